@@ -1,0 +1,371 @@
+/**
+ * What the host asks of the desktop it runs on. Drivers implement it (`gtk/`), `fake.ts` records it for tests, and
+ * one contract suite holds them all to the same behaviour.
+ *
+ * What a call changes can be read back the moment it returns. Coordinates are logical pixels of the whole desktop.
+ * Every `on…` returns what ends the subscription.
+ */
+import type { Notice, Push, Request } from '../../protocol/bridge';
+
+export interface Platform {
+  readonly os: 'linux' | 'darwin' | 'win32';
+  readonly app: Application;
+  readonly windows: Windows;
+  readonly bridge: Bridge;
+  readonly schemes: Schemes;
+  readonly displays: Displays;
+  readonly tray: Tray;
+  readonly menus: Menus;
+  readonly dialogs: Dialogs;
+  readonly shortcuts: Shortcuts;
+  readonly notifications: Notifications;
+  readonly clipboard: Clipboard;
+  readonly session: DesktopSession;
+  readonly secrets: Secrets;
+}
+
+export type Stop = () => void;
+export type Point = { x: number; y: number };
+export type Size = { width: number; height: number };
+export type Rect = Point & Size;
+
+// Application
+
+export interface Application {
+  readonly name: string;
+  readonly version: string;
+  /** True for an installed program, false when it runs from the source tree. */
+  readonly packaged: boolean;
+  readonly paths: ApplicationPaths;
+  /** The operating system's language as a tag, such as `pt-PT`. */
+  readonly locale: string;
+  /** The display backend that the window process really uses. */
+  readonly displayBackend: 'x11' | 'wayland' | 'native';
+
+  /**
+   * Asks to be the only instance of this user-data folder. False: another one holds it and has been handed this
+   * process's arguments.
+   */
+  claimSingleInstance(args: readonly string[]): Promise<boolean>;
+  onSecondInstance(listener: (args: string[]) => void): Stop;
+  /** A link that the operating system hands to the running program. */
+  onOpenUrl(listener: (url: string) => void): Stop;
+  onActivate(listener: () => void): Stop;
+  onAllWindowsClosed(listener: () => void): Stop;
+
+  /** Starts a quit: every `onBeforeQuit` listener hears it and may hold it. Unheld, the process ends with `exitCode`. */
+  quit(exitCode?: number): void;
+  onBeforeQuit(listener: (quit: { hold(): void }) => void): Stop;
+  /** Ends the process at once, without asking anybody. */
+  exit(code: number): never;
+
+  getLaunchAtLogin(): boolean;
+  setLaunchAtLogin(enabled: boolean): void;
+  /** Makes this program the handler of a link scheme; false where the system refuses. */
+  registerLinkScheme(scheme: string): boolean;
+}
+
+export interface ApplicationPaths {
+  /** The program's own folder, in which `assets` and `dist` lie. */
+  readonly application: string;
+  /** Where a packaged program keeps files beside it; the application folder otherwise. */
+  readonly resources: string;
+  readonly userData: string;
+  readonly home: string;
+  readonly temp: string;
+}
+
+// Windows and pages
+
+export interface Windows {
+  create(options: WindowOptions): DesktopWindow;
+  all(): DesktopWindow[];
+  /** Frames of other programs' windows, front-most first. */
+  foreign(): Promise<ForeignWindow[]>;
+}
+
+export interface WindowOptions {
+  title: string;
+  bounds: Partial<Point> & Size;
+  page: PageOptions;
+  /** A small companion: no frame, no shadow, no taskbar entry, transparent, above the others, on every workspace. */
+  kind: 'companion' | 'ordinary';
+  /** True when left out. */
+  focusable?: boolean;
+  minimumSize?: Size;
+  /** Seen before the page has painted, as `#rrggbb`. */
+  backgroundColor?: string;
+  icon?: Picture;
+  parent?: DesktopWindow;
+}
+
+export interface PageOptions {
+  /** The page's bridge script: `pages/<script>`. */
+  script: string;
+  /** Readable by the bridge script alone. */
+  argument?: unknown;
+  zoom?: number;
+  /** Pages of one group share a process; without a group a page has one of its own. */
+  processGroup?: string;
+}
+
+export interface DesktopWindow {
+  /** Never used again in this process. */
+  readonly id: number;
+  readonly page: Page;
+  /** The window's name at the display server, or none (not X11). */
+  readonly nativeId: number | undefined;
+
+  show(): void;
+  /** Shows it without taking the focus. */
+  showInactive(): void;
+  hide(): void;
+  focus(): void;
+  minimize(): void;
+  restore(): void;
+  /** Asks: listeners of `close-request` may refuse. */
+  close(): void;
+  /** Doesn't ask. */
+  destroy(): void;
+
+  isVisible(): boolean;
+  isMinimized(): boolean;
+  isFocused(): boolean;
+  isDestroyed(): boolean;
+
+  /** The frame's place, and its content's size. */
+  getBounds(): Rect;
+  /** Moves and resizes in one step. */
+  setBounds(bounds: Rect): void;
+  setPosition(position: Point): void;
+  setContentSize(size: Size): void;
+
+  setTitle(title: string): void;
+  setAlwaysOnTop(onTop: boolean, level?: 'floating' | 'screen-saver'): void;
+  setVisibleOnAllWorkspaces(visible: boolean): void;
+  setFocusable(focusable: boolean): void;
+  /** What takes the pointer, in logical pixels of the window. `null`: all of it. Painting is never clipped. */
+  setInputShape(rectangles: readonly Rect[] | null): void;
+  /** Lets every click through, while moves still reach the page where the system can do so. */
+  setClickThrough(through: boolean): void;
+
+  on<E extends keyof WindowEvents>(event: E, listener: (...args: WindowEvents[E]) => void): Stop;
+}
+
+export interface WindowEvents {
+  /** Any change of place or size, by a person or by the program. */
+  move: [bounds: Rect];
+  show: [];
+  hide: [];
+  minimize: [];
+  restore: [];
+  focus: [];
+  blur: [];
+  'close-request': [request: { refuse(): void }];
+  /** The last event of a window. */
+  closed: [];
+  /** The content is painted for the first time. */
+  'ready-to-show': [];
+}
+
+export interface Page {
+  /** Loads are the host's alone: a page's own navigations, redirects and new windows are always refused. */
+  loadFile(path: string, query?: Record<string, string>): Promise<void>;
+  loadUrl(url: string): Promise<void>;
+  reload(): void;
+  isLoading(): boolean;
+  /** True once the window is gone. The object stays comparable. */
+  isDestroyed(): boolean;
+
+  send<P extends readonly unknown[]>(message: Push<P>, ...params: P): void;
+  /**
+   * Runs a script as the page's own and awaits its result (plain data). Its failure rejects with its name and message.
+   */
+  runScript(code: string): Promise<unknown>;
+  /** What is painted now, with true alpha. */
+  capture(): Promise<Bitmap>;
+  setZoom(factor: number): void;
+
+  on<E extends keyof PageEvents>(event: E, listener: (...args: PageEvents[E]) => void): Stop;
+}
+
+export interface PageEvents {
+  'load-started': [];
+  'dom-ready': [];
+  loaded: [];
+  'load-failed': [failure: { code: number; description: string; url: string }];
+  console: [line: { level: 0 | 1 | 2 | 3; message: string; line: number; source: string }];
+  title: [title: string];
+  /** Its process ended. The window stays; load again to bring the page back. */
+  'process-gone': [details: { reason: string }];
+  unresponsive: [];
+}
+
+/** Four bytes a pixel: red, green, blue, alpha, colours not premultiplied; rows from the top. */
+export interface Bitmap extends Size {
+  data: Uint8Array;
+  /** Pixels of the bitmap per logical pixel. */
+  scale: number;
+}
+
+/** A picture by its file, or drawn. */
+export type Picture = { path: string } | { bitmap: Bitmap };
+
+export interface ForeignWindow {
+  id: number;
+  pid: number | undefined;
+  /** The owning program's name, such as `xterm`. */
+  program: string;
+  title: string;
+  bounds: Rect;
+  visible: boolean;
+}
+
+// Messages from pages
+
+export interface Bridge {
+  /** One handler a message. A failure reaches the page with its message. */
+  handle<P extends readonly unknown[], R>(
+    message: Request<P, R>,
+    handler: (sender: Page, ...params: P) => R | Promise<R>,
+  ): Stop;
+  /** Any number of listeners; each compares the sender with the page it serves. */
+  on<P extends readonly unknown[]>(message: Notice<P>, listener: (sender: Page, ...params: P) => void): Stop;
+}
+
+// Own address schemes
+
+export interface Schemes {
+  /** Answers pages' requests to `<scheme>://…` with bytes. Only this program's own pages reach them. */
+  serve(scheme: string, handler: (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>): Stop;
+}
+
+export interface SchemeRequest {
+  method: string;
+  /** As the page wrote it. */
+  url: string;
+  headers: Record<string, string>;
+}
+
+export interface SchemeResponse {
+  status: number;
+  headers?: Record<string, string>;
+  body?: Uint8Array;
+}
+
+// Displays and pointer
+
+export interface Displays {
+  all(): Display[];
+  primary(): Display;
+  nearestTo(place: Point | Rect): Display;
+  pointer(): Point;
+  on(event: 'added' | 'removed' | 'changed', listener: (display: Display) => void): Stop;
+}
+
+export interface Display {
+  id: string;
+  bounds: Rect;
+  /** Without panels and docks. */
+  workArea: Rect;
+  scale: number;
+}
+
+// Tray, menus, dialogs
+
+export interface Tray {
+  /** Shows the one tray icon, or changes it. */
+  setIcon(icon: Picture, tooltip: string): void;
+  setMenu(items: readonly MenuItem[]): void;
+}
+
+export interface Menus {
+  /** Opens a context menu at a point of the window's page. Settles when it has closed. */
+  popup(window: DesktopWindow, at: Point, items: readonly MenuItem[]): Promise<void>;
+}
+
+export type MenuItem =
+  | { kind: 'separator' }
+  | {
+      kind?: 'normal' | 'checkbox';
+      label: string;
+      checked?: boolean;
+      /** True when left out. */
+      enabled?: boolean;
+      submenu?: readonly MenuItem[];
+      click?: () => void;
+    };
+
+export interface Dialogs {
+  /** Answers the chosen button's index; closing the box answers `cancelId`. */
+  showMessage(box: MessageBox): Promise<number>;
+  /** Answers the chosen paths, or none when cancelled. */
+  openFiles(options: OpenDialog): Promise<string[] | undefined>;
+  saveFile(options: SaveDialog): Promise<string | undefined>;
+}
+
+export interface MessageBox {
+  type: 'question' | 'info' | 'warning' | 'error';
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: readonly string[];
+  defaultId?: number;
+  cancelId?: number;
+  parent?: DesktopWindow;
+}
+
+export interface FileFilter {
+  name: string;
+  /** Without the dot. */
+  extensions: readonly string[];
+}
+
+export interface OpenDialog {
+  title: string;
+  choose: 'file' | 'folder';
+  multiple?: boolean;
+  filters?: readonly FileFilter[];
+  parent?: DesktopWindow;
+}
+
+export interface SaveDialog {
+  title: string;
+  suggestedName: string;
+  filters?: readonly FileFilter[];
+  parent?: DesktopWindow;
+}
+
+// Services of the desktop
+
+export interface Shortcuts {
+  /** `accelerator` as in `CommandOrControl+Shift+K`. Answers once the display server has decided. */
+  register(
+    accelerator: string,
+    pressed: () => void,
+  ): Promise<'registered' | 'invalid' | 'taken' | 'unavailable'>;
+  unregister(accelerator: string): void;
+}
+
+export interface Notifications {
+  /** Shows a notice. False where no notification service runs. */
+  show(notice: { title: string; body: string; clicked?: () => void }): Promise<boolean>;
+}
+
+export interface Clipboard {
+  readText(): Promise<string>;
+  writeText(text: string): void;
+}
+
+export interface DesktopSession {
+  isDark(): boolean;
+  idleSeconds(): Promise<number>;
+  on(event: 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock', listener: () => void): Stop;
+}
+
+export interface Secrets {
+  /** False without a secret service; nothing is ever kept in plain text instead. */
+  isAvailable(): boolean;
+  encrypt(text: string): Uint8Array;
+  decrypt(secret: Uint8Array): string;
+}

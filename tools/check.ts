@@ -1,0 +1,42 @@
+/** Types, lint, formatting and import directions, side by side; prints only what is wrong. */
+import { spawn } from 'node:child_process';
+import { existsSync, readdirSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { brokenImports } from './import-rules';
+import { root } from './setup.mjs';
+
+const projects = [
+  'tsconfig.json',
+  'apps/desktop/tsconfig.json',
+  'apps/desktop/tsconfig.tests.json',
+  'apps/desktop/protocol/tsconfig.json',
+  'apps/desktop/windows/tsconfig.json',
+  'apps/desktop/pages/tsconfig.json',
+  'apps/desktop/renderer/tsconfig.json',
+  ...readdirSync(join(root, 'packages')).map(name => `packages/${name}/tsconfig.json`),
+].filter(path => existsSync(join(root, path)));
+
+const results = await Promise.all([
+  ...projects.map(project => quietly('npx', ['tsc', '-p', project])),
+  quietly('npx', ['biome', 'check', '--error-on-warnings', '--max-diagnostics=50', '.']),
+]);
+
+const broken = brokenImports();
+for (const { from, to, rule } of broken) console.error(`${relative(root, from)} imports ${to}: ${rule}`);
+process.exit(results.every(Boolean) && broken.length === 0 ? 0 : 1);
+
+function quietly(program: string, args: string[]): Promise<boolean> {
+  return new Promise(resolve => {
+    const child = spawn(program, args, { cwd: root, stdio: ['ignore', 'pipe', 'pipe'] });
+    const lines: Buffer[] = [];
+    child.stdout.on('data', chunk => lines.push(chunk));
+    child.stderr.on('data', chunk => lines.push(chunk));
+    child.on('close', code => {
+      // A project without any file yet is no fault.
+      const text = Buffer.concat(lines).toString();
+      const empty = text.includes('TS18003');
+      if (code !== 0 && !empty) console.error(`${program} ${args.join(' ')}\n${text}`);
+      resolve(code === 0 || empty);
+    });
+  });
+}

@@ -1,0 +1,74 @@
+/**
+ * Who may import whom. Host domains meet only at their doors (`<domain>/index.ts`) and import only downwards, pages
+ * and windows know only the protocol, the protocol knows nobody, and nobody imports the start-up file.
+ */
+import { readFileSync } from 'node:fs';
+import { dirname, join, relative, sep } from 'node:path';
+import { filesBelow } from './find-tests';
+import { root } from './setup.mjs';
+
+/** Host domains from the ground up. A domain imports only those before it and gets the rest handed in. */
+const floors = [
+  'log',
+  'platform',
+  'i18n',
+  'pets',
+  'app',
+  'motion',
+  'pet-window',
+  'default-pet',
+  'agents',
+  'installs',
+  'control-center',
+  'capture',
+];
+
+export type BrokenImport = { from: string; to: string; rule: string };
+
+const desktop = join(root, 'apps/desktop');
+const importPattern =
+  /(?:^|\n)\s*(?:import|export)\b[^'";]*?from\s*'([^']+)'|\bimport\(\s*'([^']+)'\s*\)|(?:^|\n)import\s+'([^']+)'/g;
+
+export function brokenImports(): BrokenImport[] {
+  return filesBelow(desktop)
+    .filter(path => /\.tsx?$/.test(path) && !path.endsWith('.d.ts'))
+    .flatMap(from =>
+      importsOf(from).flatMap(to => {
+        const rule = brokenRule(from, to);
+        return rule ? [{ from, to, rule }] : [];
+      }),
+    );
+}
+
+function importsOf(path: string): string[] {
+  return [...readFileSync(path, 'utf8').matchAll(importPattern)].map(
+    match => (match[1] ?? match[2] ?? match[3]) as string,
+  );
+}
+
+function brokenRule(from: string, to: string): string | undefined {
+  const [room, domain] = relative(desktop, from).split(sep) as [string, string | undefined];
+  const isTest = /\.test\.tsx?$/.test(from);
+  if (!to.startsWith('.')) {
+    if (room === 'protocol' && !isTest) return 'the protocol imports nothing from outside';
+    if (to.startsWith('node:') && ['pages', 'renderer', 'windows'].includes(room) && !isTest)
+      return 'only the host runs on Node';
+    return undefined;
+  }
+  const [targetRoom, targetDomain, ...inner] = relative(desktop, join(dirname(from), to)).split(sep) as [
+    string,
+    ...string[],
+  ];
+  if (room === 'protocol' && targetRoom !== 'protocol') return 'the protocol imports neither side';
+  if (['pages', 'windows'].includes(room) && targetRoom !== room && targetRoom !== 'protocol' && !isTest)
+    return `${room} import only the protocol`;
+  if (room === 'renderer' && targetRoom !== 'renderer' && targetRoom !== 'protocol' && !isTest)
+    return 'the renderer imports only the protocol';
+  if (room !== 'src' || targetRoom !== 'src') return undefined;
+  if (targetDomain === 'main' && domain !== 'bootstrap.ts') return 'nobody imports the start-up file';
+  const isDoor = inner.length === 0 || (inner.length === 1 && inner[0] === 'index');
+  if (domain && floors.includes(domain) && floors.indexOf(targetDomain ?? '') > floors.indexOf(domain))
+    return `${domain} stands below ${targetDomain}; take the operation as a dependency`;
+  if (targetDomain !== domain && !isDoor) return `import ${targetDomain} through its door`;
+  return undefined;
+}

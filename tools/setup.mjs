@@ -1,0 +1,85 @@
+/** Brings a fresh machine to the point where the program can be built: system packages, then npm packages. */
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline/promises';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** What the running program needs, as Debian names it. */
+export const runtimePackages = ['gjs', 'gir1.2-gtk-3.0', 'gir1.2-webkit2-4.1', 'gir1.2-secret-1', 'dbus'];
+
+/** What the tests need on top: a display of their own, with a window manager, a compositor and a pointer. */
+export const testPackages = ['xvfb', 'openbox', 'picom', 'xdotool', 'x11-utils', 'xterm', 'imagemagick'];
+
+export async function ensureSystemPackages(packages) {
+  const missing = missingPackages(packages);
+  if (missing.length === 0) return;
+
+  const install = ['apt-get', 'install', '-y', '--no-install-recommends', ...missing];
+  const asRoot = process.getuid?.() === 0;
+  const command = asRoot ? install : ['sudo', ...install];
+  const shown = `${asRoot ? '' : 'sudo '}apt-get update && ${command.join(' ')}`;
+
+  if (!hasCommand('apt-get')) fail(`These packages are missing: ${missing.join(', ')}. Please install them.`);
+  if (!asRoot && !(await agrees(`Burrowly needs ${missing.join(', ')}. Run "${shown}" now?`)))
+    fail(`Some system packages are missing. To install them:\n  ${shown}`);
+
+  console.log(`Installing system packages: ${missing.join(' ')}`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  run(asRoot ? ['apt-get', 'update', '-qq'] : ['sudo', 'apt-get', 'update', '-qq'], { env });
+  run(command, { env });
+}
+
+/** Installs from the lock file when it changed since the last install. */
+export function ensureNpmPackages() {
+  const stamp = join(root, 'node_modules', '.burrowly-lock');
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+
+  console.log('Installing npm packages');
+  run(['npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  writeFileSync(stamp, wanted);
+}
+
+export function run(command, options = {}) {
+  const [program, ...args] = command;
+  const { status, error } = spawnSync(program, args, { cwd: root, stdio: 'inherit', ...options });
+  if (error) fail(`${program} could not be started: ${error.message}`);
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+export function hasCommand(name) {
+  return spawnSync('sh', ['-c', `command -v ${name}`], { stdio: 'ignore' }).status === 0;
+}
+
+function missingPackages(packages) {
+  if (!hasCommand('dpkg-query')) return hasCommand('gjs') ? [] : packages;
+  const { stdout } = spawnSync('dpkg-query', ['-W', '-f', '${Package} ${db:Status-Status}\\n', ...packages], {
+    encoding: 'utf8',
+  });
+  const installed = new Set(
+    stdout
+      .split('\n')
+      .filter(line => line.endsWith(' installed'))
+      .map(line => line.split(' ')[0]),
+  );
+  return packages.filter(name => !installed.has(name));
+}
+
+async function agrees(question) {
+  if (!process.stdin.isTTY) return false;
+  const terminal = createInterface({ input: process.stdin, output: process.stdout });
+  const answer = await terminal.question(`${question} [Y/n] `);
+  terminal.close();
+  return /^(y|yes|)$/i.test(answer.trim());
+}
+
+function fail(message) {
+  console.error(message);
+  process.exit(1);
+}

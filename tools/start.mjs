@@ -1,0 +1,11 @@
+/** `npm start`: sets the machine up where needed, builds, and starts the program. */
+import { ensureNpmPackages, ensureSystemPackages, root, run, runtimePackages } from './setup.mjs';
+
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  console.error('Burrowly needs a display: run it in a desktop session, or under xvfb-run.');
+  process.exit(1);
+}
+await ensureSystemPackages(runtimePackages);
+ensureNpmPackages();
+run(['npx', 'tsx', 'tools/build.ts']);
+run(['node', 'apps/desktop/dist/host/bootstrap.js', ...process.argv.slice(2)], { cwd: root });

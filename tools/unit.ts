@@ -1,0 +1,14 @@
+/** Runs the unit tests: every `*.test.ts` beside the code, or those whose path holds one of the given words. */
+import { spawnSync } from 'node:child_process';
+import { findTests } from './find-tests';
+
+const files = findTests(
+  name => /\.test\.tsx?$/.test(name) && !/\.desktop\.test\.tsx?$/.test(name),
+  process.argv.slice(2),
+);
+if (files.length === 0) {
+  console.error('No unit test matches.');
+  process.exit(1);
+}
+const { status } = spawnSync(process.execPath, ['--import', 'tsx', '--test', ...files], { stdio: 'inherit' });
+process.exit(status ?? 1);

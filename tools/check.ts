@@ -13,7 +13,7 @@ const projects = [
   'apps/desktop/windows/tsconfig.json',
   'apps/desktop/pages/tsconfig.json',
   'apps/desktop/renderer/tsconfig.json',
-  ...readdirSync(join(root, 'packages')).map(name => `packages/${name}/tsconfig.json`),
+  ...packageProjects(),
 ].filter(path => existsSync(join(root, path)));
 
 const results = await Promise.all([
@@ -24,6 +24,12 @@ const results = await Promise.all([
 const broken = brokenImports();
 for (const { from, to, rule } of broken) console.error(`${relative(root, from)} imports ${to}: ${rule}`);
 process.exit(results.every(Boolean) && broken.length === 0 ? 0 : 1);
+
+function packageProjects(): string[] {
+  const packages = join(root, 'packages');
+  if (!existsSync(packages)) return [];
+  return readdirSync(packages).map(name => `packages/${name}/tsconfig.json`);
+}
 
 function quietly(program: string, args: string[]): Promise<boolean> {
   return new Promise(resolve => {

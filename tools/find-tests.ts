@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { root } from './setup.mjs';
 
@@ -7,6 +7,7 @@ const rooms = ['apps', 'packages', 'tools'];
 /** Test files below the workspace whose name passes, and whose path holds one of the words if any are given. */
 export function findTests(fits: (name: string) => boolean, words: string[]): string[] {
   return rooms
+    .filter(room => existsSync(join(root, room)))
     .flatMap(room => filesBelow(join(root, room)))
     .filter(
       path => fits(path) && (words.length === 0 || words.some(word => relative(root, path).includes(word))),

@@ -1,0 +1,38 @@
+/** The message catalogs, and how a text is found in them and filled. */
+import type { SupportedLocale } from '../../protocol/locales';
+import { en } from './locales/en';
+
+export type MessageKey = keyof typeof en;
+export type Messages = Record<MessageKey, string>;
+
+type AnyValues = Record<string, string | number | boolean>;
+type PlaceholdersIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}`
+  ? Name | PlaceholdersIn<Rest>
+  : never;
+
+/** What a message's placeholders need. A key known only at run time takes any values. */
+export type MessageValues<K extends MessageKey> = MessageKey extends K
+  ? AnyValues
+  : Record<PlaceholdersIn<(typeof en)[K]>, AnyValues[string]>;
+
+/** A message that a catalog lacks reads as English, and so does a locale without a catalog. */
+const catalogs: Partial<Record<SupportedLocale, Partial<Messages>>> = { en };
+
+/** Without values, the placeholders stay for whoever fills them later. */
+export function translate<K extends MessageKey>(locale: string, key: K, values?: MessageValues<K>): string {
+  return interpolate(catalogs[locale as SupportedLocale]?.[key] ?? en[key], values);
+}
+
+/** Every message in one locale, as the caller's own copy. */
+export const getMessages = (locale: string): Messages => ({
+  ...en,
+  ...catalogs[locale as SupportedLocale],
+});
+
+/** Puts values in place of `{name}`. Names without a value stay as written; values are never scanned again. */
+export function interpolate(template: string, values?: AnyValues): string {
+  if (!values) return template;
+  return template.replace(/\{([A-Za-z0-9_]+)\}/g, (placeholder, name) =>
+    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+  );
+}

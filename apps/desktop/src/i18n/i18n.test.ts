@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { afterEach, describe, test } from 'node:test';
+import { translate } from './catalog';
+import { getActiveLocale, getActiveMessages, interpolate, setLocaleFromPreference, t } from './index';
+
+afterEach(() => setLocaleFromPreference('en'));
+
+describe('filling a text', () => {
+  for (const [template, values, filled] of [
+    ['{name} and {name}', { name: 'Pip' }, 'Pip and Pip'],
+    ['{count} of {total}', { count: 2.5, total: 3 }, '2.5 of 3'],
+    ['{first} {second}', { first: '{second}', second: '$&' }, '{second} $&'],
+    ['{Name} {other} {constructor}', { name: 'Pip' }, '{Name} {other} {constructor}'],
+    ['{} {a name} {a-b} {{name}}', { name: 'Pip' }, '{} {a name} {a-b} {Pip}'],
+    ['Hello {name}', undefined, 'Hello {name}'],
+  ] as const)
+    test(`${template} with ${JSON.stringify(values)}`, () =>
+      assert.equal(interpolate(template, values), filled));
+});
+
+describe('the language that "system" means', () => {
+  for (const [locale, tags] of Object.entries({
+    en: [undefined, '', 'en-US', 'EN', 'de-DE', 'it'],
+    ja: ['ja', 'ja-JP'],
+    ko: ['ko-KR', 'kok'],
+    'pt-BR': ['pt', 'pt-PT', 'PT-br'],
+    'es-419': ['es-ES', 'es-MX', 'es-419'],
+    fr: ['fr-CA', 'frr'],
+    'zh-Hans': ['zh', 'zh-CN', 'zh-SG', 'zh-hans'],
+    'zh-Hant': ['zh-TW', 'zh-HK', 'zh-MO', 'zh-hant', 'zh-Hant-CN', 'zh-Hans-HK'],
+  }))
+    test(`${tags.map(tag => tag || '(none)').join(', ')}: ${locale}`, () =>
+      assert.deepEqual(
+        tags.map(tag => setLocaleFromPreference('system', tag)),
+        tags.map(() => locale),
+      ));
+});
+
+test('a chosen language holds whatever the system speaks', () => {
+  setLocaleFromPreference('fr', 'ja-JP');
+  assert.equal(getActiveLocale(), 'fr');
+});
+
+test('a locale without a catalog reads as English', () => {
+  assert.equal(translate('de', 'tray.quit'), 'Quit Burrowly');
+  setLocaleFromPreference('ja');
+  assert.equal(t('tray.defaultPet', { name: 'Pip' }), 'Default Pet: Pip');
+  assert.equal(getActiveMessages()['tray.quit'], 'Quit Burrowly');
+});
+
+test('a changed copy of the messages changes no other', () => {
+  getActiveMessages()['tray.quit'] = 'Leave';
+  assert.equal(t('tray.quit'), 'Quit Burrowly');
+});

@@ -1,0 +1,30 @@
+/** The texts that people read, in the one language that is active in this process. */
+import type { LocalePreference, SupportedLocale } from '../../protocol/locales';
+import { getMessages, type MessageKey, type Messages, type MessageValues, translate } from './catalog';
+import { resolvePreference } from './resolve-locale';
+
+export { SUPPORTED_LOCALES } from '../../protocol/locales';
+export { interpolate, type MessageKey, type Messages, type MessageValues } from './catalog';
+export { isSupportedLocale, LOCALE_LABELS } from './resolve-locale';
+
+let active: SupportedLocale = 'en';
+
+/** `systemLocale` is the operating system's language as it is now; nothing watches it. */
+export function setLocaleFromPreference(
+  preference: LocalePreference,
+  systemLocale?: string,
+): SupportedLocale {
+  active = resolvePreference(preference, systemLocale);
+  return active;
+}
+
+export const getActiveLocale = (): SupportedLocale => active;
+
+/** The tag for a page's `lang` attribute. */
+export const getActiveLocaleLang = (): string => active;
+
+export const getActiveMessages = (): Messages => getMessages(active);
+
+/** The text of a message, with its placeholders filled from `values`. */
+export const t = <K extends MessageKey>(key: K, values?: MessageValues<K>): string =>
+  translate(active, key, values);

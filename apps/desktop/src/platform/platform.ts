@@ -63,6 +63,8 @@ export interface Application {
   setLaunchAtLogin(enabled: boolean): void;
   /** Makes this program the handler of a link scheme; false where the system refuses. */
   registerLinkScheme(scheme: string): boolean;
+  /** Opens an address, or a folder as `file:`, with the program that the desktop has for it. */
+  openExternally(url: string): Promise<void>;
 }
 
 export interface ApplicationPaths {

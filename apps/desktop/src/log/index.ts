@@ -1,10 +1,4 @@
 /** The one diagnostic log of the host. */
-export type LogFields = Record<string, unknown>;
-
-export interface Log {
-  debug(scope: string, message: string, fields?: LogFields): void;
-  info(scope: string, message: string, fields?: LogFields): void;
-  warn(scope: string, message: string, fields?: LogFields): void;
-  /** The third argument may be a caught error, which is logged as the field `error`. */
-  error(scope: string, message: string, errorOrFields?: unknown, fields?: LogFields): void;
-}
+export type { Log, LogFields, LogLevel } from './log';
+export { createLogger, type Logger, type LoggerDeps } from './logger';
+export { redactLogText } from './redact';

@@ -1,0 +1,148 @@
+import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { createLogger, type Logger, redactLogText } from '.';
+
+const time = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z /;
+
+let userDataPath: string;
+
+beforeEach(() => {
+  userDataPath = mkdtempSync(join(tmpdir(), 'burrowly-log-'));
+});
+afterEach(() => rmSync(userDataPath, { recursive: true, force: true }));
+
+const start = (environment: NodeJS.ProcessEnv = {}): Logger => {
+  const logger = createLogger({ userDataPath, packaged: true, environment, openExternally: async () => {} });
+  logger.initializeLogger();
+  return logger;
+};
+
+const read = (name = 'burrowly.log') => readFileSync(join(userDataPath, 'logs', name), 'utf8');
+
+/** What one call writes, after the time. */
+async function written(call: (logger: Logger) => void): Promise<string> {
+  const logger = start();
+  call(logger);
+  logger.info('app', 'end');
+  await until(() => /end\n$/.test(read()));
+  return read().split('\n').at(-3)!.replace(time, '');
+}
+
+describe('logger', () => {
+  test('the first line names the log, and later starts keep two runs before', async () => {
+    for (const run of ['first', 'second', 'third']) {
+      const logger = start();
+      logger.info('window-tracker', run);
+      await until(() => read().endsWith(`${run}\n`));
+    }
+    assert.match(read(), /^[^ ]+Z INFO {2}app {10}logger initialized logFile="/);
+    assert.match(read(), /Z INFO {2}window-tracker third\n$/);
+    assert.match(read('burrowly.previous.log'), /second\n$/);
+    assert.match(read('burrowly.previous.old.log'), /first\n$/);
+  });
+
+  test('fields are written as text, cut, and without secrets', async () => {
+    const cause = new Error('no route to tcp://[::1]:37645');
+    cause.stack = undefined;
+    for (const [fields, line] of [
+      [{ a: 5, b: true, c: null, d: undefined, e: 'x "y"' }, 'a=5 b=true c=null e="x \\"y\\""'],
+      [
+        { password: 'x', apiKey: 'y', 'x-api-key': 1 },
+        'password="[redacted]" apiKey="[redacted]" x-api-key="[redacted]"',
+      ],
+      [{ at: { count: 5, clientSecret: 1 } }, 'at={"count":"5","clientSecret":"[redacted]"}'],
+      [{ list: Array.from({ length: 25 }, () => null) }, `list=[${Array(20).fill('null')}]`],
+      [{ cause }, 'cause={"name":"Error","message":"no route to [redacted-endpoint]"}'],
+      [{ day: new URL('burrowly://install') }, 'day="burrowly://install"'],
+      [{ none: undefined }, ''],
+    ] as const)
+      assert.equal(
+        await written(logger => logger.debug('app', 'm', fields)),
+        `DEBUG app          m ${line}`.trimEnd(),
+      );
+  });
+
+  test('a value that holds itself costs its fields, not the line', async () => {
+    const self: Record<string, unknown> = {};
+    self.self = self;
+    assert.match(
+      await written(logger => logger.warn('app', 'm', self)),
+      /^WARN {2}app {10}m logFormatError="/,
+    );
+  });
+
+  test('the error of an error call replaces a field of that name', async () => {
+    const line = await written(logger =>
+      logger.error('app', 'm', new Error('real'), { error: 'other', pet: 'cat' }),
+    );
+    assert.match(line, /error=\{"name":"Error","message":"real"/);
+    assert.match(line, /pet="cat"/);
+    assert.equal(
+      await written(logger => logger.error('app', 'm', 'plain')),
+      'ERROR app          m error="plain"',
+    );
+  });
+
+  test('lines keep their order while the file is busy, and room is made when it grows', async () => {
+    const logger = start({ BURROWLY_LOG_LEVEL: 'warn' });
+    logger.info('app', 'dropped');
+    for (let line = 0; line < 3000; line++) logger.warn('app', `line ${line}`, { filler: 'x '.repeat(500) });
+    await until(() => read().includes('line 2999'));
+    logger.warn('app', 'after');
+    await until(() => read().endsWith('after\n'));
+    assert.deepEqual(`${read('burrowly.previous.log')}${read()}`.match(/line \d+|after/g), [
+      ...Array.from({ length: 3000 }, (_, line) => `line ${line}`),
+      'after',
+    ]);
+  });
+
+  test('a folder that cannot be made leaves the run without a file', t => {
+    writeFileSync(join(userDataPath, 'logs'), 'in the way');
+    const notice = t.mock.method(console, 'error', () => {});
+    const logger = start();
+    logger.info('app', 'still fine');
+    assert.equal(logger.getLogFilePath(), null);
+    assert.match(String(notice.mock.calls[0]?.arguments[0]), /^Burrowly file logger unavailable; continuing/);
+  });
+
+  test('nothing is lost when the process ends at once', () => {
+    const script = `
+      import { createLogger } from ${JSON.stringify(join(import.meta.dirname, 'index.ts'))};
+      const logger = createLogger({ userDataPath: ${JSON.stringify(userDataPath)}, packaged: true, environment: {} });
+      logger.initializeLogger();
+      for (let line = 0; line < 20; line++) logger.info('app', 'line ' + line);
+      logger.flush();
+      process.exit(0);`;
+    spawnSync(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script], {
+      cwd: import.meta.dirname,
+    });
+    assert.equal(read().split('\n').length, 22);
+  });
+});
+
+describe('redaction', () => {
+  const letters = (count: number) => 'aB3'.repeat(count).slice(0, count);
+  for (const [text, redacted] of [
+    ['at tcp://127.0.0.1:37645 now', 'at [redacted-endpoint] now'],
+    ['TCP://pet.local:1', '[redacted-endpoint]'],
+    [`${letters(24)}.${letters(12)}.${letters(12)}`, '[redacted-token]'],
+    [letters(39), letters(39)],
+    [letters(40), '[redacted-token]'],
+    [`${letters(20)}-${letters(21)}`, `${letters(20)}-${letters(21)}`],
+    [`${letters(20)}-${letters(22)}`, '[redacted-token]'],
+  ] as const)
+    test(JSON.stringify(text), () => assert.equal(redactLogText(text), redacted));
+
+  test('a long text costs no more than its length', { timeout: 5000 }, () => {
+    assert.equal(redactLogText('x-'.repeat(500_000)), '[redacted-token]');
+    assert.ok(redactLogText('a.'.repeat(500_000)));
+  });
+});
+
+async function until(holds: () => boolean): Promise<void> {
+  while (!holds()) await new Promise(resolve => setTimeout(resolve, 5));
+}

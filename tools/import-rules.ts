@@ -23,6 +23,9 @@ const floors = [
   'capture',
 ];
 
+/** The words that the desktop program shares with the programs that talk to it. */
+const clientVocabulary = '@burrowly/client/protocol';
+
 export type BrokenImport = { from: string; to: string; rule: string };
 
 const desktop = join(root, 'apps/desktop');
@@ -50,7 +53,8 @@ function brokenRule(from: string, to: string): string | undefined {
   const [room, domain] = relative(desktop, from).split(sep) as [string, string | undefined];
   const isTest = /\.test\.tsx?$/.test(from);
   if (!to.startsWith('.')) {
-    if (room === 'protocol' && !isTest) return 'the protocol imports nothing from outside';
+    if (room === 'protocol' && to !== clientVocabulary && !isTest)
+      return 'the protocol imports nothing from outside';
     if (to.startsWith('node:') && ['pages', 'renderer', 'windows'].includes(room) && !isTest)
       return 'only the host runs on Node';
     return undefined;

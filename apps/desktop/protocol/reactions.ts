@@ -1,22 +1,6 @@
 /** The words in which agents, plugins and people say what a pet shall show. */
 
-export const allowedReactions = [
-  'idle',
-  'thinking',
-  'working',
-  'editing',
-  'running',
-  'testing',
-  'waiting',
-  'waving',
-  'success',
-  'error',
-  'celebrating',
-] as const;
-
-export type Reaction = (typeof allowedReactions)[number];
-
-export const isReaction = (value: unknown): value is Reaction => allowedReactions.includes(value as Reaction);
+export { allowedReactions, isReaction, type Reaction } from '@burrowly/client/protocol';
 
 /** The animations that every atlas holds, in the order of its rows. */
 export const petSpriteStates = [

@@ -1,0 +1,2 @@
+/** Talks to the running desktop program. */
+export * from './protocol';

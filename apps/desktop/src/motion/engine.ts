@@ -1,0 +1,323 @@
+/**
+ * Pets that move by themselves: eased moves, following the pointer, falling with a bounce. One clock drives them, and
+ * it stops while all pets rest. A pet that is dragged or thrown is left alone.
+ */
+import { setTimeout as delay } from 'node:timers/promises';
+import type { DesktopWindow, Displays, Point, Rect, Size, Stop } from '../platform';
+import { boundsAtRestingPosition, restingPositionOf } from './carrier';
+import { clampIntoWorkArea, defaultPetWindowSize, isFinitePoint, samePoint } from './geometry';
+import type { Screens } from './screens';
+import { type Ticker, tickMs } from './ticker';
+
+/** px per tick, gained in each tick. */
+const gravity = 2.2;
+const maxFallSpeed = 48;
+const minBounceSpeed = 6;
+/** Where a following pet holds the pointer, from its window's corner. */
+const pointerAnchor = { x: 170, y: 294 };
+const steppedMoveIntervalMs = 33;
+
+export type MotionEasing = 'linear' | 'ease-in' | 'ease-out' | 'ease-in-out';
+/** Asked each time, so that a replaced window is picked up at once. */
+export type PetWindowAccessor = () => DesktopWindow | undefined;
+
+export interface MotionMoveOptions {
+  durationMs?: number;
+  easing?: MotionEasing;
+}
+
+/**
+ * Pets are known by their handle: "default", an agent pet's id, "pinned:" and the id, "lan:" and the host's name,
+ * "plugin-pet-" and a counter. Positions are those of a window at rest, whatever panel it carries.
+ */
+export interface MotionEngine {
+  registerPet(petHandleId: string, accessor: PetWindowAccessor): void;
+  unregisterPet(petHandleId: string): void;
+  /** Settles when the move has ended: done, replaced, stopped, or never begun for want of a window. */
+  motionMoveTo(
+    petHandleId: string,
+    accessor: PetWindowAccessor,
+    target: Point,
+    options?: MotionMoveOptions,
+  ): Promise<void>;
+  motionSetFollowCursor(
+    petHandleId: string,
+    accessor: PetWindowAccessor,
+    options: { enabled: boolean; lag?: number },
+  ): void;
+  motionSetPhysics(
+    petHandleId: string,
+    accessor: PetWindowAccessor,
+    options: { gravity: boolean; bounce?: number },
+  ): void;
+  motionStop(petHandleId: string): void;
+  motionStopAll(): void;
+  /** A pet that rests on its floor sleeps: call this when what confines it has changed. */
+  motionWake(petHandleId: string): void;
+}
+
+export interface MotionEngineDeps {
+  displays: Pick<Displays, 'pointer' | 'on'>;
+  screens: Screens;
+  ticker: Ticker;
+  /** A terminal's frame that holds the pet now. */
+  getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
+  /** Dragged or thrown: another hand moves the window. */
+  isHeld(window: DesktopWindow): boolean;
+}
+
+interface Move {
+  from: Point;
+  to: Point;
+  elapsedMs: number;
+  durationMs: number;
+  ease(progress: number): number;
+  /** Driven by the clock instead of its own steps. */
+  blended: boolean;
+  finish(): void;
+}
+
+interface Pet {
+  accessor: PetWindowAccessor;
+  follow?: { lag: number };
+  /** `vy` in px per tick, downward. */
+  physics?: { bounce: number; vy: number };
+  move?: Move;
+  /** What whole pixels left over, for the next tick. */
+  remainder: Point;
+  /** Set while the pet sleeps: ends its wait for a reason to move. */
+  stopWaiting?: Stop;
+}
+
+export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
+  const { displays, screens, ticker, getEffectiveConfinementBounds, isHeld } = deps;
+  const pets = new Map<string, Pet>();
+  let stopTicking: Stop | undefined;
+
+  function petOf(petHandleId: string, accessor: PetWindowAccessor): Pet {
+    const known = pets.get(petHandleId);
+    if (known) known.accessor = accessor;
+    const pet = known ?? { accessor, remainder: { x: 0, y: 0 } };
+    pets.set(petHandleId, pet);
+    return pet;
+  }
+
+  const needsTicks = (pet: Pet) => Boolean(pet.follow || pet.physics || pet.move?.blended);
+
+  function wake(pet: Pet): void {
+    pet.stopWaiting?.();
+    pet.stopWaiting = undefined;
+    if (needsTicks(pet)) stopTicking ??= ticker.add(tick);
+  }
+
+  function sleep(pet: Pet, window: DesktopWindow): void {
+    const rouse = () => wake(pet);
+    const stops = [
+      window.on('move', rouse),
+      window.on('show', rouse),
+      displays.on('added', rouse),
+      displays.on('removed', rouse),
+      displays.on('changed', rouse),
+    ];
+    pet.stopWaiting = () => {
+      for (const stop of stops) stop();
+    };
+  }
+
+  function endMove(pet: Pet): void {
+    const { move } = pet;
+    pet.move = undefined;
+    move?.finish();
+  }
+
+  function stopPet(pet: Pet): void {
+    pet.follow = undefined;
+    pet.physics = undefined;
+    pet.remainder = { x: 0, y: 0 };
+    endMove(pet);
+    wake(pet);
+  }
+
+  function tick(): void {
+    for (const [petHandleId, pet] of pets) if (needsTicks(pet) && !pet.stopWaiting) tickPet(petHandleId, pet);
+    if ([...pets.values()].some(pet => needsTicks(pet) && !pet.stopWaiting)) return;
+    stopTicking?.();
+    stopTicking = undefined;
+  }
+
+  function tickPet(petHandleId: string, pet: Pet): void {
+    const window = pet.accessor();
+    if (!window || window.isDestroyed()) {
+      unregisterPet(petHandleId);
+      return;
+    }
+    const bounds = window.getBounds();
+    if (!window.isVisible() || isHeld(window) || !isFinitePoint(bounds)) {
+      // Whoever waits for the move gets an answer, even if the pet can't go.
+      advance(pet);
+      // A caught pet falls anew when it is let go.
+      if (pet.physics && window.isVisible()) pet.physics.vy = 0;
+      if (!window.isVisible() && !pet.move) sleep(pet, window);
+      return;
+    }
+
+    const start = restingPositionOf(bounds);
+    const next = { x: start.x + pet.remainder.x, y: start.y + pet.remainder.y };
+    if (pet.follow) approachPointer(next, pet.follow.lag);
+    const onTheWay = advance(pet);
+    if (onTheWay) next.x = onTheWay.x;
+    if (onTheWay && !pet.physics) next.y = onTheWay.y;
+    const rests = pet.physics ? fall(petHandleId, pet.physics, start, next) : false;
+
+    const target = boundsAtRestingPosition(next, bounds);
+    const whole = restingPositionOf(target);
+    pet.remainder = { x: next.x - whole.x, y: next.y - whole.y };
+    const clamped = samePoint(target, bounds) ? target : clampPosition(petHandleId, target, bounds);
+    if (!isFinitePoint(clamped)) return;
+    if (!samePoint(clamped, bounds)) window.setBounds({ ...target, ...clamped });
+    else if (rests && !pet.follow && !pet.move) sleep(pet, window);
+  }
+
+  function approachPointer(next: Point, lag: number): void {
+    const pointer = displays.pointer();
+    const factor = Math.max(0.02, (1 - lag) * 0.35);
+    next.x += factor * (pointer.x - pointerAnchor.x - next.x);
+    next.y += factor * (pointer.y - pointerAnchor.y - next.y);
+  }
+
+  /** Moves the blended move's clock on, and answers where the pet should be by now. */
+  function advance(pet: Pet): Point | undefined {
+    const { move } = pet;
+    if (!move) return undefined;
+    move.elapsedMs += tickMs;
+    const point = pointOnWay(move, Math.min(move.elapsedMs / move.durationMs, 1));
+    if (move.elapsedMs >= move.durationMs) endMove(pet);
+    return point;
+  }
+
+  /** True once the pet lies still on its floor. */
+  function fall(petHandleId: string, physics: { bounce: number; vy: number }, start: Point, next: Point) {
+    const { workArea } = screens.displayAt(start);
+    const floor = computeGravityFloor(
+      getEffectiveConfinementBounds(petHandleId),
+      workArea.y,
+      workArea.height,
+      defaultPetWindowSize.height,
+    );
+    physics.vy = Math.min(physics.vy + gravity, maxFallSpeed);
+    next.y = start.y + physics.vy;
+    if (next.y < floor) return false;
+    next.y = floor;
+    physics.vy = physics.vy > minBounceSpeed && physics.bounce > 0 ? -physics.vy * physics.bounce : 0;
+    return physics.vy === 0;
+  }
+
+  function clampPosition(petHandleId: string, position: Point, size: Size): Point {
+    const confinement = getEffectiveConfinementBounds(petHandleId);
+    return confinement
+      ? clampIntoWorkArea(position, size, confinement)
+      : screens.keepOnScreen(position, size);
+  }
+
+  /** Moves a pet without continuous motion, in steps of its own. */
+  async function walk(pet: Pet, move: Move): Promise<void> {
+    const steps = Math.max(4, Math.round(move.durationMs / steppedMoveIntervalMs));
+    for (let step = 1; step <= steps && pet.move === move; step++) {
+      const window = pet.accessor();
+      if (!window || window.isDestroyed() || isHeld(window)) break;
+      if (pet.follow || pet.physics) {
+        // Gravity or following began on the way: one writer, so the clock takes the move over.
+        move.elapsedMs = ((step - 1) / steps) * move.durationMs;
+        move.blended = true;
+        wake(pet);
+        return;
+      }
+      const point = pointOnWay(move, step / steps);
+      if (!isFinitePoint(point)) break;
+      window.setBounds(boundsAtRestingPosition(point, window.getBounds()));
+      await delay(move.durationMs / steps);
+    }
+    if (pet.move === move) endMove(pet);
+  }
+
+  function unregisterPet(petHandleId: string): void {
+    const pet = pets.get(petHandleId);
+    if (!pet) return;
+    stopPet(pet);
+    pets.delete(petHandleId);
+  }
+
+  return {
+    registerPet: (petHandleId, accessor) => void petOf(petHandleId, accessor),
+    unregisterPet,
+    motionMoveTo(petHandleId, accessor, target, options = {}) {
+      const pet = petOf(petHandleId, accessor);
+      const window = accessor();
+      if (!window || window.isDestroyed()) return Promise.resolve();
+      endMove(pet);
+      return new Promise(finish => {
+        const bounds = window.getBounds();
+        const goal = boundsAtRestingPosition(target, bounds);
+        const move: Move = {
+          from: restingPositionOf(bounds),
+          to: restingPositionOf({ ...goal, ...clampPosition(petHandleId, goal, bounds) }),
+          elapsedMs: 0,
+          durationMs: limitedDuration(options.durationMs),
+          ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],
+          blended: Boolean(pet.follow || pet.physics),
+          finish,
+        };
+        pet.move = move;
+        if (move.blended) wake(pet);
+        else void walk(pet, move);
+      });
+    },
+    motionSetFollowCursor(petHandleId, accessor, { enabled, lag = 0.85 }) {
+      const pet = petOf(petHandleId, accessor);
+      pet.follow = enabled ? { lag: share(lag) } : undefined;
+      wake(pet);
+    },
+    motionSetPhysics(petHandleId, accessor, { gravity: enabled, bounce = 0.4 }) {
+      const pet = petOf(petHandleId, accessor);
+      pet.physics = enabled ? { bounce: share(bounce), vy: 0 } : undefined;
+      wake(pet);
+    },
+    motionStop(petHandleId) {
+      const pet = pets.get(petHandleId);
+      if (pet) stopPet(pet);
+    },
+    motionStopAll() {
+      for (const pet of pets.values()) stopPet(pet);
+    },
+    motionWake(petHandleId) {
+      const pet = pets.get(petHandleId);
+      if (pet) wake(pet);
+    },
+  };
+}
+
+/** Where a falling pet lands: on its terminal's bottom edge, else on the screen's. */
+export const computeGravityFloor = (
+  confinement: Rect | undefined,
+  workAreaY: number,
+  workAreaHeight: number,
+  petHeight: number,
+): number =>
+  confinement ? confinement.y + confinement.height - petHeight : workAreaY + workAreaHeight - petHeight;
+
+const easings: Record<MotionEasing, (progress: number) => number> = {
+  linear: t => t,
+  'ease-in': t => t * t,
+  'ease-out': t => 1 - (1 - t) ** 2,
+  'ease-in-out': t => (t < 0.5 ? 2 * t * t : 1 - (2 - 2 * t) ** 2 / 2),
+};
+
+function pointOnWay({ from, to, ease }: Move, progress: number): Point {
+  const t = ease(progress);
+  return { x: from.x + (to.x - from.x) * t, y: from.y + (to.y - from.y) * t };
+}
+
+const limitedDuration = (durationMs = 700): number =>
+  Number.isFinite(durationMs) ? Math.min(Math.max(durationMs, 100), 10_000) : 100;
+
+const share = (value: number): number => Math.min(Math.max(value, 0), 1);

@@ -1,0 +1,32 @@
+/** The rectangles that pet windows live in. Positions are a window's top-left corner, in logical pixels. */
+import type { Point, Rect, Size } from '../platform';
+
+/** Every pet window at rest. Only the default pet's grows, while it carries a panel. */
+export const defaultPetWindowSize: Readonly<Size> = { width: 340, height: 420 };
+
+/** To the nearest whole number, halves upward, and never a negative zero. */
+export const wholePixel = (value: number): number => Math.round(value) + 0;
+
+export const centreOf = (position: Point, size: Size): Point => ({
+  x: position.x + size.width / 2,
+  y: position.y + size.height / 2,
+});
+
+/** The visible pet stands at the bottom of its transparent window. */
+export const feetOf = (position: Point, size: Size): Point => ({
+  x: position.x + size.width / 2,
+  y: position.y + size.height,
+});
+
+/** A window larger than the area keeps to its left or top edge. */
+export function clampIntoWorkArea(position: Point, size: Size, area: Rect): Point {
+  const right = area.x + Math.max(0, area.width - size.width);
+  const bottom = area.y + Math.max(0, area.height - size.height);
+  return {
+    x: Math.min(Math.max(wholePixel(position.x), area.x), right),
+    y: Math.min(Math.max(wholePixel(position.y), area.y), bottom),
+  };
+}
+
+export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
+export const isFinitePoint = (point: Point): boolean => Number.isFinite(point.x) && Number.isFinite(point.y);

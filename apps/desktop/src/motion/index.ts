@@ -1,0 +1,53 @@
+/** Everything that moves a pet window, or keeps it on a screen. Knows windows, not what their pages show. */
+import type { Log } from '../log';
+import type { DesktopWindow, Displays, Rect } from '../platform';
+import { createPetDrags, type PetDrags } from './drags';
+import { createMotionEngine, type MotionEngine } from './engine';
+import { createRoaming, type Roaming, type RoamingPreferences } from './roaming';
+import { createScreens, type Screens } from './screens';
+import { createPetThrows, type PetThrows } from './throws';
+import { createTicker } from './ticker';
+
+export * from './carrier';
+export * from './carrier-geometry';
+export {
+  type DisplayChangeReason,
+  type DisplayCoordinatorDeps,
+  startPetDisplayCoordinator,
+} from './display-coordinator';
+export type { PetDrags } from './drags';
+export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
+export { clampIntoWorkArea, defaultPetWindowSize } from './geometry';
+export type { Roaming } from './roaming';
+export { createScreens, type Screens } from './screens';
+export type { PetThrowPhysics, PetThrows } from './throws';
+
+export interface MotionDeps {
+  displays: Displays;
+  log: Log;
+  preferences(): RoamingPreferences;
+  /** The terminal's frame that holds an agent's pet now; none lets it roam. */
+  getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
+}
+
+export interface Motion {
+  readonly screens: Screens;
+  readonly drags: PetDrags;
+  readonly throws: PetThrows;
+  readonly engine: MotionEngine;
+  readonly roaming: Roaming;
+}
+
+/** A window has one mover at a time: the user's hand, a throw, or the engine. */
+export function createMotion(deps: MotionDeps): Motion {
+  const { displays, log, getEffectiveConfinementBounds } = deps;
+  const now = () => performance.now();
+  const ticker = createTicker();
+  const screens = createScreens(displays);
+  const throws = createPetThrows({ displays, ticker, log, now });
+  const drags = createPetDrags(throws, now);
+  const isHeld = (window: DesktopWindow) =>
+    drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window);
+  const engine = createMotionEngine({ displays, screens, ticker, getEffectiveConfinementBounds, isHeld });
+  return { screens, drags, throws, engine, roaming: createRoaming(engine, deps.preferences) };
+}

@@ -1,0 +1,95 @@
+/** Where pets may stand: the connected displays, and the two ways to keep a window on them. */
+import type { DesktopWindow, Display, Displays, Point, Rect, Size } from '../platform';
+import { restingPositionOf } from './carrier';
+import { centreOf, clampIntoWorkArea, defaultPetWindowSize, feetOf, wholePixel } from './geometry';
+
+const marginToCorner = 24;
+/** Overlap on both axes from which a window counts as standing on a display. */
+const minVisiblePx = 100;
+
+export interface Screens {
+  /** A display's identity. Built from its geometry, since the system's own ids change across restarts. */
+  getDisplayKey(bounds: Rect): string;
+  getDisplayKeyForPosition(position: Point, size?: Size): string;
+  getAllDisplayKeys(): string[];
+  /** The bottom-right corner of the primary display. */
+  getDefaultPetInitialPosition(size?: Size): Point;
+  isOnAnyDisplay(position: Point, size?: Size, minOverlap?: number): boolean;
+  /** Wholly inside the display that holds most of it. */
+  clampToVisibleWorkArea(position: Point, size?: Size): Point;
+  /** Free to straddle displays, but never lost between them. */
+  clampToNearestDisplayIfOffscreen(position: Point, size?: Size): Point;
+  /** The one of the two that the cross-display preference asks for. */
+  keepOnScreen(position: Point, size?: Size): Point;
+  displayAt(position: Point, size?: Size): Display;
+  /** Where a pet window rests, or would rest without its open panel. */
+  readWindowPosition(window: DesktopWindow): Point;
+  /** That position kept on screen; the initial one when there is none. */
+  getSafeDefaultPetPosition(position?: Point): Point;
+  setCrossDisplayRoamingEnabled(enabled: boolean): void;
+  isCrossDisplayRoamingEnabled(): boolean;
+}
+
+export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'nearestTo'>): Screens {
+  let crossDisplayRoaming = false;
+
+  const getDisplayKey = ({ x, y, width, height }: Rect) => `${x},${y},${width}x${height}`;
+  const displayAt = (position: Point, size: Size = defaultPetWindowSize) =>
+    displays.nearestTo(centreOf(position, size));
+
+  function isOnAnyDisplay(
+    position: Point,
+    size: Size = defaultPetWindowSize,
+    minOverlap = minVisiblePx,
+  ): boolean {
+    const feet = feetOf(position, size);
+    return displays.all().some(({ workArea }) => {
+      const right = workArea.x + workArea.width;
+      const bottom = workArea.y + workArea.height;
+      if (feet.x >= workArea.x && feet.x <= right && feet.y >= workArea.y && feet.y <= bottom) return true;
+      const overlapX = Math.min(position.x + size.width, right) - Math.max(position.x, workArea.x);
+      const overlapY = Math.min(position.y + size.height, bottom) - Math.max(position.y, workArea.y);
+      return overlapX >= minOverlap && overlapY >= minOverlap;
+    });
+  }
+
+  const clampToVisibleWorkArea = (position: Point, size: Size = defaultPetWindowSize) =>
+    clampIntoWorkArea(position, size, displayAt(position, size).workArea);
+
+  function clampToNearestDisplayIfOffscreen(position: Point, size: Size = defaultPetWindowSize): Point {
+    const rounded = { x: wholePixel(position.x), y: wholePixel(position.y) };
+    if (isOnAnyDisplay(position, size)) return rounded;
+    return clampIntoWorkArea(rounded, size, displays.nearestTo(feetOf(rounded, size)).workArea);
+  }
+
+  const keepOnScreen = (position: Point, size?: Size) =>
+    crossDisplayRoaming
+      ? clampToNearestDisplayIfOffscreen(position, size)
+      : clampToVisibleWorkArea(position, size);
+
+  function getDefaultPetInitialPosition(size: Size = defaultPetWindowSize): Point {
+    const { workArea } = displays.primary();
+    return {
+      x: wholePixel(workArea.x + workArea.width - size.width - marginToCorner),
+      y: wholePixel(workArea.y + workArea.height - size.height - marginToCorner),
+    };
+  }
+
+  return {
+    getDisplayKey,
+    getDisplayKeyForPosition: (position, size) => getDisplayKey(displayAt(position, size).bounds),
+    getAllDisplayKeys: () => displays.all().map(display => getDisplayKey(display.bounds)),
+    getDefaultPetInitialPosition,
+    isOnAnyDisplay,
+    clampToVisibleWorkArea,
+    clampToNearestDisplayIfOffscreen,
+    keepOnScreen,
+    displayAt,
+    readWindowPosition: window => keepOnScreen(restingPositionOf(window.getBounds())),
+    getSafeDefaultPetPosition: (position = getDefaultPetInitialPosition()) => keepOnScreen(position),
+    setCrossDisplayRoamingEnabled(enabled) {
+      crossDisplayRoaming = enabled;
+    },
+    isCrossDisplayRoamingEnabled: () => crossDisplayRoaming,
+  };
+}

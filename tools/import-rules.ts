@@ -1,6 +1,7 @@
 /**
- * Who may import whom. Host domains meet only at their doors (`<domain>/index.ts`) and import only downwards, pages
- * and windows know only the protocol, the protocol knows nobody, and nobody imports the start-up file.
+ * Who may import whom. Host domains meet only at their doors (`<domain>/index.ts`, for tests also `testing.ts`) and
+ * import only downwards, pages and windows know only the protocol, the protocol knows nobody, and nobody imports the
+ * start-up file.
  */
 import { readFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
@@ -70,7 +71,9 @@ function brokenRule(from: string, to: string): string | undefined {
     return 'the renderer imports only the protocol';
   if (room !== 'src' || targetRoom !== 'src') return undefined;
   if (targetDomain === 'main' && domain !== 'bootstrap.ts') return 'nobody imports the start-up file';
-  const isDoor = inner.length === 0 || (inner.length === 1 && inner[0] === 'index');
+  const isDoor =
+    inner.length === 0 ||
+    (inner.length === 1 && (inner[0] === 'index' || (isTest && inner[0] === 'testing')));
   if (domain && floors.includes(domain) && floors.indexOf(targetDomain ?? '') > floors.indexOf(domain))
     return `${domain} stands below ${targetDomain}; take the operation as a dependency`;
   if (targetDomain !== domain && !isDoor) return `import ${targetDomain} through its door`;

@@ -53,7 +53,10 @@ export interface Application {
   onActivate(listener: () => void): Stop;
   onAllWindowsClosed(listener: () => void): Stop;
 
-  /** Starts a quit: every `onBeforeQuit` listener hears it and may hold it. Unheld, the process ends with `exitCode`. */
+  /**
+   * Starts a quit: every `onBeforeQuit` listener hears it and may hold it. Unheld, the process ends with `exitCode`; left
+   * out, with that of an earlier quit that was held, or 0.
+   */
   quit(exitCode?: number): void;
   onBeforeQuit(listener: (quit: { hold(): void }) => void): Stop;
   /** Ends the process at once, without asking anybody. */
@@ -115,8 +118,8 @@ export interface DesktopWindow {
   /** Never used again in this process. */
   readonly id: number;
   readonly page: Page;
-  /** The window's name at the display server, or none (not X11). */
-  readonly nativeId: number | undefined;
+  /** The window's name at the X server, once it has made the window; none elsewhere and for a closed window. */
+  nativeId(): Promise<number | undefined>;
 
   show(): void;
   /** Shows it without taking the focus. */
@@ -171,17 +174,23 @@ export interface WindowEvents {
 }
 
 export interface Page {
-  /** Loads are the host's alone: a page's own navigations, redirects and new windows are always refused. */
+  /**
+   * Loads are the host's alone: a page's own navigations, redirects and new windows are always refused. Settles with the
+   * load; one that a newer load or the window's end took over rejects without an event.
+   */
   loadFile(path: string, query?: Record<string, string>): Promise<void>;
   loadUrl(url: string): Promise<void>;
   reload(): void;
   isLoading(): boolean;
+  /** The address last asked for, or the empty text. */
+  getUrl(): string;
   /** True once the window is gone. The object stays comparable. */
   isDestroyed(): boolean;
 
   send<P extends readonly unknown[]>(message: Push<P>, ...params: P): void;
   /**
-   * Runs a script as the page's own and awaits its result (plain data). Its failure rejects with its name and message.
+   * Runs a script as the page's own. It is the body of an async function: what it returns (plain data) is the answer.
+   * Its failure rejects with its name and message.
    */
   runScript(code: string): Promise<unknown>;
   /** What is painted now, with true alpha. */
@@ -195,12 +204,21 @@ export interface PageEvents {
   'load-started': [];
   'dom-ready': [];
   loaded: [];
-  'load-failed': [failure: { code: number; description: string; url: string }];
+  'load-failed': [failure: LoadFailure];
   console: [line: { level: 0 | 1 | 2 | 3; message: string; line: number; source: string }];
   title: [title: string];
+  /** A right click, at a point of the page. The page's own menu never opens. */
+  'context-menu': [at: Point];
   /** Its process ended. The window stays; load again to bring the page back. */
   'process-gone': [details: { reason: string }];
   unresponsive: [];
+}
+
+/** Why a load didn't bring its page. */
+export interface LoadFailure {
+  code: number;
+  description: string;
+  url: string;
 }
 
 /** Four bytes a pixel: red, green, blue, alpha, colours not premultiplied; rows from the top. */

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { notice, push, request } from '../../protocol/bridge';
+import { params, text } from '../../protocol/check';
+import { createFakePlatform } from './testing';
+
+const companion = {
+  title: 'Pet',
+  kind: 'companion',
+  bounds: { x: 10, y: 20, width: 340, height: 420 },
+  page: { script: 'pet' },
+} as const;
+
+test('a window changes at once, tells its listeners and is gone after closing', async () => {
+  const { platform, desktop } = createFakePlatform();
+  const window = platform.windows.create(companion);
+  const seen: string[] = [];
+  for (const event of ['show', 'move', 'hide', 'closed'] as const) window.on(event, () => seen.push(event));
+  platform.app.onAllWindowsClosed(() => seen.push('all closed'));
+
+  window.showInactive();
+  window.setPosition({ x: -50.5, y: 7 });
+  assert.deepEqual(window.getBounds(), { x: -50, y: 7, width: 340, height: 420 });
+  window.hide();
+  const stop = window.on('close-request', close => close.refuse());
+  desktop.closeWindow(window);
+  assert.equal(window.isDestroyed(), false);
+  stop();
+  desktop.closeWindow(window);
+  assert.deepEqual(seen, ['show', 'move', 'hide', 'closed', 'all closed']);
+  assert.ok(window.page.isDestroyed());
+  assert.deepEqual(
+    desktop.callsOf(window).map(({ name }) => name),
+    ['showInactive', 'setPosition', 'hide'],
+  );
+});
+
+test('pages and host exchange messages; the sender is the page itself', async () => {
+  const { platform, desktop } = createFakePlatform();
+  const { page } = platform.windows.create(companion);
+  const greet = request<string>()('test:greet', params(text(10)));
+  const wave = notice('test:wave', params(text()));
+  const answer = push('test:answer', params(text()));
+
+  platform.bridge.handle(greet, async (sender, name) => {
+    if (name === 'nobody') throw new Error('Nobody is there');
+    return `${sender === page} ${name}`;
+  });
+  platform.bridge.on(wave, (sender, name) => sender.send(answer, `bye ${name}`));
+
+  assert.equal(await desktop.request(page, greet, 'Ada'), 'true Ada');
+  await assert.rejects(desktop.request(page, greet, 'nobody'), { message: 'Nobody is there' });
+  await assert.rejects(desktop.requestRaw(page, 'test:greet', 5), /Invalid parameters/);
+  await assert.rejects(desktop.requestRaw(page, 'test:unknown'), /No handler registered for 'test:unknown'/);
+  desktop.notify(page, wave, 'Ada');
+  desktop.notifyRaw(page, 'test:wave', 5);
+  assert.deepEqual(desktop.sentTo(page, answer), [['bye Ada']]);
+});
+
+test('a newer load takes over, and a failed one says why', async () => {
+  const { platform, desktop } = createFakePlatform();
+  const { page } = platform.windows.create(companion);
+  desktop.holdLoads(true);
+  const first = page.loadFile('/one.html');
+  const second = page.loadFile('/two.html', { route: 'pets' });
+  await assert.rejects(first, /newer load/);
+  assert.equal(page.getUrl(), 'file:///two.html?route=pets');
+  desktop.failLoad(page);
+  await assert.rejects(second, /refused by the test/);
+  assert.equal(page.isLoading(), false);
+});

@@ -1,0 +1,544 @@
+/**
+ * A desktop in memory for tests. `platform` is what the tested code gets; `desktop` is the test's hand on it: it plays
+ * the people, the pages and the other programs, and reads what the tested code did.
+ */
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Notice, Push, Request } from '../../protocol/bridge';
+import { pack, unpack } from '../../protocol/parcel';
+import { createEmitter } from './emitter';
+import { nearestDisplay } from './nearest-display';
+import { createPageMessages } from './page-messages';
+import type {
+  Application,
+  Bitmap,
+  DesktopWindow,
+  Display,
+  ForeignWindow,
+  LoadFailure,
+  MenuItem,
+  MessageBox,
+  OpenDialog,
+  Page,
+  PageEvents,
+  Picture,
+  Platform,
+  Point,
+  Rect,
+  SaveDialog,
+  SchemeRequest,
+  SchemeResponse,
+  WindowOptions,
+} from './platform';
+import { createWindowModels, type WindowModel } from './window-model';
+
+export type FakeOptions = {
+  packaged?: boolean;
+  userData?: string;
+  application?: string;
+  locale?: string;
+  displays?: Display[];
+  /** Another instance holds the user-data folder. */
+  alreadyRunning?: boolean;
+};
+
+export type Call = { name: string; args: unknown[] };
+export type SentPush = { channel: string; params: unknown[] };
+export type ShownNotice = { title: string; body: string; click(): void };
+export type ShownMenu = { window: DesktopWindow; at: Point; items: readonly MenuItem[]; close(): void };
+
+export interface FakeDesktop {
+  /** What a window was made with. */
+  optionsOf(window: DesktopWindow): WindowOptions;
+  /** What a window or its page was asked to do, in order; reading and subscribing aside. */
+  callsOf(target: DesktopWindow | Page): Call[];
+
+  /** A person or the window manager moves a window. */
+  moveWindow(window: DesktopWindow, bounds: Partial<Rect>): void;
+  /** A person asks a window to close. */
+  closeWindow(window: DesktopWindow): void;
+  /** The focus goes to a window, or to another program. */
+  focusWindow(window: DesktopWindow | undefined): void;
+
+  /** Loads finish by themselves after the current task, unless they are held. */
+  holdLoads(held: boolean): void;
+  finishLoad(page: Page): void;
+  failLoad(page: Page, failure?: Omit<LoadFailure, 'url'>): void;
+  emitPage<E extends keyof PageEvents>(page: Page, event: E, ...args: PageEvents[E]): void;
+  /** What a page answers to `runScript`; throwing makes the script fail. */
+  answerScripts(answer: (page: Page, code: string) => unknown): void;
+  /** What `capture` sees of a page. */
+  paint(page: Page, bitmap: Bitmap): void;
+
+  request<P extends readonly unknown[], R>(page: Page, message: Request<P, R>, ...params: P): Promise<R>;
+  notify<P extends readonly unknown[]>(page: Page, message: Notice<P>, ...params: P): void;
+  /** A message as a damaged page would send it; a request's answer or failure. */
+  requestRaw(page: Page, channel: string, ...params: unknown[]): Promise<unknown>;
+  notifyRaw(page: Page, channel: string, ...params: unknown[]): void;
+  /** Everything pushed to a page, or what went out on one channel. */
+  sentTo(page: Page): SentPush[];
+  sentTo<P extends readonly unknown[]>(page: Page, message: Push<P>): P[];
+
+  /** What a page gets for an address of an own scheme; 404 where nobody serves it. */
+  fetch(url: string, request?: Partial<SchemeRequest>): Promise<SchemeResponse>;
+
+  movePointer(to: Point): void;
+  addDisplay(display: Display): void;
+  removeDisplay(id: string): void;
+  changeDisplay(id: string, change: Partial<Display>): void;
+  setForeignWindows(windows: ForeignWindow[]): void;
+
+  tray(): { icon: Picture | undefined; tooltip: string; menu: readonly MenuItem[] };
+  /** Context menus that are open. */
+  openMenus(): ShownMenu[];
+  /** Chooses an item of the tray menu, or of the newest open context menu, by its labels from the top. */
+  chooseTray(...labels: string[]): void;
+  chooseMenu(...labels: string[]): void;
+
+  messageBoxes(): MessageBox[];
+  fileDialogs(): (OpenDialog | SaveDialog)[];
+  /** How the next box or dialog is answered: a button's label, chosen paths, or undefined to cancel. */
+  answerNext(answer: string | string[] | undefined): void;
+
+  pressShortcut(accelerator: string): void;
+  /** Another program holds the keys. */
+  takeShortcut(accelerator: string): void;
+  shortcuts(): string[];
+  notices(): ShownNotice[];
+  clipboard(): string;
+
+  setDark(dark: boolean): void;
+  setIdleSeconds(seconds: number): void;
+  emitSession(event: 'suspend' | 'resume' | 'lock' | 'unlock'): void;
+  setSecretsAvailable(available: boolean): void;
+  setNotificationsAvailable(available: boolean): void;
+
+  secondInstance(args: string[]): void;
+  openUrl(url: string): void;
+  activate(): void;
+  /** The exit code once the program has ended. */
+  ended(): number | undefined;
+  launchesAtLogin(): boolean;
+  linkSchemes(): string[];
+  openedExternally(): string[];
+}
+
+export function createFakePlatform(options: FakeOptions = {}): { platform: Platform; desktop: FakeDesktop } {
+  // A listener that throws is a fault of the tested code, so the test run shall see it.
+  const report = (_what: string, error: unknown) => queueMicrotask(() => Promise.reject(error));
+
+  const application = options.application ?? join(tmpdir(), 'burrowly-fake');
+  const appEvents = createEmitter<AppEvents>(report);
+  const displayEvents = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
+  const sessionEvents =
+    createEmitter<{
+      [E in 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock']: [];
+    }>(report);
+  const messages = createPageMessages(report);
+
+  const recorded = new Map<object, Call[]>();
+  const made = new Map<number, WindowOptions>();
+  const pushes = new Map<Page, SentPush[]>();
+  const painted = new Map<Page, Bitmap>();
+  const schemes = new Map<string, (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>>();
+  const shortcuts = new Map<string, () => void>();
+  const takenShortcuts = new Set<string>();
+  const notices: ShownNotice[] = [];
+  const boxes: MessageBox[] = [];
+  const fileDialogs: (OpenDialog | SaveDialog)[] = [];
+  const answers: (string | string[] | undefined)[] = [];
+  const waitingForAnswer: ((answer: string | string[] | undefined) => void)[] = [];
+  const linkSchemes: string[] = [];
+  const opened: string[] = [];
+  const tray = { icon: undefined as Picture | undefined, tooltip: '', menu: [] as readonly MenuItem[] };
+
+  let openMenus: ShownMenu[] = [];
+  let displays = options.displays ?? [
+    { id: '1', bounds: rect(0, 0, 1920, 1080), workArea: rect(0, 0, 1920, 1080), scale: 1 },
+  ];
+  let pointer: Point = { x: 0, y: 0 };
+  let foreign: ForeignWindow[] = [];
+  let clipboard = '';
+  let dark = false;
+  let idleSeconds = 0;
+  let secretsAvailable = true;
+  let notificationsAvailable = true;
+  let launchAtLogin = false;
+  let loadsHeld = false;
+  let exitCode: number | undefined;
+  let heldExitCode = 0;
+  let answerScript: (page: Page, code: string) => unknown = () => undefined;
+
+  const models = createWindowModels({
+    report,
+    allClosed: () => appEvents.emit('all-closed'),
+    dress({ window, page }) {
+      recorded.set(window, recordCalls(window));
+      recorded.set(page.page, recordCalls(page.page));
+    },
+    driver: {
+      create() {},
+      place() {},
+      change() {},
+      focus: id => focusWindow(models.get(id)),
+      destroy() {},
+      nativeId: async id => 0x400000 + id,
+      middleFor: ({ width, height }) => {
+        const { workArea } = displays[0] as Display;
+        return {
+          x: Math.round(workArea.x + (workArea.width - width) / 2),
+          y: Math.round(workArea.y + (workArea.height - height) / 2),
+        };
+      },
+      load(id, _url, load) {
+        if (!loadsHeld) queueMicrotask(() => finishLoad(id, load));
+      },
+      zoom() {},
+      push(id, channel, params) {
+        const page = modelOf(id).page.page;
+        const sent = pushes.get(page) ?? [];
+        pushes.set(page, sent);
+        sent.push({ channel, params: crossed(params) as unknown[] });
+      },
+      runScript: async (id, code) => crossed(answerScript(modelOf(id).page.page, code)),
+      capture: async id => {
+        const { page, state } = modelOf(id);
+        const { width, height } = state.bounds;
+        return (
+          painted.get(page.page) ?? { width, height, scale: 1, data: new Uint8Array(width * height * 4) }
+        );
+      },
+    },
+  });
+
+  function modelOf(id: number): WindowModel {
+    const model = models.get(id);
+    if (!model) throw new Error('The window is closed');
+    return model;
+  }
+
+  function pageModel(page: Page) {
+    const model = models.all().find(candidate => candidate.page.page === page);
+    if (!model) throw new Error("The page's window is closed");
+    return model;
+  }
+
+  function finishLoad(id: number, load: number): void {
+    const model = models.get(id);
+    model?.page.domReady(load);
+    model?.page.loaded(load);
+    model?.painted();
+  }
+
+  function focusWindow(model: WindowModel | undefined): void {
+    for (const other of models.all()) if (other !== model) other.focusChanged(false);
+    if (model?.state.visible && model.state.focusable) model.focusChanged(true);
+  }
+
+  const nextAnswer = () =>
+    new Promise<string | string[] | undefined>(resolve => {
+      if (answers.length > 0) resolve(answers.shift());
+      else waitingForAnswer.push(resolve);
+    });
+
+  async function chosenFiles(dialog: OpenDialog | SaveDialog): Promise<string[] | undefined> {
+    fileDialogs.push(dialog);
+    const answer = await nextAnswer();
+    return typeof answer === 'string' ? [answer] : answer;
+  }
+
+  const platform: Platform = {
+    os: 'linux',
+    app: {
+      name: 'Burrowly',
+      version: '4.1.0',
+      packaged: options.packaged ?? false,
+      paths: {
+        application,
+        resources: application,
+        userData: options.userData ?? join(application, 'user-data'),
+        home: join(application, 'home'),
+        temp: tmpdir(),
+      },
+      locale: options.locale ?? 'en-US',
+      displayBackend: 'x11',
+      claimSingleInstance: async () => !options.alreadyRunning,
+      onSecondInstance: listener => appEvents.on('second-instance', listener),
+      onOpenUrl: listener => appEvents.on('open-url', listener),
+      onActivate: listener => appEvents.on('activate', listener),
+      onAllWindowsClosed: listener => appEvents.on('all-closed', listener),
+      quit(code = heldExitCode) {
+        heldExitCode = code;
+        let held = false;
+        appEvents.emit('before-quit', { hold: () => (held = true) });
+        if (!held) exitCode ??= code;
+      },
+      onBeforeQuit: listener => appEvents.on('before-quit', listener),
+      exit(code) {
+        exitCode ??= code;
+        throw new Error(`The program ended with exit code ${code}`);
+      },
+      getLaunchAtLogin: () => launchAtLogin,
+      setLaunchAtLogin: enabled => {
+        launchAtLogin = enabled;
+      },
+      registerLinkScheme: scheme => linkSchemes.push(scheme) > 0,
+      openExternally: async url => {
+        opened.push(url);
+      },
+    } satisfies Application,
+    windows: {
+      create(windowOptions) {
+        const { window } = models.create(windowOptions);
+        made.set(window.id, windowOptions);
+        return window;
+      },
+      all: () => models.all().map(({ window }) => window),
+      foreign: async () => foreign,
+    },
+    bridge: messages,
+    schemes: {
+      serve(scheme, handler) {
+        schemes.set(scheme, handler);
+        return () => schemes.get(scheme) === handler && schemes.delete(scheme);
+      },
+    },
+    displays: {
+      all: () => displays,
+      primary: () => displays[0] as Display,
+      nearestTo: place => nearestDisplay(displays, place),
+      pointer: () => ({ ...pointer }),
+      on: displayEvents.on,
+    },
+    tray: {
+      setIcon: (icon, tooltip) => Object.assign(tray, { icon, tooltip }),
+      setMenu: menu => {
+        tray.menu = menu;
+      },
+    },
+    menus: {
+      popup: (window, at, items) =>
+        new Promise(resolve => {
+          const menu: ShownMenu = {
+            window,
+            at,
+            items,
+            close() {
+              openMenus = openMenus.filter(other => other !== menu);
+              resolve();
+            },
+          };
+          openMenus.push(menu);
+        }),
+    },
+    dialogs: {
+      async showMessage(box) {
+        boxes.push(box);
+        const answer = await nextAnswer();
+        const cancelled = box.cancelId ?? box.buttons.length - 1;
+        if (answer === undefined) return cancelled;
+        const chosen = box.buttons.indexOf(String(answer));
+        if (chosen < 0) throw new Error(`The box has no button ${answer}: ${box.buttons.join(', ')}`);
+        return chosen;
+      },
+      openFiles: chosenFiles,
+      saveFile: async dialog => (await chosenFiles(dialog))?.[0],
+    },
+    shortcuts: {
+      async register(accelerator, pressed) {
+        if (takenShortcuts.has(accelerator) || shortcuts.has(accelerator)) return 'taken';
+        if (!/^([A-Za-z]+\+)*[A-Za-z0-9]+$/.test(accelerator)) return 'invalid';
+        shortcuts.set(accelerator, pressed);
+        return 'registered';
+      },
+      unregister: accelerator => {
+        shortcuts.delete(accelerator);
+      },
+    },
+    notifications: {
+      async show({ title, body, clicked }) {
+        if (notificationsAvailable) notices.push({ title, body, click: () => clicked?.() });
+        return notificationsAvailable;
+      },
+    },
+    clipboard: {
+      readText: async () => clipboard,
+      writeText: text => {
+        clipboard = text;
+      },
+    },
+    session: {
+      isDark: () => dark,
+      idleSeconds: async () => idleSeconds,
+      on: sessionEvents.on,
+    },
+    secrets: {
+      isAvailable: () => secretsAvailable,
+      encrypt(text) {
+        if (!secretsAvailable) throw new Error('No secret service is available');
+        return Buffer.from(text).map(byte => byte ^ 0x5a);
+      },
+      decrypt(secret) {
+        if (!secretsAvailable) throw new Error('No secret service is available');
+        return Buffer.from(secret.map(byte => byte ^ 0x5a)).toString();
+      },
+    },
+  };
+
+  const desktop: FakeDesktop = {
+    optionsOf: window => made.get(window.id) as WindowOptions,
+    callsOf: target => recorded.get(target) ?? [],
+
+    moveWindow: (window, bounds) => modelOf(window.id).moved({ ...window.getBounds(), ...bounds }),
+    closeWindow: window => modelOf(window.id).closeRequested(),
+    focusWindow: window => focusWindow(window && modelOf(window.id)),
+
+    holdLoads: held => {
+      loadsHeld = held;
+    },
+    finishLoad(page) {
+      const { state } = pageModel(page);
+      finishLoad(state.id, state.page.load);
+    },
+    failLoad(page, failure = { code: -1, description: 'refused by the test' }) {
+      const model = pageModel(page);
+      model.page.loadFailed(model.state.page.load, failure);
+    },
+    emitPage(page, event, ...args) {
+      const model = pageModel(page).page;
+      if (event === 'process-gone') model.processGone((args[0] as { reason: string }).reason);
+      else model.report(event, ...args);
+    },
+    answerScripts: answer => {
+      answerScript = answer;
+    },
+    paint: (page, bitmap) => painted.set(page, bitmap),
+
+    request: async (page, message, ...params) =>
+      crossed(await messages.answer(page, message.channel, crossed(params))) as never,
+    notify: (page, message, ...params) => messages.hear(page, message.channel, crossed(params)),
+    requestRaw: async (page, channel, ...params) =>
+      crossed(await messages.answer(page, channel, crossed(params))),
+    notifyRaw: (page, channel, ...params) => messages.hear(page, channel, crossed(params)),
+    sentTo: ((page: Page, message?: Push<readonly unknown[]>) => {
+      const sent = pushes.get(page) ?? [];
+      return message
+        ? sent.filter(({ channel }) => channel === message.channel).map(({ params }) => params)
+        : sent;
+    }) as FakeDesktop['sentTo'],
+
+    async fetch(url, request) {
+      const handler = schemes.get(new URL(url).protocol.slice(0, -1));
+      return (await handler?.({ method: 'GET', headers: {}, ...request, url })) ?? { status: 404 };
+    },
+
+    movePointer: to => {
+      pointer = to;
+    },
+    addDisplay(display) {
+      displays = [...displays, display];
+      displayEvents.emit('added', display);
+    },
+    removeDisplay(id) {
+      const gone = displays.find(display => display.id === id) as Display;
+      displays = displays.filter(display => display !== gone);
+      displayEvents.emit('removed', gone);
+    },
+    changeDisplay(id, change) {
+      displays = displays.map(display => (display.id === id ? { ...display, ...change } : display));
+      displayEvents.emit('changed', displays.find(display => display.id === id) as Display);
+    },
+    setForeignWindows: windows => {
+      foreign = windows;
+    },
+
+    tray: () => tray,
+    openMenus: () => openMenus,
+    chooseTray: (...labels) => choose(tray.menu, labels),
+    chooseMenu(...labels) {
+      const menu = openMenus.at(-1);
+      if (!menu) throw new Error('No context menu is open');
+      choose(menu.items, labels);
+      menu.close();
+    },
+
+    messageBoxes: () => boxes,
+    fileDialogs: () => fileDialogs,
+    answerNext(answer) {
+      const waiting = waitingForAnswer.shift();
+      if (waiting) waiting(answer);
+      else answers.push(answer);
+    },
+
+    pressShortcut(accelerator) {
+      const pressed = shortcuts.get(accelerator);
+      if (!pressed) throw new Error(`${accelerator} is not registered`);
+      pressed();
+    },
+    takeShortcut: accelerator => takenShortcuts.add(accelerator),
+    shortcuts: () => [...shortcuts.keys()],
+    notices: () => notices,
+    clipboard: () => clipboard,
+
+    setDark(now) {
+      dark = now;
+      sessionEvents.emit('theme-changed');
+    },
+    setIdleSeconds: seconds => {
+      idleSeconds = seconds;
+    },
+    emitSession: sessionEvents.emit,
+    setSecretsAvailable: available => {
+      secretsAvailable = available;
+    },
+    setNotificationsAvailable: available => {
+      notificationsAvailable = available;
+    },
+
+    secondInstance: args => appEvents.emit('second-instance', args),
+    openUrl: url => appEvents.emit('open-url', url),
+    activate: () => appEvents.emit('activate'),
+    ended: () => exitCode,
+    launchesAtLogin: () => launchAtLogin,
+    linkSchemes: () => linkSchemes,
+    openedExternally: () => opened,
+  };
+  return { platform, desktop };
+}
+
+type AppEvents = {
+  'second-instance': [args: string[]];
+  'open-url': [url: string];
+  activate: [];
+  'all-closed': [];
+  'before-quit': [quit: { hold(): void }];
+};
+
+const rect = (x: number, y: number, width: number, height: number): Rect => ({ x, y, width, height });
+
+/** What is left of a value after its way between two processes. */
+const crossed = (value: unknown) => unpack(pack(value));
+
+function choose(items: readonly MenuItem[], labels: string[]): void {
+  const [label, ...inner] = labels;
+  const item = items.find(candidate => candidate.kind !== 'separator' && candidate.label === label);
+  if (!item || item.kind === 'separator') throw new Error(`The menu has no item ${label}`);
+  if (item.enabled === false) throw new Error(`${label} is disabled`);
+  if (inner.length > 0) choose(item.submenu ?? [], inner);
+  else item.click?.();
+}
+
+const onlyReads = /^(on|nativeId|is[A-Z].*|get[A-Z].*)$/;
+
+/** Notes every later call on the object's operations, which stay the object's own. */
+function recordCalls(target: object): Call[] {
+  const calls: Call[] = [];
+  const operations = target as Record<string, unknown>;
+  for (const [name, operation] of Object.entries(operations))
+    if (typeof operation === 'function' && !onlyReads.test(name))
+      operations[name] = (...args: unknown[]) => {
+        calls.push({ name, args });
+        return operation(...args);
+      };
+  return calls;
+}

@@ -1,0 +1,151 @@
+/** A page as the host knows it. Loads are counted, so that a late report of an older load changes nothing. */
+import { pathToFileURL } from 'node:url';
+import type { Push } from '../../protocol/bridge';
+import { createEmitter, type ReportFailure } from './emitter';
+import type { Bitmap, LoadFailure, Page, PageEvents, PageOptions } from './platform';
+
+/** All that a driver needs to bring the page up, now or again. */
+export interface PageState {
+  readonly script: string;
+  readonly argument: unknown;
+  readonly processGroup: string | undefined;
+  zoom: number;
+  url: string;
+  /** Counts the loads; 0 before the first. */
+  load: number;
+}
+
+export interface PageDriver {
+  load(id: number, url: string, load: number): void;
+  zoom(id: number, factor: number): void;
+  push(id: number, channel: string, params: readonly unknown[]): void;
+  runScript(id: number, code: string): Promise<unknown>;
+  capture(id: number): Promise<Bitmap>;
+}
+
+export interface PageModel {
+  readonly page: Page;
+  readonly state: PageState;
+  domReady(load: number): void;
+  loaded(load: number): void;
+  loadFailed(load: number, failure: Omit<LoadFailure, 'url'>): void;
+  report<E extends keyof PageEvents>(event: E, ...args: PageEvents[E]): void;
+  /** The page's process ended by itself. */
+  processGone(reason: string): void;
+  /** Everything behind the page ended. What it showed is loaded again, unless a listener loads something else. */
+  restart(reason: string): void;
+  /** The window is gone. */
+  end(): void;
+}
+
+type PendingLoad = { done(): void; fail(error: Error): void };
+
+export function createPageModel(
+  id: number,
+  options: PageOptions,
+  driver: PageDriver,
+  reportFailure: ReportFailure,
+): PageModel {
+  const { on, emit } = createEmitter<PageEvents>(reportFailure);
+  const state: PageState = {
+    script: options.script,
+    argument: options.argument,
+    processGroup: options.processGroup,
+    zoom: options.zoom ?? 1,
+    url: '',
+    load: 0,
+  };
+  let destroyed = false;
+  let loading = false;
+  let pending: PendingLoad | undefined;
+
+  function load(url: string): Promise<void> {
+    if (destroyed) return Promise.reject(new Error(`The window closed before ${url} could load`));
+    const overtaken = pending;
+    const result = new Promise<void>((done, fail) => {
+      pending = { done, fail };
+    });
+    overtaken?.fail(new Error(`A newer load took over from ${state.url}`));
+    loading = true;
+    state.url = url;
+    state.load++;
+    driver.load(id, url, state.load);
+    emit('load-started');
+    return result;
+  }
+
+  function settle(settled: (load: PendingLoad) => void): void {
+    const load = pending;
+    pending = undefined;
+    loading = false;
+    if (load) settled(load);
+  }
+
+  const page: Page = {
+    loadFile: (path, query) => {
+      const url = pathToFileURL(path);
+      for (const [name, value] of Object.entries(query ?? {})) url.searchParams.set(name, value);
+      return load(url.href);
+    },
+    loadUrl: load,
+    reload: () => {
+      // Its outcome is told by the events alone.
+      if (state.url && !destroyed) load(state.url).catch(() => {});
+    },
+    isLoading: () => loading,
+    getUrl: () => state.url,
+    isDestroyed: () => destroyed,
+    send: <P extends readonly unknown[]>(message: Push<P>, ...params: P) => {
+      if (!destroyed) driver.push(id, message.channel, params);
+    },
+    runScript: code =>
+      destroyed ? Promise.reject(new Error('The window is closed')) : driver.runScript(id, code),
+    capture: () => (destroyed ? Promise.reject(new Error('The window is closed')) : driver.capture(id)),
+    setZoom: factor => {
+      if (destroyed) return;
+      state.zoom = factor;
+      driver.zoom(id, factor);
+    },
+    on,
+  };
+
+  return {
+    page,
+    state,
+    domReady(load) {
+      if (load === state.load && loading) emit('dom-ready');
+    },
+    loaded(load) {
+      if (load !== state.load || !loading) return;
+      // Listeners first: whoever awaits the load finds the page as they left it.
+      const waiting = pending;
+      pending = undefined;
+      loading = false;
+      emit('loaded');
+      waiting?.done();
+    },
+    loadFailed(load, failure) {
+      if (load !== state.load || !loading) return;
+      const { url } = state;
+      settle(({ fail }) => fail(new Error(`${url} did not load: ${failure.description}`)));
+      emit('load-failed', { ...failure, url });
+    },
+    report: emit,
+    processGone(reason) {
+      settle(({ fail }) => fail(new Error(`The page's process ended while ${state.url} was loading`)));
+      emit('process-gone', { reason });
+    },
+    restart(reason) {
+      const lost = state.load;
+      emit('process-gone', { reason });
+      if (destroyed || !state.url || state.load !== lost) return;
+      state.load++;
+      loading = true;
+      emit('load-started');
+    },
+    end() {
+      destroyed = true;
+      settle(({ fail }) => fail(new Error(`The window closed while ${state.url} was loading`)));
+    },
+  };
+}

@@ -1,0 +1,252 @@
+/**
+ * Windows as the host knows them. A call changes the host's own record first, so that it can be read back at once, and
+ * tells the driver; what people and the window manager do comes back through `reports`.
+ */
+import { createEmitter, type ReportFailure } from './emitter';
+import { createPageModel, type PageDriver, type PageModel, type PageState } from './page-model';
+import type { DesktopWindow, Picture, Point, Rect, Size, WindowEvents, WindowOptions } from './platform';
+
+/** All that a driver needs to build the window, now or again. */
+export interface WindowState {
+  readonly id: number;
+  readonly kind: WindowOptions['kind'];
+  readonly minimumSize: Size | undefined;
+  readonly backgroundColor: string | undefined;
+  readonly icon: Picture | undefined;
+  readonly parent: number | undefined;
+  readonly page: PageState;
+  title: string;
+  bounds: Rect;
+  visible: boolean;
+  minimized: boolean;
+  focusable: boolean;
+  onTop: 'no' | 'floating' | 'screen-saver';
+  onAllWorkspaces: boolean;
+  inputShape: readonly Rect[] | null;
+  clickThrough: boolean;
+}
+
+export type WindowChange = Partial<
+  Pick<
+    WindowState,
+    | 'title'
+    | 'visible'
+    | 'minimized'
+    | 'focusable'
+    | 'onTop'
+    | 'onAllWorkspaces'
+    | 'inputShape'
+    | 'clickThrough'
+  >
+>;
+
+export interface WindowDriver extends PageDriver {
+  create(state: WindowState): void;
+  /** The hot path: moves of a dozen windows, sixty times a second. */
+  place(id: number, bounds: Rect): void;
+  change(id: number, change: WindowChange): void;
+  focus(id: number): void;
+  destroy(id: number): void;
+  nativeId(id: number): Promise<number | undefined>;
+  /** Where a window goes that names no place. */
+  middleFor(size: Size): Point;
+}
+
+export interface WindowModel {
+  readonly window: DesktopWindow;
+  readonly state: WindowState;
+  readonly page: PageModel;
+  moved(bounds: Rect): void;
+  focusChanged(focused: boolean): void;
+  minimizedChanged(minimized: boolean): void;
+  closeRequested(): void;
+  painted(): void;
+}
+
+export interface WindowModels {
+  create(options: WindowOptions): WindowModel;
+  get(id: number): WindowModel | undefined;
+  all(): WindowModel[];
+}
+
+type Deps = {
+  driver: WindowDriver;
+  report: ReportFailure;
+  allClosed(): void;
+  /** Lets a driver put something round the objects that callers get, before anybody has them. */
+  dress?(model: WindowModel): void;
+};
+
+export function createWindowModels({ driver, report, allClosed, dress }: Deps): WindowModels {
+  const models = new Map<number, WindowModel>();
+  let lastId = 0;
+
+  function create(options: WindowOptions): WindowModel {
+    const id = ++lastId;
+    const { on, emit } = createEmitter<WindowEvents>(report);
+    const page = createPageModel(id, options.page, driver, report);
+    const { width, height } = options.bounds;
+    const state: WindowState = {
+      id,
+      kind: options.kind,
+      minimumSize: options.minimumSize,
+      backgroundColor: options.backgroundColor,
+      icon: options.icon,
+      parent: options.parent?.id,
+      page: page.state,
+      title: options.title,
+      bounds: { ...driver.middleFor({ width, height }), ...definedFields(options.bounds), width, height },
+      visible: false,
+      minimized: false,
+      focusable: options.focusable ?? true,
+      onTop: options.kind === 'companion' ? 'floating' : 'no',
+      onAllWorkspaces: options.kind === 'companion',
+      inputShape: null,
+      clickThrough: false,
+    };
+    let focused = false;
+    let painted = false;
+    const isOpen = () => models.has(id);
+
+    function change(changed: WindowChange): void {
+      if (!isOpen()) return;
+      Object.assign(state, changed);
+      driver.change(id, changed);
+    }
+
+    function show(): void {
+      if (!isOpen()) return;
+      const wasVisible = state.visible;
+      change({ visible: true });
+      if (!wasVisible) emit('show');
+    }
+
+    function place(wanted: Rect): void {
+      if (!isOpen()) return;
+      const bounds = wholePixels(wanted);
+      if (!Object.values(bounds).every(Number.isFinite)) {
+        report('a window stays', new RangeError(`no place: ${JSON.stringify(wanted)}`));
+        return;
+      }
+      const { x, y, width, height } = state.bounds;
+      if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
+      state.bounds = bounds;
+      driver.place(id, bounds);
+      emit('move', { ...bounds });
+    }
+
+    function blur(): void {
+      if (!focused) return;
+      focused = false;
+      emit('blur');
+    }
+
+    function destroy(): void {
+      if (!isOpen()) return;
+      models.delete(id);
+      driver.destroy(id);
+      state.visible = false;
+      focused = false;
+      page.end();
+      emit('closed');
+      if (models.size === 0) allClosed();
+    }
+
+    function close(): void {
+      let refused = false;
+      if (isOpen()) emit('close-request', { refuse: () => (refused = true) });
+      if (!refused) destroy();
+    }
+
+    const window: DesktopWindow = {
+      id,
+      page: page.page,
+      nativeId: () => (isOpen() ? driver.nativeId(id) : Promise.resolve(undefined)),
+      show: () => {
+        show();
+        if (isOpen()) driver.focus(id);
+      },
+      showInactive: show,
+      hide: () => {
+        if (!state.visible) return;
+        change({ visible: false });
+        blur();
+        emit('hide');
+      },
+      focus: () => {
+        if (isOpen()) driver.focus(id);
+      },
+      minimize: () => minimize(true),
+      restore: () => minimize(false),
+      close,
+      destroy,
+      isVisible: () => state.visible,
+      isMinimized: () => state.minimized,
+      isFocused: () => focused,
+      isDestroyed: () => !isOpen(),
+      getBounds: () => ({ ...state.bounds }),
+      setBounds: place,
+      setPosition: ({ x, y }) => place({ ...state.bounds, x, y }),
+      setContentSize: ({ width, height }) => place({ ...state.bounds, width, height }),
+      setTitle: title => change({ title }),
+      setAlwaysOnTop: (onTop, level = 'floating') => change({ onTop: onTop ? level : 'no' }),
+      setVisibleOnAllWorkspaces: onAllWorkspaces => change({ onAllWorkspaces }),
+      setFocusable: focusable => change({ focusable }),
+      setInputShape: inputShape => change({ inputShape }),
+      setClickThrough: clickThrough => change({ clickThrough }),
+      on,
+    };
+
+    function minimize(minimized: boolean): void {
+      if (!isOpen() || state.minimized === minimized) return;
+      change({ minimized });
+      emit(minimized ? 'minimize' : 'restore');
+    }
+
+    const model: WindowModel = {
+      window,
+      state,
+      page,
+      moved(bounds) {
+        const { x, y, width, height } = state.bounds;
+        if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
+        state.bounds = bounds;
+        emit('move', { ...bounds });
+      },
+      focusChanged(now) {
+        if (!now) return blur();
+        if (focused) return;
+        focused = true;
+        emit('focus');
+      },
+      minimizedChanged(minimized) {
+        if (state.minimized === minimized) return;
+        state.minimized = minimized;
+        emit(minimized ? 'minimize' : 'restore');
+      },
+      closeRequested: close,
+      painted() {
+        if (painted) return;
+        painted = true;
+        emit('ready-to-show');
+      },
+    };
+    models.set(id, model);
+    dress?.(model);
+    driver.create(state);
+    return model;
+  }
+
+  return { create, get: id => models.get(id), all: () => [...models.values()] };
+}
+
+const definedFields = <T extends object>(fields: T): Partial<T> =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>;
+
+/** Display servers know whole pixels only; a half goes up, as in Math.round. */
+const wholePixels = ({ x, y, width, height }: Rect): Rect => ({
+  x: Math.round(x),
+  y: Math.round(y),
+  width: Math.max(1, Math.round(width)),
+  height: Math.max(1, Math.round(height)),
+});

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { PetTransientPolicy } from './transient-display';
+import { createPetTransientPresentation, type PetTransientPresentation } from './transient-presentation';
+
+/** Every display lasts 5 s; "success" moves for 1.68 s of them, all else for as long as it shows. */
+const policy: PetTransientPolicy = {
+  mergePetTransientDisplay: (_current, next) => next,
+  getTransientDisplayDurationMs: () => 5000,
+  getTransientReactionAnimationMs: ({ reaction }) => (reaction === 'success' ? 1680 : undefined),
+};
+
+/** A pet on a clock of its own, and what its page was told to show. */
+function present(t: TestContext) {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const told: string[] = [];
+  const show = () => told.push([pet.getDisplay()?.message, pet.getBadge()].map(text => text ?? '-').join());
+  const pet: PetTransientPresentation = createPetTransientPresentation({
+    policy,
+    onRenderNeeded: show,
+    onReactionIdle: () => told.push('still'),
+  });
+  return { pet, told, wait: (ms: number) => t.mock.timers.tick(ms) };
+}
+
+test('a success ends its cheer, then its badge, then its words', t => {
+  const { pet, told, wait } = present(t);
+  pet.setDisplay({ reaction: 'success', message: 'Built' });
+  wait(60_000);
+  assert.deepEqual(told, ['Built,success', 'still', 'Built,-', '-,-']);
+});
+
+test('a busy badge outlives its display by two minutes, and a newer request starts both anew', t => {
+  const { pet, told, wait } = present(t);
+  pet.setDisplay({ reaction: 'thinking', message: 'Hm' });
+  wait(4999);
+  pet.setDisplay({ reaction: 'editing', message: 'Ah' });
+  wait(4999);
+  assert.equal(pet.getDisplay()?.message, 'Ah');
+  wait(120_000);
+  assert.deepEqual(told, ['Hm,thinking', 'Ah,editing', '-,editing', '-,-']);
+});
+
+test('"idle" takes the badge away at once', t => {
+  const { pet, told } = present(t);
+  pet.setStatusBadge('working');
+  pet.setDisplay({ reaction: 'idle' });
+  assert.deepEqual(told, ['-,working', '-,-']);
+});
+
+test('only the bubble on screen can be clicked away', t => {
+  const { pet, told, wait } = present(t);
+  pet.setDisplay({ message: 'Old' });
+  const outdated = pet.getDismissToken()!;
+  pet.setDisplay({ message: 'New', clickUrl: 'https://example.org' });
+  assert.deepEqual(pet.dismiss(outdated), { matched: false });
+  const { matched, display } = pet.dismiss(pet.getDismissToken()!);
+  assert.deepEqual([matched, display?.clickUrl], [true, 'https://example.org']);
+  assert.equal(pet.getDismissToken(), undefined);
+  wait(10_000);
+  assert.deepEqual(told, ['Old,-', 'New,-']);
+});

@@ -1,0 +1,47 @@
+import assert from 'node:assert/strict';
+import { readdirSync } from 'node:fs';
+import { test } from 'node:test';
+import { en } from './locales/en';
+
+/** Every export of a catalog file is one section. */
+const folder = new URL('./locales/en/', import.meta.url);
+const files = readdirSync(folder).filter(name => name !== 'index.ts');
+const modules = await Promise.all(files.map(name => import(new URL(name, folder).href)));
+const sections = modules.flatMap(module => Object.values<Record<string, string>>(module));
+
+test('the catalog holds its 35 sections with 1,238 messages, each once', () => {
+  const keys = sections.flatMap(section => Object.keys(section));
+  assert.equal(sections.length, 35);
+  assert.equal(keys.length, 1238);
+  assert.deepEqual(keys.sort(), Object.keys(en).sort());
+});
+
+test('every text is one plain line, spaced at its edges only where a screen joins it to another', () => {
+  const joined = ['dashboard.lastActive.label', 'pets.pager.page', 'integrations.localUnavailable'];
+  for (const [key, text] of Object.entries<string>(en)) {
+    assert.match(text, /^(?:[^{}\n\r]|\{\w+\})+$/, key);
+    assert.equal(text !== text.trim(), joined.includes(key), key);
+    const placeholders = text.match(/\{\w+\}/g) ?? [];
+    assert.equal(new Set(placeholders).size, placeholders.length, key);
+  }
+});
+
+test("the pet's page fills its practice texts by the names that it knows", () => {
+  const toFill = Object.entries<string>(en)
+    .filter(([key, text]) => key.startsWith('session.') && text.includes('{'))
+    .map(([key, text]) => [key, text.match(/\w+(?=\})/g)?.join()]);
+  assert.deepEqual(Object.fromEntries(toFill), {
+    'session.cyclesCount': 'count',
+    'session.cycleN': 'n',
+    'session.groupProgress': 'n,total',
+    'session.partOf': 'n,total',
+    'session.preparingSounds': 'n,total',
+    'session.minutesShort': 'n',
+    'session.playingFor': 'time',
+    'session.stopsIn': 'time',
+    'session.footerBreathing': 'name',
+    'session.footerRelaxing': 'name',
+    'session.footerGrounding': 'name',
+    'session.footerListening': 'name',
+  });
+});

@@ -31,26 +31,27 @@ export type BrokenImport = { from: string; to: string; rule: string };
 
 const desktop = join(root, 'apps/desktop');
 const importPattern =
-  /(?:^|\n)\s*(?:import|export)\b[^'";]*?from\s*'([^']+)'|\bimport\(\s*'([^']+)'\s*\)|(?:^|\n)import\s+'([^']+)'/g;
+  /(?:^|\n)\s*(?:import|export)\b(\s+type\b)?[^'";]*?from\s*'([^']+)'|\bimport\(\s*'([^']+)'\s*\)|(?:^|\n)import\s+'([^']+)'/g;
 
 export function brokenImports(): BrokenImport[] {
   return filesBelow(desktop)
     .filter(path => /\.tsx?$/.test(path) && !path.endsWith('.d.ts'))
     .flatMap(from =>
-      importsOf(from).flatMap(to => {
-        const rule = brokenRule(from, to);
+      importsOf(from).flatMap(({ to, onlyTypes }) => {
+        const rule = brokenRule(from, to, onlyTypes);
         return rule ? [{ from, to, rule }] : [];
       }),
     );
 }
 
-function importsOf(path: string): string[] {
-  return [...readFileSync(path, 'utf8').matchAll(importPattern)].map(
-    match => (match[1] ?? match[2] ?? match[3]) as string,
-  );
+function importsOf(path: string): { to: string; onlyTypes: boolean }[] {
+  return [...readFileSync(path, 'utf8').matchAll(importPattern)].map(match => ({
+    to: (match[2] ?? match[3] ?? match[4]) as string,
+    onlyTypes: match[1] !== undefined,
+  }));
 }
 
-function brokenRule(from: string, to: string): string | undefined {
+function brokenRule(from: string, to: string, onlyTypes: boolean): string | undefined {
   const [room, domain] = relative(desktop, from).split(sep) as [string, string | undefined];
   const isTest = /\.test\.tsx?$/.test(from);
   if (!to.startsWith('.')) {
@@ -67,6 +68,9 @@ function brokenRule(from: string, to: string): string | undefined {
   if (room === 'protocol' && targetRoom !== 'protocol') return 'the protocol imports neither side';
   if (['pages', 'windows'].includes(room) && targetRoom !== room && targetRoom !== 'protocol' && !isTest)
     return `${room} import only the protocol`;
+  // The message keys: a text that no catalog has shall fail the renderer's build too.
+  if (room === 'renderer' && onlyTypes && targetRoom === 'src' && targetDomain === 'i18n' && !inner.length)
+    return undefined;
   if (room === 'renderer' && targetRoom !== 'renderer' && targetRoom !== 'protocol' && !isTest)
     return 'the renderer imports only the protocol';
   if (room !== 'src' || targetRoom !== 'src') return undefined;

@@ -28,3 +28,5 @@ export const getActiveMessages = (): Messages => getMessages(active);
 /** The text of a message, with its placeholders filled from `values`. */
 export const t = <K extends MessageKey>(key: K, values?: MessageValues<K>): string =>
   translate(active, key, values);
+
+export type Translate = typeof t;

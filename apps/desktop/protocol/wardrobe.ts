@@ -33,3 +33,28 @@ export interface PetWardrobePreference {
   outfit?: string;
   schedule?: OutfitScheduleRule[];
 }
+
+/** A pet's wardrobe as screens and menus show it. */
+export interface PetWardrobeSnapshot {
+  petId: string;
+  outfits: { id: string; displayName: string }[];
+  creatorSchedule: OutfitScheduleRule[];
+  /** The one that counts: the owner's, if there is one. */
+  schedule: OutfitScheduleRule[];
+  scheduleCustomized: boolean;
+  /** An outfit's id, `default`, or `auto` for the schedule. */
+  choice: string;
+  wearing: string;
+  /** What the schedule alone would choose now. */
+  scheduled: string;
+  /** The rule of `schedule` that counts now, or -1. */
+  activeRuleIndex: number;
+}
+
+/** What is left out stays as it is. */
+export interface PetWardrobeUpdate {
+  /** An outfit's id, `default`, or `auto` for the schedule. */
+  outfit?: string;
+  /** `null` returns to the creator's schedule. */
+  schedule?: OutfitScheduleRule[] | null;
+}

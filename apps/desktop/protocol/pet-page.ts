@@ -1,0 +1,145 @@
+/** Every message between the host and the page of a pet's window. */
+import { notice, push, request } from './bridge';
+import {
+  anything,
+  boolean,
+  type Check,
+  type Checked,
+  either,
+  integer,
+  isRecord,
+  list,
+  mapOf,
+  nullable,
+  number,
+  oneOf,
+  optional,
+  params,
+  record,
+  text,
+} from './check';
+import { petMotionStates, petSpriteStates } from './reactions';
+
+// What the pet shows
+
+/** The longest stage that a page takes in place. */
+export const longestStage = 64 * 1024;
+
+/** What an already loaded page shows from now on. */
+export const petContent = record({
+  /** The new `.stage` element. */
+  bodyHtml: text(longestStage),
+  displayName: text(),
+  assetName: text(),
+  reactionState: oneOf(...petSpriteStates),
+});
+export type PetContentState = Checked<typeof petContent>;
+
+export const petContentState = push('burrowly:pet-content-state', params(petContent));
+export const petReactionState = push('burrowly:pet-reaction-state', params(oneOf(...petSpriteStates)));
+export const petMotion = push('burrowly:pet-motion', params(oneOf(...petMotionStates)));
+
+const within =
+  (lowest: number, highest: number): Check<number> =>
+  (value): value is number =>
+    number(value) && value >= lowest && value <= highest;
+
+/** Where the eyes look: 0 straight up, clockwise in sixteen steps; `null` for the pet's own animation. */
+const gaze = (value: unknown): value is { index: number | null } =>
+  isRecord(value) &&
+  Object.keys(value).join() === 'index' &&
+  (value.index === null || (integer(value.index) && value.index >= 0 && value.index < 16));
+
+export const petGaze = push('burrowly:pet-gaze', params(gaze));
+
+/** The sprite's size in this window, instead of the size that its page was built with. */
+export const petScaleOverride = push('burrowly:pet-scale-override', params(within(0.25, 3)));
+
+/** A plugin's strip of square frames in place of the pet; `null` brings the pet back. */
+export const petSpriteOverride = push(
+  'burrowly:pet-sprite-override',
+  params(nullable(record({ fileUrl: text(), fps: optional(number), loop: optional(boolean) }))),
+);
+
+/** Asks whether the pet is under a point, to be answered even when nothing has changed. */
+export const petProbeHitTest = push(
+  'burrowly:pet-probe-hit-test',
+  params(record({ clientX: number, clientY: number, reason: optional(text()) })),
+);
+
+// Sound and speech
+
+export const namedSounds = ['chime', 'pop', 'nom', 'alert', 'level-up', 'tick', 'success', 'error'] as const;
+export type NamedSound = (typeof namedSounds)[number];
+
+const petAudio = either(
+  record({ kind: oneOf('named'), name: text(), volume: optional(number) }),
+  record({ kind: oneOf('data'), dataUrl: text(), volume: optional(number) }),
+);
+export type PetAudioPayload = Checked<typeof petAudio>;
+
+export const playAudio = push('burrowly:play-audio', params(petAudio));
+export const stopAudio = push('burrowly:stop-audio', params());
+
+const speechRequest = record({
+  text: text(),
+  voice: optional(text()),
+  rate: optional(number),
+  requestId: optional(text()),
+});
+export type PetTtsRequest = Checked<typeof speechRequest>;
+
+export const ttsSpeak = push('burrowly:tts-speak', params(speechRequest));
+/** Without an id, whatever is being said ends. */
+export const ttsStop = push('burrowly:tts-stop', params(record({ requestId: optional(text()) })));
+
+const speechFinished = record({
+  requestId: text(),
+  kind: oneOf('system'),
+  outcome: oneOf('ended', 'error', 'stopped'),
+});
+export type PetSpeechFinished = Checked<typeof speechFinished>;
+
+export const ttsSpeechFinished = notice('burrowly:tts-speech-finished', params(speechFinished));
+
+// The pointer
+
+/** The page listens from now on. */
+export const petReady = notice('burrowly:pet-ready', params());
+
+/** Whether the pointer is over something that takes clicks; the second value says why it is told. */
+export const petHitTest = notice('burrowly:pet-hit-test', params(boolean, optional(text())));
+
+const dragPoint = record({ screenX: number, screenY: number });
+export type PetDragPoint = Checked<typeof dragPoint>;
+
+export const petDragStart = notice('burrowly:pet-drag-start', params(dragPoint));
+export const petDragMove = notice('burrowly:pet-drag-move', params(dragPoint));
+export const petDragEnd = notice('burrowly:pet-drag-end', params());
+
+const droppedFiles = list(
+  record({ name: text(200), sizeBytes: number, text: text(), truncated: boolean }),
+  4,
+);
+const petDrop = either(
+  record({ kind: oneOf('files'), droppedFiles }),
+  record({ kind: oneOf('text'), text: text(256 * 1024) }),
+);
+export type PetDropPayload = Checked<typeof petDrop>;
+
+/** What happens to the pet itself. A drop carries a `PetDropPayload`, the others an empty record. */
+export const petEvent = notice(
+  'burrowly:pet-event',
+  params(oneOf('pet:clicked', 'pet:doubleClicked', 'pet:hover', 'pet:drop'), mapOf(anything)),
+);
+
+// Bubbles, each known by its token
+
+export const bubbleDismissed = notice('burrowly:bubble-dismissed', params(text()));
+export const bubbleAction = notice('burrowly:bubble-action', params(text(), text(64)));
+export const bubbleSubmit = notice('burrowly:bubble-submit', params(text(), mapOf(anything)));
+
+// The atlas
+
+/** The bytes of the picture behind a file address that the page shows, or `null` when it may not read them. */
+export const petSpriteBytes = request<Uint8Array | null>()('burrowly:pet-sprite-bytes', params(text()));

@@ -1,0 +1,69 @@
+/** Whether an atlas is one: its format, its size, and that it decodes. */
+import {
+  getPetSpritesheetSpec,
+  type PetSpritesheetName,
+  validateSvgSpritesheet,
+} from '@burrowly/pet-package';
+import type { PetMetadata } from './metadata';
+
+/** Bounds the memory of a decode. */
+const mostPixels = 50_000_000;
+
+/** What of a pet's metadata an atlas is measured by. The mere key `spriteVersionNumber` means version 2. */
+export type PetAtlasFormat = Pick<PetMetadata, 'spriteVersionNumber' | 'spritesheetPath'>;
+
+export const withAtlasFormat = (pet: PetAtlasFormat, format: PetSpritesheetName): PetAtlasFormat => ({
+  ...(pet.spriteVersionNumber && { spriteVersionNumber: pet.spriteVersionNumber }),
+  spritesheetPath: format,
+});
+
+export async function validateCodexPetSpritesheet(bytes: Uint8Array, pet: PetAtlasFormat): Promise<void> {
+  const { version, spritesheetPath, width, height } = getPetSpritesheetSpec(pet);
+  if (spritesheetPath === 'spritesheet.svg') return validateSvgSpritesheet(bytes, width, height);
+  // Version 1 atlases of other tools vary; they are shown as they are.
+  if (version === 1) return;
+  await assertDecodableWebpAtlas(bytes, { width, height, label: 'Codex V2 spritesheet', transparent: true });
+}
+
+/** An outfit is drawn over the base atlas's cells, so it must fit them in every version. */
+export async function validateCodexPetOutfitSpritesheet(
+  bytes: Uint8Array,
+  pet: PetAtlasFormat,
+  format: PetSpritesheetName,
+): Promise<void> {
+  const outfit = withAtlasFormat(pet, format);
+  await validateCodexPetSpritesheet(bytes, outfit);
+  const { version, width, height } = getPetSpritesheetSpec(outfit);
+  if (version === 1 && format === 'spritesheet.webp')
+    await assertDecodableWebpAtlas(bytes, { width, height, label: 'Outfit spritesheet', transparent: false });
+}
+
+async function assertDecodableWebpAtlas(
+  bytes: Uint8Array,
+  {
+    width,
+    height,
+    label,
+    transparent,
+  }: { width: number; height: number; label: string; transparent: boolean },
+): Promise<void> {
+  // Loaded when the first atlas is checked: the library is large, and most runs never install a pet.
+  const { default: sharp } = await import('sharp');
+  const options = { limitInputPixels: mostPixels, failOn: 'error' } as const;
+  const metadata = await sharp(bytes, { ...options, animated: true })
+    .metadata()
+    .catch(cause => {
+      throw new Error(`${label} metadata is invalid.`, { cause });
+    });
+  if (metadata.format !== 'webp') throw new Error(`${label} must be WebP.`);
+  if (transparent && !metadata.hasAlpha) throw new Error(`${label} must include transparency.`);
+  if ((metadata.pages ?? 1) !== 1) throw new Error(`${label} must contain exactly one image.`);
+  if (metadata.width !== width || metadata.height !== height)
+    throw new Error(`${label} must be exactly ${width}x${height}.`);
+  await sharp(bytes, options)
+    .raw()
+    .toBuffer()
+    .catch(cause => {
+      throw new Error(`${label} must be fully decodable.`, { cause });
+    });
+}

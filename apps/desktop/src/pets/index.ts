@@ -1,0 +1,18 @@
+export * from './animations';
+export {
+  type PetAtlasFormat,
+  validateCodexPetOutfitSpritesheet,
+  validateCodexPetSpritesheet,
+  withAtlasFormat,
+} from './atlas-check';
+export * from './atlas-layout';
+export { readBoundedRegularFile } from './bounded-file';
+export { pickReactionMessage, type ReactionMessagePools, reactionMessagePools } from './bubble-lines';
+export * from './built-in-pet';
+export * from './folders';
+export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';
+export * from './metadata';
+export { assertPetSpritesheetFiles, getOutfitAtlasFormat, validatePetAtlases } from './package-files';
+export { createSpriteBytesService, type SpriteBytesDeps, type SpriteBytesService } from './sprite-bytes';
+export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';
+export * from './wardrobe-rules';

@@ -1,0 +1,56 @@
+/** Reads pets that are installed. WebP atlases were checked on installation; SVG atlases are checked on every read. */
+import { join } from 'node:path';
+import { petSpritesheetMimeType } from '@burrowly/pet-package';
+import { validateCodexPetSpritesheet, withAtlasFormat } from './atlas-check';
+import { getCodexPetSpriteLayout, type PetSpriteLayout } from './atlas-layout';
+import { readBoundedRegularFile } from './bounded-file';
+import type { PetFolders, PetSource } from './folders';
+import {
+  maxCodexPetJsonBytes,
+  maxCodexSpritesheetBytes,
+  type PetMetadata,
+  validateCodexPetMetadata,
+} from './metadata';
+import { assertPetSpritesheetFiles, getOutfitAtlasFormat } from './package-files';
+import { defaultOutfitId } from './wardrobe-rules';
+
+export interface InstalledPets {
+  readInstalledPetMetadata(petId: string, source?: PetSource): Promise<PetMetadata>;
+  readInstalledPetSpriteLayout(petId: string, source?: PetSource): Promise<PetSpriteLayout>;
+  readInstalledPetSpritesheet(petId: string, source?: PetSource, outfitId?: string): Promise<PetSpritesheet>;
+}
+
+export type PetSpritesheet = { bytes: Buffer; mimeType: 'image/svg+xml' | 'image/webp' };
+
+export function createInstalledPets({ getPetDir }: Pick<PetFolders, 'getPetDir'>): InstalledPets {
+  async function readInstalledPetMetadata(petId: string, source?: PetSource): Promise<PetMetadata> {
+    const path = join(getPetDir(petId, source), 'pet.json');
+    const bytes = await readBoundedRegularFile(path, maxCodexPetJsonBytes, 'Installed pet metadata');
+    return validateCodexPetMetadata(JSON.parse(bytes.toString('utf8')), petId);
+  }
+
+  return {
+    readInstalledPetMetadata,
+    readInstalledPetSpriteLayout: async (petId, source) =>
+      getCodexPetSpriteLayout(await readInstalledPetMetadata(petId, source)),
+
+    async readInstalledPetSpritesheet(petId, source, outfitId = defaultOutfitId) {
+      const pet = await readInstalledPetMetadata(petId, source);
+      const folder = getPetDir(petId, source);
+      await assertPetSpritesheetFiles(folder, pet);
+      const outfit = outfitId === defaultOutfitId ? undefined : findOutfit(pet, outfitId);
+      const path = outfit?.spritesheetPath ?? pet.spritesheetPath;
+      const format = outfit ? getOutfitAtlasFormat(outfit) : pet.spritesheetPath;
+      const bytes = await readBoundedRegularFile(join(folder, path), maxCodexSpritesheetBytes, path);
+      if (format === 'spritesheet.svg')
+        await validateCodexPetSpritesheet(bytes, withAtlasFormat(pet, format));
+      return { bytes, mimeType: petSpritesheetMimeType(path) };
+    },
+  };
+}
+
+function findOutfit(pet: PetMetadata, outfitId: string) {
+  const outfit = pet.wardrobe?.outfits.find(({ id }) => id === outfitId);
+  if (!outfit) throw new Error(`Installed pet has no outfit: ${outfitId}`);
+  return outfit;
+}

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { allowedReactions } from '../../protocol/reactions';
+import {
+  defaultPetSprite,
+  getCodexPetSpritePosition,
+  getCodexV2GazeSpritePosition,
+  getConfiguredSpriteStates,
+  mirrorCodexV2GazeIndex,
+  normalizeReactionAnimationOverrides,
+  pickReactionMessage,
+  reactionMessagePools,
+  resolveEffectiveSpriteState,
+  validateReactionAnimationOverrides,
+} from './index';
+
+for (const [display, badge, overrides, state] of [
+  [undefined, 'testing', undefined, 'waiting'],
+  [undefined, 'thinking', undefined, 'review'],
+  [undefined, 'success', undefined, 'idle'],
+  [undefined, undefined, undefined, 'idle'],
+  ['success', 'thinking', undefined, 'jumping'],
+  [undefined, 'thinking', { thinking: 'failed' }, 'idle'],
+  ['thinking', undefined, { thinking: 'failed' }, 'failed'],
+  [undefined, 'error', { error: 'running' }, 'running'],
+  [undefined, 'idle', { idle: 'running' }, 'idle'],
+] as const)
+  test(`display ${display}, badge ${badge}, overrides ${JSON.stringify(overrides)}: ${state}`, () =>
+    assert.equal(resolveEffectiveSpriteState(display, badge, overrides), state));
+
+test('chosen animations are kept only where they differ, and refused when they are none', () => {
+  assert.equal(normalizeReactionAnimationOverrides({ thinking: 'review', error: 'running-left' }), undefined);
+  assert.deepEqual(normalizeReactionAnimationOverrides({ dancing: 'idle', error: 'idle' }), {
+    error: 'idle',
+  });
+  assert.equal(validateReactionAnimationOverrides({}), undefined);
+  for (const [value, message] of [
+    [null, 'Invalid reaction animation overrides.'],
+    [{ dancing: 'idle' }, 'Invalid reaction animation reaction.'],
+    [{ error: 'running-right' }, 'Invalid reaction animation state.'],
+  ] as const)
+    assert.throws(() => validateReactionAnimationOverrides(value), { message });
+});
+
+test('a relaxed wait changes one row of a copy', () => {
+  assert.equal(getConfiguredSpriteStates(2200).waiting.durationMs, 2200);
+  assert.equal(defaultPetSprite.states.waiting.durationMs, 1010);
+});
+
+test('a paused pet of version 2 stands in its neutral pose', () => {
+  const still = getCodexPetSpritePosition(defaultPetSprite, defaultPetSprite.states.idle, true);
+  assert.deepEqual(still, { row: 0, startColumn: 6, endColumn: 6, animated: false });
+});
+
+test('a mirrored pet looks the same way', () => {
+  assert.deepEqual([0, 1, 4, 8, 12, 16, 2.5].map(mirrorCodexV2GazeIndex), [
+    0,
+    15,
+    12,
+    8,
+    4,
+    undefined,
+    undefined,
+  ]);
+  assert.deepEqual(getCodexV2GazeSpritePosition(4, true), { row: 10, column: 4 });
+});
+
+test('every reaction has twelve short lines, and no line comes twice', () => {
+  const lines = allowedReactions.flatMap(reaction => {
+    assert.equal(reactionMessagePools[reaction].length, 12, reaction);
+    return reactionMessagePools[reaction];
+  });
+  assert.equal(new Set(lines).size, lines.length);
+  for (const line of lines) assert.match(line, /^[A-Z][^\n]{1,34}[\p{L}]$/u);
+});
+
+test('a random number picks the line, also at the very end of its range', () => {
+  const lines = reactionMessagePools.success;
+  for (const [random, line] of [
+    [0, lines[0]],
+    [0.9999, lines[11]],
+    [1, lines[0]],
+  ] as const)
+    assert.equal(
+      pickReactionMessage('success', () => random),
+      line,
+    );
+});

@@ -1,0 +1,74 @@
+/**
+ * Hands pet pages the bytes of their atlases: a page can show a picture file, but not read its pixels. The page names
+ * the file, so only pictures within two folders are served.
+ */
+import { realpath } from 'node:fs/promises';
+import { extname, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { petSpriteBytes } from '../../protocol/pet-page';
+import type { Log } from '../log';
+import type { Bridge, Page } from '../platform';
+import { readRegularFile } from './bounded-file';
+import { maxCodexSpritesheetBytes } from './metadata';
+
+const allowedSpriteExtensions = ['.png', '.webp', '.svg', '.jpg', '.jpeg', '.gif'];
+
+export interface SpriteBytesDeps {
+  log: Log;
+  bridge: Pick<Bridge, 'handle'>;
+  /** The program's pictures, and everything that is installed. */
+  roots: readonly string[];
+}
+
+export interface SpriteBytesService {
+  /** Lets a pet window's page ask, for as long as it lives. */
+  trackPetSpriteBytesWebContents(page: Page): void;
+}
+
+export function createSpriteBytesService({ log, bridge, roots }: SpriteBytesDeps): SpriteBytesService {
+  const pages = new WeakSet<Page>();
+  const canonicalRoots = new Map<string, string>();
+
+  bridge.handle(petSpriteBytes, async (sender, url) => {
+    if (!pages.has(sender) || sender.isDestroyed()) return null;
+    const filePath = localPathOf(url);
+    if (filePath === undefined) return null;
+    const allowed = await resolveAllowedSpritePath(filePath);
+    if (allowed === undefined) {
+      log.warn('pet.window', 'sprite bytes request outside allowed roots', { filePath });
+      return null;
+    }
+    if (!allowedSpriteExtensions.includes(extname(allowed).toLowerCase())) return null;
+    const fits = (size: number) => size > 0 && size <= maxCodexSpritesheetBytes;
+    return (await readRegularFile(allowed, fits).catch(() => null)) ?? null;
+  });
+
+  /** Compares canonical paths, so that no link leads out of the roots. */
+  async function resolveAllowedSpritePath(path: string): Promise<string | undefined> {
+    const canonical = await realpath(path).catch(() => undefined);
+    if (canonical === undefined) return undefined;
+    for (const root of roots) {
+      const inside = await canonicalRoot(root);
+      if (inside !== undefined && (canonical === inside || canonical.startsWith(inside + sep)))
+        return canonical;
+    }
+    return undefined;
+  }
+
+  async function canonicalRoot(root: string): Promise<string | undefined> {
+    const known = canonicalRoots.get(root) ?? (await realpath(root).catch(() => undefined));
+    if (known !== undefined) canonicalRoots.set(root, known);
+    return known;
+  }
+
+  return { trackPetSpriteBytesWebContents: page => void pages.add(page) };
+}
+
+function localPathOf(url: string): string | undefined {
+  if (!url.startsWith('file://')) return undefined;
+  try {
+    return fileURLToPath(url);
+  } catch {
+    return undefined;
+  }
+}

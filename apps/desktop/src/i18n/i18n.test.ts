@@ -3,7 +3,7 @@ import { afterEach, describe, test } from 'node:test';
 import { translate } from './catalog';
 import { getActiveLocale, getActiveMessages, interpolate, setLocaleFromPreference, t } from './index';
 
-afterEach(() => setLocaleFromPreference('en'));
+afterEach(() => setLocaleFromPreference('en', ''));
 
 describe('filling a text', () => {
   for (const [template, values, filled] of [
@@ -20,7 +20,7 @@ describe('filling a text', () => {
 
 describe('the language that "system" means', () => {
   for (const [locale, tags] of Object.entries({
-    en: [undefined, '', 'en-US', 'EN', 'de-DE', 'it'],
+    en: ['', 'en-US', 'EN', 'de-DE', 'it'],
     ja: ['ja', 'ja-JP'],
     ko: ['ko-KR', 'kok'],
     'pt-BR': ['pt', 'pt-PT', 'PT-br'],
@@ -43,7 +43,7 @@ test('a chosen language holds whatever the system speaks', () => {
 
 test('a locale without a catalog reads as English', () => {
   assert.equal(translate('de', 'tray.quit'), 'Quit Burrowly');
-  setLocaleFromPreference('ja');
+  setLocaleFromPreference('ja', '');
   assert.equal(t('tray.defaultPet', { name: 'Pip' }), 'Default Pet: Pip');
   assert.equal(getActiveMessages()['tray.quit'], 'Quit Burrowly');
 });

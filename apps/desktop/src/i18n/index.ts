@@ -9,11 +9,8 @@ export { isSupportedLocale, LOCALE_LABELS } from './resolve-locale';
 
 let active: SupportedLocale = 'en';
 
-/** `systemLocale` is the operating system's language as it is now; nothing watches it. */
-export function setLocaleFromPreference(
-  preference: LocalePreference,
-  systemLocale?: string,
-): SupportedLocale {
+/** `systemLocale` is the operating system's language as it is now, or empty; nothing watches it. */
+export function setLocaleFromPreference(preference: LocalePreference, systemLocale: string): SupportedLocale {
   active = resolvePreference(preference, systemLocale);
   return active;
 }

@@ -16,7 +16,7 @@ export const LOCALE_LABELS: Record<SupportedLocale, string> = {
 export const isSupportedLocale = (value: unknown): value is SupportedLocale =>
   SUPPORTED_LOCALES.includes(value as SupportedLocale);
 
-export const resolvePreference = (preference: LocalePreference, systemLocale?: string): SupportedLocale =>
+export const resolvePreference = (preference: LocalePreference, systemLocale: string): SupportedLocale =>
   preference === 'system' ? resolveLocale(systemLocale) : preference;
 
 const byFirstLetters: [string, SupportedLocale][] = [
@@ -28,7 +28,7 @@ const byFirstLetters: [string, SupportedLocale][] = [
 ];
 
 /** The nearest language to a tag of the operating system, such as `pt-PT`. */
-export function resolveLocale(tag = ''): SupportedLocale {
+export function resolveLocale(tag: string): SupportedLocale {
   if (isSupportedLocale(tag)) return tag;
   const lowered = tag.toLowerCase();
   if (lowered.startsWith('zh')) return /hant|tw|hk|mo/.test(lowered) ? 'zh-Hant' : 'zh-Hans';

@@ -1,0 +1,61 @@
+/** The part of the X client library that is used here. */
+declare module 'x11' {
+  import type { EventEmitter } from 'node:events';
+
+  /** Answering `true` says that the error is dealt with; otherwise the client raises it as well. */
+  type Reply<T> = (error: Error | null | undefined, answer: T) => unknown;
+
+  export interface XClient extends EventEmitter {
+    atoms: Record<string, number>;
+    InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
+    GetSelectionOwner(selection: number, reply: Reply<number>): void;
+    GetProperty(
+      remove: 0 | 1,
+      window: number,
+      property: number,
+      type: number,
+      offset: number,
+      length: number,
+      reply: Reply<{ type: number; format: number; bytesAfter: number; data: Buffer }>,
+    ): void;
+    GetGeometry(
+      drawable: number,
+      reply: Reply<{ xPos: number; yPos: number; width: number; height: number }>,
+    ): void;
+    TranslateCoordinates(
+      from: number,
+      to: number,
+      x: number,
+      y: number,
+      reply: Reply<{ destX: number; destY: number }>,
+    ): void;
+    /** `mapState` 2 is a window that can be seen. */
+    GetWindowAttributes(window: number, reply: Reply<{ mapState: number }>): void;
+    GetKeyboardMapping(first: number, count: number, reply: Reply<number[][]>): void;
+    GrabKey(
+      window: number,
+      ownerEvents: 0 | 1,
+      modifiers: number,
+      key: number,
+      pointerMode: 0 | 1,
+      keyboardMode: 0 | 1,
+      reply: Reply<void>,
+    ): void;
+    UngrabKey(window: number, key: number, modifiers: number): void;
+    require(extension: string, reply: Reply<never>): void;
+    terminate(): void;
+  }
+
+  export interface XDisplay {
+    client: XClient;
+    min_keycode: number;
+    max_keycode: number;
+    screen: { root: number }[];
+  }
+
+  const x11: {
+    createClient(options: { display?: string; shm?: false }, connected: Reply<XDisplay>): XClient;
+    keySyms: Record<string, { code: number }>;
+  };
+  export default x11;
+}

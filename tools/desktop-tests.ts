@@ -1,0 +1,16 @@
+/**
+ * Runs the tests that need a desktop (`*.desktop.test.ts`), or those whose path holds one of the given words, on a
+ * desktop of their own.
+ */
+import { findTests } from './find-tests';
+import { runOnVirtualDesktop } from './virtual-desktop';
+
+const words = process.argv.slice(2);
+const files = findTests(name => /\.desktop\.test\.ts$/.test(name), words);
+if (files.length === 0) {
+  console.error(words.length > 0 ? 'No desktop test matches.' : 'There are no desktop tests yet.');
+  process.exit(words.length > 0 ? 1 : 0);
+}
+// One file after the other: they share pointer, focus and stacking order.
+const runner = [process.execPath, '--import', 'tsx', '--test', '--test-concurrency=1', ...files];
+process.exit(await runOnVirtualDesktop(runner));

@@ -1,0 +1,157 @@
+/**
+ * A desktop of its own: display, window manager, compositor, session bus and an empty home, which all end with it.
+ *
+ *     npm run desktop -- xterm
+ */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
+import x11 from 'x11';
+
+export interface VirtualDesktop {
+  /** The environment for programs that shall run on it. */
+  readonly env: NodeJS.ProcessEnv;
+  stop(): Promise<void>;
+}
+
+export type VirtualDesktopOptions = { width?: number; height?: number; windowManager?: boolean };
+
+export async function startVirtualDesktop({
+  width = 1920,
+  height = 1080,
+  windowManager = true,
+}: VirtualDesktopOptions = {}): Promise<VirtualDesktop> {
+  const home = mkdtempSync(join(tmpdir(), 'burrowly-desktop-'));
+  const running: ChildProcess[] = [];
+  const env = environmentIn(home);
+
+  /** Ends with this process, whatever becomes of it. */
+  function start(program: string, args: string[]): ChildProcess {
+    const child = spawn('setpriv', ['--pdeathsig', 'KILL', program, ...args], {
+      env,
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    });
+    running.push(child);
+    return child;
+  }
+
+  async function stop(): Promise<void> {
+    for (const child of running.reverse()) await ended(child);
+    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  }
+
+  try {
+    // The server itself takes the first free number, so that two of them never fight over one.
+    const screen = `${width}x${height}x24`;
+    const server = start('Xvfb', ['-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp', '-noreset']);
+    env.DISPLAY = `:${await firstLine(server)}`;
+    const bus = start('dbus-daemon', ['--session', '--nofork', '--print-address=3']);
+    env.DBUS_SESSION_BUS_ADDRESS = await firstLine(bus);
+    if (windowManager) {
+      start('openbox', []);
+      start('picom', ['--config', '/dev/null', '--backend', 'xrender']);
+      await managedDisplay(env.DISPLAY);
+    }
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  return { env, stop };
+}
+
+function environmentIn(home: string): NodeJS.ProcessEnv {
+  const runtime = join(home, 'run');
+  mkdirSync(runtime, { mode: 0o700 });
+  const env: NodeJS.ProcessEnv = {
+    ...process.env,
+    HOME: home,
+    XDG_RUNTIME_DIR: runtime,
+    XDG_SESSION_TYPE: 'x11',
+    // Nothing here reads the screen, and the service would start with the first window.
+    NO_AT_BRIDGE: '1',
+    GDK_BACKEND: 'x11',
+  };
+  for (const name of Object.keys(env))
+    if (/^(XDG_(CONFIG|DATA|CACHE|STATE)_HOME|XDG_CURRENT_DESKTOP|WAYLAND_DISPLAY|XAUTHORITY)$/.test(name))
+      delete env[name];
+  return env;
+}
+
+function firstLine(child: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    let text = '';
+    (child.stdio[3] as Readable).setEncoding('utf8').on('data', (chunk: string) => {
+      text += chunk;
+      if (text.includes('\n')) resolve(text.slice(0, text.indexOf('\n')));
+    });
+    const failed = (reason: unknown) => reject(new Error(`${child.spawnargs[3]} did not start: ${reason}`));
+    child.once('error', failed).once('exit', failed);
+  });
+}
+
+/** Waits until windows are managed and may be transparent. */
+async function managedDisplay(display: string): Promise<void> {
+  for (const owner of ['WM_S0', '_NET_WM_CM_S0'])
+    for (const end = Date.now() + 10_000; !(await hasOwner(display, owner)); await sleep(20))
+      if (Date.now() > end) throw new Error(`${display} has no ${owner} after 10 s`);
+}
+
+function hasOwner(display: string, selection: string): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    x11.createClient({ display, shm: false }, (error, { client }) => {
+      if (error) return reject(error);
+      client.InternAtom(false, selection, (_, atom) =>
+        client.GetSelectionOwner(atom, (_, owner) => {
+          client.terminate();
+          resolve(owner !== 0);
+        }),
+      );
+    });
+  });
+}
+
+function ended(child: ChildProcess): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null || !child.pid) return Promise.resolve();
+  return new Promise(resolve => {
+    child.once('exit', () => resolve());
+    child.kill('SIGKILL');
+  });
+}
+
+/** Runs a command on a desktop made for it, and answers its exit code. */
+export async function runOnVirtualDesktop(
+  command: string[],
+  options?: VirtualDesktopOptions,
+): Promise<number> {
+  const [program, ...args] = command as [string, ...string[]];
+  const desktop = await startVirtualDesktop(options);
+  const child = spawn('setpriv', ['--pdeathsig', 'TERM', program, ...args], {
+    env: desktop.env,
+    stdio: 'inherit',
+  });
+  const forward = (signal: NodeJS.Signals) => child.kill(signal);
+  process.on('SIGINT', forward).on('SIGTERM', forward);
+  const code = await new Promise<number>(resolve => {
+    child.once('error', error => {
+      console.error(error.message);
+      resolve(127);
+    });
+    child.once('exit', (code, signal) => resolve(code ?? (signal ? 1 : 0)));
+  });
+  process.off('SIGINT', forward).off('SIGTERM', forward);
+  await desktop.stop();
+  return code;
+}
+
+if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
+  const command = process.argv.slice(2);
+  if (command.length === 0) {
+    console.error('Usage: npm run desktop -- <command> [arguments]');
+    process.exit(2);
+  }
+  process.exit(await runOnVirtualDesktop(command));
+}

@@ -1,11 +1,14 @@
 /** The part of the X client library that is used here. */
 declare module 'x11' {
   import type { EventEmitter } from 'node:events';
+  import type { Duplex } from 'node:stream';
 
   /** Answering `true` says that the error is dealt with; otherwise the client raises it as well. */
-  type Reply<T> = (error: Error | null | undefined, answer: T) => unknown;
+  export type Reply<T> = (error: Error | null | undefined, answer: T) => unknown;
 
   export interface XClient extends EventEmitter {
+    /** Absent until the connection stands. */
+    stream?: Duplex;
     atoms: Record<string, number>;
     InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
     GetSelectionOwner(selection: number, reply: Reply<number>): void;
@@ -31,6 +34,27 @@ declare module 'x11' {
     ): void;
     /** `mapState` 2 is a window that can be seen. */
     GetWindowAttributes(window: number, reply: Reply<{ mapState: number }>): void;
+    ChangeWindowAttributes(window: number, values: { eventMask: number }, reply: Reply<void>): void;
+    ChangeProperty(
+      mode: 0 | 1 | 2,
+      window: number,
+      property: number,
+      type: number,
+      format: 8 | 16 | 32,
+      data: readonly number[],
+      reply: Reply<void>,
+    ): void;
+    /** The event goes to `destination` and is about `window`. */
+    SendClientMessage(
+      destination: number,
+      window: number,
+      type: number,
+      format: 8 | 16 | 32,
+      data: readonly number[],
+      reply: Reply<void>,
+    ): void;
+    /** Settles when the server has dealt with every earlier request. */
+    sync(): Promise<void>;
     GetKeyboardMapping(first: number, count: number, reply: Reply<number[][]>): void;
     GrabKey(
       window: number,
@@ -55,6 +79,8 @@ declare module 'x11' {
 
   const x11: {
     createClient(options: { display?: string; shm?: false }, connected: Reply<XDisplay>): XClient;
+    parseDisplay(display: string): { protocol: string; host: string; displayNum: string | number };
+    eventMask: { StructureNotify: number; PropertyChange: number };
     keySyms: Record<string, { code: number }>;
   };
   export default x11;

@@ -1,5 +1,6 @@
 /** Which animation a reaction plays, how long it runs, and what of it the user may choose. */
 import { isRecord } from '../../protocol/check';
+import { defaultWaitingAnimationDurationMs } from '../../protocol/preferences';
 import {
   allowedReactions,
   isReaction,
@@ -20,17 +21,6 @@ export interface PetSpriteStateRow {
 }
 
 export type PetSpriteStates = Readonly<Record<PetSpriteState, PetSpriteStateRow>>;
-
-export const defaultWaitingAnimationDurationMs = 1010;
-
-export const waitingAnimationDurationOptions = [
-  { label: 'Normal', value: defaultWaitingAnimationDurationMs },
-  { label: 'Relaxed', value: 2200 },
-] as const;
-
-export const normalizeWaitingAnimationDurationMs = (value: unknown): number =>
-  waitingAnimationDurationOptions.find(option => option.value === value)?.value ??
-  defaultWaitingAnimationDurationMs;
 
 /** The built-in pet's atlas. Its table of animations serves every pet, since all atlases share the order of rows. */
 export const defaultPetSprite: PetSpriteLayout & { fileName: string; states: PetSpriteStates } = {

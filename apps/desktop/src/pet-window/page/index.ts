@@ -1,0 +1,7 @@
+export {
+  calculatePetInteractiveShape,
+  fitPetScale,
+  getPetWindowPinnedLift,
+  getPetWindowSpriteBottomInset,
+  type PetInteractiveShapeOptions,
+} from './geometry';

@@ -1,6 +1,9 @@
 /** Which animation a reaction plays, how long it runs, and what of it the user may choose. */
 import { isRecord } from '../../protocol/check';
-import { defaultWaitingAnimationDurationMs } from '../../protocol/preferences';
+import {
+  defaultWaitingAnimationDurationMs,
+  waitingAnimationDurationOptions,
+} from '../../protocol/preferences';
 import {
   allowedReactions,
   isReaction,
@@ -21,6 +24,10 @@ export interface PetSpriteStateRow {
 }
 
 export type PetSpriteStates = Readonly<Record<PetSpriteState, PetSpriteStateRow>>;
+
+export const normalizeWaitingAnimationDurationMs = (value: unknown): number =>
+  waitingAnimationDurationOptions.find(option => option.value === value)?.value ??
+  defaultWaitingAnimationDurationMs;
 
 /** The built-in pet's atlas. Its table of animations serves every pet, since all atlases share the order of rows. */
 export const defaultPetSprite: PetSpriteLayout & { fileName: string; states: PetSpriteStates } = {

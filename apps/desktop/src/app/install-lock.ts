@@ -1,0 +1,108 @@
+/**
+ * Keeps the start of the program and the pet-install tool `hatchkit` out of each other's way. Both install into the
+ * user-data folder; whoever makes the lock folder holds the lock.
+ */
+import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { isRecord } from '../../protocol/check';
+
+const directInstallLockName = '.hatchkit.lock';
+const directInstallLockStaleMs = 10 * 60 * 1000;
+
+/** Takes the lock and answers what gives it back. */
+export function acquireStartupInstallLock(userDataPath: string): () => void {
+  mkdirSync(userDataPath, { recursive: true, mode: 0o700 });
+  const lockPath = join(userDataPath, directInstallLockName);
+  for (let attempt = 0; attempt < 2; attempt++) {
+    if (makeFolder(lockPath)) return holdLock(lockPath);
+    if (!isStaleInstallLock(lockPath) || !removeStaleLock(lockPath))
+      throw new Error(
+        'Burrowly cannot start while a direct pet install is in progress. Wait for hatchkit to finish, then reopen Burrowly.',
+      );
+  }
+  throw new Error('Could not acquire Burrowly startup lock.');
+}
+
+/** A holder that has ended, or has held on for too long to be at work still. */
+export function isStaleInstallLock(lockPath: string): boolean {
+  const { pid, createdAt } = readOwner(lockPath);
+  if (typeof createdAt === 'number' && isOld(createdAt)) return true;
+  if (typeof pid === 'number' && pid > 0) return !isProcessAlive(pid);
+  // The holder may not have written its name yet, so only the folder's age can tell.
+  const folder = statSync(lockPath, { throwIfNoEntry: false });
+  return !folder || isOld(folder.mtimeMs);
+}
+
+export function isProcessAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    // It exists, but belongs to somebody else.
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+function holdLock(lockPath: string): () => void {
+  const owner = `${JSON.stringify({ pid: process.pid, createdAt: Date.now(), command: 'burrowly-startup' })}\n`;
+  const ownerPath = join(lockPath, 'owner.json');
+  try {
+    writeFileSync(ownerPath, owner);
+  } catch (error) {
+    rmSync(lockPath, { recursive: true, force: true });
+    throw error;
+  }
+  return () => {
+    // After ten minutes the other program may have taken the lock over: then it is no longer ours to remove.
+    if (readText(ownerPath) === owner) rmSync(lockPath, { recursive: true, force: true });
+  };
+}
+
+function makeFolder(path: string): boolean {
+  try {
+    mkdirSync(path, { mode: 0o700 });
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
+    throw error;
+  }
+}
+
+/**
+ * Moves the folder out of the way before removing it. Under its new name it is judged once more: somebody else may
+ * have taken the lock over since, and gets it back.
+ */
+function removeStaleLock(lockPath: string): boolean {
+  const aside = `${lockPath}.stale-${process.pid}-${Date.now()}`;
+  try {
+    renameSync(lockPath, aside);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return true;
+    throw error;
+  }
+  if (!isStaleInstallLock(aside)) {
+    renameSync(aside, lockPath);
+    return false;
+  }
+  rmSync(aside, { recursive: true, force: true });
+  return true;
+}
+
+function readOwner(lockPath: string): Record<string, unknown> {
+  try {
+    const owner: unknown = JSON.parse(readText(join(lockPath, 'owner.json')) ?? '');
+    return isRecord(owner) ? owner : {};
+  } catch {
+    return {};
+  }
+}
+
+function readText(path: string): string | undefined {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return undefined;
+  }
+}
+
+const isOld = (time: number): boolean => Date.now() - time > directInstallLockStaleMs;

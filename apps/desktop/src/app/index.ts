@@ -1,0 +1,22 @@
+/** The program itself: its state, its tray, its links, shortcuts and releases, its beginning and its end. */
+export type { BurrowlyActivity } from './state/activity';
+export {
+  deriveDisplayKey,
+  isDisplayKey,
+  normalizeDefaultPetPositionState,
+  normalizePosition,
+  recordDefaultPetPositionState,
+  resetDefaultPetPositionState,
+} from './state/default-pet-position';
+export { resolveCompanionDisplayName } from './state/personality';
+export { normalizePetPoolOrder, normalizePinnedPetIds } from './state/pet-lists';
+export { getHudScaleForPetScale } from './state/preferences';
+export {
+  type AppStateDeps,
+  type AppStateStore,
+  createAppState,
+  type NewPet,
+  type PetThrowPhysics,
+  type PreferencesPatch,
+} from './state/store';
+export { isVersionNewer, normalizeVersion } from './version';

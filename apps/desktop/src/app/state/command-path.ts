@@ -1,0 +1,48 @@
+/** Which programs may stand in the preferences to run in place of an agent's default command. */
+import { realpathSync, statSync } from 'node:fs';
+import { basename, isAbsolute, normalize } from 'node:path';
+
+const longestPath = 4096;
+
+/** The path as it is stored, or nothing when it names no program that can be run as it stands. */
+export function normalizeCommandPath(value: unknown): string | undefined {
+  const path = cleanPath(value);
+  return path && isFile(path) ? path : undefined;
+}
+
+/** Agents start their helpers with it, so what it really leads to must be Node.js. */
+export function normalizeNodeCommandPath(value: unknown): string | undefined {
+  const path = cleanPath(value);
+  const target = path && realPath(path);
+  if (!target || !isNodeExecutable(target) || !isSafeForShell(target) || !isFile(target)) return undefined;
+  return (value as string).trim();
+}
+
+function cleanPath(value: unknown): string | undefined {
+  if (typeof value !== 'string') return undefined;
+  const path = value.trim();
+  if (path.length > longestPath || /[\r\n\0]/.test(path) || !isAbsolute(path) || !isSafeForShell(path))
+    return undefined;
+  return normalize(path);
+}
+
+/** On Windows such commands pass through a shell. */
+const isSafeForShell = (path: string): boolean => process.platform !== 'win32' || !/[&|<>^%!]/.test(path);
+
+const isNodeExecutable = (path: string): boolean => /^node(js)?[\d.-]*(\.exe)?$/i.test(basename(path));
+
+function realPath(path: string): string | undefined {
+  try {
+    return realpathSync(path);
+  } catch {
+    return undefined;
+  }
+}
+
+const isFile = (path: string): boolean => {
+  try {
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+};

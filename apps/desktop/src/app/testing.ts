@@ -1,0 +1,42 @@
+/** The real app state for tests of other domains, on a folder of its own. */
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createTestLog } from '../log/testing';
+import { type AppStateDeps, type AppStateStore, createAppState } from './state/store';
+
+export interface TestAppState {
+  state: AppStateStore;
+  userDataPath: string;
+  /** Puts a usable pet folder in place, as an installer does before it records the pet. */
+  addPetFiles(petId: string): void;
+  remove(): void;
+}
+
+/** `stored` is what the state file holds before the start; without it the state is that of a new user. */
+export function createTestAppState(options: Partial<AppStateDeps> & { stored?: unknown } = {}): TestAppState {
+  const { stored, ...deps } = options;
+  const userDataPath = deps.userDataPath ?? mkdtempSync(join(tmpdir(), 'burrowly-state-'));
+  if (stored !== undefined)
+    writeFileSync(
+      join(userDataPath, 'burrowly-state.json'),
+      typeof stored === 'string' ? stored : JSON.stringify(stored),
+    );
+  const state = createAppState({ appVersion: '4.1.0', log: createTestLog().log, ...deps, userDataPath });
+  state.initializeAppState();
+  state.releaseStartupInstallLock();
+  return {
+    state,
+    userDataPath,
+    addPetFiles(petId) {
+      const folder = join(userDataPath, 'pets', petId);
+      mkdirSync(folder, { recursive: true });
+      writeFileSync(
+        join(folder, 'pet.json'),
+        JSON.stringify({ id: petId, spritesheetPath: 'spritesheet.webp' }),
+      );
+      writeFileSync(join(folder, 'spritesheet.webp'), 'picture');
+    },
+    remove: () => rmSync(userDataPath, { recursive: true, force: true }),
+  };
+}

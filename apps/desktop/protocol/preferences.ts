@@ -1,5 +1,11 @@
 /** What people may choose in the settings, in the order in which it is offered. */
-import type { AppearanceTheme, PetButtonsPosition, PetButtonsSize } from './state';
+import type {
+  AppearanceTheme,
+  PetAssistantPersonality,
+  PetButtonsPosition,
+  PetButtonsSize,
+  Preferences,
+} from './state';
 
 export interface ValueOption {
   label: string;
@@ -48,3 +54,31 @@ export const defaultPetFloorFriction = 0.3;
 
 export const maxPinnedPets = 8;
 export const maxPooledPets = 64;
+
+/** What the settings may change at once; the personality field by field. An empty shortcut is none. */
+export type PreferencePatch = Partial<
+  Pick<
+    Preferences,
+    | 'openDefaultPetOnLaunch'
+    | 'petPoolEnabled'
+    | 'petConfinementEnabled'
+    | 'petBounciness'
+    | 'petFloorFriction'
+    | 'petGravityEnabled'
+    | 'idleCursorGazeEnabled'
+    | 'petCrossDisplayEnabled'
+    | 'locale'
+    | 'appearanceTheme'
+    | 'petScale'
+    | 'hudScale'
+    | 'waitingAnimationDurationMs'
+    | 'reactionAnimationOverrides'
+    | 'voiceAssistantShortcut'
+    | 'chatShortcut'
+    | 'petToggleShortcut'
+    | 'showChatButton'
+    | 'showTalkButton'
+    | 'petButtonsPosition'
+    | 'petButtonsSize'
+  > & { personality: Partial<PetAssistantPersonality> }
+>;

@@ -1,33 +1,14 @@
 /** Where an atlas keeps what: a grid of frames, a row for each animation, and the glances of version 2. */
+import {
+  type AtlasCell,
+  codexV1SpriteLayout,
+  codexV2SpriteLayout,
+  type PetSpriteLayout,
+} from '../../protocol/atlas';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import type { PetSpriteStateRow } from './animations';
 
-export interface PetSpriteLayout {
-  version: 1 | 2;
-  frameWidth: number;
-  frameHeight: number;
-  columns: number;
-  rows: number;
-  /** A still frame for a pet that shall not move. */
-  neutralPose?: AtlasCell;
-}
-
-export type AtlasCell = { row: number; column: number };
-
-export const codexV1SpriteLayout: PetSpriteLayout = Object.freeze({
-  version: 1,
-  frameWidth: 192,
-  frameHeight: 208,
-  columns: 8,
-  rows: 9,
-});
-
-export const codexV2SpriteLayout: PetSpriteLayout = Object.freeze({
-  ...codexV1SpriteLayout,
-  version: 2,
-  rows: 11,
-  neutralPose: Object.freeze({ row: 0, column: 6 }),
-});
+export { type AtlasCell, codexV1SpriteLayout, codexV2SpriteLayout, type PetSpriteLayout };
 
 /** Takes a `pet.json`. The mere presence of `spriteVersionNumber` asks for version 2. */
 export function getCodexPetSpriteLayout(petJson: unknown): PetSpriteLayout {

@@ -1,0 +1,28 @@
+/** How the frames of an atlas lie: a grid, with a row for each animation. */
+
+export interface PetSpriteLayout {
+  version: 1 | 2;
+  frameWidth: number;
+  frameHeight: number;
+  columns: number;
+  rows: number;
+  /** A still frame for a pet that shall not move. */
+  neutralPose?: AtlasCell;
+}
+
+export type AtlasCell = { row: number; column: number };
+
+export const codexV1SpriteLayout: PetSpriteLayout = Object.freeze({
+  version: 1,
+  frameWidth: 192,
+  frameHeight: 208,
+  columns: 8,
+  rows: 9,
+});
+
+export const codexV2SpriteLayout: PetSpriteLayout = Object.freeze({
+  ...codexV1SpriteLayout,
+  version: 2,
+  rows: 11,
+  neutralPose: Object.freeze({ row: 0, column: 6 }),
+});

@@ -1,0 +1,196 @@
+/**
+ * Every message between the host and the Control Center's page, and the records that they carry. The page itself sees
+ * one object, `burrowlyControlCenter`, with a method for each.
+ *
+ * The host judges the parameters itself, after it has looked at who is asking.
+ */
+import type { PetSpriteLayout } from './atlas';
+import { type Push, push, type Request, request } from './bridge';
+import type { CatalogSearchUiState, CatalogUiState, CodexPetsUiState } from './catalog';
+import { ownCheck, params } from './check';
+import { isRouteTarget } from './control-center-route';
+import type { LocalePreference, SupportedLocale } from './locales';
+import type { PreferencePatch, ValueOption } from './preferences';
+import type { PetSpriteState, Reaction } from './reactions';
+import type { ActivityCounters, InstalledPet, Preferences, ReactionAnimationOverrides } from './state';
+import type { PetWardrobeSnapshot, PetWardrobeUpdate } from './wardrobe';
+import type { PendingWhatsNew } from './whats-new';
+
+// What the page is told
+
+export interface DashboardSnapshot {
+  defaultPet: {
+    id: string;
+    /** The name that its owner gave it. */
+    displayName: string;
+    /** The name that it came with. */
+    assetName: string;
+    petName: string;
+    previewSpriteUrl: string;
+    spriteLayout: PetSpriteLayout;
+  };
+  installedPetCount: number;
+  catalog: Pick<CatalogUiState, 'source' | 'total' | 'page' | 'pageCount' | 'error'>;
+  /** Absent while there are no plugins at all. */
+  plugins?: { installed: number; enabled: number; broken: number };
+  updateStatus: UpdateStatus;
+  activity: ActivityCounters;
+}
+
+export interface UpdateStatus {
+  /** `idle` before the first check. */
+  state: 'idle' | 'checking' | 'available' | 'current' | 'error';
+  currentVersion: string;
+  latestVersion?: string;
+  releaseUrl?: string;
+  /** In milliseconds since the epoch. */
+  checkedAt?: number;
+  error?: string;
+}
+
+export type ShownPreferences = Pick<
+  Preferences,
+  | 'openDefaultPetOnLaunch'
+  | 'appearanceTheme'
+  | 'petScale'
+  | 'hudScale'
+  | 'waitingAnimationDurationMs'
+  | 'idleCursorGazeEnabled'
+  | 'reactionAnimationOverrides'
+  | 'petPoolOrder'
+  | 'petPoolEnabled'
+  | 'pinnedPets'
+  | 'petConfinementEnabled'
+  | 'petCrossDisplayEnabled'
+  | 'petGravityEnabled'
+  | 'petBounciness'
+  | 'petFloorFriction'
+  | 'personality'
+  | 'voiceAssistantShortcut'
+  | 'chatShortcut'
+  | 'petToggleShortcut'
+  | 'showChatButton'
+  | 'showTalkButton'
+  | 'petButtonsPosition'
+  | 'petButtonsSize'
+>;
+
+export interface SettingsStateSnapshot {
+  preferences: ShownPreferences;
+  petScaleOptions: readonly ValueOption[];
+  hudScaleOptions: readonly ValueOption[];
+  /** Whoever may stand in for an agent's session: installed, whole, and not the user's own pet. */
+  petPoolCandidates: { id: string; displayName: string }[];
+  pinnedPetsLimit: number;
+  voiceAssistantShortcutStatus?: VoiceAssistantShortcutSnapshot;
+  chatShortcutStatus?: VoiceAssistantShortcutSnapshot;
+  petToggleShortcutStatus?: VoiceAssistantShortcutSnapshot;
+}
+
+/** How a global shortcut fared with the desktop. */
+export interface VoiceAssistantShortcutSnapshot {
+  accelerator: string;
+  status: 'registered' | 'invalid' | 'conflict' | 'unavailable';
+  reason?: string;
+}
+
+export interface ReactionAnimationSettingsSnapshot {
+  reactions: { id: Reaction; label: string; description: string; defaultAnimation: PetSpriteState }[];
+  animations: { id: PetSpriteState; label: string; description: string }[];
+  /** The atlas that the previews show. */
+  sprite: PetSpriteLayout & {
+    states: Record<PetSpriteState, { row: number; frames: number; durationMs: number }>;
+  };
+  waitingAnimationDurationMs: number;
+  waitingAnimationDurationOptions: ValueOption[];
+  overrides: ReactionAnimationOverrides;
+  previewSpriteUrl: string;
+}
+
+export interface I18nSnapshot {
+  locale: SupportedLocale;
+  localePreference: LocalePreference;
+  /** Each language by its own name. */
+  availableLocales: { value: SupportedLocale; label: string }[];
+  messages: Record<string, string>;
+}
+
+export interface LaunchAtLoginState {
+  supported: boolean;
+  enabled: boolean;
+}
+
+export interface PetsStateSnapshot {
+  preferences: { defaultPetId: string };
+  pets: { installed: InstalledPetEntry[] };
+}
+
+/** Without a layout, the pet's package can't be read. */
+export type InstalledPetEntry = InstalledPet & { spriteLayout?: PetSpriteLayout };
+
+// What the page asks for
+
+const asks = <P extends readonly unknown[], R>(channel: string): Request<P, R> =>
+  request<R>()(channel, ownCheck<P>());
+
+export const controlCenterRequests = {
+  getDashboardSnapshot: asks<[], DashboardSnapshot>('burrowly:get-dashboard-snapshot'),
+  getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
+  getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),
+  updatePreferences: asks<[patch: PreferencePatch], SettingsStateSnapshot>('burrowly:update-preferences'),
+  getReactionAnimationSettings: asks<[], ReactionAnimationSettingsSnapshot>(
+    'burrowly:get-reaction-animation-settings',
+  ),
+  getLaunchAtLogin: asks<[], LaunchAtLoginState>('burrowly:get-launch-at-login'),
+  setLaunchAtLogin: asks<[enabled: boolean], LaunchAtLoginState>('burrowly:set-launch-at-login'),
+  getUpdateStatus: asks<[], UpdateStatus>('burrowly:get-update-status'),
+  checkForUpdates: asks<[], UpdateStatus>('burrowly:check-for-updates'),
+  openUpdateReleasePage: asks<[], void>('burrowly:open-update-release-page'),
+  resetDefaultPetPosition: asks<[], SettingsStateSnapshot>('burrowly:reset-default-pet-position'),
+
+  getWhatsNew: asks<[], PendingWhatsNew | null>('burrowly:whats-new-get'),
+  markWhatsNewSeen: asks<[], void>('burrowly:whats-new-mark-seen'),
+  openWhatsNewLink: asks<[version: string, linkId: string], void>('burrowly:whats-new-open-link'),
+
+  getPetsState: asks<[], PetsStateSnapshot>('burrowly:get-pets-state'),
+  getCatalog: asks<[], CatalogUiState>('burrowly:get-catalog'),
+  getCatalogPage: asks<[page: number], CatalogUiState>('burrowly:get-catalog-page'),
+  getCatalogSearch: asks<[], CatalogSearchUiState>('burrowly:get-catalog-search'),
+  getCodexPets: asks<[], CodexPetsUiState>('burrowly:get-codex-pets'),
+  setDefaultPet: asks<[petId: string], PetsStateSnapshot>('burrowly:set-default-pet'),
+  setPetPoolOrder: asks<[ids: string[]], SettingsStateSnapshot>('burrowly:set-pet-pool-order'),
+  setPetPinned: asks<[{ petId: string; pinned: boolean }], SettingsStateSnapshot>('burrowly:set-pet-pinned'),
+  getPetWardrobe: asks<[petId: string], PetWardrobeSnapshot | null>('burrowly:get-pet-wardrobe'),
+  updatePetWardrobe: asks<[{ petId: string; patch: PetWardrobeUpdate }], PetWardrobeSnapshot>(
+    'burrowly:update-pet-wardrobe',
+  ),
+  installPetWardrobe: asks<[petId: string], PetsStateSnapshot>('burrowly:install-pet-wardrobe'),
+  installPet: asks<[petId: string], PetsStateSnapshot>('burrowly:install-pet'),
+  installLocalPet: asks<[], PetsStateSnapshot>('burrowly:install-local-pet'),
+  importCodexPet: asks<[petId: string], PetsStateSnapshot>('burrowly:import-codex-pet'),
+  removePet: asks<[petId: string], PetsStateSnapshot>('burrowly:remove-pet'),
+  openGallery: asks<[], void>('burrowly:open-gallery'),
+  openForgelet: asks<[], void>('burrowly:open-forgelet'),
+};
+
+// What the host tells by itself
+
+export const controlCenterPushes = {
+  onRouteChange: push('burrowly:control-center-route', params(isRouteTarget)),
+  onDashboardRefresh: push('burrowly:dashboard-refresh', params()),
+};
+
+// The page's one object
+
+type Requests = typeof controlCenterRequests;
+type Pushes = typeof controlCenterPushes;
+type Method<M> = M extends Request<infer P, infer R> ? (...params: P) => Promise<R> : never;
+type Subscription<M> = M extends Push<infer P> ? (listener: (...params: P) => void) => () => void : never;
+
+/** Two methods take their parameters one by one, and send them as one record. */
+export type ControlCenterApi = {
+  [K in Exclude<keyof Requests, 'setPetPinned' | 'updatePetWardrobe'>]: Method<Requests[K]>;
+} & { [K in keyof Pushes]: Subscription<Pushes[K]> } & {
+  setPetPinned(petId: string, pinned: boolean): Promise<SettingsStateSnapshot>;
+  updatePetWardrobe(petId: string, patch: PetWardrobeUpdate): Promise<PetWardrobeSnapshot>;
+};

@@ -83,6 +83,8 @@ export interface FakeDesktop {
   fetch(url: string, request?: Partial<SchemeRequest>): Promise<SchemeResponse>;
 
   movePointer(to: Point): void;
+  /** Another program's window comes to the front. */
+  restackWindows(): void;
   addDisplay(display: Display): void;
   removeDisplay(id: string): void;
   changeDisplay(id: string, change: Partial<Display>): void;
@@ -130,6 +132,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const application = options.application ?? join(tmpdir(), 'burrowly-fake');
   const appEvents = createEmitter<AppEvents>(report);
   const displayEvents = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
+  const desktopEvents = createEmitter<{ 'pointer-moved': []; restacked: [] }>(report);
   const sessionEvents =
     createEmitter<{
       [E in 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock']: [];
@@ -295,6 +298,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
       all: () => models.all().map(({ window }) => window),
       foreign: async () => foreign,
+      onRestacked: listener => desktopEvents.on('restacked', listener),
     },
     bridge: messages,
     schemes: {
@@ -308,6 +312,13 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
       pointer: () => ({ ...pointer }),
+      whenPointerMoves(listener) {
+        const stop = desktopEvents.on('pointer-moved', () => {
+          stop();
+          listener();
+        });
+        return stop;
+      },
       on: displayEvents.on,
     },
     tray: {
@@ -434,7 +445,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
 
     movePointer: to => {
       pointer = to;
+      desktopEvents.emit('pointer-moved');
     },
+    restackWindows: () => desktopEvents.emit('restacked'),
     addDisplay(display) {
       displays = [...displays, display];
       displayEvents.emit('added', display);

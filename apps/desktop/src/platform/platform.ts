@@ -87,6 +87,8 @@ export interface Windows {
   all(): DesktopWindow[];
   /** Frames of other programs' windows, front-most first. */
   foreign(): Promise<ForeignWindow[]>;
+  /** The order of the desktop's windows has changed, so another program may cover what should stand above it. */
+  onRestacked(listener: () => void): Stop;
 }
 
 export interface WindowOptions {
@@ -280,6 +282,8 @@ export interface Displays {
   primary(): Display;
   nearestTo(place: Point | Rect): Display;
   pointer(): Point;
+  /** Tells the pointer's next move, once. Nobody has to ask for the pointer while it rests. */
+  whenPointerMoves(listener: () => void): Stop;
   on(event: 'added' | 'removed' | 'changed', listener: (display: Display) => void): Stop;
 }
 

@@ -66,8 +66,27 @@ declare module 'x11' {
       reply: Reply<void>,
     ): void;
     UngrabKey(window: number, key: number, modifiers: number): void;
+    AllocID(): number;
+    require(extension: 'sync', reply: Reply<SyncExtension>): void;
     require(extension: string, reply: Reply<never>): void;
     terminate(): void;
+  }
+
+  /** Counters of the server, and alarms that go off when one of them passes a value. */
+  export interface SyncExtension {
+    TestType: { NegativeTransition: number };
+    ListSystemCounters(reply: Reply<{ counter: number; name: string }[]>): void;
+    CreateAlarm(id: number, alarm: SyncAlarm): void;
+    ChangeAlarm(id: number, alarm: SyncAlarm): void;
+  }
+  export interface SyncAlarm {
+    counter?: number;
+    valueType?: number;
+    value?: number;
+    testType?: number;
+    delta?: number;
+    /** 0 keeps it silent. */
+    events?: 0 | 1;
   }
 
   export interface XDisplay {

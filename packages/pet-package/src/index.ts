@@ -6,4 +6,5 @@ export {
   petSpritesheetMimeType,
   validatePetSpritesheetPath,
 } from './spritesheet';
+export { isHarmfulSvgAttribute, type SvgAttribute } from './svg-safety';
 export { validateSvgSpritesheet } from './svg-spritesheet';

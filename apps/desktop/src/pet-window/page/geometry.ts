@@ -22,7 +22,7 @@ export const bubbleGap = 8;
 const bubbleHeight = 156;
 const mediaBubbleHeight = 224;
 /** What the largest pet that people can choose leaves above its head. */
-const leastBubbleRoom = 130;
+export const leastBubbleRoom = 130;
 const hudSize: Readonly<Size> = { width: 188, height: 64 };
 /** Between the pinned bubble and the window's edges. */
 const hudMargin = { side: 8, bottom: 6 };

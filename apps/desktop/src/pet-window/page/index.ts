@@ -1,3 +1,5 @@
+/** The pages of pet windows: what stands where, and the documents that show it. */
+export type { PetBubbleContent } from './bubble';
 export {
   calculatePetInteractiveShape,
   fitPetScale,
@@ -5,3 +7,7 @@ export {
   getPetWindowSpriteBottomInset,
   type PetInteractiveShapeOptions,
 } from './geometry';
+export { escapeHtml } from './markup';
+export type { ActiveBubble, HostIconName, PluginBubbleDescriptor, PluginBubbles } from './plugin-bubble';
+export { createPetPages, type PetPageDeps, type PetPages, type PetRender, type PetRole } from './render';
+export type { PetDragRegion } from './stylesheet';

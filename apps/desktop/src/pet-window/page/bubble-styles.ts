@@ -1,0 +1,190 @@
+/** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
+export const bubbleStyles = `
+.bubble {
+  --bubble-face: #fff;
+  --bubble-ink: #262b3d;
+  --bubble-soft-ink: #596178;
+  position: relative;
+  z-index: 4;
+  flex: none;
+  box-sizing: border-box;
+  display: flex;
+  flex-direction: column;
+  align-items: flex-start;
+  min-width: 92px;
+  max-width: min(220px, 100vw - 18px);
+  max-height: 128px;
+  margin-top: auto;
+  padding: 9px 13px 10px;
+  border-radius: 16px;
+  background: var(--bubble-face);
+  color: var(--bubble-ink);
+  font: 650 12.5px/16px var(--text-fonts);
+  text-align: left;
+  overflow-wrap: anywhere;
+  box-shadow: 0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34);
+  transform-origin: 64% calc(100% + 7px);
+  animation: bubble-enter 180ms var(--ease-out);
+  pointer-events: auto;
+  -webkit-app-region: no-drag;
+}
+.bubble:is([data-dismiss-token], .is-link) { cursor: pointer; }
+.bubble img { pointer-events: none; }
+/* Below the bubble's content, above its face. */
+.bubble:not(.is-pinned)::before {
+  content: "";
+  position: absolute;
+  z-index: -1;
+  left: calc(64% - 6px);
+  bottom: -7px;
+  width: 12px;
+  height: 12px;
+  border-radius: 0 0 4px 0;
+  background: inherit;
+  box-shadow: 1px 1px 0 rgb(24 28 48 / 0.1), 3px 3px 5px -1px rgb(24 28 48 / 0.14);
+  transform: rotate(45deg);
+}
+@keyframes bubble-enter {
+  from { opacity: 0; transform: translateY(4px) scale(0.96); }
+}
+
+.bubble-header { display: flex; align-items: center; gap: 7px; max-width: 100%; }
+.bubble-status-icon {
+  --tone: #3b82f6;
+  position: relative;
+  flex: none;
+  display: grid;
+  place-items: center;
+  box-sizing: border-box;
+  width: 18px;
+  height: 18px;
+  border-radius: 50%;
+  background: var(--tone);
+  color: #fff;
+  font: 800 11px/18px var(--glyph-fonts);
+  contain: paint;
+}
+.bubble-status-icon::after { content: attr(data-icon); }
+.bubble-status-icon.has-svg::after { content: none; }
+.bubble-status-icon :is(svg, img) { width: 14px; height: 14px; }
+.bubble-status-icon.is-success { --tone: #10b981; }
+.bubble-status-icon.is-error { --tone: #ef4444; }
+.bubble-status-icon.is-info { --tone: #38bdf8; }
+.bubble-status-icon.is-warning { --tone: #f59e0b; }
+.bubble.is-busy .bubble-status-icon { --tone: #3b82f6; }
+.bubble.is-waiting .bubble-status-icon { --tone: #f59e0b; }
+.bubble.is-success .bubble-status-icon { --tone: #10b981; }
+.bubble.is-error .bubble-status-icon { --tone: #ef4444; }
+.bubble.is-info .bubble-status-icon { --tone: #38bdf8; }
+.bubble:is(.is-busy, .is-waiting) .bubble-status-icon::after { content: ""; box-sizing: border-box; border-radius: 50%; }
+.bubble.is-busy .bubble-status-icon::after {
+  width: 8px;
+  height: 8px;
+  background: #fff;
+  animation: bubble-busy 820ms ease-in-out infinite;
+}
+.bubble.is-waiting .bubble-status-icon::after {
+  width: 12px;
+  height: 12px;
+  border: 2px solid #fff;
+  border-top-color: rgb(255 255 255 / 0.38);
+}
+@keyframes bubble-busy {
+  0%, 100% { opacity: 0.52; }
+  50% { opacity: 1; }
+}
+.bubble-status-label { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; font-weight: 800; }
+.bubble-divider { align-self: stretch; flex: none; height: 1px; margin: 8px 0; background: rgb(24 28 48 / 0.1); }
+.bubble-body { width: 100%; }
+.bubble-text {
+  display: -webkit-box;
+  -webkit-box-orient: vertical;
+  -webkit-line-clamp: 4;
+  overflow: hidden;
+  text-wrap: pretty;
+}
+.bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
+.bubble-media-preview { align-self: center; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
+.bubble-plugin-icon { font: 13px/16px var(--glyph-fonts); }
+
+.bubble.is-status-only { max-width: min(156px, 100vw - 18px); padding: 7px 14px 7px 9px; border-radius: 999px; }
+.bubble.is-status-only .bubble-header { display: grid; grid-template-columns: 18px auto; align-self: center; }
+.bubble.is-message-only { border-bottom-right-radius: 3px; }
+.bubble.is-long-message { max-height: 138px; }
+.bubble.is-long-message .bubble-text { -webkit-line-clamp: 6; font-size: 10px; line-height: 13px; }
+.bubble.is-very-long-message { max-height: 156px; }
+.bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; }
+.bubble.has-actions { min-width: min(176px, 100vw - 18px); }
+.bubble.has-media { max-width: min(232px, 100vw - 18px); max-height: 224px; }
+
+.bubble-actions { display: flex; gap: 5px; align-self: stretch; margin-top: 6px; }
+.bubble-action {
+  flex: 1 1 0;
+  min-width: 0;
+  overflow: hidden;
+  padding: 5px 9px;
+  border: 0;
+  border-radius: 9px;
+  background: rgb(24 28 48 / 0.08);
+  color: var(--bubble-ink);
+  font: 750 11px/14px var(--text-fonts);
+  white-space: nowrap;
+  text-overflow: ellipsis;
+  cursor: pointer;
+  pointer-events: auto;
+  transition: filter 140ms ease;
+}
+.bubble-action [aria-hidden] { font-family: var(--glyph-fonts); }
+.bubble-action:hover { filter: brightness(0.94); }
+.bubble-action:active { filter: brightness(0.88); }
+.bubble-action.is-primary { background: #2f6fec; color: #fff; }
+.bubble-action.is-danger { background: #dc3545; color: #fff; }
+.bubble-input { display: flex; gap: 5px; align-self: stretch; margin-top: 6px; }
+.bubble-input .bubble-action { flex: none; max-width: 50%; }
+.bubble-input-control {
+  flex: 1 1 0;
+  min-width: 0;
+  box-sizing: border-box;
+  height: 24px;
+  padding: 0 8px;
+  border: 1px solid rgb(24 28 48 / 0.18);
+  border-radius: 9px;
+  background: #fff;
+  color: var(--bubble-ink);
+  color-scheme: light;
+  font: 600 11px/14px var(--text-fonts);
+  pointer-events: auto;
+  -webkit-user-select: text;
+  user-select: text;
+}
+.bubble-input-control:focus { outline: 2px solid rgb(47 111 236 / 0.45); outline-offset: 0; border-color: #2f6fec; }
+
+.bubble.is-plugin { gap: 6px; }
+.bubble.is-plugin :is(.bubble-actions, .bubble-input) { margin-top: 0; }
+.bubble.is-plugin .bubble-divider { margin: 2px 0; }
+.bubble-markdown strong { font-weight: 900; }
+.bubble-markdown code {
+  padding: 0 3px;
+  border-radius: 4px;
+  background: rgb(24 28 48 / 0.07);
+  font: 9.5px ui-monospace, "DejaVu Sans Mono", monospace;
+}
+${createAccentStyles()}`;
+
+function createAccentStyles(): string {
+  const tints = {
+    blue: ['#eef5ff', '#dbe9ff'],
+    purple: ['#f6f1ff', '#e9deff'],
+    green: ['#eefbf3', '#d8f4e3'],
+    amber: ['#fff8ea', '#ffecc7'],
+    red: ['#fff2f1', '#ffdedb'],
+    pink: ['#fff1f8', '#ffdcec'],
+    slate: ['#f5f7fa', '#e3e8ef'],
+  };
+  return Object.entries(tints)
+    .map(
+      ([name, [from, to]]) =>
+        `.bubble.accent-${name} { --bubble-face: ${to}; background: linear-gradient(135deg, ${from}, ${to}); }`,
+    )
+    .join('\n');
+}

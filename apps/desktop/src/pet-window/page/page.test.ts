@@ -1,0 +1,271 @@
+import assert from 'node:assert/strict';
+import { mkdir, mkdtemp, rm, truncate, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { InstalledPet, Preferences } from '../../../protocol/state';
+import { builtInPet, createInstalledPets, createPetFolders } from '../../pets';
+import { createBubbleMarkup, type PetBubbleContent } from './bubble';
+import { createPetPages, type PluginBubbleDescriptor } from './index';
+import { createPluginBubbleMarkup } from './plugin-bubble';
+
+const home = await mkdtemp(join(tmpdir(), 'pages-'));
+after(() => rm(home, { recursive: true }));
+
+const preferences = {
+  defaultPetId: 'builtin',
+  petScale: 0.75,
+  hudScale: 1.1,
+  waitingAnimationDurationMs: 1010,
+  showChatButton: false,
+  showTalkButton: false,
+  petButtonsPosition: 'right',
+  petButtonsSize: 'medium',
+  personality: { petName: '' },
+} as Preferences;
+
+function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = []) {
+  const state = {
+    preferences: { ...preferences, ...changed },
+    pets: { installed: [builtInPet, ...installed] },
+  };
+  const notes: unknown[] = [];
+  const silent = () => {};
+  const folders = createPetFolders(home);
+  const pages = createPetPages({
+    log: { debug: silent, info: silent, error: silent, warn: (_scope, message) => notes.push(message) },
+    os: 'linux',
+    assetsFolder: '/program/assets',
+    petDragRegion: 'no-drag',
+    ...folders,
+    ...createInstalledPets(folders),
+    resolveRenderedPetOutfit: (_petId, wardrobe) =>
+      wardrobe?.outfits.find(({ id }) => id === 'cape')?.id ?? 'default',
+    getAppStateSnapshot: () => state,
+    isPetFlippedHorizontally: () => false,
+    markPetBroken(petId, reason) {
+      notes.push(`${petId}: ${reason}`);
+      state.preferences.defaultPetId = 'builtin';
+    },
+    resolveCompanionDisplayName: (personal, asset) => personal || asset,
+  });
+  return { pages, notes };
+}
+
+async function install(id: string, petJson: object = {}): Promise<InstalledPet> {
+  const folder = join(home, 'pets', id);
+  await mkdir(folder, { recursive: true });
+  const spritesheetPath = 'spritesheet.webp';
+  const text = JSON.stringify({ id, displayName: id, description: id, spritesheetPath, ...petJson });
+  await writeFile(join(folder, 'pet.json'), text);
+  await writeFile(join(folder, spritesheetPath), 'pixels');
+  return { ...builtInPet, id, displayName: `<"${id}">`, builtIn: false, protected: false };
+}
+
+test('the default pet at rest is a stage with nothing but the pet', async () => {
+  const render = await setUp().pages.createDefaultPetRenderContent({ paused: false });
+  assert.equal(
+    render.cacheKey,
+    'default:builtin:false:0.75:hud1.1:btn00:right:medium:outfit-default:waiting-animation-duration:1010:en:noflip',
+  );
+  assert.match(
+    render.bodyHtml,
+    /^<div class="stage" [^>]*><div class="pet-hitbox" aria-hidden="true"><div class="pet-shell"><div class="sprite"/,
+  );
+  assert.match(
+    render.html,
+    /<html lang="en" data-pet-role="default" data-pet-display-name="Quillby" data-pet-asset-name="Quillby" data-reaction-state="idle" data-motion-state="idle" data-native-pet-drag="manual" data-flip-x="false" data-codex-sprite-version="2" data-paused="false" data-codex-gaze-index="neutral">/,
+  );
+  assert.ok(render.html.includes('url("file:///program/assets/default-pet-spritesheet.webp")'));
+});
+
+test("only what the page can't change in place changes its key", async () => {
+  const keyOf = async (changed: Partial<Preferences>, content: PetBubbleContent = {}) =>
+    (await setUp(changed).pages.createDefaultPetRenderContent({ paused: false, ...content })).cacheKey;
+  const key = await keyOf({});
+  assert.equal(await keyOf({}, { badge: 'thinking', display: { message: 'Hi' } }), key);
+  for (const changed of [
+    { hudScale: 2 },
+    { showTalkButton: true },
+    { petButtonsSize: 'large' },
+    { waitingAnimationDurationMs: 2200 },
+  ] as const)
+    assert.notEqual(await keyOf(changed), key);
+});
+
+for (const [what, content, classes, text] of [
+  ['a badge alone', { badge: 'thinking' }, 'bubble is-status-only is-busy', 'Thinking'],
+  [
+    'a short message with a badge',
+    { badge: 'success', display: { message: 'All tests pass' } },
+    'bubble is-message is-success',
+    'DoneAll tests pass',
+  ],
+  [
+    '57 characters',
+    { display: { message: 'x'.repeat(57) } },
+    'bubble is-message-only is-long-message',
+    'x'.repeat(57),
+  ],
+  [
+    '96 characters',
+    { display: { message: 'x'.repeat(96) } },
+    'bubble is-message-only is-very-long-message',
+    'x'.repeat(96),
+  ],
+  [
+    'a picked line of 57',
+    { display: { reactionMessage: 'x'.repeat(57) } },
+    'bubble is-message-only',
+    'x'.repeat(57),
+  ],
+  [
+    'a picture with a link',
+    { display: { mediaPath: '/a b.png', clickUrl: 'x' } },
+    'bubble is-status-only has-media is-link',
+    '',
+  ],
+  ['a markup message', { display: { message: '<b>&' } }, 'bubble is-message-only', '&lt;b&gt;&amp;'],
+  [
+    'a voice reaction',
+    { badge: 'working', display: { reaction: 'working', suppressReactionMessage: true } },
+    undefined,
+    '',
+  ],
+  ['nothing', {}, undefined, ''],
+] as [string, PetBubbleContent, string | undefined, string][])
+  test(`a bubble for ${what}`, () => {
+    const markup = createBubbleMarkup(content, false);
+    assert.equal(/class="([^"]*)"/.exec(markup)?.[1], classes);
+    assert.equal(markup.replace(/<[^>]*>/g, ''), text);
+  });
+
+test('a paused pet says so, and nothing else about itself', async () => {
+  const { bodyHtml, html } = await setUp({ showChatButton: true }).pages.createDefaultPetRenderContent({
+    paused: true,
+    badge: 'working',
+  });
+  assert.match(bodyHtml, /class="stage has-bubble".*class="bubble is-message-only".*>Paused</);
+  assert.doesNotMatch(bodyHtml, /burrowly-pet-buttons|bubble-header/);
+  assert.match(html, /data-paused="true"/);
+});
+
+test('while the voice speaks, the Talk button is there and busy, on the default pet alone', async () => {
+  const { pages } = setUp();
+  const content = { display: { reaction: 'working', suppressReactionMessage: true } } as const;
+  const [own, other] = [
+    await pages.createDefaultPetRenderContent({ paused: false, ...content }),
+    await pages.createExplicitPetRender(builtInPet, content),
+  ];
+  assert.match(own.bodyHtml, /is-processing" data-burrowly-talk-button disabled/);
+  assert.doesNotMatch(other.bodyHtml, /<button/);
+});
+
+test("an installed pet is named by its owner's words and found by its atlas", async () => {
+  const cape = { id: 'cape', displayName: 'Cape', spritesheetPath: 'outfits/cape.webp' };
+  const pet = await install('kit', {
+    spriteVersionNumber: 2,
+    gazeAnchor: { x: 0.5, y: 0.25 },
+    wardrobe: { outfits: [cape] },
+  });
+  const { pages, notes } = setUp({ defaultPetId: 'kit' }, [pet]);
+  const render = await pages.createDefaultPetRenderContent({ paused: false });
+  // The outfit's atlas is missing.
+  assert.deepEqual(notes, ['outfit atlas unavailable, wearing the default outfit']);
+  assert.match(render.cacheKey, /^default:kit:.*:spritesheet\.webp:v2:gaze0\.5,0\.25:[\d.]+:6:waiting/);
+  assert.match(render.html, /data-pet-display-name="&lt;&quot;kit&quot;&gt;"/);
+  assert.match(render.html, /\.installed-sprite \{[^}]*file:\/\/[^"]*\/pets\/kit\/spritesheet\.webp/);
+});
+
+test("a default pet that can't be shown is marked broken, and the built-in pet stands in", async t => {
+  t.mock.method(console, 'error', () => {});
+  const pet = await install('huge');
+  await truncate(join(home, 'pets/huge/spritesheet.webp'), 100 * 1024 * 1024 + 1);
+  const { pages, notes } = setUp({ defaultPetId: 'huge' }, [pet]);
+  assert.match((await pages.createDefaultPetRenderContent({ paused: false })).cacheKey, /^default:builtin:/);
+  assert.deepEqual(notes, ['huge: Installed pet spritesheet is missing or too large.']);
+  await assert.rejects(pages.createExplicitPetRender(pet, {}), /missing or too large/);
+});
+
+const plugin = (bubble: PluginBubbleDescriptor, pinned = false) =>
+  createPluginBubbleMarkup({ token: 'plugin-bubble:1', pluginId: 'p', bubble }, pinned);
+const action = { id: 'go', label: 'Go', style: 'primary', iconName: 'zap' } as const;
+
+for (const [what, bubble, expected, unexpected] of [
+  [
+    'a text',
+    { text: '<i>' },
+    /^<div class="bubble is-plugin" [^>]*data-dismiss-token="plugin-bubble:1" data-bubble-token="plugin-bubble:1">.*&lt;i&gt;/,
+    /<i>/,
+  ],
+  [
+    'a text that only time ends',
+    { text: 'a', dismissOn: ['timeout'] },
+    /data-bubble-token/,
+    /data-dismiss-token/,
+  ],
+  [
+    'an action',
+    { text: 'a', actions: [action] },
+    /class="bubble is-plugin has-actions".*data-bubble-action="go"><span aria-hidden="true">⚡ <\/span>Go</,
+    /data-dismiss-token/,
+  ],
+  [
+    'an action that a click dismisses',
+    { text: 'a', actions: [action], dismissOn: ['click'] },
+    /data-dismiss-token/,
+    /x{9}/,
+  ],
+  [
+    'an indicator',
+    { text: 'a', indicator: { label: 'Tea', color: 'red', background: '#fff', borderColor: 'blue' } },
+    /bubble-status-icon is-info" .*style="color:red;background:#fff;border:1px solid blue".*Tea.*bubble-divider.*bubble-text/,
+    /has-svg/,
+  ],
+  [
+    'a choice',
+    {
+      text: 'a',
+      input: {
+        id: 'n',
+        type: 'select',
+        default: 2,
+        options: [
+          { value: '1', label: 'One' },
+          { value: '2', label: 'Two' },
+        ],
+      },
+    },
+    /<option value="2" selected>Two<.*data-bubble-submit="plugin-bubble:1">OK</,
+    /value="1" selected/,
+  ],
+  [
+    'bars',
+    {
+      hud: {
+        items: [
+          { value: 37, label: 'Food' },
+          { value: 150, svgPath: '/missing.svg' },
+        ],
+      },
+    },
+    /bubble-hud items-2.*aria-label="Food 37%".*tone-slate" style="width:37%".*>•<.*width:100%/,
+    /tone-undefined/,
+  ],
+] as [string, PluginBubbleDescriptor, RegExp, RegExp][])
+  test(`a plugin bubble with ${what}`, () => {
+    const markup = plugin(bubble);
+    assert.match(markup, expected);
+    assert.doesNotMatch(markup, unexpected);
+  });
+
+test("a plugin's icon brings its drawing into the page, and nothing else", async () => {
+  const svgPath = join(home, 'icon.svg');
+  const icon =
+    '<svg viewBox="0 0 9 9" class="pet-shell" onload="x()"><title>a<p>b</p></title><style>*{display:none}</style><g><path d="M0 0h9" fill="url(#g)" data-bubble-action="x"/></g><image href="file:///x"/></svg>';
+  await writeFile(svgPath, icon);
+  assert.match(
+    plugin({ hud: { items: [{ value: 1, svgPath }] } }, true),
+    /<svg viewBox="0 0 9 9"><g><path d="M0 0h9" fill="url\(#g\)"><\/path><\/g><image><\/image><\/svg>/,
+  );
+});

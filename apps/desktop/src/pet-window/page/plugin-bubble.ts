@@ -1,0 +1,221 @@
+/** The bubbles of plugins. A plugin describes its bubble; the markup is ours. */
+import { readFileSync } from 'node:fs';
+import { cleanInlineSvg } from './inline-svg';
+import { escapeHtml, fileAddress } from './markup';
+
+/** What occupies a pet's two places for plugin bubbles. */
+export interface PluginBubbles {
+  /** In place of the pet's own bubble. */
+  transient?: ActiveBubble | undefined;
+  /** Under the pet, for as long as its plugin runs. */
+  pinned?: ActiveBubble | undefined;
+}
+
+export interface ActiveBubble {
+  token: string;
+  pluginId: string;
+  bubble: PluginBubbleDescriptor;
+}
+
+/** Checked before it gets here: texts within their limits, files of the plugin's own, harmless colours. */
+export interface PluginBubbleDescriptor {
+  text?: string;
+  /** Made by the host from the plugin's markdown. */
+  markdownHtml?: string;
+  iconName?: HostIconName;
+  svgPath?: string;
+  imagePath?: string;
+  tone?: BubbleTone;
+  accent?: 'blue' | 'purple' | 'green' | 'amber' | 'red' | 'pink' | 'slate';
+  hud?: { items: PluginHudItem[] };
+  dismissOn?: ('timeout' | 'click' | 'petClick' | 'action' | 'outsideClick')[];
+  indicator?: PluginIndicator;
+  actions?: PluginBubbleAction[];
+  input?: PluginBubbleInput;
+}
+
+export type BubbleTone = 'info' | 'success' | 'warning' | 'error';
+
+export interface PluginHudItem {
+  value: number;
+  label?: string;
+  iconName?: HostIconName;
+  svgPath?: string;
+  tone?: 'amber' | 'blue' | 'green' | 'pink' | 'slate' | 'red';
+}
+
+export interface PluginIndicator {
+  label?: string;
+  tone?: BubbleTone;
+  iconName?: HostIconName;
+  iconSvgPath?: string;
+  imagePath?: string;
+  color?: string;
+  background?: string;
+  borderColor?: string;
+}
+
+export interface PluginBubbleAction {
+  id: string;
+  label: string;
+  style: 'default' | 'primary' | 'danger';
+  iconName?: HostIconName;
+}
+
+export interface PluginBubbleInput {
+  id: string;
+  type: 'text' | 'number' | 'select';
+  placeholder?: string;
+  submitLabel?: string;
+  default?: string | number;
+  options?: { value: string; label: string }[];
+}
+
+export const namedHostIconGlyphs = {
+  info: 'ℹ',
+  check: '✓',
+  alert: '⚠',
+  heart: '💛',
+  star: '★',
+  bell: '🔔',
+  coffee: '☕',
+  timer: '⏱',
+  droplet: '💧',
+  sparkles: '✨',
+  zap: '⚡',
+  moon: '☾',
+  sun: '☀',
+  food: '🍖',
+  play: '🎾',
+  pause: '⏸',
+} as const;
+
+export type HostIconName = keyof typeof namedHostIconGlyphs;
+
+const glyphOf = (name: HostIconName) => namedHostIconGlyphs[name] ?? '•';
+
+const attribute = (name: string, value: string | undefined) =>
+  value === undefined ? '' : ` ${name}="${escapeHtml(value)}"`;
+
+const picture = (path: string, className?: string) =>
+  `<img${attribute('class', className)} src="${fileAddress(path)}" alt="" draggable="false">`;
+
+export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned: boolean): string {
+  const { tone, accent, indicator, hud, input, actions = [] } = bubble;
+  const classes = [
+    'bubble is-plugin',
+    pinned && 'is-pinned',
+    actions.length > 0 && 'has-actions',
+    hud && 'has-hud',
+    tone && `is-${tone}`,
+    accent && `accent-${accent}`,
+  ];
+  const dismissible = bubble.dismissOn ? bubble.dismissOn.includes('click') : actions.length === 0 && !input;
+  const body = createBodyMarkup(bubble);
+  const content = [
+    indicator && createPluginIndicatorMarkup(indicator),
+    createMediaMarkup(bubble),
+    indicator && body && '<div class="bubble-divider" aria-hidden="true"></div>',
+    body,
+    hud && createPluginHudMarkup(hud.items),
+    input && createInputMarkup(token, input),
+    actions.length > 0 && createActionsMarkup(token, actions),
+  ];
+  const tokens = `${attribute('data-dismiss-token', dismissible ? token : undefined)}${attribute('data-bubble-token', token)}`;
+  return `<div${attribute('class', joined(classes, ' '))} role="status" aria-live="polite"${tokens}>${joined(content)}</div>`;
+}
+
+const joined = (parts: readonly (string | false | undefined)[], separator = '') =>
+  parts.filter(Boolean).join(separator);
+
+export const createPinnedBubbleMarkup = (bubbles: PluginBubbles | undefined): string =>
+  bubbles?.pinned ? createPluginBubbleMarkup(bubbles.pinned, true) : '';
+
+function createMediaMarkup({ svgPath, imagePath, iconName }: PluginBubbleDescriptor): string {
+  const path = svgPath ?? imagePath;
+  if (path !== undefined) return picture(path, 'bubble-media');
+  if (!iconName) return '';
+  return `<span class="bubble-plugin-icon" aria-hidden="true">${glyphOf(iconName)}</span>`;
+}
+
+function createBodyMarkup({ text, markdownHtml }: PluginBubbleDescriptor): string {
+  if (markdownHtml !== undefined)
+    return `<div class="bubble-body"><span class="bubble-text bubble-markdown">${markdownHtml}</span></div>`;
+  return text === undefined ? '' : createTextMarkup(text);
+}
+
+export const createTextMarkup = (text: string): string =>
+  `<div class="bubble-body"><span class="bubble-text">${escapeHtml(text)}</span></div>`;
+
+function createPluginIndicatorMarkup(indicator: PluginIndicator): string {
+  const { label, tone = 'info', iconName } = indicator;
+  const drawing = createIndicatorIconMarkup(indicator);
+  const classes = joined(['bubble-status-icon', drawing && 'has-svg', `is-${tone}`], ' ');
+  const glyph = drawing || !iconName ? '' : glyphOf(iconName);
+  const style = createIndicatorStyle(indicator) || undefined;
+  const icon = `<span class="${classes}" data-icon="${glyph}" aria-hidden="true"${attribute('style', style)}>${drawing}</span>`;
+  const text = label ? `<span class="bubble-status-label">${escapeHtml(label)}</span>` : '';
+  return `<div class="bubble-header">${icon}${text}</div>`;
+}
+
+/** A glyph needs no markup: the stylesheet draws it. */
+function createIndicatorIconMarkup({ iconSvgPath, imagePath }: PluginIndicator): string {
+  const drawing = iconSvgPath === undefined ? '' : readPluginSvg(iconSvgPath);
+  return drawing || (imagePath === undefined ? '' : picture(imagePath));
+}
+
+const createIndicatorStyle = ({ color, background, borderColor }: PluginIndicator) =>
+  joined(
+    [
+      color && `color:${color}`,
+      background && `background:${background}`,
+      borderColor && `border:1px solid ${borderColor}`,
+    ],
+    ';',
+  );
+
+function createPluginHudMarkup(items: readonly PluginHudItem[]): string {
+  return `<div class="bubble-hud items-${items.length}">${items.map(createHudItemMarkup).join('')}</div>`;
+}
+
+function createHudItemMarkup({ value, label, iconName, svgPath, tone = 'slate' }: PluginHudItem): string {
+  const percent = Math.round(Math.min(Math.max(value, 0), 100));
+  const icon = (svgPath && readPluginSvg(svgPath)) || (iconName ? glyphOf(iconName) : '•');
+  const name = label ? `<span class="bubble-hud-item-label">${escapeHtml(label)}</span>` : '';
+  return `<div class="bubble-hud-item"${attribute('aria-label', label && `${label} ${percent}%`)}><div class="bubble-hud-item-icon" aria-hidden="true">${icon}</div><div class="bubble-hud-item-content"><div class="bubble-hud-item-meta">${name}</div><div class="bubble-hud-item-bar"><div class="bubble-hud-item-fill tone-${tone}" style="width:${percent}%"></div></div></div></div>`;
+}
+
+function createInputMarkup(token: string, input: PluginBubbleInput): string {
+  const submit = `<button type="button" class="bubble-action is-primary"${attribute('data-bubble-submit', token)}>${escapeHtml(input.submitLabel ?? 'OK')}</button>`;
+  return `<div class="bubble-input"${attribute('data-bubble-token', token)}>${createControlMarkup(input)}${submit}</div>`;
+}
+
+function createControlMarkup(input: PluginBubbleInput): string {
+  const { id, type, placeholder, options = [] } = input;
+  const preset = input.default === undefined ? undefined : String(input.default);
+  const common = `class="bubble-input-control"${attribute('data-input-id', id)}`;
+  if (type !== 'select')
+    return `<input ${common} type="${type}"${attribute('placeholder', placeholder)}${attribute('value', preset)}>`;
+  const entries = options.map(({ value, label }) => {
+    const selected = value === (preset ?? '') ? ' selected' : '';
+    return `<option${attribute('value', value)}${selected}>${escapeHtml(label)}</option>`;
+  });
+  return `<select ${common}>${entries.join('')}</select>`;
+}
+
+function createActionsMarkup(token: string, actions: readonly PluginBubbleAction[]): string {
+  const buttons = actions.map(({ id, label, style, iconName }) => {
+    const icon = iconName ? `<span aria-hidden="true">${namedHostIconGlyphs[iconName] ?? ''} </span>` : '';
+    return `<button type="button" class="bubble-action is-${style}"${attribute('data-bubble-token', token)}${attribute('data-bubble-action', id)}>${icon}${escapeHtml(label)}</button>`;
+  });
+  return `<div class="bubble-actions">${buttons.join('')}</div>`;
+}
+
+/** The empty text when the file has gone or holds no picture. */
+function readPluginSvg(path: string): string {
+  try {
+    return cleanInlineSvg(readFileSync(path, 'utf8'));
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,319 @@
+/**
+ * Builds the page of a pet's window. A page holds no script: what moves in it is styled, and the window's own page
+ * script listens beside it.
+ */
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { PetSpriteState } from '../../../protocol/reactions';
+import type { AppState, InstalledPet, Preferences } from '../../../protocol/state';
+import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
+import type { Log } from '../../log';
+import {
+  builtInPet,
+  builtInPetOutfitFileName,
+  builtInPetWardrobe,
+  defaultPetSprite,
+  type GazeAnchor,
+  getConfiguredSpriteCacheKey,
+  getConfiguredSpriteStates,
+  type InstalledPets,
+  type PetFolders,
+  petSourceOf,
+  resolveEffectiveSpriteState,
+  type WardrobeService,
+} from '../../pets';
+import type { Platform } from '../../platform';
+import { type Atlas, findRenderableAtlas } from './atlas-file';
+import { createBubbleMarkup, type PetBubbleContent } from './bubble';
+import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
+import { escapeHtml } from './markup';
+import { createPinnedBubbleMarkup } from './plugin-bubble';
+import {
+  createCodexV2GazeCss,
+  createSpriteBaseRule,
+  createSpriteStateCss,
+  petFramesKeyframes,
+} from './sprite-styles';
+import { createPetBodyMarkup } from './stage';
+import { createPetWindowCss, type PetDragRegion, type PetPageFonts } from './stylesheet';
+
+export type PetRole = 'default' | 'agent';
+
+export interface PetRender {
+  /** Names everything that the page can't change in place. */
+  cacheKey: string;
+  /** The `.stage` element. */
+  bodyHtml: string;
+  displayName: string;
+  assetName: string;
+  reactionState: PetSpriteState;
+  codexSpriteVersion: 1 | 2;
+  gazeAnchor?: GazeAnchor;
+  petScale: number;
+  gazeSpriteBottomInset: number;
+  paused: boolean;
+  flipped: boolean;
+  /** What takes the pointer besides the pet. */
+  hasBubble: boolean;
+  hasMedia: boolean;
+  hasPinned: boolean;
+  /** The whole document, built when it is asked for: most changes need only the stage. */
+  readonly html: string;
+}
+
+export interface PetPages {
+  /** Always answers: a default pet that can't be rendered is marked broken, and the built-in pet stands in. */
+  createDefaultPetRenderContent(content: PetBubbleContent & { paused: boolean }): Promise<PetRender>;
+  /** For every other window. Fails when the pet's files are unusable. */
+  createExplicitPetRender(
+    pet: InstalledPet,
+    content: PetBubbleContent & { scale?: number },
+  ): Promise<PetRender>;
+}
+
+export interface PetPageDeps {
+  log: Log;
+  os: Platform['os'];
+  assetsFolder: string;
+  petDragRegion: PetDragRegion;
+  getPetDir: PetFolders['getPetDir'];
+  readInstalledPetMetadata: InstalledPets['readInstalledPetMetadata'];
+  resolveRenderedPetOutfit: WardrobeService['resolveRenderedPetOutfit'];
+  getAppStateSnapshot(): Pick<AppState, 'preferences' | 'pets'>;
+  isPetFlippedHorizontally(petId: string): boolean;
+  markPetBroken(petId: string, reason: string): unknown;
+  /** The name that the user gave the companion, or the pet's own. */
+  resolveCompanionDisplayName(personalName: string | undefined, assetName: string): string;
+}
+
+/** A pet that is about to be shown, with its pictures found. */
+interface Subject {
+  /** Whose horizontal flip counts. */
+  flipId: string;
+  assetName: string;
+  role: PetRole;
+  scale: number;
+  paused: boolean;
+  cachePrefix: string;
+  atlas: Atlas;
+  gazeAnchor?: GazeAnchor;
+  /** The installed pets' markup differs from the built-in one's. */
+  sprite: { selector: string; markup: string; stageLabel: string };
+}
+
+export function createPetPages(deps: PetPageDeps): PetPages {
+  const { log, getAppStateSnapshot, resolveRenderedPetOutfit } = deps;
+  const assetUrl = (name: string) => pathToFileURL(join(deps.assetsFolder, name)).href;
+  const fonts: PetPageFonts = {
+    emoji: assetUrl('NotoColorEmoji.ttf'),
+    text: assetUrl('Nunito.woff2'),
+    textExtended: assetUrl('Nunito-Extended.woff2'),
+  };
+
+  type Request = Pick<Subject, 'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix'>;
+
+  function createBuiltInPetRender(request: Request, content: PetBubbleContent): PetRender {
+    const outfit = resolveRenderedPetOutfit(builtInPet.id, builtInPetWardrobe);
+    const fileName = builtInPetOutfitFileName(outfit) ?? defaultPetSprite.fileName;
+    return render(
+      {
+        ...request,
+        assetName: builtInPet.displayName,
+        atlas: { url: assetUrl(fileName), layout: defaultPetSprite, cacheToken: `outfit-${outfit}` },
+        sprite: {
+          selector: '.sprite',
+          markup: '<div class="sprite" role="img" aria-label="Quillby animated default pet"></div>',
+          stageLabel: 'Burrowly default pet',
+        },
+      },
+      content,
+    );
+  }
+
+  async function createInstalledPetRender(
+    pet: InstalledPet,
+    request: Request,
+    content: PetBubbleContent,
+  ): Promise<PetRender> {
+    const source = petSourceOf(pet);
+    const metadata = await deps.readInstalledPetMetadata(pet.id, source);
+    const outfitId = resolveRenderedPetOutfit(pet.id, metadata.wardrobe);
+    const atlas = await findRenderableAtlas(deps.getPetDir(pet.id, source), metadata, outfitId, log);
+    const label = escapeHtml(pet.displayName);
+    return render(
+      {
+        ...request,
+        assetName: pet.displayName,
+        atlas,
+        ...(metadata.gazeAnchor && { gazeAnchor: metadata.gazeAnchor }),
+        sprite: {
+          selector: '.installed-sprite',
+          markup: `<div class="installed-card" role="img" aria-label="${label}"><div class="installed-sprite"></div></div>`,
+          stageLabel: label,
+        },
+      },
+      content,
+    );
+  }
+
+  function render(subject: Subject, content: PetBubbleContent): PetRender {
+    const { preferences } = getAppStateSnapshot();
+    const { role, paused, scale, atlas, assetName, gazeAnchor } = subject;
+    const flipped = deps.isPetFlippedHorizontally(subject.flipId);
+    const displayName =
+      role === 'default'
+        ? deps.resolveCompanionDisplayName(preferences.personality.petName, assetName)
+        : assetName;
+    const bubble = createBubbleMarkup(content, paused);
+    const pinned = createPinnedBubbleMarkup(content.pluginBubbles);
+    const shown = {
+      displayName,
+      assetName,
+      reactionState: resolveEffectiveSpriteState(
+        content.display?.reaction,
+        content.badge,
+        preferences.reactionAnimationOverrides,
+      ),
+      flipped,
+    };
+    return {
+      ...shown,
+      cacheKey: createCacheKey(subject, preferences, flipped),
+      bodyHtml: createPetBodyMarkup({
+        label: subject.sprite.stageLabel,
+        role,
+        pinned,
+        bubble,
+        sprite: subject.sprite.markup,
+        showChatButton: preferences.showChatButton,
+        showTalkButton: preferences.showTalkButton,
+        isVoiceActive: content.display?.suppressReactionMessage === true,
+      }),
+      codexSpriteVersion: atlas.layout.version,
+      ...(gazeAnchor && { gazeAnchor }),
+      petScale: scale,
+      gazeSpriteBottomInset: getPetWindowSpriteBottomInset(pinned !== '', preferences.hudScale),
+      paused,
+      hasBubble: bubble !== '',
+      hasMedia: !paused && !content.pluginBubbles?.transient && content.display?.mediaPath !== undefined,
+      hasPinned: pinned !== '',
+      get html() {
+        return createDocument(subject, shown, this.bodyHtml, createStyles(subject, preferences));
+      },
+    };
+  }
+
+  function createStyles({ paused, scale, atlas, sprite }: Subject, preferences: Preferences): string {
+    const { selector } = sprite;
+    const states = getConfiguredSpriteStates(preferences.waitingAnimationDurationMs);
+    return [
+      createPetWindowCss({
+        paused,
+        scale,
+        hudScale: preferences.hudScale,
+        petDragRegion: deps.petDragRegion,
+        buttonsPosition: preferences.petButtonsPosition,
+        buttonsSize: preferences.petButtonsSize,
+        plain: deps.os === 'win32',
+        fonts,
+      }),
+      createSpriteBaseRule(selector, atlas.url, atlas.layout, states.idle),
+      createSpriteStateCss(selector, states, atlas.layout),
+      createCodexV2GazeCss(selector, atlas.layout),
+      petFramesKeyframes,
+    ].join('\n');
+  }
+
+  function createDocument(
+    { role, paused, atlas }: Subject,
+    shown: Pick<PetRender, 'displayName' | 'assetName' | 'reactionState' | 'flipped'>,
+    body: string,
+    styles: string,
+  ): string {
+    const attributes = {
+      lang: getActiveLocaleLang(),
+      'data-pet-role': role,
+      'data-pet-display-name': escapeHtml(shown.displayName),
+      'data-pet-asset-name': escapeHtml(shown.assetName),
+      'data-reaction-state': shown.reactionState,
+      'data-motion-state': 'idle',
+      'data-native-pet-drag': deps.petDragRegion === 'drag' ? 'wayland' : 'manual',
+      'data-flip-x': shown.flipped,
+      'data-codex-sprite-version': atlas.layout.version,
+      'data-paused': paused,
+      'data-codex-gaze-index': 'neutral',
+    };
+    const root = Object.entries(attributes).map(([name, value]) => ` ${name}="${value}"`);
+    return `<!DOCTYPE html>
+<html${root.join('')}>
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="${contentSecurityPolicy}">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Burrowly Default Pet</title>
+<style>${styles}</style>
+</head>
+<body>${body}</body>
+</html>
+`;
+  }
+
+  return {
+    async createDefaultPetRenderContent({ paused, ...content }) {
+      const { preferences, pets } = getAppStateSnapshot();
+      const request = { role: 'default', scale: preferences.petScale, paused } as const;
+      const chosen = pets.installed.find(({ id }) => id === preferences.defaultPetId);
+      if (chosen && chosen.id !== builtInPet.id && !chosen.broken) {
+        try {
+          const own = { ...request, flipId: chosen.id, cachePrefix: `default:${chosen.id}` };
+          return await createInstalledPetRender(chosen, own, content);
+        } catch (error) {
+          reportBroken(chosen.id, error);
+        }
+      }
+      const flipId = getAppStateSnapshot().preferences.defaultPetId;
+      return createBuiltInPetRender({ ...request, flipId, cachePrefix: 'default:builtin' }, content);
+    },
+
+    async createExplicitPetRender(pet, { scale, ...content }) {
+      const request = {
+        role: 'agent',
+        flipId: pet.id,
+        scale: fitPetScale(scale ?? getAppStateSnapshot().preferences.petScale),
+        paused: false,
+        cachePrefix: `explicit:${pet.id}`,
+      } as const;
+      if (pet.id === builtInPet.id) return createBuiltInPetRender(request, content);
+      return createInstalledPetRender(pet, request, content);
+    },
+  };
+
+  function reportBroken(petId: string, error: unknown): void {
+    console.error(`Failed to render installed default pet ${petId}; falling back to built-in pet.`, error);
+    const reason = (error instanceof Error && error.message) || 'Installed pet rendering failed.';
+    try {
+      deps.markPetBroken(petId, reason);
+    } catch (failure) {
+      console.error(`Failed to mark installed pet ${petId} broken.`, failure);
+    }
+  }
+}
+
+/** Pictures and fonts from files, sounds of practice sessions, and no script at all. */
+const contentSecurityPolicy =
+  "default-src 'none'; img-src file: data: blob:; media-src data: burrowly-session-media:; connect-src burrowly-session-media:; font-src file:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-src 'none'";
+
+function createCacheKey(subject: Subject, preferences: Preferences, flipped: boolean): string {
+  const { hudScale, showChatButton, showTalkButton, petButtonsPosition, petButtonsSize } = preferences;
+  return [
+    subject.cachePrefix,
+    subject.paused,
+    subject.scale,
+    `hud${hudScale}`,
+    `btn${Number(showChatButton)}${Number(showTalkButton)}:${petButtonsPosition}:${petButtonsSize}`,
+    subject.atlas.cacheToken,
+    getConfiguredSpriteCacheKey(preferences.waitingAnimationDurationMs),
+    getActiveLocale(),
+    flipped ? 'flipx' : 'noflip',
+  ].join(':');
+}

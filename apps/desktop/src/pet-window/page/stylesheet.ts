@@ -1,0 +1,156 @@
+/**
+ * The look of every pet's page. All places are measured from the window's bottom edge and its middle, so that the pet
+ * stays where it is when its window grows. What is seen is switched by attributes of the root and by classes alone.
+ */
+import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/state';
+import { bubbleStyles } from './bubble-styles';
+import { createButtonStyles } from './button-styles';
+import {
+  bubbleGap,
+  getPetWindowPinnedLift,
+  leastBubbleRoom,
+  petBottom,
+  petWindowHitPadding,
+  scaledSpriteSize,
+} from './geometry';
+import { escapeCssUrl } from './markup';
+import { pinnedBubbleStyles } from './pinned-bubble-styles';
+
+export interface PetStylesheetOptions {
+  paused: boolean;
+  scale: number;
+  hudScale: number;
+  /** `drag` where the desktop itself moves the window. */
+  petDragRegion: PetDragRegion;
+  buttonsPosition: PetButtonsPosition;
+  buttonsSize: PetButtonsSize;
+  /** Shadows and blur cost too much on Windows' transparent windows. */
+  plain: boolean;
+  fonts: PetPageFonts;
+}
+
+export type PetDragRegion = 'drag' | 'no-drag';
+
+/** Addresses of font files. */
+export interface PetPageFonts {
+  emoji: string;
+  text: string;
+  textExtended: string;
+}
+
+export const createPetWindowCss = (options: PetStylesheetOptions): string =>
+  [
+    createFontFaces(options.fonts),
+    createFrameStyles(options),
+    createPetStyles(options),
+    createButtonStyles(options.buttonsPosition, options.buttonsSize),
+    bubbleStyles,
+    pinnedBubbleStyles,
+    hidingStyles,
+    reducedMotionStyles,
+  ].join('\n');
+
+const createFontFaces = ({ emoji, text, textExtended }: PetPageFonts) => `
+@font-face {
+  font-family: "Burrowly Emoji";
+  src: url("${escapeCssUrl(emoji)}") format("truetype");
+  font-display: block;
+}
+@font-face {
+  font-family: "Burrowly Text";
+  src: url("${escapeCssUrl(text)}") format("woff2");
+  font-weight: 200 1000;
+  font-display: block;
+}
+@font-face {
+  font-family: "Burrowly Text";
+  src: url("${escapeCssUrl(textExtended)}") format("woff2");
+  font-weight: 200 1000;
+  font-display: block;
+  unicode-range: U+0100-02FF, U+1D00-1DBF, U+1E00-1EFF, U+20A0-20C0, U+2113, U+2C60-2C7F, U+A720-A7FF;
+}`;
+
+function createFrameStyles({ paused, scale, hudScale }: PetStylesheetOptions): string {
+  const { width, height } = scaledSpriteSize(scale);
+  return `
+:root {
+  color-scheme: dark;
+  --pet-scale: ${scale};
+  --pet-width: ${width}px;
+  --pet-height: ${height}px;
+  --pet-opacity: ${paused ? 0.62 : 1};
+  --play-state: ${paused ? 'paused' : 'running'};
+  --hud-scale: ${hudScale};
+  --pinned-lift: ${getPetWindowPinnedLift(true, hudScale)}px;
+  --ease-out: cubic-bezier(0.2, 0, 0, 1);
+  --text-fonts: "Burrowly Text", "Hiragino Sans", "Noto Sans CJK JP", "Apple SD Gothic Neo", "Noto Sans CJK KR", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif, "Burrowly Emoji";
+  --glyph-fonts: "Burrowly Emoji", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif;
+}
+html, body {
+  width: 100%;
+  height: 100%;
+  margin: 0;
+  overflow: hidden;
+  background: transparent;
+  -webkit-user-select: none;
+  user-select: none;
+}
+body { pointer-events: none; -webkit-app-region: no-drag; }
+/* Bubbles stand in the flow above the pet: one that is too tall for the room there sinks over the pet's head instead of losing its top. */
+.stage {
+  --lift: 0px;
+  position: relative;
+  box-sizing: border-box;
+  height: 100%;
+  padding-bottom: calc(min(${petBottom + bubbleGap}px + var(--pet-height), 100% - ${leastBubbleRoom}px) + var(--lift));
+  display: flex;
+  flex-direction: column;
+  align-items: center;
+  overflow: visible;
+}
+.stage.has-pinned { --lift: var(--pinned-lift); }`;
+}
+
+const createPetStyles = ({ petDragRegion, plain }: PetStylesheetOptions) => `
+.pet-hitbox {
+  position: absolute;
+  z-index: 1;
+  left: 50%;
+  bottom: var(--lift);
+  width: calc(var(--pet-width) + ${2 * petWindowHitPadding}px);
+  height: calc(var(--pet-height) + ${2 * petWindowHitPadding}px);
+  margin-left: calc(var(--pet-width) / -2 - ${petWindowHitPadding}px);
+  display: grid;
+  place-items: center;
+}
+.pet-shell {
+  position: relative;
+  width: var(--pet-width);
+  height: var(--pet-height);
+  opacity: var(--pet-opacity);
+  transition: opacity 180ms var(--ease-out), filter 180ms var(--ease-out);
+  ${plain ? '' : 'filter: drop-shadow(0 1px 1px rgb(16 18 30 / 0.28)) drop-shadow(0 5px 8px rgb(16 18 30 / 0.2));'}
+}
+.pet-hitbox, .pet-shell { pointer-events: auto; cursor: grab; -webkit-app-region: ${petDragRegion}; }
+html[data-flip-x="true"] .pet-shell { transform: scaleX(-1); }
+html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { -webkit-app-region: no-drag; }
+.installed-card {
+  position: relative;
+  width: var(--pet-width);
+  height: var(--pet-height);
+  overflow: visible;
+}
+.installed-sprite { position: absolute; inset: 0 auto auto 0; }`;
+
+/** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. */
+const hidingStyles = `
+.stage.has-bubble .burrowly-pet-buttons,
+.stage:has(.bubble:not(.is-pinned)) .burrowly-pet-buttons,
+html:is([data-compact-composer-open="true"], [data-chat-expanded="true"], [data-check-in-expanded="true"]) :is(.burrowly-pet-buttons, .bubble:not(.is-pinned)) {
+  display: none !important;
+}`;
+
+const reducedMotionStyles = `
+@media (prefers-reduced-motion: reduce) {
+  .sprite, .installed-sprite, .bubble, .bubble-status-icon::after, .burrowly-talk-button { animation: none !important; }
+}`;

@@ -1,0 +1,125 @@
+/** Tells whether a newer release exists. It never downloads one. */
+import type { UpdateStatus } from '../../protocol/control-center';
+import { githubApiUrl, githubRepository, githubWebUrl, releasesPageUrl } from './addresses';
+import type { OpenExternalUrl } from './external-url';
+import { isVersionNewer, normalizeVersion } from './version';
+
+const releaseCheckTimeoutMs = 6000;
+const mostResponseBytes = 128 * 1024;
+
+export interface ReleaseCheck {
+  getUpdateStatus(): UpdateStatus;
+  /** Never fails; a failed check is a status. Callers during a check share its answer. */
+  checkForGitHubReleaseUpdate(): Promise<UpdateStatus>;
+  openUpdateReleasePage(): Promise<void>;
+  getCurrentAppVersion(): string;
+}
+
+export interface ReleaseCheckDeps {
+  appVersion: string;
+  openExternalUrl: OpenExternalUrl;
+  apiUrl?: string;
+  timeoutMs?: number;
+}
+
+export function createReleaseCheck(deps: ReleaseCheckDeps): ReleaseCheck {
+  const { appVersion, openExternalUrl, apiUrl = githubApiUrl, timeoutMs = releaseCheckTimeoutMs } = deps;
+  const currentVersion = normalizeVersion(appVersion) ?? '0.0.0';
+  const latestReleaseUrl = `${apiUrl}/repos/${githubRepository}/releases/latest`;
+
+  let status: UpdateStatus = { state: 'idle', currentVersion };
+  let running: Promise<UpdateStatus> | undefined;
+
+  return {
+    getUpdateStatus: () => ({ ...status }),
+    checkForGitHubReleaseUpdate() {
+      running ??= check().finally(() => {
+        running = undefined;
+      });
+      return running;
+    },
+    openUpdateReleasePage: () =>
+      openExternalUrl(isReleaseUrl(status.releaseUrl) ? status.releaseUrl : releasesPageUrl),
+    getCurrentAppVersion: () => currentVersion,
+  };
+
+  async function check(): Promise<UpdateStatus> {
+    status = { ...status, state: 'checking' };
+    try {
+      const release = await fetchLatestRelease(latestReleaseUrl, `Burrowly/${currentVersion}`, timeoutMs);
+      status = createParsedUpdateStatus(currentVersion, release, Date.now());
+    } catch (error) {
+      status = {
+        state: 'error',
+        currentVersion,
+        checkedAt: Date.now(),
+        error: error instanceof Error ? error.message : 'Update check failed.',
+      };
+    }
+    return { ...status };
+  }
+}
+
+export function createParsedUpdateStatus(
+  currentVersion: string,
+  release: unknown,
+  checkedAt: number,
+): UpdateStatus {
+  const { tag_name, name, html_url } = Object(release);
+  const latestVersion = normalizeVersion(tag_name) ?? normalizeVersion(name);
+  if (!latestVersion) throw new Error('Latest GitHub release did not include a valid version tag.');
+  return {
+    state: isVersionNewer(latestVersion, currentVersion) ? 'available' : 'current',
+    currentVersion,
+    latestVersion,
+    releaseUrl: isReleaseUrl(html_url) ? new URL(html_url).href : releasesPageUrl,
+    checkedAt,
+  };
+}
+
+/** The answer comes from outside, so only a page of our own repository's releases is ever opened. */
+function isReleaseUrl(value: unknown): value is string {
+  if (typeof value !== 'string' || !URL.canParse(value)) return false;
+  const { origin, pathname } = new URL(value);
+  return origin === githubWebUrl && pathname.startsWith(`/${githubRepository}/releases/`);
+}
+
+async function fetchLatestRelease(url: string, userAgent: string, timeoutMs: number): Promise<unknown> {
+  const silence = new AbortController();
+  const timer = setTimeout(() => silence.abort(new Error('GitHub release check timed out.')), timeoutMs);
+  try {
+    const response = await fetch(url, {
+      headers: { accept: 'application/vnd.github+json', 'user-agent': userAgent },
+      redirect: 'manual',
+      signal: silence.signal,
+    }).catch(error => {
+      throw error.cause ?? error;
+    });
+    const text = await readText(response, () => timer.refresh());
+    if (response.status === 404) throw new Error('No public Burrowly releases found yet.');
+    if (!response.ok) throw new Error(`GitHub release check failed with HTTP ${response.status}.`);
+    return parseJson(text);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function readText(response: Response, received: () => void): Promise<string> {
+  const chunks: Uint8Array[] = [];
+  let bytes = 0;
+  for await (const chunk of response.body ?? []) {
+    received();
+    bytes += chunk.length;
+    if (bytes > mostResponseBytes) throw new Error('GitHub release response is too large.');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString();
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error('GitHub release response was not valid JSON.');
+  }
+}

@@ -1,4 +1,12 @@
 /** The program itself: its state, its tray, its links, shortcuts and releases, its beginning and its end. */
+export type { OpenExternalUrl } from './external-url';
+export type { Icons } from './icons';
+export { validatePreferencePatch } from './preference-patch';
+export type { ReleaseCheck } from './release-check';
+export type * from './services';
+export { createShell, type Shell } from './shell';
+export { type GlobalShortcut, resolveShortcutPreference } from './shortcut';
+export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
 export {
   deriveDisplayKey,
@@ -20,3 +28,9 @@ export {
   type PreferencesPatch,
 } from './state/store';
 export { isVersionNewer, normalizeVersion } from './version';
+export {
+  findWhatsNewLink,
+  isWhatsNewPreviewEnabled,
+  selectPendingWhatsNew,
+  whatsNewEntries,
+} from './whats-new';

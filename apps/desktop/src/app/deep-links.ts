@@ -1,0 +1,108 @@
+/** Brings `burrowly://` links to the service that they are for, also those that come before it is ready. */
+import type { Log } from '../log';
+import type { Dialogs } from '../platform';
+import type { DialogText, PetInstallLinkParseResult, Services } from './services';
+
+/** Half of what an installer accepts from elsewhere. */
+const petInstallLinkMaxZipBytes = 25 * 1024 * 1024;
+
+export interface DeepLinks {
+  /** A link that the operating system hands over. */
+  openUrl(url: string): void;
+  /** One link of another launch's arguments: an enrolment in a team goes before a pet. */
+  openArguments(args: readonly string[]): void;
+  /** Opens what came so far, the program's own arguments among it, and from now on every link as it comes. */
+  start(args: readonly string[]): void;
+}
+
+export interface DeepLinksDeps {
+  services: Services;
+  dialogs: Dialogs;
+  log: Log;
+}
+
+export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): DeepLinks {
+  let started = false;
+  // Of each kind the newest link counts.
+  let pendingEnrollment: string | undefined;
+  let pendingInstall: PetInstallLinkParseResult | undefined;
+  let handler: { handle(link: PetInstallLinkParseResult): Promise<void> } | undefined;
+
+  return {
+    openUrl(url) {
+      const enrollment = enrollmentLink(url);
+      if (enrollment) return enroll(enrollment);
+      const install = services.installs?.parsePetInstallLink(url);
+      if (install) openInstall(install);
+    },
+    openArguments(args) {
+      const enrollment = findEnrollmentLink(args);
+      if (enrollment) return enroll(enrollment);
+      const install = services.installs?.findPetInstallLink(args);
+      if (install) openInstall(install);
+    },
+    start(args) {
+      started = true;
+      handler = createDesktopPetInstallLinkHandler();
+      for (const link of [findEnrollmentLink(args), pendingEnrollment]) if (link) enroll(link);
+      const install = pendingInstall ?? services.installs?.findPetInstallLink(args);
+      if (install) openInstall(install);
+    },
+  };
+
+  /** The team service gets links in one spelling only. */
+  function enrollmentLink(text: string): string | undefined {
+    const link = services.teams?.parseTeamEnrollmentLink(text);
+    return link ? `burrowly://teams/enroll?intent=${encodeURIComponent(link.intentId)}` : undefined;
+  }
+
+  function findEnrollmentLink(args: readonly string[]): string | undefined {
+    return args.map(enrollmentLink).find(link => link !== undefined);
+  }
+
+  function enroll(link: string): void {
+    if (!started) {
+      pendingEnrollment = link;
+      return;
+    }
+    services.teams?.handleDeepLink(link);
+    services.controlCenter?.openControlCenterWindow('teams');
+  }
+
+  /** Nobody waits for the dialogs of an install. */
+  function openInstall(link: PetInstallLinkParseResult): void {
+    if (!started) pendingInstall = link;
+    handler?.handle(link).catch((error: unknown) =>
+      log.error('pet.install', 'pet install link handling failed', {
+        reason: error instanceof Error ? error.message.slice(0, 200) : 'unknown',
+      }),
+    );
+  }
+
+  function createDesktopPetInstallLinkHandler() {
+    const { installs } = services;
+    return installs?.createPetInstallLinkHandler({
+      async confirmInstall(text: DialogText) {
+        const buttons = ['Install', 'Cancel'];
+        return (
+          (await dialogs.showMessage({ type: 'question', ...text, buttons, defaultId: 0, cancelId: 1 })) === 0
+        );
+      },
+      installFromZipUrl: url =>
+        installs.installPetFromZipUrlWithResult(url, {
+          maxBytes: petInstallLinkMaxZipBytes,
+          validateUrl: installs.assertPetInstallZipUrl,
+        }),
+      onInstalled() {
+        services.defaultPet?.refreshDefaultPetContent();
+        services.pinnedPets?.syncPinnedPets();
+        services.controlCenter?.broadcastDashboardRefresh();
+        services.controlCenter?.openControlCenterWindow('pets');
+      },
+      async showError(text: DialogText) {
+        await dialogs.showMessage({ type: 'error', ...text, buttons: ['OK'] });
+      },
+      log: (level, message, fields) => log[level]('pet.install', message, fields),
+    });
+  }
+}

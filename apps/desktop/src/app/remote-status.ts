@@ -1,0 +1,24 @@
+/** What a paired agent on another machine is told of this one. */
+import type { AppState } from '../../protocol/state';
+import type { DefaultPet, RemoteStatusSnapshot } from './services';
+
+export function getRemoteStatusSnapshot(
+  { preferences, pets }: AppState,
+  defaultPet: DefaultPet | undefined,
+): RemoteStatusSnapshot {
+  const { installed } = pets;
+  const pet =
+    installed.find(({ id, broken }) => id === preferences.defaultPetId && !broken) ??
+    installed.find(({ builtIn }) => builtIn) ??
+    installed[0];
+  return {
+    ok: true,
+    appRunning: true,
+    protocolVersion: 1,
+    defaultPet: { id: pet?.id ?? 'builtin', builtIn: pet?.builtIn ?? false, broken: pet?.broken ?? false },
+    paused: defaultPet?.getDefaultPetPaused() ?? false,
+    defaultPetVisible: defaultPet?.isDefaultPetVisible() ?? false,
+    openDefaultPetOnLaunch: preferences.openDefaultPetOnLaunch,
+    speechBubblesEnabled: preferences.speechBubblesEnabled,
+  };
+}

@@ -1,0 +1,163 @@
+/**
+ * What the program's start, end, tray and links ask of the domains above. One that isn't built yet is absent, and its
+ * steps are left out. Each is made elsewhere with everything it needs; here stands only what has a place in the order.
+ */
+import type { ControlCenterRoute } from '../../protocol/control-center-route';
+import type { Stop } from '../platform';
+
+export interface Services {
+  installs?: Installs;
+  defaultPet?: DefaultPet;
+  defaultPetChat?: DefaultPetChat;
+  pinnedPets?: { syncPinnedPets(): void; closeAllPinnedPets(): void };
+  agents?: { startLocalIpcServer(): Promise<void>; stopLocalIpcServer(): void; closeAllAgentPets(): void };
+  /** Puts the pets back on a screen when displays change. */
+  petDisplays?: { start(): void; stop(): void };
+  controlCenter?: ControlCenter;
+  plugins?: Plugins;
+  teams?: Teams;
+  managerCheckIns?: SyncedService;
+  assistant?: { startPetAssistantHost(): Promise<void>; stopPetAssistantHost(): Promise<void> };
+  voice?: Voice;
+  lan?: { initializeLanController(): void; startLanController(): void; closeAllLanVisitingPets(): void };
+  remoteControl?: RemoteControl;
+  /** Lets a developer drive the program. */
+  capture?: { startCaptureSession(pluginStartup: Promise<void>): void };
+}
+
+export interface Installs {
+  recoverPetInstallTransactions(options: {
+    petsRoot: string;
+    onWarning(warning: { message: string; petId?: string }): void;
+  }): Promise<unknown>;
+  migrateLegacyCodexV2ImportsAtStartup(): Promise<ImportRepair>;
+  parsePetInstallLink(value: unknown): PetInstallLinkParseResult | null | undefined;
+  findPetInstallLink(args: readonly string[]): PetInstallLinkParseResult | null | undefined;
+  createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps): {
+    handle(link: PetInstallLinkParseResult): Promise<void>;
+  };
+  installPetFromZipUrlWithResult(
+    url: string,
+    options: { maxBytes: number; validateUrl(url: string): void },
+  ): Promise<{ petId: string }>;
+  assertPetInstallZipUrl(url: string): void;
+}
+
+export interface ImportRepair {
+  repaired: number;
+  skipped: number;
+  entries: readonly { id: string; status: 'repaired' | 'skipped'; reason?: string }[];
+}
+
+export type PetInstallLinkParseResult =
+  | { ok: true; link: { zipUrl: string; zipHost: string; name?: string | null } }
+  /** A sentence for the user. */
+  | { ok: false; reason: string };
+
+export interface DialogText {
+  title: string;
+  message: string;
+  detail: string;
+}
+
+export interface PetInstallLinkHandlerDeps {
+  confirmInstall(text: DialogText): Promise<boolean>;
+  installFromZipUrl(url: string): Promise<{ petId: string }>;
+  onInstalled(): void;
+  showError(text: DialogText): Promise<void>;
+  log(level: 'info' | 'warn' | 'error', message: string, fields?: Record<string, unknown>): void;
+}
+
+export interface DefaultPet {
+  /** Show and hide also store whether the pet opens at the next start. */
+  showDefaultPet(): void;
+  hideDefaultPet(): void;
+  isDefaultPetVisible(): boolean;
+  getDefaultPetPaused(): boolean;
+  setDefaultPetPaused(paused: boolean): void;
+  refreshDefaultPetContent(): void;
+  destroyDefaultPet(): void;
+}
+
+export interface DefaultPetChat {
+  installDefaultPetChatIpcHandlers(): void;
+  isDefaultPetChatExpanded(): boolean;
+  isDefaultPetChatCompactOpen(): boolean;
+  setDefaultPetChatCompactOpen(open: boolean): void;
+}
+
+export interface ControlCenter {
+  installInternalUiProtocol(): void;
+  installInternalUiHandlers(): void;
+  openControlCenterWindow(route?: ControlCenterRoute): void;
+  /** Brings it to the front if it is open. */
+  focusOpenTaskWindows(): void;
+  broadcastDashboardRefresh(): void;
+  /** Opens where a developer wants to begin. */
+  openDevControlCenterRoute(value: string | undefined): void;
+}
+
+export interface Plugins {
+  initializePluginPlatformSettings(): void;
+  initializePluginService(options: PluginOptions): void;
+  startPluginService(): Promise<void>;
+  /** The folders that developers load and watch, after everything that plugins may call runs. */
+  loadLocalPlugins(folders: DevelopmentPlugins): Promise<void>;
+  resyncSchedules(): void;
+  stopPluginService(): Promise<void>;
+}
+
+export interface PluginOptions {
+  catalogOff: boolean;
+  officialPluginRoots: readonly string[];
+  seedsOfficialPlugins: boolean;
+}
+
+export interface DevelopmentPlugins {
+  /** Folders whose subfolders are plugins. */
+  roots: readonly string[];
+  /** Folders of single plugins. */
+  paths: readonly string[];
+}
+
+export interface SyncedService {
+  initialize(): void;
+  start(): Promise<void>;
+  syncNow(): Promise<unknown>;
+  stop(): Promise<void>;
+}
+
+export interface Teams extends SyncedService {
+  parseTeamEnrollmentLink(value: unknown): { intentId: string } | null;
+  handleDeepLink(link: string): boolean;
+}
+
+export interface Voice {
+  getSharedVoiceDeviceService(): unknown;
+  startVoiceAssistantHost(): Promise<void>;
+  toggleVoiceAssistant(): Promise<unknown>;
+  getVoiceAssistantSnapshot(): { status: string };
+  onVoiceAssistantEvent(listener: () => void): Stop;
+  getPluginVoiceOperation(): { phase: string; cancel(): unknown } | null;
+  subscribePluginVoiceOperation(listener: () => void): Stop;
+  stopVoiceAssistantHost(): Promise<void>;
+  shutdownPluginVoice(): Promise<void>;
+}
+
+export interface RemoteControl {
+  initializeRemoteControlService(options: { getStatusSnapshot(): RemoteStatusSnapshot }): void;
+  start(): Promise<void>;
+  stopRemoteControlService(): Promise<void>;
+}
+
+/** What a paired agent on another machine is told. */
+export interface RemoteStatusSnapshot {
+  ok: true;
+  appRunning: true;
+  protocolVersion: 1;
+  defaultPet: { id: string; builtIn: boolean; broken: boolean };
+  paused: boolean;
+  defaultPetVisible: boolean;
+  openDefaultPetOnLaunch: boolean;
+  speechBubblesEnabled: boolean;
+}

@@ -1,0 +1,315 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, mock, test } from 'node:test';
+import { createLogger } from '../log';
+import type { MenuItem } from '../platform';
+import { createFakePlatform, type FakeDesktop } from '../platform/testing';
+import { type AppStateStore, createAppState } from './index';
+import type { Services } from './services';
+import { createShell, type Shell } from './shell';
+
+let userData: string;
+
+beforeEach(() => {
+  userData = mkdtempSync(join(tmpdir(), 'burrowly-shell-'));
+  for (const output of ['log', 'error'] as const) mock.method(console, output, () => {});
+  // The one look for a newer release.
+  mock.method(globalThis, 'fetch', async () => new Response(null, { status: 404 }));
+});
+afterEach(() => {
+  mock.reset();
+  mock.timers.reset();
+  rmSync(userData, { recursive: true, force: true });
+});
+
+interface TestShell {
+  shell: Shell;
+  desktop: FakeDesktop;
+  state: AppStateStore;
+}
+
+function createTestShell(services: Services = {}, args: string[] = []): TestShell {
+  const { platform, desktop } = createFakePlatform({ userData });
+  const environment = {};
+  const log = createLogger({
+    userDataPath: userData,
+    packaged: true,
+    environment,
+    openExternally: async () => {},
+  });
+  const state = createAppState({ userDataPath: userData, appVersion: platform.app.version, log });
+  const shell = createShell({
+    platform,
+    log,
+    state,
+    services,
+    environment,
+    args,
+    requestedOzonePlatform: 'x11',
+  });
+  shell.installAppLifecycle();
+  return { shell, desktop, state };
+}
+
+/** Every neighbour there can be. Each notes what is called and answers what the test says, else a settled nothing. */
+function createEveryService(answers: Record<string, (...args: never[]) => unknown> = {}) {
+  const calls: string[] = [];
+  const group = () =>
+    new Proxy({} as Record<string, unknown>, {
+      get:
+        (_, name: string) =>
+        (...args: never[]) => {
+          calls.push(name);
+          return answers[name] ? answers[name](...args) : Promise.resolve();
+        },
+    });
+  const groups = new Map<string, unknown>();
+  const services = new Proxy({} as Services, {
+    get(_, name: string) {
+      if (!groups.has(name)) groups.set(name, group());
+      return groups.get(name);
+    },
+  });
+  return { services, calls };
+}
+
+const quietAnswers = {
+  migrateLegacyCodexV2ImportsAtStartup: async () => ({ repaired: 0, skipped: 0, entries: [] }),
+  parseTeamEnrollmentLink: () => null,
+  findPetInstallLink: () => undefined,
+  createPetInstallLinkHandler: () => ({ handle: async () => {} }),
+  getVoiceAssistantSnapshot: () => ({ status: 'ended' }),
+  getPluginVoiceOperation: () => null,
+  isDefaultPetVisible: () => false,
+  getDefaultPetPaused: () => false,
+};
+
+const labels = (items: readonly MenuItem[]) =>
+  items.map(item => (item.kind === 'separator' ? '-' : item.label));
+
+test('a start brings every service up in its order', async () => {
+  const { services, calls } = createEveryService(quietAnswers);
+  const { shell, desktop } = createTestShell(services);
+  await shell.startUp();
+  await new Promise(setImmediate);
+  const reads = new Set([
+    'parseTeamEnrollmentLink',
+    'findPetInstallLink',
+    'getVoiceAssistantSnapshot',
+    'getPluginVoiceOperation',
+    'isDefaultPetVisible',
+  ]);
+  assert.deepEqual(
+    calls.filter(call => !reads.has(call)),
+    [
+      'getSharedVoiceDeviceService',
+      'recoverPetInstallTransactions',
+      'migrateLegacyCodexV2ImportsAtStartup',
+      'initializeLanController',
+      'initializeRemoteControlService',
+      'installInternalUiProtocol',
+      'installInternalUiHandlers',
+      'installDefaultPetChatIpcHandlers',
+      'subscribePluginVoiceOperation',
+      'onVoiceAssistantEvent',
+      'start', // pet displays
+      'startLocalIpcServer',
+      'initializePluginPlatformSettings',
+      'initializePluginService',
+      'initialize', // teams
+      'initialize', // manager check-ins
+      'createPetInstallLinkHandler',
+      'showDefaultPet',
+      'syncPinnedPets',
+      'startLanController',
+      'start', // remote control
+      'startPluginService',
+      'startCaptureSession',
+      'openDevControlCenterRoute',
+      'start', // teams
+      'start', // manager check-ins
+      'startPetAssistantHost',
+      'startVoiceAssistantHost',
+      'loadLocalPlugins',
+    ],
+  );
+  assert.deepEqual(desktop.linkSchemes(), ['burrowly']);
+  assert.deepEqual(desktop.shortcuts(), ['CommandOrControl+Shift+Space']);
+  assert.ok(!readdirSync(userData).includes('.hatchkit.lock'));
+});
+
+describe('the tray', () => {
+  test('has its menu before any neighbour exists, and what needs one is grey', async () => {
+    const { shell, desktop } = createTestShell();
+    await shell.startUp();
+    const { menu, tooltip, icon } = desktop.tray();
+    assert.equal(tooltip, 'Burrowly');
+    assert.ok(icon && 'bitmap' in icon);
+    assert.deepEqual(
+      [...icon.bitmap.data.subarray((16 * 32 + 16) * 4, (16 * 32 + 17) * 4)],
+      [17, 24, 39, 255],
+    );
+    assert.deepEqual(labels(menu), [
+      'Burrowly',
+      '-',
+      'Talk to your pet',
+      'Default Pet: Quillby',
+      'Show Default Pet',
+      'Pause All Pets',
+      '-',
+      'Manage Pets...',
+      'Control Center...',
+      'Integrations...',
+      'Plugins...',
+      'Settings...',
+      '-',
+      'Website...',
+      'Open Logs Folder...',
+      '-',
+      'Quit Burrowly',
+    ]);
+    assert.throws(() => desktop.chooseTray('Show Default Pet'), /disabled/);
+    desktop.chooseTray('Quit Burrowly');
+    await until(() => desktop.ended() === 0);
+  });
+
+  test('pauses and wakes all pets, and says which comes next', async () => {
+    const told: boolean[] = [];
+    const { services } = createEveryService({
+      ...quietAnswers,
+      setDefaultPetPaused: (paused: boolean) => told.push(paused),
+    });
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    desktop.chooseTray('Pause All Pets');
+    desktop.chooseTray('Resume All Pets');
+    assert.deepEqual(told, [true, false]);
+    assert.ok(labels(desktop.tray().menu).includes('Pause All Pets'));
+  });
+});
+
+describe('the end', () => {
+  const ends = [
+    'stop', // pet displays
+    'stopVoiceAssistantHost',
+    'stopPetAssistantHost',
+    'shutdownPluginVoice',
+    'stop', // manager check-ins
+    'stop', // teams
+    'stopPluginService',
+    'stopRemoteControlService',
+    'stopLocalIpcServer',
+    'closeAllLanVisitingPets',
+    'closeAllAgentPets',
+    'closeAllPinnedPets',
+    'destroyDefaultPet',
+  ];
+
+  test('stops every service in its order, once, also after one that fails', async () => {
+    const { services, calls } = createEveryService({
+      ...quietAnswers,
+      stopPetAssistantHost: () => Promise.reject(new Error('stuck')),
+      stopLocalIpcServer: () => {
+        throw new Error('gone');
+      },
+    });
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    await new Promise(setImmediate);
+    calls.length = 0;
+    shell.quitBurrowly();
+    shell.quitBurrowly();
+    await until(() => desktop.ended() !== undefined);
+    assert.deepEqual(calls, ends);
+    assert.deepEqual(desktop.shortcuts(), []);
+    assert.equal(desktop.ended(), 0);
+  });
+
+  test('comes after two seconds at the latest', async () => {
+    mock.timers.enable({ apis: ['setTimeout'] });
+    const { services } = createEveryService({
+      stopTeams: () => {},
+      stopPluginService: () => new Promise(() => {}),
+    });
+    const { shell, desktop } = createTestShell(services);
+    shell.quitBurrowly();
+    mock.timers.tick(1999);
+    assert.equal(desktop.ended(), undefined);
+    assert.throws(() => mock.timers.tick(1), /exit code 0/);
+  });
+
+  test('during the start ends the start', async () => {
+    const { services, calls } = createEveryService({
+      ...quietAnswers,
+      startLocalIpcServer: async () => shell.quitBurrowly(),
+    });
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    await until(() => desktop.ended() === 0);
+    assert.ok(!calls.includes('initializePluginService') && !calls.includes('showDefaultPet'));
+    assert.ok(!readdirSync(userData).includes('.hatchkit.lock'));
+  });
+
+  test('follows a start that fails, with exit code 1', async () => {
+    mkdirSync(join(userData, '.hatchkit.lock'));
+    writeFileSync(
+      join(userData, '.hatchkit.lock/owner.json'),
+      JSON.stringify({ pid: process.pid, createdAt: Date.now() }),
+    );
+    const { services, calls } = createEveryService(quietAnswers);
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    await until(() => desktop.ended() !== undefined);
+    assert.equal(desktop.ended(), 1);
+    assert.deepEqual(calls, ends);
+    assert.deepEqual(readdirSync(userData).sort(), ['.hatchkit.lock', 'logs']);
+  });
+});
+
+describe('links', () => {
+  /** As the services read them: teams first, then pets. */
+  function createLinkedShell(args: string[] = []) {
+    const opened: string[] = [];
+    const parseInstall = (text: unknown) =>
+      String(text).startsWith('pet:') ? { ok: false as const, reason: String(text) } : null;
+    const { services } = createEveryService({
+      ...quietAnswers,
+      parseTeamEnrollmentLink: (text: string) =>
+        text.startsWith('team:') ? { intentId: text.slice(5) } : null,
+      handleDeepLink: (link: string) => opened.push(link),
+      parsePetInstallLink: parseInstall,
+      findPetInstallLink: (list: string[]) => list.map(parseInstall).find(link => link !== null),
+      createPetInstallLinkHandler: () => ({
+        handle: async ({ reason }: { reason: string }) => opened.push(reason),
+      }),
+    });
+    return { ...createTestShell(services, args), opened };
+  }
+
+  test('that come before their service wait, the newest of each kind', async () => {
+    const { shell, desktop, opened } = createLinkedShell(['app', 'pet:argument', 'team:argument']);
+    for (const link of ['team:a', 'pet:a', 'https://example.org', 'team:b&', 'pet:b']) desktop.openUrl(link);
+    assert.deepEqual(opened, []);
+    await shell.startUp();
+    const enroll = 'burrowly://teams/enroll?intent=';
+    assert.deepEqual(opened, [`${enroll}argument`, `${enroll}b%26`, 'pet:b']);
+    opened.length = 0;
+    desktop.openUrl('pet:c');
+    assert.deepEqual(opened, ['pet:c']);
+  });
+
+  test('of a second launch: one, and a team goes first', async () => {
+    const { shell, desktop, opened } = createLinkedShell(['app', 'pet:argument']);
+    await shell.startUp();
+    desktop.secondInstance(['app', 'pet:a', 'team:a']);
+    desktop.secondInstance(['app', 'pet:b', 'pet:c']);
+    desktop.secondInstance(['app']);
+    assert.deepEqual(opened, ['pet:argument', 'burrowly://teams/enroll?intent=a', 'pet:b']);
+  });
+});
+
+async function until(holds: () => boolean): Promise<void> {
+  while (!holds()) await new Promise(setImmediate);
+}

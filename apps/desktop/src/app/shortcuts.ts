@@ -1,0 +1,70 @@
+/** The shortcuts that work in every program: for talking, for the chat, and for showing and hiding the pet. */
+import type { Preferences } from '../../protocol/state';
+import type { Log } from '../log';
+import type { Shortcuts } from '../platform';
+import type { Services } from './services';
+import { createGlobalShortcut, type GlobalShortcut } from './shortcut';
+
+export interface AppShortcuts {
+  readonly talk: GlobalShortcut;
+  readonly chat: GlobalShortcut;
+  readonly petToggle: GlobalShortcut;
+  /** Takes no keys for a service that isn't there. */
+  start(preferences: Preferences): void;
+}
+
+export interface AppShortcutsDeps {
+  registry: Shortcuts;
+  services: Services;
+  log: Log;
+  refreshTrayMenu(): void;
+}
+
+export function createAppShortcuts({
+  registry,
+  services,
+  log,
+  refreshTrayMenu,
+}: AppShortcutsDeps): AppShortcuts {
+  const createShortcut = (disabledReason: string, failure: string, action: () => unknown) =>
+    createGlobalShortcut({
+      registry,
+      disabledReason,
+      async pressed() {
+        try {
+          await action();
+        } catch (error) {
+          log.error('app', failure, error);
+        }
+      },
+    });
+
+  const talk = createShortcut('Talk shortcut is disabled.', 'voice shortcut toggle failed', () =>
+    services.voice?.toggleVoiceAssistant(),
+  );
+  const chat = createShortcut('Chat shortcut is disabled.', 'chat shortcut toggle failed', () => {
+    const { defaultPetChat } = services;
+    if (!defaultPetChat || defaultPetChat.isDefaultPetChatExpanded()) return;
+    defaultPetChat.setDefaultPetChatCompactOpen(!defaultPetChat.isDefaultPetChatCompactOpen());
+  });
+  const petToggle = createShortcut(
+    'Pet visibility shortcut is disabled.',
+    'pet toggle shortcut failed',
+    () => {
+      if (services.defaultPet?.isDefaultPetVisible()) services.defaultPet.hideDefaultPet();
+      else services.defaultPet?.showDefaultPet();
+      refreshTrayMenu();
+    },
+  );
+
+  return {
+    talk,
+    chat,
+    petToggle,
+    start(preferences) {
+      if (services.voice) void talk.configure(preferences.voiceAssistantShortcut);
+      if (services.defaultPetChat) void chat.configure(preferences.chatShortcut);
+      if (services.defaultPet) void petToggle.configure(preferences.petToggleShortcut);
+    },
+  };
+}

@@ -1,0 +1,235 @@
+/** Brings the program up, one service after the other. The order holds for services that come later too. */
+import { setLocaleFromPreference } from '../i18n';
+import { type Logger, messageOf } from '../log';
+import { createPetFolders } from '../pets';
+import type { Platform } from '../platform';
+import type { DeepLinks } from './deep-links';
+import type { Lifecycle } from './lifecycle';
+import { parseDevPluginEnv, resolveBundledOfficialPluginRoots } from './plugin-folders';
+import type { ReleaseCheck } from './release-check';
+import { getRemoteStatusSnapshot } from './remote-status';
+import type { DevelopmentPlugins, Services } from './services';
+import type { AppShortcuts } from './shortcuts';
+import type { AppStateStore } from './state/store';
+import type { AppTray } from './tray';
+
+export interface StartUpDeps {
+  platform: Platform;
+  log: Logger;
+  state: AppStateStore;
+  services: Services;
+  lifecycle: Lifecycle;
+  links: DeepLinks;
+  shortcuts: AppShortcuts;
+  tray: AppTray;
+  releases: ReleaseCheck;
+  environment: NodeJS.ProcessEnv;
+  args: readonly string[];
+  /** The display backend that the command line asks for. */
+  requestedOzonePlatform: string | null;
+}
+
+/** Never fails: a start that can't be finished ends the program in order. */
+export async function startUp(deps: StartUpDeps): Promise<void> {
+  const { log, state, lifecycle } = deps;
+  try {
+    await startServices(deps);
+  } catch (error) {
+    log.error('app', 'startup failed', error);
+    console.error('Failed to start Burrowly desktop shell.', error);
+    lifecycle.quitBurrowly(1);
+  } finally {
+    state.releaseStartupInstallLock();
+  }
+}
+
+async function startServices(deps: StartUpDeps): Promise<void> {
+  const { platform, log, state, services, lifecycle, links, shortcuts, tray, releases, environment, args } =
+    deps;
+  log.initializeLogger();
+  logBeginning(deps);
+
+  state.initializeAppState();
+  services.voice?.getSharedVoiceDeviceService();
+  await recoverInstalls(deps);
+  if (lifecycle.isQuitting()) return;
+  registerLinks(deps);
+  await repairImports(deps);
+  if (lifecycle.isQuitting()) return;
+
+  const { preferences } = state.getAppStateSnapshot();
+  shortcuts.start(preferences);
+  // Before the tray and every window, which are made in the user's language.
+  setLocaleFromPreference(preferences.locale, platform.app.locale);
+  services.lan?.initializeLanController();
+  services.remoteControl?.initializeRemoteControlService({
+    getStatusSnapshot: () => getRemoteStatusSnapshot(state.getAppStateSnapshot(), services.defaultPet),
+  });
+  services.controlCenter?.installInternalUiProtocol();
+  services.controlCenter?.installInternalUiHandlers();
+  services.defaultPetChat?.installDefaultPetChatIpcHandlers();
+  tray.createAppTray();
+  services.petDisplays?.start();
+
+  await services.agents?.startLocalIpcServer();
+  if (lifecycle.isQuitting()) {
+    // The end may have passed it by while it was still starting.
+    services.agents?.stopLocalIpcServer();
+    return;
+  }
+  state.releaseStartupInstallLock();
+
+  const developmentPlugins = {
+    roots: parseDevPluginEnv(environment.BURROWLY_DEV_PLUGIN_ROOTS),
+    paths: parseDevPluginEnv(environment.BURROWLY_DEV_PLUGIN_PATHS),
+  };
+  initializePlugins(deps, developmentPlugins);
+  services.teams?.initialize();
+  services.managerCheckIns?.initialize();
+  catchUpAfterSleep(deps);
+  links.start(args);
+
+  if (preferences.openDefaultPetOnLaunch) services.defaultPet?.showDefaultPet();
+  services.pinnedPets?.syncPinnedPets();
+  services.lan?.startLanController();
+  await listenForRemoteAgents(deps);
+  if (lifecycle.isQuitting()) return;
+  tray.refreshTrayMenu();
+
+  const pluginStartup = startInBackground(deps, developmentPlugins);
+  services.capture?.startCaptureSession(pluginStartup);
+  void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
+
+  log.info('app', 'startup complete', {
+    logFile: log.getLogFilePath(),
+    openDefaultPetOnLaunch: preferences.openDefaultPetOnLaunch,
+  });
+  if (!platform.app.packaged)
+    services.controlCenter?.openDevControlCenterRoute(environment.BURROWLY_DEV_ROUTE);
+  console.log('Burrowly desktop shell ready.');
+}
+
+function logBeginning({ platform, log, environment, requestedOzonePlatform }: StartUpDeps): void {
+  const { version, packaged, displayBackend } = platform.app;
+  const allowWayland = environment.BURROWLY_ALLOW_WAYLAND === '1';
+  const layerShell = platform.os === 'linux' && environment.BURROWLY_NATIVE_WAYLAND === '1';
+  const effectiveOzonePlatform = displayBackend === 'native' ? null : displayBackend;
+  log.info('app', 'startup begin', {
+    version,
+    platform: platform.os,
+    arch: process.arch,
+    packaged,
+    pid: process.pid,
+    requestedOzonePlatform,
+    effectiveOzonePlatform,
+    backendPolicy: layerShell
+      ? 'native-wayland-layer-shell'
+      : allowWayland
+        ? 'wayland-opt-out'
+        : platform.os === 'linux'
+          ? 'x11-default'
+          : 'platform-default',
+  });
+  if (platform.os === 'linux' && allowWayland)
+    log.warn(
+      'app',
+      'native Wayland mode active — pet positioning, gravity, driftwing, and drag are unsupported under native Wayland; remove BURROWLY_ALLOW_WAYLAND=1 to restore full functionality',
+      { effectiveOzone: effectiveOzonePlatform ?? '(auto/system)' },
+    );
+  if (layerShell)
+    log.info(
+      'app',
+      'experimental native Wayland layer-shell backend requested (BURROWLY_NATIVE_WAYLAND=1); pet windows will be carried by wlr-layer-shell overlay surfaces',
+    );
+}
+
+async function recoverInstalls({ platform, log, services }: StartUpDeps): Promise<void> {
+  await services.installs?.recoverPetInstallTransactions({
+    petsRoot: createPetFolders(platform.app.paths.userData).getPetsRoot(),
+    onWarning: ({ message, petId }) => log.warn('state', message, { petId }),
+  });
+}
+
+function registerLinks({ platform, log }: StartUpDeps): void {
+  try {
+    platform.app.registerLinkScheme('burrowly');
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : 'registration_failed';
+    log.warn('app', 'Teams enrollment protocol registration unavailable', { reason });
+  }
+}
+
+async function repairImports({ log, services }: StartUpDeps): Promise<void> {
+  if (!services.installs) return;
+  try {
+    const { repaired, skipped, entries } = await services.installs.migrateLegacyCodexV2ImportsAtStartup();
+    const skipReasons: Record<string, number> = {};
+    for (const { reason } of entries) if (reason) skipReasons[reason] = (skipReasons[reason] ?? 0) + 1;
+    log.info('state', 'Codex V2 import metadata migration completed', {
+      repaired,
+      skipped,
+      entries,
+      skipReasons,
+    });
+  } catch (error) {
+    log.warn('state', 'Codex V2 import metadata migration unavailable; continuing startup', {
+      error: messageOf(error),
+    });
+  }
+}
+
+function initializePlugins(
+  { platform, services, environment }: StartUpDeps,
+  development: DevelopmentPlugins,
+): void {
+  const develops = development.roots.length > 0 || development.paths.length > 0;
+  services.plugins?.initializePluginPlatformSettings();
+  services.plugins?.initializePluginService({
+    catalogOff: develops || environment.BURROWLY_DISABLE_PLUGIN_CATALOG === '1',
+    officialPluginRoots: resolveBundledOfficialPluginRoots(platform.app),
+    seedsOfficialPlugins: !develops,
+  });
+}
+
+/** Timers stand still while the machine sleeps. */
+function catchUpAfterSleep({ platform, services }: StartUpDeps): void {
+  const { plugins, teams, managerCheckIns } = services;
+  platform.session.on('resume', () => {
+    // Both keep their failures in their own state.
+    teams?.syncNow().catch(() => {});
+    managerCheckIns?.syncNow().catch(() => {});
+    plugins?.resyncSchedules();
+  });
+}
+
+async function listenForRemoteAgents({ log, services }: StartUpDeps): Promise<void> {
+  try {
+    await services.remoteControl?.start();
+  } catch {
+    log.warn('remote', 'remote control listener unavailable');
+  }
+}
+
+/** What takes long or needs the network. Each step needs the one before it, so a failure ends the row. */
+async function startInBackground(
+  { log, services, lifecycle }: StartUpDeps,
+  development: DevelopmentPlugins,
+): Promise<void> {
+  const { plugins, teams, managerCheckIns, assistant, voice } = services;
+  const steps = [
+    () => plugins?.startPluginService(),
+    () => teams?.start(),
+    () => managerCheckIns?.start(),
+    () => assistant?.startPetAssistantHost(),
+    () => voice?.startVoiceAssistantHost(),
+    () => plugins?.loadLocalPlugins(development),
+  ];
+  try {
+    for (const step of steps) {
+      if (lifecycle.isQuitting()) return;
+      await step();
+    }
+  } catch (error) {
+    log.error('app', 'plugin service startup failed', error);
+  }
+}

@@ -1,0 +1,159 @@
+/** The tray icon and its menu: the one thing of the program that is always there. */
+
+import type { UpdateStatus } from '../../protocol/control-center';
+import type { ControlCenterRoute } from '../../protocol/control-center-route';
+import type { AppState } from '../../protocol/state';
+import { t } from '../i18n';
+import { type Log, messageOf } from '../log';
+import type { MenuItem, Tray } from '../platform';
+import { websiteUrl } from './addresses';
+import type { OpenExternalUrl } from './external-url';
+import type { Icons } from './icons';
+import type { Services } from './services';
+
+export interface AppTray {
+  createAppTray(): void;
+  /** Labels are made when the menu is: call this when one of them may have changed. */
+  refreshTrayMenu(): void;
+}
+
+export interface AppTrayDeps {
+  tray: Tray;
+  icons: Icons;
+  services: Services;
+  log: Log;
+  getAppStateSnapshot(): AppState;
+  getUpdateStatus(): UpdateStatus;
+  openUpdateReleasePage(): Promise<void>;
+  openExternalUrl: OpenExternalUrl;
+  openLogsFolder(): Promise<void>;
+  quitBurrowly(): void;
+}
+
+export function createTray(deps: AppTrayDeps): AppTray {
+  const { tray, services, log } = deps;
+  let created = false;
+  /** Never stored: pets wake up with the program. */
+  let paused = false;
+
+  return { createAppTray, refreshTrayMenu };
+
+  function createAppTray(): void {
+    if (created) return;
+    created = true;
+    tray.setIcon(deps.icons.createTrayIcon(), 'Burrowly');
+    services.voice?.subscribePluginVoiceOperation(refreshTrayMenu);
+    services.voice?.onVoiceAssistantEvent(refreshTrayMenu);
+    refreshTrayMenu();
+    log.info('tray', 'created');
+    console.log('Burrowly tray created.');
+  }
+
+  function refreshTrayMenu(): void {
+    if (!created) return;
+    const separator: MenuItem = { kind: 'separator' };
+    tray.setMenu([
+      { label: 'Burrowly', enabled: false },
+      ...updateItems(),
+      separator,
+      talkItem(),
+      ...cancelVoiceItems(),
+      openItem(t('tray.defaultPet', { name: defaultPetName() }), 'pets'),
+      visibilityItem(),
+      pauseItem(),
+      separator,
+      openItem(t('tray.managePets'), 'pets'),
+      openItem(t('tray.controlCenter')),
+      openItem(t('tray.integrations'), 'integrations'),
+      openItem(t('tray.plugins'), 'plugins'),
+      openItem(t('tray.settings'), 'settings'),
+      separator,
+      {
+        label: t('tray.website'),
+        click: () => attempt('website open failed', () => deps.openExternalUrl(websiteUrl)),
+      },
+      { label: t('tray.openLogsFolder'), click: () => void deps.openLogsFolder() },
+      separator,
+      { label: t('tray.quit'), click: () => deps.quitBurrowly() },
+    ]);
+  }
+
+  function updateItems(): MenuItem[] {
+    const { state, latestVersion } = deps.getUpdateStatus();
+    if (state !== 'available') return [];
+    return [
+      {
+        label: t('tray.updateAvailable', { version: latestVersion ?? t('common.latest') }),
+        click: () => attempt('release page open failed', deps.openUpdateReleasePage),
+      },
+    ];
+  }
+
+  function talkItem(): MenuItem {
+    const { voice } = services;
+    const talks = voice !== undefined && voice.getVoiceAssistantSnapshot().status !== 'ended';
+    return {
+      label: talks ? t('tray.endTalk') : t('tray.talk'),
+      enabled: voice !== undefined,
+      click: () => attempt('Talk toggle failed', async () => voice?.toggleVoiceAssistant()),
+    };
+  }
+
+  function cancelVoiceItems(): MenuItem[] {
+    const operation = services.voice?.getPluginVoiceOperation();
+    if (!operation) return [];
+    const label =
+      operation.phase === 'transcribing'
+        ? t('tray.cancelVoiceTranscription')
+        : t('tray.cancelVoiceListening');
+    return [{ label, click: () => attempt('voice cancel failed', async () => operation.cancel()) }];
+  }
+
+  function defaultPetName(): string {
+    const { preferences, pets } = deps.getAppStateSnapshot();
+    const chosen = pets.installed.find(pet => pet.id === preferences.defaultPetId && !pet.broken);
+    return (chosen ?? pets.installed[0])?.displayName ?? t('common.builtInPet');
+  }
+
+  function visibilityItem(): MenuItem {
+    const { defaultPet } = services;
+    return {
+      label: defaultPet?.isDefaultPetVisible() ? t('tray.hideDefaultPet') : t('tray.showDefaultPet'),
+      enabled: defaultPet !== undefined,
+      click() {
+        if (defaultPet?.isDefaultPetVisible()) defaultPet.hideDefaultPet();
+        else defaultPet?.showDefaultPet();
+        refreshTrayMenu();
+      },
+    };
+  }
+
+  function pauseItem(): MenuItem {
+    const { defaultPet } = services;
+    return {
+      label: paused ? t('tray.resumeAllPets') : t('tray.pauseAllPets'),
+      enabled: defaultPet !== undefined,
+      click() {
+        paused = !paused;
+        defaultPet?.setDefaultPetPaused(paused);
+        log.info('tray', 'pause toggled', { paused });
+        console.log(paused ? 'Burrowly paused.' : 'Burrowly resumed.');
+        refreshTrayMenu();
+      },
+    };
+  }
+
+  function openItem(label: string, route?: ControlCenterRoute): MenuItem {
+    const { controlCenter } = services;
+    return {
+      label,
+      enabled: controlCenter !== undefined,
+      click: () => controlCenter?.openControlCenterWindow(route),
+    };
+  }
+
+  /** Nobody waits for what a menu item began. */
+  function attempt(failure: string, action: () => Promise<unknown>): void {
+    action().catch((error: unknown) => log.warn('tray', failure, { reason: messageOf(error) }));
+  }
+}

@@ -1,0 +1,185 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { DesktopWindow, Rect } from '../platform';
+import { createMotionEngine } from './engine';
+import { createScreens } from './screens';
+import { createTestDesktop } from './testing';
+import { createTicker } from './ticker';
+
+function setUp(t: TestContext) {
+  const test = createTestDesktop(t);
+  const held = new Set<DesktopWindow>();
+  let confinement: Rect | undefined;
+  let ticks = 0;
+  const ticker = createTicker();
+  const engine = createMotionEngine({
+    displays: test.platform.displays,
+    screens: createScreens(test.platform.displays),
+    ticker: {
+      add: step =>
+        ticker.add(() => {
+          ticks++;
+          step();
+        }),
+    },
+    getEffectiveConfinementBounds: () => confinement,
+    isHeld: window => held.has(window),
+  });
+  return {
+    ...test,
+    engine,
+    held,
+    confine: (frame: Rect | undefined) => {
+      confinement = frame;
+    },
+    /** Steps of the clock in this time; none while all pets rest. */
+    ticksIn(ms: number) {
+      const before = ticks;
+      test.wait(ms);
+      return ticks - before;
+    },
+  };
+}
+
+/** Lets promises and the timers behind them take turns. */
+async function waitSlowly(wait: (ms: number) => void, ms: number): Promise<void> {
+  for (let passed = 0; passed < ms; passed += 5) {
+    wait(5);
+    await null;
+    await null;
+  }
+}
+
+test('a pet with gravity falls, bounces, and rests on the floor without a clock', t => {
+  const { openPet, engine, wait, ticksIn } = setUp(t);
+  const pet = openPet({ x: 700, y: 20 });
+  const heights: number[] = [];
+  pet.on('move', ({ y }) => heights.push(y));
+  engine.motionSetPhysics('default', () => pet, { gravity: true, bounce: 0.4 });
+  wait(23 * 16);
+  assert.equal(pet.getBounds().y, 620);
+  wait(5000);
+  const bounces = heights.filter((y, at) => y < (heights[at - 1] ?? 0) && heights[at - 2] !== undefined);
+  assert.ok(bounces.length > 0, 'it never bounced');
+  assert.deepEqual(pet.getBounds(), { x: 700, y: 620, width: 340, height: 420 });
+  assert.equal(ticksIn(60_000), 0);
+});
+
+test('a resting pet falls again when something takes its floor away', t => {
+  const { openPet, engine, desktop, confine, wait } = setUp(t);
+  const pet = openPet({ x: 700, y: 620 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  const rest = () => {
+    wait(5000);
+    return pet.getBounds().y;
+  };
+  assert.equal(rest(), 620);
+  desktop.moveWindow(pet, { y: 100 });
+  assert.equal(rest(), 620);
+  desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1920, height: 1080 } });
+  assert.equal(rest(), 660);
+  confine({ x: 600, y: 0, width: 800, height: 500 });
+  engine.motionWake('default');
+  assert.equal(rest(), 80);
+  pet.hide();
+  confine(undefined);
+  engine.motionWake('default');
+  assert.equal(rest(), 80);
+  pet.showInactive();
+  assert.equal(rest(), 660);
+});
+
+test('a pet in the hand is left alone, and starts its fall anew when it is let go', t => {
+  const { openPet, engine, held, wait } = setUp(t);
+  const pet = openPet({ x: 700, y: 0 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  wait(160);
+  held.add(pet);
+  const { y } = pet.getBounds();
+  wait(500);
+  assert.equal(pet.getBounds().y, y);
+  held.delete(pet);
+  wait(16);
+  assert.equal(pet.getBounds().y, Math.round(y + 2.2));
+});
+
+test('a move arrives, wherever the screen lets it', async t => {
+  const { openPet, engine, wait } = setUp(t);
+  const pet = openPet({ x: 100, y: 100 });
+  const steps: number[] = [];
+  pet.on('move', ({ x }) => steps.push(x));
+  const arrived = engine.motionMoveTo('default', () => pet, { x: 400, y: 5000 }, { durationMs: 700 });
+  await waitSlowly(wait, 800);
+  await arrived;
+  assert.deepEqual(pet.getBounds(), { x: 400, y: 620, width: 340, height: 420 });
+  assert.equal(steps.length, 21);
+});
+
+test('a second move takes over, and both answer', async t => {
+  const { openPet, engine, wait } = setUp(t);
+  const pet = openPet({ x: 100, y: 100 });
+  const first = engine.motionMoveTo('default', () => pet, { x: 900, y: 100 });
+  await waitSlowly(wait, 200);
+  const second = engine.motionMoveTo('default', () => pet, { x: 100, y: 300 });
+  await first;
+  await waitSlowly(wait, 1000);
+  await second;
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [100, 300]);
+});
+
+test('a falling pet moves only sideways, and still arrives when gravity is switched off on the way', async t => {
+  const { openPet, engine, wait } = setUp(t);
+  const pet = openPet({ x: 100, y: 620 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  const arrived = engine.motionMoveTo('default', () => pet, { x: 500, y: 100 }, { easing: 'linear' });
+  wait(350);
+  const halfway = pet.getBounds();
+  assert.ok(Math.abs(halfway.x - 300) < 20 && halfway.y === 620, JSON.stringify(halfway));
+  engine.motionSetPhysics('default', () => pet, { gravity: false });
+  wait(400);
+  await arrived;
+  assert.equal(pet.getBounds().x, 500);
+});
+
+test('gravity that begins during a move carries it on', async t => {
+  const { openPet, engine, wait } = setUp(t);
+  const pet = openPet({ x: 100, y: 400 });
+  const arrived = engine.motionMoveTo('default', () => pet, { x: 500, y: 400 });
+  await waitSlowly(wait, 200);
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  await waitSlowly(wait, 3000);
+  await arrived;
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [500, 620]);
+});
+
+test('an open panel keeps its size while its pet falls and walks', async t => {
+  const { openPet, engine, wait } = setUp(t);
+  const pet = openPet({ x: 700, y: 300 });
+  pet.setBounds({ x: 660, y: 80, width: 420, height: 640 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  const arrived = engine.motionMoveTo('default', () => pet, { x: 900, y: 0 });
+  wait(5000);
+  await arrived;
+  assert.deepEqual(pet.getBounds(), { x: 860, y: 400, width: 420, height: 640 });
+});
+
+test('a following pet brings its body to the pointer and stops when told', t => {
+  const { openPet, engine, desktop, wait, ticksIn } = setUp(t);
+  const pet = openPet({ x: 0, y: 0 });
+  desktop.movePointer({ x: 970, y: 694 });
+  engine.motionSetFollowCursor('plugin-pet-1', () => pet, { enabled: true, lag: 0 });
+  wait(1000);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [800, 400]);
+  engine.motionStop('plugin-pet-1');
+  wait(16);
+  assert.equal(ticksIn(1000), 0);
+});
+
+test('a pet whose window has gone is forgotten', t => {
+  const { openPet, engine, wait, ticksIn } = setUp(t);
+  const pet = openPet({ x: 0, y: 0 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  pet.destroy();
+  wait(32);
+  assert.equal(ticksIn(1000), 0);
+});

@@ -1,0 +1,24 @@
+/** A pet window on a desktop in memory, with a clock that only moves when the test says so. */
+import type { TestContext } from 'node:test';
+import type { DesktopWindow, Display, Point, Rect } from '../platform';
+import { createFakePlatform } from '../platform/testing';
+import { defaultPetWindowSize } from './geometry';
+
+export const testWorkArea: Rect = { x: 0, y: 0, width: 1920, height: 1040 };
+
+export function createTestDesktop(t: TestContext, workArea = testWorkArea) {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
+  const display: Display = { id: 'first', bounds: { ...workArea, height: 1080 }, workArea, scale: 1 };
+  const { platform, desktop } = createFakePlatform({ displays: [display] });
+  function openPet(position: Point): DesktopWindow {
+    const window = platform.windows.create({
+      title: 'pet',
+      kind: 'companion',
+      bounds: { ...position, ...defaultPetWindowSize },
+      page: { script: 'pet.js' },
+    });
+    window.showInactive();
+    return window;
+  }
+  return { platform, desktop, openPet, wait: (ms: number) => t.mock.timers.tick(ms), now: () => Date.now() };
+}

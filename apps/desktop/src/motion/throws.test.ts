@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { createTestLog } from '../log/testing';
+import { createPetDrags } from './drags';
+import { createTestDesktop } from './testing';
+import { createPetThrows } from './throws';
+import { createTicker } from './ticker';
+
+function setUp(t: TestContext) {
+  const test = createTestDesktop(t);
+  const { log, lines } = createTestLog();
+  const throws = createPetThrows({ ...test.platform, ticker: createTicker(), log, now: test.now });
+  return { ...test, throws, drags: createPetDrags(throws, test.now), lines };
+}
+
+const floating = { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 };
+const heavy = { ...floating, gravityEnabled: true };
+
+test('a pet follows the hand, and a flick throws it', t => {
+  const { openPet, drags, throws, lines, wait } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  drags.startDrag(pet, { x: 640, y: 600 });
+  wait(10);
+  drags.dragTo(pet, { x: 690, y: 600 });
+  assert.deepEqual(pet.getBounds(), { x: 550, y: 300, width: 340, height: 420 });
+  assert.equal(drags.endDrag(pet, floating), true);
+  assert.ok(throws.isPetWindowThrown(pet));
+  assert.deepEqual(lines[0]?.fields?.velocity, { x: 5000, y: 0 });
+  wait(20);
+  assert.ok(pet.getBounds().x > 600);
+});
+
+test('a pet held still for a moment is only put down', t => {
+  const { openPet, drags, throws, wait } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  drags.startDrag(pet, { x: 0, y: 0 });
+  wait(10);
+  drags.dragTo(pet, { x: 50, y: 0 });
+  wait(100);
+  drags.endDrag(pet, floating);
+  assert.equal(throws.isPetWindowThrown(pet), false);
+});
+
+test('a pet is caught out of the air', t => {
+  const { openPet, drags, throws, wait } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  throws.startPetThrow(pet, pet.getBounds(), { x: 900, y: 0 }, floating);
+  wait(100);
+  drags.startDrag(pet, { x: 0, y: 0 });
+  const caughtAt = pet.getBounds();
+  wait(500);
+  assert.deepEqual(pet.getBounds(), caughtAt);
+});
+
+test('a thrown pet with weight ends on the floor, and no clock runs on', t => {
+  const { openPet, throws, wait } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  const places = new Set<number>();
+  throws.startPetThrow(pet, pet.getBounds(), { x: 0, y: -400 }, heavy);
+  pet.on('move', ({ y }) => places.add(y));
+  for (let ms = 0; throws.isPetWindowThrown(pet); ms += 16) {
+    assert.ok(ms < 10_000, 'it never settles');
+    wait(16);
+  }
+  assert.equal(pet.getBounds().y, 1040 - 420);
+  assert.ok(Math.max(...places) <= 620);
+  const steps = places.size;
+  wait(1000);
+  assert.equal(places.size, steps);
+});
+
+test('a pet that is hidden in flight stays where it was', t => {
+  const { openPet, throws, wait } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  throws.startPetThrow(pet, pet.getBounds(), { x: 3000, y: 0 }, floating);
+  wait(48);
+  pet.hide();
+  const saved = pet.getBounds();
+  wait(500);
+  assert.deepEqual([pet.getBounds(), throws.isPetWindowThrown(pet)], [saved, false]);
+});
+
+test('a screen that changes in flight is still a screen with edges', t => {
+  const { openPet, throws, desktop, wait } = setUp(t);
+  const pet = openPet({ x: 1200, y: 300 });
+  throws.startPetThrow(pet, pet.getBounds(), { x: 4000, y: 0 }, floating);
+  wait(32);
+  desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1280, height: 700 } });
+  wait(5000);
+  const { x, y } = pet.getBounds();
+  assert.ok(x <= 1280 - 340 && y <= 700 - 420, `${x}, ${y}`);
+});

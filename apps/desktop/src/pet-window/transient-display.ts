@@ -1,5 +1,15 @@
-/** What a pet shows for a while before it returns to rest. */
+/** What a pet shows for a while before it returns to rest: how requests combine, and how long they last. */
 import type { Reaction } from '../../protocol/reactions';
+import type { Preferences } from '../../protocol/state';
+import { getActiveLocale } from '../i18n';
+import { getConfiguredSpriteStates, pickReactionMessage, resolveReactionSpriteState } from '../pets';
+
+const mediaMs = 8000;
+const plainMs = 4000;
+/** An outcome is worth a longer look. */
+const outcomeMs = 5000;
+const readingMsPerCharacter = 70;
+const longestReadingMs = 12_000;
 
 export interface PetTransientDisplay {
   /** Shown as it stands. */
@@ -27,4 +37,41 @@ export interface PetTransientPolicy {
   getTransientDisplayDurationMs(display: PetTransientDisplay): number;
   /** None for an animation that loops. */
   getTransientReactionAnimationMs(display: PetTransientDisplay): number | undefined;
+}
+
+export function createPetTransientPolicy(
+  preferences: () => Pick<Preferences, 'reactionAnimationOverrides' | 'waitingAnimationDurationMs'>,
+  random: () => number = Math.random,
+): PetTransientPolicy {
+  function withReactionMessage(display: PetTransientDisplay): PetTransientDisplay {
+    const { reaction, message, reactionMessage, suppressReactionMessage } = display;
+    if (!reaction || suppressReactionMessage || (message ?? reactionMessage) !== undefined) return display;
+    return { ...display, reactionMessage: pickReactionMessage(reaction, random, getActiveLocale()) };
+  }
+
+  return {
+    mergePetTransientDisplay(current, next) {
+      const isReactionOnly = next.reaction && next.message === undefined && next.mediaPath === undefined;
+      if (!isReactionOnly || current?.message === undefined) return withReactionMessage(next);
+      // Work goes on while people still read.
+      const { reaction, dismissToken = current.dismissToken } = next;
+      return { ...current, reaction: reaction as Reaction, ...(dismissToken && { dismissToken }) };
+    },
+
+    getTransientDisplayDurationMs({ displayDurationMs, mediaPath, reaction, message, reactionMessage }) {
+      if (displayDurationMs) return displayDurationMs;
+      if (mediaPath !== undefined) return mediaMs;
+      const shortest = reaction === 'success' || reaction === 'error' ? outcomeMs : plainMs;
+      const { length } = message ?? reactionMessage ?? '';
+      return Math.min(Math.max(length * readingMsPerCharacter, shortest), longestReadingMs);
+    },
+
+    getTransientReactionAnimationMs({ reaction }) {
+      if (!reaction) return undefined;
+      const { reactionAnimationOverrides, waitingAnimationDurationMs } = preferences();
+      const state = resolveReactionSpriteState(reaction, reactionAnimationOverrides);
+      const { durationMs, iterations } = getConfiguredSpriteStates(waitingAnimationDurationMs)[state];
+      return typeof iterations === 'number' ? durationMs * iterations : undefined;
+    },
+  };
 }

@@ -1,0 +1,149 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import type { DesktopWindow, MenuItem } from '../platform';
+import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
+import { createTestPetWindows } from './testing';
+
+function setUp(t: TestContext) {
+  const refreshed: string[] = [];
+  const note =
+    (owner: string) =>
+    (petId = '') =>
+      void refreshed.push(`${owner} ${petId}`.trim());
+  const test = createTestPetWindows(t, {
+    owners: {
+      refreshDefaultPetContent: note('default'),
+      refreshAgentPetContent: note('agent'),
+      refreshPinnedPetContent: note('pinned'),
+    },
+  });
+  const { desktop, petWindows } = test;
+  const hidden: string[] = [];
+  const pet = petWindows.createDefaultPetWindow({
+    position: { x: 0, y: 0 },
+    content: { paused: false },
+    onPositionChanged() {},
+    onHideRequested: () => hidden.push('hidden'),
+    onWindowCloseRequested() {},
+  });
+  async function rightClick(window: DesktopWindow = pet): Promise<readonly MenuItem[]> {
+    desktop.emitPage(window.page, 'context-menu', { x: 100, y: 300 });
+    while (desktop.openMenus().length === 0) await turn();
+    return desktop.openMenus()[0]?.items ?? [];
+  }
+  async function choose(...labels: string[]): Promise<void> {
+    await rightClick();
+    desktop.chooseMenu(...labels);
+  }
+  return { ...test, refreshed, hidden, rightClick, choose };
+}
+
+const labelsOf = (items: readonly MenuItem[] = []) =>
+  items.map(item => (item.kind === 'separator' ? '-' : `${item.checked ? '✓ ' : ''}${item.label}`));
+
+test('the default pet’s menu offers the program, the pet’s looks, and to hide it', async t => {
+  const { rightClick, state, hidden, choose, desktop } = setUp(t);
+  state.setPetWardrobePreference('builtin', { outfit: 'summer' });
+  const items = await rightClick();
+  assert.deepEqual(labelsOf(items), [
+    'Plugins...',
+    'Open Control Center',
+    'Outfit',
+    'Size',
+    'Flip horizontally',
+    '-',
+    'Hide pet',
+  ]);
+  const [outfits, sizes] = items.flatMap(item => ('submenu' in item && item.submenu ? [item.submenu] : []));
+  assert.deepEqual(labelsOf(sizes), ['XS', 'Small', '✓ Medium', 'Large', 'Huge']);
+  assert.match(labelsOf(outfits)[0] ?? '', /^Automatic · /);
+  assert.deepEqual(labelsOf(outfits).slice(1), [
+    '-',
+    'Default',
+    'Pajamas',
+    'Weekend',
+    'Halloween',
+    'Winter Holidays',
+    '✓ Summer',
+    '-',
+    'Edit Wardrobe…',
+  ]);
+  desktop.openMenus()[0]?.close();
+  await choose('Hide pet');
+  assert.deepEqual(hidden, ['hidden']);
+});
+
+test('a new size is kept with the bubbles’ size, and every pet follows', async t => {
+  const { state, refreshed, choose } = setUp(t);
+  await choose('Size', 'Medium');
+  assert.deepEqual(refreshed, []);
+  await choose('Size', 'Large');
+  const { petScale, hudScale } = state.getAppStateSnapshot().preferences;
+  assert.deepEqual([petScale, hudScale], [1, 1.4]);
+  assert.deepEqual(refreshed, ['default', 'agent', 'pinned']);
+});
+
+test('looks change in every window of the pet', async t => {
+  const { state, refreshed, choose, opened } = setUp(t);
+  await choose('Flip horizontally');
+  assert.ok(state.isPetFlippedHorizontally('builtin'));
+  assert.deepEqual(refreshed.splice(0), ['default', 'agent builtin', 'pinned builtin']);
+  await choose('Outfit', 'Pajamas');
+  while (refreshed.length < 3) await turn();
+  assert.equal(state.getPetWardrobePreference('builtin')?.outfit, 'pajamas');
+  await choose('Outfit', 'Edit Wardrobe…');
+  await choose('Plugins...');
+  assert.deepEqual(opened, [{ route: 'pets', petId: 'builtin' }, { route: 'plugins' }]);
+});
+
+test('a session’s pet offers its agent’s window instead of the program', async t => {
+  const { petWindows, rightClick } = setUp(t);
+  const pet = petWindows.createAgentPetWindow({
+    petId: 'builtin',
+    displayName: 'Quillby',
+    position: { x: 0, y: 0 },
+    content: {},
+    onCloseRequested() {},
+    onFocusSessionWindow() {},
+  });
+  assert.deepEqual(labelsOf(await rightClick(pet)), [
+    'Focus session window (needs Accessibility)',
+    '-',
+    'Outfit',
+    'Size',
+    'Flip horizontally',
+    '-',
+    'Close pet',
+  ]);
+});
+
+test('plugins stand in the order of their most important command', async () => {
+  const plugins: PetMenuPlugins = {
+    getDefaultPetPluginCommands: async () => [
+      {
+        pluginId: 'a',
+        pluginName: 'A',
+        commandId: '1',
+        commandTitle: 'A on top',
+        placement: 'top',
+        priority: 5,
+      },
+      { pluginId: 'a', pluginName: 'A', commandId: '2', commandTitle: 'A plain' },
+      { pluginId: 'b', pluginName: 'B', commandId: '3', commandTitle: 'B plain', priority: 10 },
+      { pluginId: 'b', pluginName: 'B', commandId: '4', commandTitle: 'B featured', featured: true },
+    ],
+    getDefaultPetPluginMenuItems: async () => [
+      { pluginId: 'c', pluginName: 'C', itemId: '5', title: 'C item', enabled: false, checked: true },
+      { pluginId: 'a', pluginName: 'A', itemId: '6', title: 'A item' },
+    ],
+    executeDefaultPetPluginCommand: async () => {},
+    executeDefaultPetPluginMenuSelect: async () => {},
+  };
+  const items = await buildPluginItems(plugins, () => {});
+  assert.deepEqual(labelsOf(items), ['A on top', '-', 'B featured', '-', 'B', 'A', 'C', '-']);
+  assert.deepEqual(
+    items.flatMap(item => ('submenu' in item ? [labelsOf(item.submenu)] : [])),
+    [['B plain'], ['A plain', 'A item'], ['✓ C item']],
+  );
+});

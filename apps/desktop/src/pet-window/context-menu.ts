@@ -1,0 +1,159 @@
+/** The menu under a right click on a pet, built from the live state each time. */
+import { petScaleOptions } from '../../protocol/preferences';
+import { type AppStateStore, getHudScaleForPetScale } from '../app';
+import { t } from '../i18n';
+import type { Log } from '../log';
+import { automaticOutfitChoice, defaultOutfitId, type WardrobeService } from '../pets';
+import type { DesktopWindow, MenuItem, Menus } from '../platform';
+import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
+import type { PetRefresh } from './refresh';
+
+export interface PetContextMenuAction {
+  /** The last item. */
+  label: string;
+  click(): void;
+  /** The pet whose looks the menu changes. The default pet's menu has none and offers the program besides. */
+  petId?: string | undefined;
+  focusSessionWindow?: (() => void) | undefined;
+}
+
+/** A page of the Control Center, and the pet it shall show. */
+export type ControlCenterTarget = { route: 'plugins' | 'dashboard' | 'pets'; petId?: string };
+
+export interface PetContextMenuDeps {
+  menus: Menus;
+  log: Log;
+  state: Pick<
+    AppStateStore,
+    'getAppStateSnapshot' | 'updatePreferences' | 'isPetFlippedHorizontally' | 'togglePetHorizontalFlip'
+  >;
+  wardrobe: Pick<WardrobeService, 'getPetWardrobeSnapshot' | 'updatePetWardrobe'>;
+  refresh: PetRefresh;
+  openControlCenter(target: ControlCenterTarget): Promise<void>;
+  /** Whether the system lets this program bring another one's window to the front. */
+  isFocusActionAvailable(): boolean;
+  plugins?: PetMenuPlugins | undefined;
+}
+
+const separator: MenuItem = { kind: 'separator' };
+
+/** Answers what gives a window its menu. */
+export function createPetContextMenu(
+  deps: PetContextMenuDeps,
+): (window: DesktopWindow, action: PetContextMenuAction) => void {
+  const { menus, log, state, wardrobe, refresh, plugins } = deps;
+
+  /** Nobody waits for what a menu item does. */
+  async function run(failure: string, action: () => Promise<unknown>, scope = 'pet.window'): Promise<void> {
+    try {
+      await action();
+    } catch (error) {
+      log.error(scope, failure, error);
+    }
+  }
+
+  async function buildItems(action: PetContextMenuAction): Promise<MenuItem[]> {
+    const petId = action.petId ?? state.getAppStateSnapshot().preferences.defaultPetId;
+    const lead = action.petId === undefined ? await buildProgramItems() : buildSessionItems(action);
+    const outfits = await buildOutfitItems(petId);
+    return [...lead, ...outfits, buildSizeItem(), buildFlipItem(petId), separator, lastItem(action)];
+  }
+
+  const lastItem = ({ label, click }: PetContextMenuAction): MenuItem => ({ label, click });
+
+  async function buildProgramItems(): Promise<MenuItem[]> {
+    const open = (route: 'plugins' | 'dashboard') => () =>
+      run('open control center failed', () => deps.openControlCenter({ route }));
+    return [
+      ...(plugins ? await buildPluginItems(plugins, run) : []),
+      { label: t('tray.plugins'), click: open('plugins') },
+      { label: t('pet.menu.openControlCenter'), click: open('dashboard') },
+    ];
+  }
+
+  function buildSessionItems({ focusSessionWindow }: PetContextMenuAction): MenuItem[] {
+    if (!focusSessionWindow) return [];
+    const label = deps.isFocusActionAvailable()
+      ? t('pet.menu.focusSessionWindow')
+      : t('pet.menu.focusSessionWindowNoA11y');
+    return [{ label, click: focusSessionWindow }, separator];
+  }
+
+  /** None for a pet without a wardrobe, or one that can't be read. */
+  async function buildOutfitItems(petId: string): Promise<MenuItem[]> {
+    const snapshot = await wardrobe.getPetWardrobeSnapshot(petId).catch(error => {
+      log.error('pet.wardrobe', 'outfit menu unavailable', error);
+      return null;
+    });
+    if (!snapshot) return [];
+    const { outfits, choice, scheduled } = snapshot;
+    const nameOf = (outfit: string) =>
+      outfits.find(({ id }) => id === outfit)?.displayName ?? t('pet.menu.outfitDefault');
+    const choose = (outfit: string, label: string): MenuItem => ({
+      kind: 'checkbox',
+      label,
+      checked: choice === outfit,
+      click: () =>
+        run('outfit menu choice failed', () => wardrobe.updatePetWardrobe(petId, { outfit }), 'pet.wardrobe'),
+    });
+    const submenu: MenuItem[] = [
+      choose(automaticOutfitChoice, t('pet.menu.outfitAuto', { outfit: nameOf(scheduled) })),
+      separator,
+      ...[defaultOutfitId, ...outfits.map(({ id }) => id)].map(outfit => choose(outfit, nameOf(outfit))),
+      separator,
+      {
+        label: t('pet.menu.editWardrobe'),
+        click: () => run('open wardrobe failed', () => deps.openControlCenter({ route: 'pets', petId })),
+      },
+    ];
+    return [{ label: t('pet.menu.outfit'), submenu }];
+  }
+
+  function buildSizeItem(): MenuItem {
+    const { petScale } = state.getAppStateSnapshot().preferences;
+    const submenu = petScaleOptions.map(({ label, value }): MenuItem => {
+      return { kind: 'checkbox', label, checked: petScale === value, click: () => changeScale(value) };
+    });
+    return { label: t('pet.menu.size'), submenu };
+  }
+
+  /** The pinned bubble under the pet keeps in proportion. */
+  function changeScale(petScale: number): void {
+    const hudScale = getHudScaleForPetScale(petScale);
+    const { petScale: previousPetScale, hudScale: previousHudScale } =
+      state.getAppStateSnapshot().preferences;
+    if (petScale === previousPetScale && hudScale === previousHudScale) return;
+    state.updatePreferences({ petScale, hudScale });
+    log.info('pet.window', 'pet and HUD scale changed from context menu', {
+      petScale,
+      hudScale,
+      previousPetScale,
+      previousHudScale,
+    });
+    refresh.refreshPetSizes();
+  }
+
+  function buildFlipItem(petId: string): MenuItem {
+    const checked = state.isPetFlippedHorizontally(petId);
+    return {
+      kind: 'checkbox',
+      label: t('pet.menu.flipHorizontally'),
+      checked,
+      click() {
+        const flipped = state.togglePetHorizontalFlip(petId);
+        log.info('pet.window', 'pet horizontal flip toggled', { petId, flipped });
+        refresh.refreshPetWindowsForPetId(petId, 'flip');
+      },
+    };
+  }
+
+  return (window, action) => {
+    window.page.on('context-menu', async at => {
+      const items = await buildItems(action).catch(error => {
+        log.error('pet.window', 'context menu build failed', error);
+        return [lastItem(action)];
+      });
+      if (!window.isDestroyed()) await menus.popup(window, at, items);
+    });
+  };
+}

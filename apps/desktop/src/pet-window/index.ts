@@ -1,5 +1,18 @@
+/** A pet's window: its page, and everything between the window and the people before it. */
+export type { ControlCenterTarget } from './context-menu';
+export { createPetWindows, type PetWindowDeps } from './create-pet-windows';
+export type { PetCarrierSurface } from './input-shape';
+export * from './page';
+export type { PetSpriteOverride } from './page-pushes';
 export type * from './pet-windows';
-export type { PetTransientDisplay, PetTransientPolicy } from './transient-display';
+export type { PetMenuPlugins } from './plugin-menu';
+export type { PetOwners } from './refresh';
+export type { PetWindowSpeechCompletion } from './speech';
+export {
+  createPetTransientPolicy,
+  type PetTransientDisplay,
+  type PetTransientPolicy,
+} from './transient-display';
 export {
   createPetTransientPresentation,
   isBusyStatusBadgeReaction,

@@ -1,41 +1,44 @@
 /** What the owners of pets ask of the pets' windows. An owner shows, hides, refreshes and destroys its own windows. */
-import type { PetSpriteState, Reaction } from '../../protocol/reactions';
+import type { WardrobeService } from '../pets';
 import type { DesktopWindow, Point } from '../platform';
-import type { PetTransientDisplay } from './transient-display';
+import type { PetInputShape } from './input-shape';
+import type { PetBubbleContent } from './page';
+import type { PetPagePushes } from './page-pushes';
+import type { PetRefresh } from './refresh';
+import type { PetShowing } from './showing';
+import type { PetSpeech } from './speech';
 
-export interface PetWindows {
-  /** Answers at once with a hidden window; its page loads meanwhile. `dismissToken` goes into its first bubble. */
-  createDefaultPetWindow(options: DefaultPetWindowOptions, dismissToken?: string): DesktopWindow;
-  createAgentPetWindow(options: AgentPetWindowOptions, dismissToken?: string): DesktopWindow;
+export interface PetWindows extends PetShowing, PetPagePushes, PetSpeech, PetInputShape, PetRefresh {
+  readonly wardrobe: WardrobeService;
 
-  /** Never takes the focus. A later hide wins over a show that still waits. */
-  showPetWindowInactive(window: DesktopWindow): void;
-  hidePetWindow(window: DesktopWindow): void;
+  /** Answers at once with a hidden window; its page loads meanwhile. */
+  createDefaultPetWindow(options: DefaultPetWindowOptions): DesktopWindow;
+  createAgentPetWindow(options: AgentPetWindowOptions): DesktopWindow;
 
   /** Both bring the page to the owner's complete current state. The latest call wins; failures are logged. */
   loadDefaultPetContent(window: DesktopWindow, content: DefaultPetContent): void;
   loadExplicitPetContent(window: DesktopWindow, petId: string, content: PetContent): void;
+  /** Shows the pet larger or smaller in this window alone, as far as it fits. */
+  setPetWindowScale(window: DesktopWindow, scale: number): void;
 
-  /** Changes the animation alone, without a new render. */
-  setPetReactionState(window: DesktopWindow, state: PetSpriteState): void;
+  /** Makes a window hear the pointer again: after sleep, a change of displays, or of the pet. */
+  recoverPetMouseInterop(window: DesktopWindow, reason: string): void;
+  refreshPetGazePreference(): void;
 }
 
-export interface PetContent {
-  display?: PetTransientDisplay | undefined;
-  /** The reaction of the status badge. */
-  badge?: Reaction | undefined;
-  dismissToken?: string | undefined;
+/** A bubble carries `dismissToken`; a click on it answers with it. */
+export interface PetContent extends PetBubbleContent {
   /** The preferred size when left out. */
   scale?: number | undefined;
 }
 
-export interface DefaultPetContent extends Omit<PetContent, 'scale'> {
+export interface DefaultPetContent extends PetBubbleContent {
   paused: boolean;
 }
 
-export const petEventNames = ['pet:clicked', 'pet:doubleClicked', 'pet:hover', 'pet:drop'] as const;
 /** The page tells the first four, the window the drags. */
-export type PetEventName = (typeof petEventNames)[number] | 'pet:dragStart' | 'pet:dragEnd';
+export type PetEventName =
+  'pet:clicked' | 'pet:doubleClicked' | 'pet:hover' | 'pet:drop' | 'pet:dragStart' | 'pet:dragEnd';
 
 /** What people do to a pet and its bubbles. Each bubble is known by its token. */
 export interface PetWindowInteractionHooks {
@@ -45,8 +48,9 @@ export interface PetWindowInteractionHooks {
   onPetEvent?(name: PetEventName, payload: Record<string, unknown>): void;
 }
 
-export interface DefaultPetWindowOptions extends PetWindowInteractionHooks, DefaultPetContent {
+export interface DefaultPetWindowOptions extends PetWindowInteractionHooks {
   position: Point;
+  content: DefaultPetContent;
   /** The resting position, once the pet has come to rest. */
   onPositionChanged(position: Point): void;
   /** "Hide pet" in the context menu. */
@@ -55,10 +59,11 @@ export interface DefaultPetWindowOptions extends PetWindowInteractionHooks, Defa
   onWindowCloseRequested(): void;
 }
 
-export interface AgentPetWindowOptions extends PetWindowInteractionHooks, PetContent {
+export interface AgentPetWindowOptions extends PetWindowInteractionHooks {
   petId: string;
   displayName: string;
   position: Point;
+  content: PetContent;
   /** "Close pet" in the context menu. */
   onCloseRequested(): void;
   /** With it, the context menu offers to focus the agent's window. */

@@ -1,0 +1,218 @@
+/** Builds the windows of all pets: the default pet's and every other one's. */
+import { join } from 'node:path';
+import { petScaleOverride } from '../../protocol/pet-page';
+import { type AppStateStore, resolveCompanionDisplayName } from '../app';
+import { t } from '../i18n';
+import type { Log } from '../log';
+import { defaultPetWindowSize, type Motion } from '../motion';
+import {
+  createInstalledPets,
+  createPetFolders,
+  createSpriteBytesService,
+  createWardrobeService,
+} from '../pets';
+import type { DesktopWindow, Platform, Point } from '../platform';
+import { createPetContentLoader } from './content';
+import { createPetContextMenu, type PetContextMenuAction, type PetContextMenuDeps } from './context-menu';
+import { createPetGaze } from './gaze';
+import { createPetInputShape } from './input-shape';
+import { createPetInteraction } from './interaction';
+import { installMotionStatePublisher } from './motion-state';
+import { createPetsOnTop } from './on-top';
+import { createPetPages, fitPetScale, type PetRender } from './page';
+import { createPetPagePushes } from './page-pushes';
+import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
+import type { PetMenuPlugins } from './plugin-menu';
+import { createPetRefresh, type PetOwners } from './refresh';
+import { createPetShowing } from './showing';
+import { createPetSpeech } from './speech';
+
+/** The default pet's position is told once it has rested for this long. */
+const savePositionAfterMs = 150;
+
+export interface PetWindowDeps {
+  platform: Pick<Platform, 'os' | 'app' | 'windows' | 'bridge' | 'displays' | 'menus'>;
+  log: Log;
+  motion: Pick<Motion, 'drags' | 'screens'>;
+  state: AppStateStore;
+  owners: PetOwners;
+  openControlCenter: PetContextMenuDeps['openControlCenter'];
+  /** Whether the system lets this program bring another one's window to the front. */
+  isFocusActionAvailable(): boolean;
+  plugins?: PetMenuPlugins;
+}
+
+export function createPetWindows(deps: PetWindowDeps): PetWindows {
+  const { platform, log, motion, state } = deps;
+  const { screens } = motion;
+  const preferences = () => state.getAppStateSnapshot().preferences;
+
+  const { application, userData } = platform.app.paths;
+  const assetsFolder = join(application, 'assets');
+  const folders = createPetFolders(userData);
+  const installedPets = createInstalledPets(folders);
+  const refresh = createPetRefresh({ owners: deps.owners, log, state });
+  const wardrobe = createWardrobeService({ log, ...state, ...installedPets, ...refresh });
+  const pages = createPetPages({
+    log,
+    os: platform.os,
+    assetsFolder,
+    petDragRegion: 'no-drag',
+    resolveCompanionDisplayName,
+    ...state,
+    ...folders,
+    ...installedPets,
+    ...wardrobe,
+  });
+  const spriteBytes = createSpriteBytesService({
+    log,
+    bridge: platform.bridge,
+    roots: [assetsFolder, userData],
+  });
+
+  const gaze = createPetGaze({
+    displays: platform.displays,
+    isIdleCursorGazeEnabled: () => preferences().idleCursorGazeEnabled,
+  });
+  const inputShape = createPetInputShape(platform, log, preferences);
+  const { getPetThrowPhysics } = state;
+  const interaction = createPetInteraction({ platform, log, motion, gaze, getPetThrowPhysics });
+  const installPetContextMenu = createPetContextMenu({
+    ...deps,
+    menus: platform.menus,
+    wardrobe,
+    refresh,
+  });
+  const keepOnTop = createPetsOnTop(platform, log);
+  const folder = join(userData, 'rendered-pets');
+  const content = createPetContentLoader({ log, folder, rendered });
+  const scaleOverrides = new WeakMap<DesktopWindow, number>();
+
+  /** Shape and gaze follow what the page is about to show. */
+  function rendered(window: DesktopWindow, render: PetRender): void {
+    const { petScale, hasBubble, hasMedia, hasPinned, flipped, paused, reactionState } = render;
+    const scale = scaleOverrides.get(window) ?? petScale;
+    inputShape.updatePetInputShape(window, { scale, hasBubble, hasMedia, hasPinned });
+    gaze.updatePetGaze(window, {
+      codexSpriteVersion: render.codexSpriteVersion,
+      gazeAnchor: render.gazeAnchor,
+      spriteBottomInset: render.gazeSpriteBottomInset,
+      scale,
+      flipped,
+      paused,
+      reactionState,
+    });
+  }
+
+  function createWindow(title: string, position: Point, hooks: PetWindowInteractionHooks): DesktopWindow {
+    const window = platform.windows.create({
+      title,
+      kind: 'companion',
+      bounds: { ...position, ...defaultPetWindowSize },
+      page: { script: 'pet.js', processGroup: 'pets' },
+    });
+    window.page.on('load-failed', ({ code, description }) =>
+      log.error('pet.window', 'renderer load failed', {
+        windowId: window.id,
+        errorCode: code,
+        errorDescription: description,
+      }),
+    );
+    window.page.on('process-gone', details =>
+      log.error('pet.window', 'renderer process gone', { windowId: window.id, details }),
+    );
+    window.page.on('console', ({ level, ...line }) => {
+      const write = level === 3 ? log.error : level === 2 ? log.warn : log.debug;
+      write('pet.window', 'renderer console', { windowId: window.id, level, ...line });
+    });
+    spriteBytes.trackPetSpriteBytesWebContents(window.page);
+    gaze.registerPetGazeWindow(window);
+    interaction.installPetWindowInteraction(window, hooks);
+    installMotionStatePublisher(window, gaze);
+    keepOnTop(window);
+    return window;
+  }
+
+  const windows: PetWindows = {
+    ...createPetShowing(platform, log),
+    ...createPetPagePushes(gaze),
+    ...createPetSpeech(platform.bridge, log),
+    ...inputShape,
+    ...refresh,
+    wardrobe,
+    recoverPetMouseInterop: interaction.recoverPetMouseInterop,
+    refreshPetGazePreference: gaze.refreshPetGazePreference,
+
+    createDefaultPetWindow(options) {
+      const { position } = options;
+      const window = createWindow('Burrowly — Default Pet', position, options);
+      log.info('pet.window', 'default window create', { windowId: window.id, position });
+      installPetContextMenu(window, { label: t('pet.menu.hidePet'), click: options.onHideRequested });
+      tellRestingPosition(window, options.onPositionChanged);
+      window.on('close-request', request => {
+        request.refuse();
+        log.info('pet.window', 'default window close', { windowId: window.id });
+        options.onWindowCloseRequested();
+      });
+      windows.loadDefaultPetContent(window, options.content);
+      return window;
+    },
+
+    createAgentPetWindow(options) {
+      const { petId, displayName, position } = options;
+      const window = createWindow(`Burrowly — ${displayName}`, position, options);
+      log.info('pet.window', 'agent window create', { windowId: window.id, petId, displayName, position });
+      const action: PetContextMenuAction = {
+        label: t('pet.menu.closePet'),
+        click: options.onCloseRequested,
+        petId,
+        focusSessionWindow: options.onFocusSessionWindow,
+      };
+      installPetContextMenu(window, action);
+      windows.loadExplicitPetContent(window, petId, options.content);
+      return window;
+    },
+
+    loadDefaultPetContent(window, request) {
+      content.showPetContent(window, {
+        name: 'default',
+        render: () => pages.createDefaultPetRenderContent(request),
+        failed: error => log.error('pet.window', 'default content load failed', error),
+      });
+    },
+
+    loadExplicitPetContent(window, petId, request) {
+      content.showPetContent(window, {
+        name: `explicit-${petId}-${window.id}`,
+        render: async () => {
+          const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+          if (!pet || pet.broken) throw new Error(`Cannot render explicit pet: ${petId}`);
+          return pages.createExplicitPetRender(pet, request);
+        },
+        failed: error => log.error('pet.window', 'explicit content load failed', error),
+      });
+    },
+
+    setPetWindowScale(window, wanted) {
+      if (!Number.isFinite(wanted) || wanted <= 0 || window.isDestroyed()) return;
+      const tellPage = () => window.page.send(petScaleOverride, scaleOverrides.get(window) as number);
+      if (!scaleOverrides.has(window)) window.page.on('loaded', tellPage);
+      const scale = fitPetScale(wanted);
+      scaleOverrides.set(window, scale);
+      gaze.updatePetGaze(window, { scale });
+      inputShape.updatePetInputShape(window, { scale });
+      tellPage();
+    },
+  };
+
+  function tellRestingPosition(window: DesktopWindow, tell: (position: Point) => void): void {
+    let timer: NodeJS.Timeout | undefined;
+    window.on('move', () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => tell(screens.readWindowPosition(window)), savePositionAfterMs);
+    });
+    window.on('closed', () => clearTimeout(timer));
+  }
+
+  return windows;
+}

@@ -1,0 +1,38 @@
+/** Lets a pet run while its window moves sideways, whoever moves it. */
+import { petMotion } from '../../protocol/pet-page';
+import type { PetMotionState } from '../../protocol/reactions';
+import type { DesktopWindow } from '../platform';
+import type { PetGaze } from './gaze';
+
+const idleAfterMs = 180;
+/** Between two places; slower pets glide. */
+const runningStepPx = 3;
+
+export function installMotionStatePublisher(window: DesktopWindow, gaze: PetGaze): void {
+  let x = window.getBounds().x;
+  let shown: PetMotionState = 'idle';
+  let idleTimer: NodeJS.Timeout | undefined;
+
+  function show(state: PetMotionState): void {
+    if (shown === state || window.isDestroyed()) return;
+    shown = state;
+    gaze.updatePetGaze(window, { motionState: state });
+    window.page.send(petMotion, state);
+  }
+
+  window.on('move', bounds => {
+    gaze.suspendPetGazeForMovement(window);
+    const step = bounds.x - x;
+    x = bounds.x;
+    if (step >= runningStepPx) show('run-right');
+    if (step <= -runningStepPx) show('run-left');
+    clearTimeout(idleTimer);
+    idleTimer = setTimeout(show, idleAfterMs, 'idle');
+  });
+  // Every page starts at rest, whatever the last one showed.
+  window.page.on('loaded', () => {
+    shown = 'idle';
+    gaze.updatePetGaze(window, { motionState: 'idle' });
+  });
+  window.on('closed', () => clearTimeout(idleTimer));
+}

@@ -1,0 +1,60 @@
+/** Keeps pets above every other window. A window manager may still put one of its own over them; they come back. */
+import type { Log } from '../log';
+import type { DesktopWindow, Platform, Stop } from '../platform';
+
+/** How one system is asked, and how long a pet gives way to a window that wants to be on top as well. */
+const manners = {
+  linux: { level: 'screen-saver', pauseMs: 2000, letGoFirst: false },
+  darwin: { level: 'floating', pauseMs: 2000, letGoFirst: false },
+  win32: { level: 'floating', pauseMs: 1000, letGoFirst: true },
+} as const;
+
+export function createPetsOnTop(
+  { os, windows }: Pick<Platform, 'os' | 'windows'>,
+  log: Log,
+): (window: DesktopWindow) => void {
+  const { level, pauseMs, letGoFirst } = manners[os];
+  const pets = new Set<DesktopWindow>();
+  let pause: NodeJS.Timeout | undefined;
+  let stopWatching: Stop | undefined;
+
+  function raise(window: DesktopWindow): void {
+    try {
+      if (letGoFirst) window.setAlwaysOnTop(false);
+      window.setAlwaysOnTop(true, level);
+      if (os === 'linux') window.setVisibleOnAllWorkspaces(true);
+    } catch (error) {
+      log.error('pet.window', 'always-on-top could not be honored', error, {
+        windowId: window.id,
+        platform: os,
+      });
+    }
+  }
+
+  function raiseAll(): void {
+    for (const window of pets) if (window.isVisible()) raise(window);
+  }
+
+  /** Two programs that both insist on the top would otherwise never rest. */
+  function raiseAfterPause(): void {
+    pause ??= setTimeout(() => {
+      pause = undefined;
+      raiseAll();
+    }, pauseMs);
+  }
+
+  return window => {
+    pets.add(window);
+    stopWatching ??= windows.onRestacked(raiseAfterPause);
+    raise(window);
+    for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, raiseAll);
+    window.on('closed', () => {
+      pets.delete(window);
+      if (pets.size > 0) return;
+      stopWatching?.();
+      stopWatching = undefined;
+      clearTimeout(pause);
+      pause = undefined;
+    });
+  };
+}

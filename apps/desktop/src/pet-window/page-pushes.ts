@@ -1,0 +1,46 @@
+/** What owners change in a loaded page without rendering it anew. A page that is loaded again starts without it. */
+import { pathToFileURL } from 'node:url';
+import {
+  type PetAudioPayload,
+  petReactionState,
+  petSpriteOverride,
+  playAudio,
+  stopAudio,
+} from '../../protocol/pet-page';
+import type { PetSpriteState } from '../../protocol/reactions';
+import type { DesktopWindow } from '../platform';
+import type { PetGaze } from './gaze';
+
+/** A plugin's strip of square frames. */
+export interface PetSpriteOverride {
+  filePath: string;
+  fps: number;
+  loop: boolean;
+}
+
+export interface PetPagePushes {
+  /** Changes the animation alone. */
+  setPetReactionState(window: DesktopWindow, state: PetSpriteState): void;
+  /** None brings the pet back. */
+  setPetSpriteOverride(window: DesktopWindow, override: PetSpriteOverride | undefined): void;
+  playPetWindowAudio(window: DesktopWindow, audio: PetAudioPayload): void;
+  stopPetWindowAudio(window: DesktopWindow): void;
+}
+
+export const createPetPagePushes = (gaze: PetGaze): PetPagePushes => ({
+  setPetReactionState(window, state) {
+    gaze.updatePetGaze(window, { reactionState: state });
+    window.page.send(petReactionState, state);
+  },
+  setPetSpriteOverride(window, override) {
+    gaze.updatePetGaze(window, { pluginSpriteOverride: override !== undefined });
+    const strip = override && {
+      fileUrl: pathToFileURL(override.filePath).href,
+      fps: override.fps,
+      loop: override.loop,
+    };
+    window.page.send(petSpriteOverride, strip ?? null);
+  },
+  playPetWindowAudio: (window, audio) => window.page.send(playAudio, audio),
+  stopPetWindowAudio: window => window.page.send(stopAudio),
+});

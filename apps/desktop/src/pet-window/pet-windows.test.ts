@@ -1,0 +1,301 @@
+import assert from 'node:assert/strict';
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import {
+  bubbleSubmit,
+  longestStage,
+  petContentState,
+  petDragEnd,
+  petDragMove,
+  petDragStart,
+  petEvent,
+  petGaze,
+  petMotion,
+  petScaleOverride,
+  ttsSpeechFinished,
+} from '../../protocol/pet-page';
+import type { DesktopWindow, Page, Rect } from '../platform';
+import type { AgentPetWindowOptions, DefaultPetWindowOptions } from './pet-windows';
+import { createTestPetWindows } from './testing';
+
+type Setup = Parameters<typeof createTestPetWindows>[1];
+
+function setUp(t: TestContext, setup?: Setup) {
+  const test = createTestPetWindows(t, setup);
+  const { desktop, petWindows, userDataPath, lines } = test;
+  const told: unknown[] = [];
+  const tell =
+    (what: string) =>
+    (...values: unknown[]) =>
+      void told.push([what, ...values]);
+
+  const openDefaultPet = (options: Partial<DefaultPetWindowOptions> = {}) =>
+    petWindows.createDefaultPetWindow({
+      position: { x: 1556, y: 636 },
+      content: { paused: false },
+      onPositionChanged: tell('position'),
+      onHideRequested: tell('hide'),
+      onWindowCloseRequested: tell('close'),
+      onBubbleSubmit: tell('submit'),
+      onPetEvent: tell('event'),
+      ...options,
+    });
+  const openPet = (options: Partial<AgentPetWindowOptions> = {}) =>
+    petWindows.createAgentPetWindow({
+      petId: 'builtin',
+      displayName: 'Quillby',
+      position: { x: 0, y: 0 },
+      content: {},
+      onCloseRequested: tell('close'),
+      ...options,
+    });
+  const loadsOf = (page: Page) => desktop.callsOf(page).filter(({ name }) => name === 'loadFile');
+  /** Files are written meanwhile, so the page is awaited, not the clock. */
+  async function until(holds: () => boolean): Promise<void> {
+    while (!holds()) await turn();
+  }
+  const loaded = (window: DesktopWindow, times = 1) =>
+    until(() => loadsOf(window.page).length >= times && !window.page.isLoading());
+  const renderedPath = (name: string) => join(userDataPath, 'rendered-pets', name);
+  const shapeOf = (window: DesktopWindow) =>
+    desktop.callsOf(window).findLast(({ name }) => name === 'setInputShape')?.args[0] as Rect[];
+  const isLogged = (message: string) => lines.some(line => line.message === message);
+  return { ...test, told, openDefaultPet, openPet, loadsOf, until, loaded, renderedPath, shapeOf, isLogged };
+}
+
+test('a pet window stands where it should, in nobody’s way', async t => {
+  const { desktop, openDefaultPet, loaded, shapeOf } = setUp(t);
+  const pet = openDefaultPet();
+  const { title, kind } = desktop.optionsOf(pet);
+  assert.deepEqual([title, kind, pet.isVisible()], ['Burrowly — Default Pet', 'companion', false]);
+  await loaded(pet);
+  assert.deepEqual(shapeOf(pet), [{ x: 70, y: 208, width: 200, height: 212 }]);
+});
+
+test('a new reaction changes the page in place and leaves its file alone', async t => {
+  const { desktop, petWindows, openDefaultPet, loaded, until, renderedPath } = setUp(t);
+  const pet = openDefaultPet();
+  await loaded(pet);
+  const file = renderedPath('default.html');
+  const { mtimeMs } = statSync(file);
+  const display = { reaction: 'success', message: 'Built' } as const;
+  petWindows.loadDefaultPetContent(pet, { paused: false, display });
+  await until(() => desktop.sentTo(pet.page, petContentState).length > 0);
+  const [state] = desktop.sentTo(pet.page, petContentState).flat();
+  assert.equal(state?.reactionState, 'jumping');
+  assert.match(state.bodyHtml, /Built/);
+  assert.equal(statSync(file).mtimeMs, mtimeMs);
+});
+
+test('of many changes at once the last one is what the page shows', async t => {
+  const { petWindows, state, openDefaultPet, loaded, loadsOf, until, renderedPath } = setUp(t);
+  const pet = openDefaultPet();
+  await loaded(pet);
+  for (const petScale of [0.5, 1, 1.25]) {
+    state.updatePreferences({ petScale });
+    petWindows.loadDefaultPetContent(pet, { paused: false, display: { message: `size ${petScale}` } });
+  }
+  await loaded(pet, 2);
+  await until(() => !pet.page.isLoading());
+  assert.match(readFileSync(renderedPath('default.html'), 'utf8'), /size 1\.25/);
+  assert.equal(loadsOf(pet.page).length, 2);
+});
+
+test('a stage that is too long for a message is loaded', async t => {
+  const { petWindows, desktop, openDefaultPet, loaded, renderedPath } = setUp(t);
+  const pet = openDefaultPet();
+  await loaded(pet);
+  const message = 'x'.repeat(longestStage);
+  petWindows.loadDefaultPetContent(pet, { paused: false, display: { message } });
+  await loaded(pet, 2);
+  assert.ok(readFileSync(renderedPath('default.html'), 'utf8').includes(message));
+  assert.equal(desktop.sentTo(pet.page, petContentState).length, 0);
+});
+
+test('a pet whose page dies comes back with what it showed last, but not for ever', async t => {
+  const { petWindows, desktop, openDefaultPet, loaded, loadsOf, until, renderedPath, isLogged } = setUp(t);
+  const pet = openDefaultPet();
+  await loaded(pet);
+  petWindows.loadDefaultPetContent(pet, { paused: false, display: { message: 'Still here' } });
+  await until(() => desktop.sentTo(pet.page, petContentState).length > 0);
+  for (let deaths = 1; deaths <= 3; deaths++) {
+    desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
+    await loaded(pet, 1 + deaths);
+    assert.match(readFileSync(renderedPath('default.html'), 'utf8'), /Still here/);
+  }
+  desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
+  await until(() => isLogged('page keeps ending; left alone'));
+  assert.equal(loadsOf(pet.page).length, 4);
+  petWindows.loadDefaultPetContent(pet, { paused: false });
+  await loaded(pet, 5);
+});
+
+test('two windows of one pet have files of their own, which go with them', async t => {
+  const { openPet, loaded, loadsOf, until } = setUp(t);
+  const pets = [openPet({ content: { scale: 0.5 } }), openPet({ content: { scale: 1 } })] as const;
+  await Promise.all(pets.map(pet => loaded(pet)));
+  const [first, second] = pets.map(pet => loadsOf(pet.page)[0]?.args[0] as string) as [string, string];
+  assert.notEqual(first, second);
+  pets[0].destroy();
+  await until(() => !existsSync(first));
+  assert.ok(existsSync(second));
+});
+
+test('a pet that is not installed leaves the page as it is', async t => {
+  const { openPet, lines, until, loadsOf } = setUp(t);
+  const pet = openPet({ petId: 'nobody' });
+  await until(() => lines.some(({ level }) => level === 'error'));
+  const failure = lines.find(({ message }) => message === 'explicit content load failed');
+  assert.match(String(failure?.fields?.error), /Cannot render explicit pet: nobody/);
+  assert.equal(loadsOf(pet.page).length, 0);
+});
+
+test('the owner hears where the pet came to rest, once', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { desktop, openDefaultPet, told } = setUp(t);
+  const pet = openDefaultPet();
+  for (let x = 1500; x >= 1400; x -= 10) {
+    desktop.moveWindow(pet, { x });
+    t.mock.timers.tick(16);
+  }
+  t.mock.timers.tick(150);
+  assert.deepEqual(told, [['position', { x: 1400, y: 636 }]]);
+});
+
+test('closing the default pet asks its owner; closing another pet closes it', t => {
+  const { desktop, openDefaultPet, openPet, told } = setUp(t);
+  const [own, other] = [openDefaultPet(), openPet()];
+  desktop.closeWindow(own);
+  desktop.closeWindow(other);
+  assert.deepEqual([own.isDestroyed(), other.isDestroyed(), told], [false, true, [['close']]]);
+});
+
+test('a pet is dragged by its own page only', async t => {
+  const { desktop, motion, openDefaultPet, openPet, loaded, told } = setUp(t);
+  const [pet, other] = [openDefaultPet(), openPet()];
+  await Promise.all([loaded(pet), loaded(other)]);
+  pet.showInactive();
+  const anywhere = { screenX: 7, screenY: 7 };
+  desktop.movePointer({ x: 1700, y: 900 });
+  desktop.notify(pet.page, petDragStart, anywhere);
+  desktop.movePointer({ x: 1690, y: 890 });
+  desktop.notify(other.page, petDragMove, anywhere);
+  assert.deepEqual([pet.getBounds().x, other.getBounds().x], [1556, 0]);
+  desktop.notify(pet.page, petDragMove, anywhere);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [1546, 626]);
+  assert.ok(motion.drags.isPetWindowDragging(pet));
+  pet.hide();
+  assert.equal(motion.drags.isPetWindowDragging(pet), false);
+  desktop.notify(pet.page, petDragEnd);
+  desktop.notify(pet.page, petEvent, 'pet:clicked', {});
+  assert.deepEqual(told, [
+    ['event', 'pet:dragStart', {}],
+    ['event', 'pet:clicked', {}],
+  ]);
+});
+
+test('a bubble hands on eight answers at most, and only texts and numbers', t => {
+  const { desktop, openDefaultPet, told } = setUp(t);
+  const pet = openDefaultPet();
+  const answers = { name: 'Fern', agreed: true, broken: Number.NaN, size: 3, long: 'x'.repeat(1001) };
+  const more = Object.fromEntries(Array.from({ length: 5 }, (_, at) => [`more${at}`, 'yes']));
+  desktop.notify(pet.page, bubbleSubmit, '7', { ...answers, ...more });
+  assert.deepEqual(told, [
+    ['submit', '7', { name: 'Fern', size: 3, more0: 'yes', more1: 'yes', more2: 'yes' }],
+  ]);
+});
+
+test('a pet runs while it is moved sideways', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { desktop, openDefaultPet } = setUp(t);
+  const pet = openDefaultPet();
+  for (const x of [1554, 1552, 1549, 1544]) desktop.moveWindow(pet, { x });
+  t.mock.timers.tick(180);
+  desktop.moveWindow(pet, { x: 1547 });
+  assert.deepEqual(desktop.sentTo(pet.page, petMotion).flat(), ['run-left', 'idle', 'run-right']);
+});
+
+test('a resting pet looks after the pointer while that moves, and not for longer', async t => {
+  const { desktop, openDefaultPet, loaded } = setUp(t);
+  const pet = openDefaultPet();
+  await loaded(pet);
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] });
+  let now = 0;
+  t.mock.method(performance, 'now', () => now);
+  const wait = (ms: number) => {
+    for (let passed = 0; passed < ms; passed += 100) {
+      now += 100;
+      t.mock.timers.tick(100);
+    }
+  };
+  const looks = () => desktop.sentTo(pet.page, petGaze).map(([{ index }]) => index);
+  const feet = { x: 1556 + 170, y: 636 + 420 };
+
+  pet.showInactive();
+  wait(200);
+  desktop.movePointer({ x: feet.x + 24, y: feet.y });
+  wait(100);
+  desktop.movePointer({ x: feet.x + 25, y: feet.y });
+  wait(1200);
+  assert.deepEqual(looks(), [4]);
+  wait(100);
+  assert.deepEqual(looks(), [4, null]);
+  desktop.movePointer({ x: feet.x, y: 0 });
+  wait(100);
+  assert.deepEqual(looks(), [4, null, 0]);
+  desktop.moveWindow(pet, { y: 600 });
+  assert.deepEqual(looks(), [4, null, 0, null]);
+});
+
+test('a bubble takes clicks again after a panel before it has closed', async t => {
+  const { petWindows, openDefaultPet, loaded, shapeOf } = setUp(t);
+  const pet = openDefaultPet({ content: { paused: false, display: { message: 'Hello' } } });
+  await loaded(pet);
+  const before = shapeOf(pet);
+  petWindows.updatePetInputShape(pet, { isCompactOpen: true });
+  assert.notDeepEqual(shapeOf(pet), before);
+  petWindows.updatePetInputShape(pet, { isCompactOpen: false });
+  assert.deepEqual(shapeOf(pet), before);
+});
+
+test('a plugin’s size for a pet fits its window and outlives a reload', async t => {
+  const { desktop, petWindows, openPet, loaded, shapeOf } = setUp(t);
+  const pet = openPet();
+  await loaded(pet);
+  petWindows.setPetWindowScale(pet, 2);
+  const [[scale]] = desktop.sentTo(pet.page, petScaleOverride) as [[number]];
+  assert.ok(scale > 1.25 && scale * 192 <= 340, String(scale));
+  assert.equal(shapeOf(pet)[0]?.width, Math.ceil(192 * scale) + 56);
+  pet.page.reload();
+  await loaded(pet);
+  assert.deepEqual(desktop.sentTo(pet.page, petScaleOverride), [[scale], [scale]]);
+});
+
+test('every speech ends with one report', async t => {
+  const { desktop, petWindows, openPet, loaded } = setUp(t);
+  const pet = openPet();
+  await loaded(pet);
+  const reports: string[] = [];
+  petWindows.subscribePetWindowSpeechCompletion(() => {
+    throw new Error('a listener in trouble');
+  });
+  petWindows.subscribePetWindowSpeechCompletion(({ requestId, outcome }) =>
+    reports.push(`${requestId} ${outcome}`),
+  );
+  const speak = (requestId: string) => petWindows.speakPetWindowTts(pet, 'Hello', { requestId });
+  speak('said');
+  const finished = { requestId: 'said', kind: 'system', outcome: 'ended' } as const;
+  desktop.notify(pet.page, ttsSpeechFinished, finished);
+  desktop.notify(pet.page, ttsSpeechFinished, finished);
+  speak('reloaded');
+  pet.page.reload();
+  await loaded(pet);
+  speak('died');
+  desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
+  speak('closed');
+  pet.destroy();
+  speak('late');
+  assert.deepEqual(reports, ['said ended', 'reloaded stopped', 'died error', 'closed stopped', 'late error']);
+});

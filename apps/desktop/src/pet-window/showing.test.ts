@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import { createTestLog } from '../log/testing';
+import { createFakePlatform } from '../platform/testing';
+import { createPetsOnTop } from './on-top';
+import { createPetShowing } from './showing';
+
+/** A display server that writes the hints when the test lets it. */
+function setUp() {
+  const { platform, desktop } = createFakePlatform();
+  const { log, messages } = createTestLog();
+  const writes: { done(): void; failed(error: Error): void; cancelled: boolean }[] = [];
+  const showing = createPetShowing(platform, log, () => {
+    const write = { done() {}, failed(_: Error) {}, cancelled: false };
+    writes.push(write);
+    const ready = new Promise<void>((resolve, reject) =>
+      Object.assign(write, { done: resolve, failed: reject }),
+    );
+    const finished = ready.catch(() => {});
+    const cancel = () => {
+      write.cancelled = true;
+      write.done();
+    };
+    return { ready, finished, cancel };
+  });
+  const open = () =>
+    platform.windows.create({
+      title: 'pet',
+      kind: 'companion',
+      bounds: { x: 0, y: 0, width: 340, height: 420 },
+      page: { script: 'pet.js' },
+    });
+  return { platform, desktop, log, messages, writes, showing, open };
+}
+
+test('a pet appears once its hints are written, however often it is shown', async () => {
+  const { writes, showing, open } = setUp();
+  const pet = open();
+  showing.showPetWindowInactive(pet);
+  showing.showPetWindowInactive(pet);
+  await turn();
+  assert.deepEqual([writes.length, pet.isVisible()], [1, false]);
+  writes[0]?.done();
+  await turn();
+  assert.ok(pet.isVisible());
+});
+
+test('a pet that is hidden meanwhile stays hidden, and can be shown again', async () => {
+  const { writes, showing, open } = setUp();
+  const pet = open();
+  showing.showPetWindowInactive(pet);
+  await turn();
+  showing.hidePetWindow(pet);
+  await turn();
+  assert.deepEqual([writes[0]?.cancelled, pet.isVisible()], [true, false]);
+  showing.showPetWindowInactive(pet);
+  await turn();
+  writes[1]?.done();
+  await turn();
+  assert.ok(pet.isVisible());
+});
+
+test('a pet without its hints is shown all the same', async () => {
+  const { writes, showing, open, messages } = setUp();
+  const pet = open();
+  showing.showPetWindowInactive(pet);
+  await turn();
+  writes[0]?.failed(new Error('no answer'));
+  await turn();
+  assert.ok(pet.isVisible());
+  assert.deepEqual(messages(), ['showing pet after X11 shell exclusion failure']);
+});
+
+test('a covered pet comes back on top after a pause, and no clock runs before', (t: TestContext) => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { platform, desktop, log, open } = setUp();
+  const keepOnTop = createPetsOnTop(platform, log);
+  const [pet, hidden] = [open(), open()];
+  keepOnTop(pet);
+  keepOnTop(hidden);
+  pet.showInactive();
+  const raises = () =>
+    [pet, hidden].map(
+      window => desktop.callsOf(window).filter(({ name }) => name === 'setAlwaysOnTop').length,
+    );
+  const before = raises();
+  t.mock.timers.tick(60_000);
+  assert.deepEqual(raises(), before);
+  for (let i = 0; i < 5; i++) desktop.restackWindows();
+  t.mock.timers.tick(2000);
+  assert.deepEqual(raises(), [before[0]! + 1, before[1]]);
+});

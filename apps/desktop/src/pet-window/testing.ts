@@ -1,0 +1,54 @@
+/** Pet windows for tests of their owners: all real, on a desktop in memory. */
+import type { TestContext } from 'node:test';
+import { createTestAppState } from '../app/testing';
+import { createTestLog } from '../log/testing';
+import { createMotion } from '../motion';
+import { createFakePlatform, type FakeOptions } from '../platform/testing';
+import { createPetWindows } from './create-pet-windows';
+import type { PetOwners } from './refresh';
+
+/** `stored` is the state file at the start. Everything ends with the test. */
+export function createTestPetWindows(
+  t: TestContext,
+  options: Pick<FakeOptions, 'displays'> & { stored?: unknown; owners?: Partial<PetOwners> } = {},
+) {
+  const { displays, stored, owners } = options;
+  const { state, userDataPath, addPetFiles, remove } = createTestAppState({ stored });
+  t.after(remove);
+  const { platform, desktop } = createFakePlatform({ userData: userDataPath, ...(displays && { displays }) });
+  const { log, lines, messages } = createTestLog();
+  const motion = createMotion({
+    displays: platform.displays,
+    log,
+    preferences: () => state.getAppStateSnapshot().preferences,
+    getEffectiveConfinementBounds: () => undefined,
+  });
+  const opened: unknown[] = [];
+  const petWindows = createPetWindows({
+    platform,
+    log,
+    motion,
+    state,
+    owners: {
+      refreshDefaultPetContent() {},
+      refreshAgentPetContent() {},
+      refreshPinnedPetContent() {},
+      ...owners,
+    },
+    openControlCenter: async target => void opened.push(target),
+    isFocusActionAvailable: () => false,
+  });
+  return {
+    platform,
+    desktop,
+    motion,
+    state,
+    petWindows,
+    userDataPath,
+    addPetFiles,
+    log,
+    lines,
+    messages,
+    opened,
+  };
+}

@@ -20,6 +20,38 @@ export function unpack({ text, bytes }: Parcel): unknown {
   return text.includes(`{"${mark}":`) ? unmarked(value, bytes) : value;
 }
 
+/** One row of bytes: how many arrays there are and how long each is, the text's length, the text, the arrays. */
+export function toBytes({ text, bytes }: Parcel): Uint8Array<ArrayBuffer> {
+  const encoded = new TextEncoder().encode(text);
+  const lengths = [bytes.length, ...bytes.map(array => array.length), encoded.length];
+  const row = new Uint8Array(
+    [encoded, ...bytes].reduce((sum, array) => sum + array.length, lengths.length * 4),
+  );
+  const view = new DataView(row.buffer);
+  for (const [at, length] of lengths.entries()) view.setUint32(at * 4, length, true);
+  let end = lengths.length * 4;
+  for (const array of [encoded, ...bytes]) {
+    row.set(array, end);
+    end += array.length;
+  }
+  return row;
+}
+
+/** Throws for a row that ends too early. */
+export function fromBytes(row: ArrayBuffer): Parcel {
+  const view = new DataView(row);
+  const count = view.getUint32(0, true);
+  let at = (count + 2) * 4;
+  const take = (index: number) => {
+    const length = view.getUint32(index * 4, true);
+    if (at + length > row.byteLength) throw new RangeError('The parcel ends too early');
+    at += length;
+    return new Uint8Array(row.slice(at - length, at));
+  };
+  const text = new TextDecoder().decode(take(count + 1));
+  return { text, bytes: Array.from({ length: count }, (_, index) => take(index + 1)) };
+}
+
 function marked(value: unknown, bytes: Uint8Array[]): unknown {
   if (value === undefined || typeof value === 'function' || typeof value === 'symbol')
     return { [mark]: 'undefined' };

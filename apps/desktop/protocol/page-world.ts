@@ -1,0 +1,40 @@
+/**
+ * Where a page's bridge script and the window process meet. The script runs in a world of its own: the page sees neither
+ * its names nor its handlers.
+ */
+export const bridgeWorld = 'burrowly';
+
+/** Message handlers of the window process that the bridge script finds in its world. */
+export const pageHandlers = {
+  /** A parcel's text for the host; answered with `=text`, `@file` or `!message`. */
+  asks: 'asks',
+  /** A parcel's text for the host. */
+  tells: 'tells',
+  /** JSON of a `PageNews`. */
+  news: 'news',
+} as const;
+
+export type PageNews =
+  | { kind: 'dom-ready' }
+  /** Somebody is about to type into a field, or has left it. */
+  | { kind: 'keyboard'; wanted: boolean }
+  | { kind: 'console'; level: 0 | 1 | 2 | 3; message: string; line: number; source: string };
+
+/** Parcels too long for a message are posted here, and fetched from here: `<scheme>://<the page's key>/…`. */
+export const parcelScheme = 'burrowly-parcel';
+
+/** What the window process leaves in the bridge script's world before the script runs. */
+export interface BridgeStart {
+  /** The page's start argument. */
+  argument: unknown;
+  /** Opens the parcel scheme to this script alone. */
+  key: string;
+}
+export const startName = 'burrowlyStart';
+
+/** The function by which the window process hands over a push: its parcel's text, or the name of its file. */
+export const pushName = 'burrowlyPush';
+export type PushReceiver = (text: string | null, file: string | null) => void;
+
+/** The event by which the page's own world hands its console lines to the bridge script, as JSON text. */
+export const consoleEvent = 'burrowly:console';

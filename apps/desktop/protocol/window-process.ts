@@ -1,0 +1,286 @@
+/**
+ * The seam between the host and its window process. One line of JSON a message: `[name, parameters]`, with a number
+ * behind it where an answer is awaited. Long texts and bytes travel as files of the exchange folder, since a long line
+ * would stop the window process until its end has come.
+ */
+import {
+  anything,
+  boolean,
+  type Check,
+  type Checked,
+  integer,
+  list,
+  mapOf,
+  nullable,
+  number,
+  oneOf,
+  optional,
+  params,
+  record,
+  text,
+} from './check';
+
+/** Host to window process, without an answer. */
+export interface Order<P extends readonly unknown[]> {
+  readonly kind: 'order';
+  readonly name: string;
+  readonly fits: Check<P>;
+}
+
+/** Host to window process, with an answer. */
+export interface Question<P extends readonly unknown[], R> {
+  readonly kind: 'question';
+  readonly name: string;
+  readonly fits: Check<P>;
+  readonly answerFits: Check<R>;
+}
+
+/** Window process to host. */
+export interface Report<P extends readonly unknown[]> {
+  readonly kind: 'report';
+  readonly name: string;
+  readonly fits: Check<P>;
+}
+
+const order = <P extends readonly unknown[]>(name: string, fits: Check<P>): Order<P> => ({
+  kind: 'order',
+  name,
+  fits,
+});
+const question = <P extends readonly unknown[], R>(
+  name: string,
+  fits: Check<P>,
+  answerFits: Check<R>,
+): Question<P, R> => ({ kind: 'question', name, fits, answerFits });
+const report = <P extends readonly unknown[]>(name: string, fits: Check<P>): Report<P> => ({
+  kind: 'report',
+  name,
+  fits,
+});
+
+/** The longest text that travels in a line. It fits the pipe at once, so that neither side waits for the other. */
+export const longestInlineText = 64 * 1024;
+/** The most that one message between a page and the host may carry. */
+export const largestParcel = 100 * 1024 * 1024;
+
+const id = integer;
+const point = record({ x: number, y: number });
+const size = record({ width: number, height: number });
+const rect = record({ x: number, y: number, width: number, height: number });
+export type WireRect = { x: number; y: number; width: number; height: number };
+
+/** A text for a page, or one from it: in the line, or as a file of the exchange folder with its bytes behind it. */
+const parcel = record({ text: optional(text(longestInlineText)), file: optional(text()) });
+
+/** An image file, or one of bare pixels (red, green, blue, alpha) where a size is given. */
+const picture = record({ path: text(), size: optional(size) });
+export type WirePicture = Checked<typeof picture>;
+
+// Windows
+
+const windowFields = {
+  title: text(),
+  visible: boolean,
+  minimized: boolean,
+  focusable: boolean,
+  onTop: oneOf('no', 'floating', 'screen-saver'),
+  onAllWorkspaces: boolean,
+  inputShape: nullable(list(rect)),
+  clickThrough: boolean,
+};
+
+const windowRecord = record({
+  id,
+  kind: oneOf('companion', 'ordinary'),
+  bounds: rect,
+  minimumSize: optional(size),
+  backgroundColor: optional(text()),
+  icon: optional(picture),
+  parent: optional(id),
+  page: record({
+    script: text(),
+    /** JSON text. */
+    argument: text(),
+    processGroup: optional(text()),
+    zoom: number,
+    url: text(),
+    load: integer,
+  }),
+  ...windowFields,
+});
+export type WindowRecord = Checked<typeof windowRecord>;
+
+const windowChange = record({
+  title: optional(windowFields.title),
+  visible: optional(windowFields.visible),
+  minimized: optional(windowFields.minimized),
+  focusable: optional(windowFields.focusable),
+  onTop: optional(windowFields.onTop),
+  onAllWorkspaces: optional(windowFields.onAllWorkspaces),
+  inputShape: optional(windowFields.inputShape),
+  clickThrough: optional(windowFields.clickThrough),
+});
+export type WindowChangeRecord = Checked<typeof windowChange>;
+
+export const createWindow = order('window.create', params(windowRecord));
+/** Carries a count of the window's places, which reports of places repeat: an outdated report is then known as such. */
+export const placeWindow = order('window.place', params(id, integer, integer, integer, integer, integer));
+export const changeWindow = order('window.change', params(id, windowChange));
+export const focusWindow = order('window.focus', params(id));
+export const destroyWindow = order('window.destroy', params(id));
+export const askNativeId = question('window.native-id', params(id), nullable(integer));
+
+export const windowMoved = report('window.moved', params(id, integer, integer, integer, integer, integer));
+export const windowFocused = report('window.focused', params(id, boolean));
+export const windowMinimized = report('window.minimized', params(id, boolean));
+export const windowCloseAsked = report('window.close-asked', params(id));
+export const windowPainted = report('window.painted', params(id));
+
+// Pages
+
+export const loadPage = order('page.load', params(id, text(), integer));
+export const zoomPage = order('page.zoom', params(id, number));
+export const pushToPage = order('page.push', params(id, parcel));
+export const answerPage = order('page.answer', params(id, integer, parcel));
+/** Answers JSON text: `{ value }`, or `{ name, message }` of the failure; a long one as the name of a file. */
+export const runScript = question('page.run', params(id, text()), parcel);
+export const capturePage = question(
+  'page.capture',
+  params(id),
+  record({ width: integer, height: integer, scale: number, rowBytes: integer, file: text() }),
+);
+
+export const pageDomReady = report('page.dom-ready', params(id, integer));
+export const pageLoaded = report('page.loaded', params(id, integer));
+export const pageFailed = report('page.failed', params(id, integer, integer, text()));
+export const pageConsole = report(
+  'page.console',
+  params(id, record({ level: oneOf(0, 1, 2, 3), message: text(), line: number, source: text() })),
+);
+export const pageTitled = report('page.titled', params(id, text()));
+export const pageMenuAsked = report('page.menu-asked', params(id, point));
+export const pageGone = report('page.gone', params(id, text()));
+export const pageStuck = report('page.stuck', params(id));
+/** Both carry the pointer's place at that moment: a page's own idea of it is wrong while its window moves. */
+export const pageAsks = report('page.asks', params(id, integer, parcel, point));
+export const pageTells = report('page.tells', params(id, parcel, point));
+
+// Own address schemes
+
+export const serveScheme = order('scheme.serve', params(text()));
+export const answerScheme = order(
+  'scheme.answer',
+  params(
+    integer,
+    record({ status: integer, headers: mapOf(text()), file: optional(text()), length: integer }),
+  ),
+);
+export const schemeAsked = report(
+  'scheme.asked',
+  params(integer, record({ method: text(), url: text(), headers: mapOf(text()) })),
+);
+
+// Displays
+
+const display = record({ id: text(), bounds: rect, workArea: rect, scale: number });
+export type WireDisplay = Checked<typeof display>;
+
+/** The primary one first. */
+export const displaysAre = report('displays', params(list(display)));
+export const askPointer = question('pointer', params(), point);
+
+// Tray and menus
+
+/** Items carry the number under which their choice is reported. */
+export interface WireMenuItem {
+  kind: 'normal' | 'checkbox' | 'separator';
+  number: number;
+  label: string;
+  checked: boolean;
+  enabled: boolean;
+  submenu?: WireMenuItem[] | undefined;
+}
+
+const menuItem: Check<WireMenuItem> = record({
+  kind: oneOf('normal', 'checkbox', 'separator'),
+  number: integer,
+  label: text(),
+  checked: boolean,
+  enabled: boolean,
+  submenu: optional((value): value is WireMenuItem[] => menuItems(value)),
+});
+const menuItems: Check<WireMenuItem[]> = list(menuItem);
+
+export const setTrayIcon = order('tray.icon', params(picture, text()));
+export const setTrayMenu = order('tray.menu', params(menuItems));
+export const trayItemChosen = report('tray.chosen', params(integer));
+
+/** Answers the chosen item's number once the menu has closed, or null. */
+export const openMenu = question('menu.open', params(id, point, menuItems), nullable(integer));
+
+// Dialogs
+
+export const showMessage = question(
+  'dialog.message',
+  params(
+    record({
+      type: oneOf('question', 'info', 'warning', 'error'),
+      title: text(),
+      message: text(),
+      detail: optional(text()),
+      buttons: list(text()),
+      defaultId: optional(integer),
+      parent: optional(id),
+    }),
+  ),
+  nullable(integer),
+);
+export const chooseFiles = question(
+  'dialog.files',
+  params(
+    record({
+      action: oneOf('open', 'folder', 'save'),
+      title: text(),
+      multiple: boolean,
+      suggestedName: optional(text()),
+      filters: list(record({ name: text(), extensions: list(text()) })),
+      parent: optional(id),
+    }),
+  ),
+  nullable(list(text())),
+);
+
+// Services of the desktop
+
+export const showNotification = question(
+  'notification.show',
+  params(integer, text(), text(), boolean),
+  boolean,
+);
+export const notificationClicked = report('notification.clicked', params(integer));
+export const readClipboard = question('clipboard.read', params(), parcel);
+export const writeClipboard = order('clipboard.write', params(parcel));
+export const openExternally = question('open', params(text()), anything);
+export const sessionChanged = report('session', params(oneOf('suspend', 'resume', 'lock', 'unlock')));
+export const darkIs = report('dark', params(boolean));
+/**
+ * Answers the key that the secret service keeps for this program, or null without an unlocked service. Where there is
+ * none yet, it keeps the given one.
+ */
+export const askSecretKey = question('secrets.key', params(text()), nullable(text()));
+
+// The process itself
+
+/** The first report. */
+export const windowsReady = report('ready', params(oneOf('x11', 'wayland')));
+export const ping = question('ping', params(), anything);
+export const answered = report('answered', params(integer, boolean, anything));
+
+/** What the host tells the window process at its start, as JSON in its first argument. */
+export const startOptions = record({
+  /** Where the page scripts lie. */
+  scripts: text(),
+  exchange: text(),
+  name: text(),
+});
+export type StartOptions = Checked<typeof startOptions>;

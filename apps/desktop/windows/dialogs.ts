@@ -1,0 +1,76 @@
+/** Message boxes and file dialogs. They never stop anything else. */
+import Gtk from 'gi://Gtk?version=3.0';
+import { chooseFiles, showMessage } from '../protocol/window-process';
+import type { Host } from './host';
+import type { Windows } from './windows';
+
+const messageTypes = {
+  question: Gtk.MessageType.QUESTION,
+  info: Gtk.MessageType.INFO,
+  warning: Gtk.MessageType.WARNING,
+  error: Gtk.MessageType.ERROR,
+};
+
+const fileActions = {
+  open: Gtk.FileChooserAction.OPEN,
+  folder: Gtk.FileChooserAction.SELECT_FOLDER,
+  save: Gtk.FileChooserAction.SAVE,
+};
+
+export function serveDialogs(host: Host, windows: Windows): void {
+  // Nobody but this process holds a file dialog, and the collector would take it while it is open.
+  const open = new Set<Gtk.FileChooserNative>();
+
+  host.answer(showMessage, ({ type, title, message, detail, buttons, defaultId, parent }) => {
+    const box = new Gtk.MessageDialog({
+      message_type: messageTypes[type],
+      title,
+      text: message,
+      ...(detail && { secondary_text: detail }),
+      transient_for: windows.gtkOf(parent) ?? null,
+    });
+    for (const [at, label] of buttons.entries()) box.add_button(label, at);
+    if (defaultId !== undefined) box.set_default_response(defaultId);
+    return new Promise<number | null>(resolve => {
+      box.connect('response', (_, response) => {
+        // Escape and the frame's own button answer something negative.
+        resolve(response >= 0 ? response : null);
+        box.destroy();
+      });
+      box.present();
+    });
+  });
+
+  host.answer(chooseFiles, ({ action, title, multiple, suggestedName, filters, parent }) => {
+    const chooser = new Gtk.FileChooserNative({
+      title,
+      action: fileActions[action],
+      transient_for: windows.gtkOf(parent) ?? null,
+      select_multiple: multiple,
+      do_overwrite_confirmation: true,
+    });
+    if (suggestedName) chooser.set_current_name(suggestedName);
+    for (const { name, extensions } of filters) {
+      const filter = new Gtk.FileFilter();
+      filter.set_name(name);
+      for (const extension of extensions) filter.add_pattern(anyCase(extension));
+      chooser.add_filter(filter);
+    }
+    open.add(chooser);
+    return new Promise<string[] | null>(resolve => {
+      chooser.connect('response', (_, response) => {
+        const paths = response === Gtk.ResponseType.ACCEPT ? chooser.get_filenames() : [];
+        resolve(paths.length > 0 ? paths : null);
+        open.delete(chooser);
+        chooser.destroy();
+      });
+      chooser.show();
+    });
+  });
+}
+
+/** Patterns tell capitals apart, people don't. */
+const anyCase = (extension: string) =>
+  extension === '*'
+    ? '*'
+    : `*.${extension.replace(/[a-z]/gi, letter => `[${letter.toLowerCase()}${letter.toUpperCase()}]`)}`;

@@ -1,0 +1,60 @@
+/** Files through which bulk passes between pages and host. No script here ever touches their bytes. */
+import Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import { longestInlineText } from '../protocol/window-process';
+
+let folder = '';
+
+export function setExchangeFolder(path: string): void {
+  folder = path;
+}
+
+/** A name that nobody can guess, for a file that doesn't exist yet. */
+export const newFileName = (): string => GLib.uuid_string_random();
+
+export const pathOf = (name: string): string => `${folder}/${name}`;
+
+export function saveStream(source: Gio.InputStream, name: string): Promise<void> {
+  const target = Gio.File.new_for_path(pathOf(name)).replace(null, false, 0, null);
+  return new Promise((resolve, reject) =>
+    target.splice_async(
+      source,
+      Gio.OutputStreamSpliceFlags.CLOSE_SOURCE | Gio.OutputStreamSpliceFlags.CLOSE_TARGET,
+      GLib.PRIORITY_DEFAULT,
+      null,
+      (_, result) => {
+        try {
+          target.splice_finish(result);
+          resolve();
+        } catch (error) {
+          reject(error);
+        }
+      },
+    ),
+  );
+}
+
+/** Opens a file for its one reader. Its name is free at once; the bytes go with the stream. */
+export function takeStream(name: string): Gio.InputStream {
+  const file = Gio.File.new_for_path(pathOf(name));
+  const stream = file.read(null);
+  file.delete(null);
+  return stream;
+}
+
+export type WireText = { text?: string | undefined; file?: string | undefined };
+
+/** A long text goes to the host as a file. */
+export function sendText(text: string): WireText {
+  if (text.length <= longestInlineText) return { text };
+  const file = newFileName();
+  GLib.file_set_contents(pathOf(file), new TextEncoder().encode(text));
+  return { file };
+}
+
+export function takeText({ text = '', file }: WireText): string {
+  if (file === undefined) return text;
+  const [, bytes] = GLib.file_get_contents(pathOf(file));
+  Gio.File.new_for_path(pathOf(file)).delete(null);
+  return new TextDecoder().decode(bytes);
+}

@@ -1,0 +1,207 @@
+/** The part of GLib, GObject and Gio that the window process uses, as gjs offers it. */
+
+declare module 'gi://GObject' {
+  namespace GObject {
+    interface Object {
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
+      disconnect(handler: number): void;
+    }
+  }
+  export default GObject;
+}
+
+declare module 'gi://GLib' {
+  namespace GLib {
+    enum IOCondition {
+      IN,
+      HUP,
+      ERR,
+    }
+    class IOChannel {
+      static unix_new(fd: number): IOChannel;
+    }
+    class Bytes {
+      constructor(data: Uint8Array);
+    }
+    class Variant<T = unknown> {
+      constructor(signature: string, value: T);
+      deepUnpack(): T;
+      recursiveUnpack(): unknown;
+    }
+    function io_add_watch(
+      channel: IOChannel,
+      priority: number,
+      condition: number,
+      callback: (channel: IOChannel, condition: number) => boolean,
+    ): number;
+    function idle_add(priority: number, callback: () => boolean): number;
+    function timeout_add(priority: number, ms: number, callback: () => boolean): number;
+    function source_remove(id: number): boolean;
+    function set_prgname(name: string): void;
+    function set_application_name(name: string): void;
+    function uuid_string_random(): string;
+    function get_monotonic_time(): number;
+    function file_get_contents(path: string): [boolean, Uint8Array];
+    function file_set_contents(path: string, contents: Uint8Array): boolean;
+    const PRIORITY_DEFAULT: number;
+  }
+  export default GLib;
+}
+
+declare module 'gi://Gio' {
+  import type GLib from 'gi://GLib';
+  import type GObject from 'gi://GObject';
+
+  namespace Gio {
+    type Ready<T> = (source: T, result: AsyncResult) => void;
+    interface AsyncResult {}
+    class Cancellable {
+      cancel(): void;
+    }
+
+    class InputStream {}
+    class OutputStream {
+      splice_async(
+        source: InputStream,
+        flags: number,
+        priority: number,
+        cancellable: Cancellable | null,
+        ready: Ready<OutputStream>,
+      ): void;
+      splice_finish(result: AsyncResult): number;
+      close(cancellable: Cancellable | null): boolean;
+    }
+    enum OutputStreamSpliceFlags {
+      CLOSE_SOURCE,
+      CLOSE_TARGET,
+    }
+    class UnixInputStream extends InputStream {
+      constructor(options: { fd: number; close_fd: boolean });
+    }
+    class UnixOutputStream extends OutputStream {
+      constructor(options: { fd: number; close_fd: boolean });
+    }
+    class MemoryInputStream extends InputStream {
+      static new(): MemoryInputStream;
+      static new_from_bytes(bytes: GLib.Bytes): MemoryInputStream;
+    }
+    class DataInputStream {
+      constructor(options: { base_stream: InputStream });
+      read_line_utf8(cancellable: Cancellable | null): [string | null, number];
+      get_available(): number;
+    }
+    class DataOutputStream {
+      constructor(options: { base_stream: OutputStream });
+      put_string(text: string, cancellable: Cancellable | null): boolean;
+    }
+    class File {
+      static new_for_path(path: string): File;
+      read(cancellable: Cancellable | null): InputStream;
+      replace(etag: null, backup: boolean, flags: number, cancellable: Cancellable | null): OutputStream;
+      delete(cancellable: Cancellable | null): boolean;
+      get_path(): string | null;
+    }
+    class AppInfo {
+      static launch_default_for_uri_async(
+        uri: string,
+        context: null,
+        cancellable: Cancellable | null,
+        ready: (source: null, result: AsyncResult) => void,
+      ): void;
+      static launch_default_for_uri_finish(result: AsyncResult): boolean;
+    }
+
+    enum BusType {
+      SYSTEM,
+      SESSION,
+    }
+    enum DBusCallFlags {
+      NONE,
+      NO_AUTO_START,
+    }
+    enum DBusSignalFlags {
+      NONE,
+    }
+    enum BusNameWatcherFlags {
+      NONE,
+    }
+    class DBusConnection implements GObject.Object {
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
+      disconnect(handler: number): void;
+      get_unique_name(): string;
+      call(
+        busName: string | null,
+        path: string,
+        iface: string,
+        method: string,
+        args: GLib.Variant | null,
+        replyType: null,
+        flags: DBusCallFlags,
+        timeoutMs: number,
+        cancellable: Cancellable | null,
+        ready: Ready<DBusConnection> | null,
+      ): void;
+      call_finish(result: AsyncResult): GLib.Variant;
+      signal_subscribe(
+        sender: string | null,
+        iface: string,
+        member: string,
+        path: string | null,
+        arg0: string | null,
+        flags: DBusSignalFlags,
+        handler: (
+          connection: DBusConnection,
+          sender: string,
+          path: string,
+          iface: string,
+          signal: string,
+          args: GLib.Variant,
+        ) => void,
+      ): number;
+    }
+    function bus_get(
+      type: BusType,
+      cancellable: Cancellable | null,
+      ready: (source: null, result: AsyncResult) => void,
+    ): void;
+    function bus_get_finish(result: AsyncResult): DBusConnection;
+    function bus_watch_name_on_connection(
+      connection: DBusConnection,
+      name: string,
+      flags: BusNameWatcherFlags,
+      appeared: ((connection: DBusConnection, name: string, owner: string) => void) | null,
+      vanished: ((connection: DBusConnection, name: string) => void) | null,
+    ): number;
+    /** gjs builds it from the interface's XML and an object with its methods and properties. */
+    class DBusExportedObject {
+      static wrapJSObject(xml: string, implementation: object): DBusExportedObject;
+      export(connection: DBusConnection, path: string): void;
+      emit_signal(name: string, args: GLib.Variant | null): void;
+      emit_property_changed(name: string, value: GLib.Variant): void;
+    }
+  }
+  export default Gio;
+}
+
+declare module 'system' {
+  const System: { gc(): void; exit(code: number): never; programArgs: string[] };
+  export default System;
+}
+
+declare module 'cairo' {
+  namespace Cairo {
+    class Region {
+      unionRectangle(rectangle: { x: number; y: number; width: number; height: number }): void;
+    }
+    interface Surface {}
+  }
+  export default Cairo;
+}
+
+declare const console: { log(...args: unknown[]): void; error(...args: unknown[]): void };
+declare class TextEncoder {
+  encode(text: string): Uint8Array;
+}
+declare class TextDecoder {
+  decode(bytes: Uint8Array): string;
+}

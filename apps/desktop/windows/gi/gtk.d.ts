@@ -1,0 +1,272 @@
+/** The part of GTK 3 and GDK that the window process uses, as gjs offers it. */
+
+declare module 'gi://GdkPixbuf' {
+  import type GLib from 'gi://GLib';
+
+  namespace GdkPixbuf {
+    enum Colorspace {
+      RGB,
+    }
+    enum InterpType {
+      BILINEAR,
+    }
+    class Pixbuf {
+      static new_from_file(path: string): Pixbuf;
+      static new_from_bytes(
+        bytes: GLib.Bytes,
+        colours: Colorspace,
+        hasAlpha: boolean,
+        bitsPerSample: number,
+        width: number,
+        height: number,
+        rowBytes: number,
+      ): Pixbuf;
+      add_alpha(substitute: boolean, red: number, green: number, blue: number): Pixbuf;
+      scale_simple(width: number, height: number, interpolation: InterpType): Pixbuf;
+      get_pixels(): Uint8Array;
+      get_width(): number;
+      get_height(): number;
+      get_rowstride(): number;
+    }
+  }
+  export default GdkPixbuf;
+}
+
+declare module 'gi://Gdk?version=3.0' {
+  import type GObject from 'gi://GObject';
+  import type Cairo from 'cairo';
+
+  namespace Gdk {
+    class Rectangle {
+      constructor(fields?: { x: number; y: number; width: number; height: number });
+      x: number;
+      y: number;
+      width: number;
+      height: number;
+    }
+    class RGBA {
+      constructor(fields: { red: number; green: number; blue: number; alpha: number });
+      parse(text: string): boolean;
+    }
+    enum Gravity {
+      NORTH_WEST,
+    }
+    enum WindowTypeHint {
+      DOCK,
+    }
+    enum WindowState {
+      ICONIFIED,
+    }
+    interface Event {
+      get_coords(): [known: boolean, x: number, y: number];
+    }
+    interface Visual {}
+    interface Device {
+      get_position(): [screen: Screen, x: number, y: number];
+    }
+    interface Seat {
+      get_pointer(): Device;
+    }
+    interface Monitor {
+      get_geometry(): Rectangle;
+      get_workarea(): Rectangle;
+      get_scale_factor(): number;
+      get_model(): string | null;
+      is_primary(): boolean;
+    }
+    class Display implements GObject.Object {
+      static get_default(): Display;
+      get_name(): string;
+      get_default_seat(): Seat;
+      get_n_monitors(): number;
+      get_monitor(at: number): Monitor | null;
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
+      disconnect(handler: number): void;
+    }
+    class Screen implements GObject.Object {
+      static get_default(): Screen;
+      get_rgba_visual(): Visual | null;
+      get_active_window(): Window | null;
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
+      disconnect(handler: number): void;
+    }
+    class Window {
+      move_resize(x: number, y: number, width: number, height: number): void;
+      get_width(): number;
+      get_height(): number;
+      get_state(): WindowState;
+      raise(): void;
+      focus(time: number): void;
+    }
+    class Atom {
+      static intern(name: string, onlyIfExists: boolean): Atom;
+    }
+    function pixbuf_get_from_surface(
+      surface: Cairo.Surface,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+    ): GdkPixbuf.Pixbuf;
+    function error_trap_push(): void;
+    function error_trap_pop(): number;
+  }
+  export default Gdk;
+}
+
+declare module 'gi://GdkX11?version=3.0' {
+  import type Gdk from 'gi://Gdk?version=3.0';
+
+  namespace GdkX11 {
+    class X11Window extends Gdk.Window {
+      get_xid(): number;
+    }
+    function x11_get_server_time(window: Gdk.Window): number;
+  }
+  export default GdkX11;
+}
+
+declare module 'gi://Gtk?version=3.0' {
+  import type Gdk from 'gi://Gdk?version=3.0';
+  import type GObject from 'gi://GObject';
+  import type Cairo from 'cairo';
+
+  namespace Gtk {
+    function init_check(args: null): [boolean, ...unknown[]];
+    function main(): void;
+
+    class Widget implements GObject.Object {
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
+      disconnect(handler: number): void;
+      show(): void;
+      show_all(): void;
+      hide(): void;
+      destroy(): void;
+      realize(): void;
+      get_mapped(): boolean;
+      get_window(): Gdk.Window | null;
+      get_allocated_width(): number;
+      get_allocated_height(): number;
+      get_scale_factor(): number;
+      set_sensitive(sensitive: boolean): void;
+      set_size_request(width: number, height: number): void;
+      set_visual(visual: Gdk.Visual | null): void;
+      set_app_paintable(paintable: boolean): void;
+      get_screen(): Gdk.Screen;
+      input_shape_combine_region(region: Cairo.Region | null): void;
+    }
+
+    enum WindowType {
+      TOPLEVEL,
+    }
+    class Window extends Widget {
+      constructor(options: { type: WindowType; title: string });
+      connect(signal: string, handler: () => unknown): number;
+      readonly is_active: boolean;
+      add(child: Widget): void;
+      move(x: number, y: number): void;
+      resize(width: number, height: number): void;
+      get_position(): [x: number, y: number];
+      present_with_time(time: number): void;
+      iconify(): void;
+      deiconify(): void;
+      stick(): void;
+      unstick(): void;
+      set_title(title: string): void;
+      set_default_size(width: number, height: number): void;
+      set_decorated(decorated: boolean): void;
+      set_type_hint(hint: Gdk.WindowTypeHint): void;
+      set_keep_above(above: boolean): void;
+      set_skip_taskbar_hint(skip: boolean): void;
+      set_skip_pager_hint(skip: boolean): void;
+      set_accept_focus(accept: boolean): void;
+      set_focus_on_map(focus: boolean): void;
+      set_icon(picture: GdkPixbuf.Pixbuf): void;
+      set_transient_for(parent: Window | null): void;
+    }
+
+    enum MessageType {
+      INFO,
+      WARNING,
+      QUESTION,
+      ERROR,
+    }
+    class MessageDialog extends Window {
+      constructor(options: {
+        message_type: MessageType;
+        title: string;
+        text: string;
+        secondary_text?: string;
+        transient_for: Window | null;
+      });
+      connect(signal: 'response', handler: (dialog: MessageDialog, response: number) => void): number;
+      connect(signal: string, handler: () => unknown): number;
+      add_button(label: string, response: number): Widget;
+      set_default_response(response: number): void;
+      present(): void;
+    }
+
+    enum ResponseType {
+      ACCEPT,
+    }
+    enum FileChooserAction {
+      OPEN,
+      SELECT_FOLDER,
+      SAVE,
+    }
+    class FileFilter {
+      set_name(name: string): void;
+      add_pattern(pattern: string): void;
+    }
+    class FileChooserNative {
+      constructor(options: {
+        title: string;
+        action: FileChooserAction;
+        transient_for: Window | null;
+        select_multiple: boolean;
+        do_overwrite_confirmation: boolean;
+      });
+      connect(signal: 'response', handler: (chooser: FileChooserNative, response: number) => void): number;
+      set_current_name(name: string): void;
+      add_filter(filter: FileFilter): void;
+      get_filenames(): string[];
+      show(): void;
+      destroy(): void;
+    }
+
+    class Clipboard {
+      static get(selection: Gdk.Atom): Clipboard;
+      request_text(received: (clipboard: Clipboard, text: string | null) => void): void;
+      set_text(text: string, length: number): void;
+    }
+
+    class Settings implements GObject.Object {
+      static get_default(): Settings;
+      gtk_theme_name: string | null;
+      gtk_application_prefer_dark_theme: boolean;
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
+      disconnect(handler: number): void;
+    }
+
+    class MenuItem extends Widget {
+      constructor(options?: { label: string });
+      set_submenu(menu: Menu): void;
+    }
+    class CheckMenuItem extends MenuItem {
+      constructor(options: { label: string; active: boolean });
+    }
+    class SeparatorMenuItem extends MenuItem {}
+    class Menu extends Widget {
+      append(item: MenuItem): void;
+      attach_to_widget(widget: Widget, detacher: null): void;
+      popup_at_rect(
+        surface: Gdk.Window,
+        rectangle: Gdk.Rectangle,
+        anchor: Gdk.Gravity,
+        menuAnchor: Gdk.Gravity,
+        event: null,
+      ): void;
+    }
+  }
+  export default Gtk;
+}

@@ -1,0 +1,69 @@
+/** The part of libsecret that the window process uses, as gjs offers it. */
+declare module 'gi://Secret' {
+  import type Gio from 'gi://Gio';
+
+  namespace Secret {
+    type Ready = (source: unknown, result: Gio.AsyncResult) => void;
+    type Attributes = Record<string, string>;
+
+    enum SchemaFlags {
+      NONE,
+    }
+    enum SchemaAttributeType {
+      STRING,
+    }
+    class Schema {
+      static new(name: string, flags: SchemaFlags, attributes: Record<string, SchemaAttributeType>): Schema;
+    }
+    enum ServiceFlags {
+      OPEN_SESSION,
+    }
+    enum SearchFlags {
+      ALL,
+    }
+    class Service {
+      static get(flags: ServiceFlags, cancellable: Gio.Cancellable, ready: Ready): void;
+      static get_finish(result: Gio.AsyncResult): Service;
+      search(
+        schema: Schema,
+        attributes: Attributes,
+        flags: SearchFlags,
+        cancellable: Gio.Cancellable,
+        ready: Ready,
+      ): void;
+      search_finish(result: Gio.AsyncResult): Item[];
+    }
+    interface Item {
+      get_locked(): boolean;
+      load_secret(cancellable: Gio.Cancellable, ready: Ready): void;
+      load_secret_finish(result: Gio.AsyncResult): boolean;
+      get_secret(): { get_text(): string | null } | null;
+    }
+    enum CollectionFlags {
+      NONE,
+    }
+    class Collection {
+      static for_alias(
+        service: Service,
+        alias: string,
+        flags: CollectionFlags,
+        cancellable: Gio.Cancellable,
+        ready: Ready,
+      ): void;
+      static for_alias_finish(result: Gio.AsyncResult): Collection | null;
+      get_locked(): boolean;
+    }
+    const COLLECTION_DEFAULT: string;
+    function password_store(
+      schema: Schema,
+      attributes: Attributes,
+      collection: string,
+      label: string,
+      password: string,
+      cancellable: Gio.Cancellable,
+      ready: Ready,
+    ): void;
+    function password_store_finish(result: Gio.AsyncResult): boolean;
+  }
+  export default Secret;
+}

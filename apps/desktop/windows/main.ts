@@ -1,0 +1,46 @@
+/** The window process: it shows windows, menus and dialogs, and knows nothing of what they are for. */
+import Gdk from 'gi://Gdk?version=3.0';
+import GLib from 'gi://GLib';
+import Gtk from 'gi://Gtk?version=3.0';
+import System from 'system';
+import { ping, startOptions, windowsReady } from '../protocol/window-process';
+import { serveClipboard } from './clipboard';
+import { serveDialogs } from './dialogs';
+import { reportDisplays } from './displays';
+import { setExchangeFolder } from './exchange';
+import { connectToHost } from './host';
+import { serveLinks } from './links';
+import { serveMenus } from './menus';
+import { serveNotifications } from './notifications';
+import { serveSecretKey } from './secrets';
+import { reportSession } from './session';
+import { serveTray } from './tray';
+import { createWebSession } from './web-session';
+import { createWindows } from './windows';
+
+const options: unknown = JSON.parse(System.programArgs[0] ?? 'null');
+if (!startOptions(options)) throw new Error('The host gave no start options');
+
+GLib.set_prgname(options.name.toLowerCase());
+GLib.set_application_name(options.name);
+const [hasDisplay] = Gtk.init_check(null);
+if (!hasDisplay) {
+  console.error('window process: no display answers');
+  System.exit(3);
+}
+
+setExchangeFolder(options.exchange);
+const host = connectToHost(3, () => System.exit(0));
+host.answer(ping, () => null);
+const windows = createWindows(host, createWebSession(host), options.scripts);
+serveMenus(host, windows);
+serveDialogs(host, windows);
+serveTray(host, options.name);
+serveNotifications(host, options.name);
+serveClipboard(host);
+serveSecretKey(host, options.name);
+serveLinks(host);
+reportSession(host);
+reportDisplays(host);
+host.tell(windowsReady, Gdk.Display.get_default().get_name().startsWith('wayland') ? 'wayland' : 'x11');
+Gtk.main();

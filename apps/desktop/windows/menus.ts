@@ -1,0 +1,51 @@
+/** Context menus over a page. */
+import Gdk from 'gi://Gdk?version=3.0';
+import GLib from 'gi://GLib';
+import Gtk from 'gi://Gtk?version=3.0';
+import { openMenu, type WireMenuItem } from '../protocol/window-process';
+import type { Host } from './host';
+import type { Windows } from './windows';
+
+export function serveMenus(host: Host, windows: Windows): void {
+  host.answer(openMenu, (id, at, items) => {
+    const widget = windows.pageOf(id)?.widget;
+    const surface = widget?.get_window();
+    if (!widget || !surface) return null;
+    return new Promise<number | null>(resolve => {
+      let chosen: number | null = null;
+      const menu = buildMenu(items, number => {
+        chosen = number;
+      });
+      menu.attach_to_widget(widget, null);
+      // The choice is reported just after the menu has gone.
+      menu.connect('hide', () =>
+        GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
+          resolve(chosen);
+          menu.destroy();
+          return false;
+        }),
+      );
+      const corner = new Gdk.Rectangle({ x: at.x, y: at.y, width: 1, height: 1 });
+      menu.popup_at_rect(surface, corner, Gdk.Gravity.NORTH_WEST, Gdk.Gravity.NORTH_WEST, null);
+    });
+  });
+}
+
+function buildMenu(items: WireMenuItem[], choose: (number: number) => void): Gtk.Menu {
+  const menu = new Gtk.Menu();
+  for (const item of items) menu.append(buildItem(item, choose));
+  menu.show_all();
+  return menu;
+}
+
+function buildItem(item: WireMenuItem, choose: (number: number) => void): Gtk.MenuItem {
+  if (item.kind === 'separator') return new Gtk.SeparatorMenuItem();
+  const entry =
+    item.kind === 'checkbox'
+      ? new Gtk.CheckMenuItem({ label: item.label, active: item.checked })
+      : new Gtk.MenuItem({ label: item.label });
+  entry.set_sensitive(item.enabled);
+  if (item.submenu) entry.set_submenu(buildMenu(item.submenu, choose));
+  else entry.connect('activate', () => choose(item.number));
+  return entry;
+}

@@ -1,0 +1,47 @@
+import GLib from 'gi://GLib';
+import { notificationClicked, showNotification } from '../protocol/window-process';
+import { type Bus, call, onSignal, sessionBus } from './bus';
+import type { Host } from './host';
+
+const iface = 'org.freedesktop.Notifications';
+const service = { name: iface, path: '/org/freedesktop/Notifications', iface };
+const clicked = 'default';
+
+export function serveNotifications(host: Host, name: string): void {
+  /** The service's numbers of notices that can be clicked, with the host's. */
+  const clickable = new Map<number, number>();
+  let isListening = false;
+
+  function listen(bus: Bus): void {
+    if (isListening) return;
+    isListening = true;
+    onSignal(bus, iface, 'ActionInvoked', ([id, action]) => {
+      const number = clickable.get(id as number);
+      if (number !== undefined && action === clicked) host.tell(notificationClicked, number);
+    });
+    onSignal(bus, iface, 'NotificationClosed', ([id]) => clickable.delete(id as number));
+  }
+
+  host.answer(showNotification, async (number, title, body, canBeClicked) => {
+    const bus = await sessionBus;
+    if (!bus) return false;
+    listen(bus);
+    const notice = new GLib.Variant('(susssasa{sv}i)', [
+      name,
+      0,
+      name.toLowerCase(),
+      title,
+      body,
+      canBeClicked ? [clicked, title] : [],
+      {},
+      -1,
+    ]);
+    try {
+      const [id] = (await call(bus, service, 'Notify', notice)).deepUnpack() as [number];
+      if (canBeClicked) clickable.set(id, number);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+}

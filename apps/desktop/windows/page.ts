@@ -1,0 +1,282 @@
+/** One web view with its bridge script. It shows what the host loads, and goes nowhere by itself. */
+import Gdk from 'gi://Gdk?version=3.0';
+import type Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import JavaScriptCore from 'gi://JavaScriptCore?version=4.1';
+import WebKit from 'gi://WebKit2?version=4.1';
+import {
+  type BridgeStart,
+  bridgeWorld,
+  type PageNews,
+  pageHandlers,
+  pushName,
+  startName,
+} from '../protocol/page-world';
+import {
+  pageAsks,
+  pageConsole,
+  pageDomReady,
+  pageFailed,
+  pageGone,
+  pageLoaded,
+  pageMenuAsked,
+  pageStuck,
+  pageTells,
+  pageTitled,
+  type WindowRecord,
+} from '../protocol/window-process';
+import { newFileName, pathOf, sendText, type WireText } from './exchange';
+import type { Host } from './host';
+import { pointerPlace } from './pointer';
+import { newKey, type WebSession } from './web-session';
+
+export interface PageView {
+  readonly widget: WebKit.WebView;
+  load(url: string, load: number): void;
+  zoom(factor: number): void;
+  push(parcel: WireText): void;
+  answer(request: number, parcel: WireText): void;
+  run(code: string): Promise<WireText>;
+  capture(): Promise<{ width: number; height: number; scale: number; rowBytes: number; file: string }>;
+  end(): void;
+}
+
+type Deps = {
+  host: Host;
+  session: WebSession;
+  /** A page of the same process group that is open already. */
+  neighbour: WebKit.WebView | undefined;
+  scripts: string;
+  painted(): void;
+  keyboard(wanted: boolean): void;
+};
+
+// What WebKit reports when a newer load takes over.
+const cancelled = 302;
+
+export function createPage(id: number, record: WindowRecord, deps: Deps): PageView {
+  const { host, session } = deps;
+  const key = newKey();
+  const content = new WebKit.UserContentManager();
+  const view = new WebKit.WebView({
+    ...(deps.neighbour ? { related_view: deps.neighbour } : { web_context: session.context }),
+    user_content_manager: content,
+    settings: settings(),
+    website_policies: new WebKit.WebsitePolicies({ autoplay: WebKit.AutoplayPolicy.ALLOW }),
+  });
+  const background = new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 });
+  if (record.kind === 'ordinary') background.parse(record.backgroundColor ?? '#ffffff');
+  view.set_background_color(background);
+  view.set_zoom_level(record.page.zoom);
+
+  // Requests
+
+  const asked = new Map<number, (parcel: WireText) => void>();
+  let lastRequest = 0;
+
+  function ask(parcel: WireText, answer: (parcel: WireText) => void): void {
+    const number = ++lastRequest;
+    asked.set(number, answer);
+    host.tell(pageAsks, id, number, parcel, pointerPlace());
+  }
+
+  function handle(name: string, received: (text: string) => void): void {
+    content.register_script_message_handler_in_world(name, bridgeWorld);
+    content.connect(`script-message-received::${name}`, (_, message) => {
+      host.worked();
+      received(message.get_js_value().to_string());
+    });
+  }
+
+  content.register_script_message_handler_with_reply(pageHandlers.asks, bridgeWorld);
+  content.connect(`script-message-with-reply-received::${pageHandlers.asks}`, (_, value, reply) => {
+    const context = value.get_context();
+    ask({ text: value.to_string() }, ({ text, file }) =>
+      reply.return_value(
+        JavaScriptCore.Value.new_string(context, text === undefined ? `@${file}` : `=${text}`),
+      ),
+    );
+    return true;
+  });
+  handle(pageHandlers.tells, text => host.tell(pageTells, id, { text }, pointerPlace()));
+  handle(pageHandlers.news, text => hear(JSON.parse(text) as PageNews));
+
+  const closeRoad = session.openParcelRoad(key, {
+    // The host answers a file with a file.
+    asks: file => new Promise(resolve => ask({ file }, answer => resolve(answer.file))),
+    tells: file => void host.tell(pageTells, id, { file }, pointerPlace()),
+  });
+
+  function hear(news: PageNews): void {
+    if (news.kind === 'keyboard') deps.keyboard(news.wanted);
+    else if (news.kind === 'console') {
+      const { level, message, line, source } = news;
+      host.tell(pageConsole, id, { level, message, line, source });
+    } else if (stage === 'committed') host.tell(pageDomReady, id, load);
+  }
+
+  const start: BridgeStart = { argument: JSON.parse(record.page.argument), key };
+  content.add_script(inBridgeWorld(`globalThis.${startName} = ${JSON.stringify(start)};`));
+  content.add_script(bridgeScript(deps.scripts, record.page.script));
+  content.add_script(ownWorldScript(deps.scripts));
+
+  // Loads
+
+  let load = 0;
+  let stage: 'asked' | 'started' | 'committed' | 'settled' = 'settled';
+  /** The one address that may be navigated to. */
+  let awaited: string | undefined;
+
+  view.connect('decide-policy', (_, decision, type) => {
+    if (type === WebKit.PolicyDecisionType.RESPONSE) return false;
+    const target = decision.get_navigation_action().get_request().get_uri();
+    const allowed =
+      type === WebKit.PolicyDecisionType.NAVIGATION_ACTION && (target === awaited || staysInDocument(target));
+    if (target === awaited) awaited = undefined;
+    if (allowed) decision.use();
+    else decision.ignore();
+    return true;
+  });
+  const staysInDocument = (target: string) =>
+    target.includes('#') && target.split('#')[0] === view.get_uri()?.split('#')[0];
+
+  view.connect('load-changed', (_, event) => {
+    host.worked();
+    if (event === WebKit.LoadEvent.STARTED && stage === 'asked') stage = 'started';
+    if (event === WebKit.LoadEvent.COMMITTED && stage === 'started') stage = 'committed';
+    if (event !== WebKit.LoadEvent.FINISHED || stage !== 'committed') return;
+    stage = 'settled';
+    host.tell(pageLoaded, id, load);
+    deps.painted();
+  });
+  view.connect('load-failed', (_, _event, _url, error) => {
+    if (stage !== 'settled' && error.code !== cancelled) {
+      stage = 'settled';
+      host.tell(pageFailed, id, load, error.code, error.message);
+    }
+    return true;
+  });
+  view.connect('web-process-terminated', (_, reason) => {
+    stage = 'settled';
+    asked.clear();
+    host.tell(pageGone, id, reason === WebKit.WebProcessTerminationReason.CRASHED ? 'crashed' : 'ended');
+  });
+  view.connect('notify::is-web-process-responsive', () => {
+    if (!view.is_web_process_responsive) host.tell(pageStuck, id);
+  });
+
+  // What a page might do to its surroundings
+
+  view.connect('notify::title', () => host.tell(pageTitled, id, view.get_title() ?? ''));
+  view.connect('create', () => null);
+  view.connect('permission-request', (_, request) => {
+    request.deny();
+    return true;
+  });
+  view.connect('enter-fullscreen', () => true);
+  view.connect('context-menu', (_, _menu, event) => {
+    const [known, x, y] = event?.get_coords() ?? [false, 0, 0];
+    host.tell(pageMenuAsked, id, known ? { x: Math.round(x), y: Math.round(y) } : { x: 0, y: 0 });
+    return true;
+  });
+
+  return {
+    widget: view,
+    load(url, number) {
+      load = number;
+      stage = 'asked';
+      view.load_uri(url);
+      awaited = view.get_uri() ?? url;
+    },
+    zoom: factor => view.set_zoom_level(factor),
+    push({ text, file }) {
+      const script = `globalThis.${pushName}?.(${JSON.stringify(text ?? null)}, ${JSON.stringify(file ?? null)})`;
+      view.evaluate_javascript(script, -1, bridgeWorld, null, null, null);
+    },
+    answer(request, parcel) {
+      const answer = asked.get(request);
+      asked.delete(request);
+      answer?.(parcel);
+    },
+    run: code =>
+      new Promise(resolve => {
+        view.call_async_javascript_function(reporting(code), -1, null, null, null, null, (_, result) => {
+          let text: string;
+          try {
+            text = view.call_async_javascript_function_finish(result).to_string();
+          } catch (error) {
+            // Only a script that doesn't parse, or a page that went away, gets here.
+            const [, name = 'Error', message = ''] =
+              /^(?:(\w*Error): )?(.*)$/s.exec((error as Error).message) ?? [];
+            text = JSON.stringify({ name, message });
+          }
+          resolve(sendText(text));
+        });
+      }),
+    capture() {
+      return new Promise((resolve, reject) =>
+        view.get_snapshot(
+          WebKit.SnapshotRegion.VISIBLE,
+          WebKit.SnapshotOptions.TRANSPARENT_BACKGROUND,
+          null,
+          (_, result: Gio.AsyncResult) => {
+            try {
+              const surface = view.get_snapshot_finish(result);
+              const scale = view.get_scale_factor();
+              const picture = Gdk.pixbuf_get_from_surface(
+                surface,
+                0,
+                0,
+                view.get_allocated_width() * scale,
+                view.get_allocated_height() * scale,
+              );
+              // The collector knows nothing of the size of pictures.
+              host.worked(picture.get_rowstride() * picture.get_height() * 2);
+              const file = newFileName();
+              GLib.file_set_contents(pathOf(file), picture.get_pixels());
+              const [width, height] = [picture.get_width(), picture.get_height()];
+              resolve({ width, height, scale, rowBytes: picture.get_rowstride(), file });
+            } catch (error) {
+              reject(error);
+            }
+          },
+        ),
+      );
+    },
+    end: closeRoad,
+  };
+}
+
+function settings(): WebKit.Settings {
+  return new WebKit.Settings({
+    enable_page_cache: false,
+    javascript_can_open_windows_automatically: false,
+  });
+}
+
+const topFrame = WebKit.UserContentInjectedFrames.TOP_FRAME;
+const atStart = WebKit.UserScriptInjectionTime.START;
+const kept = new Map<string, WebKit.UserScript>();
+
+const inBridgeWorld = (code: string) =>
+  WebKit.UserScript.new_for_world(code, topFrame, atStart, bridgeWorld, null, null);
+
+function keptScript(path: string, make: (code: string) => WebKit.UserScript): WebKit.UserScript {
+  const script = kept.get(path) ?? make(new TextDecoder().decode(GLib.file_get_contents(path)[1]));
+  kept.set(path, script);
+  return script;
+}
+
+const bridgeScript = (folder: string, name: string) => keptScript(`${folder}/${name}.js`, inBridgeWorld);
+
+const ownWorldScript = (folder: string) =>
+  keptScript(`${folder}/own-world.js`, code => new WebKit.UserScript(code, topFrame, atStart, null, null));
+
+/** Tells a failure from a result by itself, since WebKit hands on a failure's text alone. */
+const reporting = (code: string) => `
+try {
+  return JSON.stringify({ value: await (async () => {${code}
+  })() });
+} catch (error) {
+  return JSON.stringify({ name: String(error?.name ?? 'Error'), message: String(error?.message ?? error) });
+}`;

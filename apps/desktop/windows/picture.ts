@@ -1,0 +1,10 @@
+import GdkPixbuf from 'gi://GdkPixbuf';
+import GLib from 'gi://GLib';
+import type { WirePicture } from '../protocol/window-process';
+
+export function loadPicture({ path, size }: WirePicture): GdkPixbuf.Pixbuf {
+  if (!size) return GdkPixbuf.Pixbuf.new_from_file(path);
+  const pixels = new GLib.Bytes(GLib.file_get_contents(path)[1]);
+  const { width, height } = size;
+  return GdkPixbuf.Pixbuf.new_from_bytes(pixels, GdkPixbuf.Colorspace.RGB, true, 8, width, height, width * 4);
+}

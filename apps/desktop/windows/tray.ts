@@ -1,0 +1,204 @@
+/** The tray icon and its menu, offered on the session bus to whichever panel shows them. */
+import GdkPixbuf from 'gi://GdkPixbuf';
+import Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import { setTrayIcon, setTrayMenu, trayItemChosen, type WireMenuItem } from '../protocol/window-process';
+import { type Bus, call, sessionBus } from './bus';
+import type { Host } from './host';
+import { loadPicture } from './picture';
+
+const itemPath = '/StatusNotifierItem';
+const menuPath = '/MenuBar';
+const watcher = 'org.kde.StatusNotifierWatcher';
+/** Panels take the size that fits them; the second is for doubled pixels. */
+const iconSizes = [22, 44];
+
+const itemInterface = `<node><interface name="org.kde.StatusNotifierItem">
+  <property name="Category" type="s" access="read"/>
+  <property name="Id" type="s" access="read"/>
+  <property name="Title" type="s" access="read"/>
+  <property name="Status" type="s" access="read"/>
+  <property name="IconName" type="s" access="read"/>
+  <property name="IconPixmap" type="a(iiay)" access="read"/>
+  <property name="ToolTip" type="(sa(iiay)ss)" access="read"/>
+  <property name="ItemIsMenu" type="b" access="read"/>
+  <property name="Menu" type="o" access="read"/>
+  <signal name="NewIcon"/>
+  <signal name="NewToolTip"/>
+</interface></node>`;
+
+const menuInterface = `<node><interface name="com.canonical.dbusmenu">
+  <property name="Version" type="u" access="read"/>
+  <property name="TextDirection" type="s" access="read"/>
+  <property name="Status" type="s" access="read"/>
+  <property name="IconThemePath" type="as" access="read"/>
+  <method name="GetLayout">
+    <arg type="i" direction="in"/><arg type="i" direction="in"/><arg type="as" direction="in"/>
+    <arg type="u" direction="out"/><arg type="(ia{sv}av)" direction="out"/>
+  </method>
+  <method name="GetGroupProperties">
+    <arg type="ai" direction="in"/><arg type="as" direction="in"/><arg type="a(ia{sv})" direction="out"/>
+  </method>
+  <method name="GetProperty">
+    <arg type="i" direction="in"/><arg type="s" direction="in"/><arg type="v" direction="out"/>
+  </method>
+  <method name="Event">
+    <arg type="i" direction="in"/><arg type="s" direction="in"/><arg type="v" direction="in"/>
+    <arg type="u" direction="in"/>
+  </method>
+  <method name="EventGroup">
+    <arg type="a(isvu)" direction="in"/><arg type="ai" direction="out"/>
+  </method>
+  <method name="AboutToShow"><arg type="i" direction="in"/><arg type="b" direction="out"/></method>
+  <method name="AboutToShowGroup">
+    <arg type="ai" direction="in"/><arg type="ai" direction="out"/><arg type="ai" direction="out"/>
+  </method>
+  <signal name="LayoutUpdated"><arg type="u"/><arg type="i"/></signal>
+</interface></node>`;
+
+type Properties = Record<string, GLib.Variant>;
+
+export function serveTray(host: Host, name: string): void {
+  const menu = createTrayMenu(number => host.tell(trayItemChosen, number));
+  const item = {
+    Category: 'ApplicationStatus',
+    Id: name.toLowerCase(),
+    Title: name,
+    Status: 'Active',
+    IconName: '',
+    IconPixmap: new GLib.Variant<unknown>('a(iiay)', []),
+    ToolTip: new GLib.Variant<unknown>('(sa(iiay)ss)', ['', [], name, '']),
+    ItemIsMenu: true,
+    Menu: menuPath,
+  };
+  const exported = Gio.DBusExportedObject.wrapJSObject(itemInterface, item);
+  let isOffered = false;
+
+  host.on(setTrayIcon, (picture, tooltip) => {
+    item.IconPixmap = new GLib.Variant('a(iiay)', pixmaps(loadPicture(picture)));
+    item.ToolTip = new GLib.Variant('(sa(iiay)ss)', ['', [], tooltip, '']);
+    if (!isOffered) {
+      isOffered = true;
+      sessionBus.then(bus => bus && offer(bus));
+      return;
+    }
+    exported.emit_signal('NewIcon', null);
+    exported.emit_signal('NewToolTip', null);
+  });
+  host.on(setTrayMenu, menu.replace);
+
+  function offer(bus: Bus): void {
+    exported.export(bus, itemPath);
+    menu.export(bus);
+    // Panels come and go, and each new one asks its own watcher.
+    Gio.bus_watch_name_on_connection(
+      bus,
+      watcher,
+      Gio.BusNameWatcherFlags.NONE,
+      () => {
+        const remote = { name: watcher, path: '/StatusNotifierWatcher', iface: watcher };
+        const address = new GLib.Variant('(s)', [bus.get_unique_name()]);
+        call(bus, remote, 'RegisterStatusNotifierItem', address).catch(error =>
+          console.error(`window process: the tray icon stays away: ${error}`),
+        );
+      },
+      null,
+    );
+  }
+}
+
+function createTrayMenu(choose: (number: number) => void) {
+  let items = new Map<number, Properties>();
+  let root: GLib.Variant = layout(0, {}, []);
+  let revision = 0;
+  let isExported = false;
+
+  // The root is 0, so that every item stands one higher than its number.
+  function describe(item: WireMenuItem, into: Map<number, Properties>): GLib.Variant {
+    const id = item.number + 1;
+    const properties = propertiesOf(item);
+    into.set(id, properties);
+    return layout(
+      id,
+      properties,
+      (item.submenu ?? []).map(child => describe(child, into)),
+    );
+  }
+
+  const exported = Gio.DBusExportedObject.wrapJSObject(menuInterface, {
+    Version: 3,
+    TextDirection: 'ltr',
+    Status: 'normal',
+    IconThemePath: [],
+    GetLayout: (parent: number) =>
+      new GLib.Variant('(u(ia{sv}av))', [revision, (find(root, parent) ?? root).deepUnpack()]),
+    GetGroupProperties: (ids: number[]) =>
+      (ids.length > 0 ? ids : [...items.keys()]).map(id => [id, items.get(id) ?? {}]),
+    GetProperty: (id: number, name: string) => items.get(id)?.[name] ?? new GLib.Variant('s', ''),
+    Event: (id: number, event: string) => event === 'clicked' && choose(id - 1),
+    EventGroup(events: [number, string][]) {
+      for (const [id, event] of events) if (event === 'clicked') choose(id - 1);
+      return [];
+    },
+    AboutToShow: () => false,
+    AboutToShowGroup: () => [[], []],
+  });
+
+  return {
+    export(bus: Bus): void {
+      exported.export(bus, menuPath);
+      isExported = true;
+    },
+    replace(menu: WireMenuItem[]): void {
+      items = new Map();
+      root = layout(
+        0,
+        { 'children-display': new GLib.Variant('s', 'submenu') },
+        menu.map(item => describe(item, items)),
+      );
+      revision++;
+      if (isExported) exported.emit_signal('LayoutUpdated', new GLib.Variant('(ui)', [revision, 0]));
+    },
+  };
+}
+
+const layout = (id: number, properties: Properties, children: GLib.Variant[]) =>
+  new GLib.Variant('(ia{sv}av)', [id, properties, children]);
+
+function find(item: GLib.Variant, id: number): GLib.Variant | undefined {
+  const [own, , children] = item.deepUnpack() as [number, Properties, GLib.Variant[]];
+  if (own === id) return item;
+  return children.map(child => find(child, id)).find(found => found !== undefined);
+}
+
+function propertiesOf({ kind, label, checked, enabled, submenu }: WireMenuItem): Properties {
+  if (kind === 'separator') return { type: new GLib.Variant('s', 'separator') };
+  return {
+    // An underline marks the next letter as the item's key.
+    label: new GLib.Variant('s', label.replaceAll('_', '__')),
+    enabled: new GLib.Variant('b', enabled),
+    ...(kind === 'checkbox' && {
+      'toggle-type': new GLib.Variant('s', 'checkmark'),
+      'toggle-state': new GLib.Variant('i', checked ? 1 : 0),
+    }),
+    ...(submenu && { 'children-display': new GLib.Variant('s', 'submenu') }),
+  };
+}
+
+/** Alpha first, then red, green and blue. */
+function pixmaps(picture: GdkPixbuf.Pixbuf): [number, number, Uint8Array][] {
+  const withAlpha = picture.add_alpha(false, 0, 0, 0);
+  return iconSizes.map(size => {
+    const icon = withAlpha.scale_simple(size, size, GdkPixbuf.InterpType.BILINEAR);
+    const pixels = icon.get_pixels();
+    const rowBytes = icon.get_rowstride();
+    const turned = new Uint8Array(size * size * 4);
+    for (let y = 0; y < size; y++)
+      for (let x = 0; x < size; x++) {
+        const from = y * rowBytes + x * 4;
+        const [red = 0, green = 0, blue = 0, alpha = 0] = pixels.subarray(from, from + 4);
+        turned.set([alpha, red, green, blue], (y * size + x) * 4);
+      }
+    return [size, size, turned];
+  });
+}

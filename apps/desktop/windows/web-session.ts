@@ -1,0 +1,114 @@
+/** What the pages of this program share: storage in memory, own address schemes, and the way for long parcels. */
+import Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import Soup from 'gi://Soup?version=3.0';
+import WebKit from 'gi://WebKit2?version=4.1';
+import { parcelScheme } from '../protocol/page-world';
+import { answerScheme, schemeAsked, serveScheme } from '../protocol/window-process';
+import { newFileName, saveStream, takeStream } from './exchange';
+import type { Host } from './host';
+
+export interface WebSession {
+  readonly context: WebKit.WebContext;
+  /** Long parcels of the page that knows the key. Answers what ends it. */
+  openParcelRoad(key: string, road: ParcelRoad): () => void;
+}
+
+export interface ParcelRoad {
+  /** Takes a stored file, and answers the name of the answer's file. */
+  asks(file: string): Promise<string | undefined>;
+  tells(file: string): undefined;
+}
+
+type Answer = { status: number; headers: Record<string, string>; file?: string | undefined; length?: number };
+
+export function createWebSession(host: Host): WebSession {
+  const context = new WebKit.WebContext({
+    website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
+  });
+  // Nothing here goes back and forth between pages, so pages needn't be kept for it.
+  context.set_cache_model(WebKit.CacheModel.DOCUMENT_VIEWER);
+  const asked = new Map<number, WebKit.URISchemeRequest>();
+  const roads = new Map<string, ParcelRoad>();
+  const served = new Set<string>();
+  let lastNumber = 0;
+
+  function register(scheme: string, handle: (request: WebKit.URISchemeRequest) => void): void {
+    context.register_uri_scheme(scheme, request => {
+      host.worked();
+      // A handler that throws would leave the page waiting for good.
+      try {
+        handle(request);
+      } catch (error) {
+        console.error(`window process: ${scheme}: ${error}`);
+        answer(request, { status: 500, headers: {} });
+      }
+    });
+    context.get_security_manager().register_uri_scheme_as_cors_enabled(scheme);
+  }
+
+  register(parcelScheme, request => {
+    const [, key = '', name = ''] = /^[^:]+:\/\/([\w-]+)\/([\w-]+)$/.exec(request.get_uri()) ?? [];
+    const road = roads.get(key);
+    // Only who knows the key may post: reading the body of a form with a file would end this process.
+    if (!road) return answer(request, { status: 404, headers: {} });
+    if (request.get_http_method() !== 'POST')
+      return answer(request, { status: 200, headers: {}, file: name });
+
+    const file = newFileName();
+    saveStream(request.get_http_body(), file)
+      .then(() => (name === 'asks' ? road.asks(file) : road.tells(file)))
+      .then(
+        answerFile => answer(request, { status: 200, headers: {}, file: answerFile }),
+        error => {
+          console.error(`window process: a long parcel was lost: ${error}`);
+          answer(request, { status: 500, headers: {} });
+        },
+      );
+  });
+
+  host.on(serveScheme, scheme => {
+    if (served.has(scheme)) return;
+    served.add(scheme);
+    register(scheme, request => {
+      const number = ++lastNumber;
+      asked.set(number, request);
+      const headers: Record<string, string> = {};
+      request.get_http_headers()?.foreach((name, value) => {
+        headers[name.toLowerCase()] = value;
+      });
+      host.tell(schemeAsked, number, { method: request.get_http_method(), url: request.get_uri(), headers });
+    });
+  });
+
+  host.on(answerScheme, (number, response) => {
+    const request = asked.get(number);
+    asked.delete(number);
+    if (request) answer(request, response);
+  });
+
+  return {
+    context,
+    openParcelRoad(key, road) {
+      roads.set(key, road);
+      return () => roads.delete(key);
+    },
+  };
+}
+
+function answer(request: WebKit.URISchemeRequest, { status, headers, file, length = -1 }: Answer): void {
+  const stream = file ? takeStream(file) : Gio.MemoryInputStream.new();
+  const response = new WebKit.URISchemeResponse({ stream, stream_length: file ? length : 0 });
+  const sent = new Soup.MessageHeaders(Soup.MessageHeadersType.RESPONSE);
+  // Without it neither fetch nor a canvas may read what an image may show.
+  sent.append('Access-Control-Allow-Origin', '*');
+  for (const [name, value] of Object.entries(headers)) {
+    if (name.toLowerCase() === 'content-type') response.set_content_type(value);
+    sent.append(name, value);
+  }
+  response.set_status(status, null);
+  response.set_http_headers(sent);
+  request.finish_with_response(response);
+}
+
+export const newKey = (): string => GLib.uuid_string_random();

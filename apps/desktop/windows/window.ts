@@ -1,0 +1,245 @@
+/** One GTK window round one page. It obeys the host and reports what people and the window manager do to it. */
+
+import Gdk from 'gi://Gdk?version=3.0';
+import GdkX11 from 'gi://GdkX11?version=3.0';
+import GLib from 'gi://GLib';
+import Gtk from 'gi://Gtk?version=3.0';
+import type WebKit from 'gi://WebKit2?version=4.1';
+import Cairo from 'cairo';
+import {
+  type WindowChangeRecord,
+  type WindowRecord,
+  type WireRect,
+  windowCloseAsked,
+  windowFocused,
+  windowMinimized,
+  windowMoved,
+  windowPainted,
+} from '../protocol/window-process';
+import type { Host } from './host';
+import { createPage, type PageView } from './page';
+import { loadPicture } from './picture';
+import type { WebSession } from './web-session';
+
+export interface DesktopWindow {
+  readonly gtk: Gtk.Window;
+  readonly page: PageView;
+  readonly processGroup: string | undefined;
+  place(count: number, x: number, y: number, width: number, height: number): void;
+  change(change: WindowChangeRecord): void;
+  focus(): void;
+  nativeId(): number | null;
+  destroy(): void;
+}
+
+type Deps = {
+  host: Host;
+  session: WebSession;
+  scripts: string;
+  neighbour: WebKit.WebView | undefined;
+  parent: Gtk.Window | undefined;
+};
+
+// How long a window must rest before its place is compared with the one that was asked for. Until then every event
+// tells of a place that it has left already.
+const restMs = 100;
+
+export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
+  const { host } = deps;
+  const { id } = record;
+  const isCompanion = record.kind === 'companion';
+  const window = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: record.title });
+  const state = { ...record };
+
+  if (isCompanion) dressAsCompanion(window);
+  if (record.icon) window.set_icon(loadPicture(record.icon));
+  if (deps.parent) window.set_transient_for(deps.parent);
+
+  const page = createPage(id, record, {
+    host,
+    session: deps.session,
+    neighbour: deps.neighbour,
+    scripts: deps.scripts,
+    painted: () => host.tell(windowPainted, id),
+    keyboard: wanted => isCompanion && (wanted ? takeKeyboard() : returnKeyboard()),
+  });
+  if (record.minimumSize) page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);
+  window.set_default_size(record.bounds.width, record.bounds.height);
+  window.add(page.widget);
+  page.widget.show();
+  window.move(record.bounds.x, record.bounds.y);
+  window.realize();
+  const surface = window.get_window() as Gdk.Window;
+
+  // Place
+
+  let places = 0;
+  let wanted: WireRect = record.bounds;
+  let lastAsked = 0;
+  let check = 0;
+
+  function checkPlaceLater(): void {
+    if (check) return;
+    check = GLib.timeout_add(GLib.PRIORITY_DEFAULT, restMs, () => {
+      if (GLib.get_monotonic_time() - lastAsked < restMs * 1000) return true;
+      check = 0;
+      reportPlace();
+      return false;
+    });
+  }
+
+  function reportPlace(): void {
+    if (!window.get_mapped()) return;
+    const [x, y] = window.get_position();
+    const [width, height] = [surface.get_width(), surface.get_height()];
+    if (x === wanted.x && y === wanted.y && width === wanted.width && height === wanted.height) return;
+    wanted = { x, y, width, height };
+    host.tell(windowMoved, id, places, x, y, width, height);
+  }
+
+  window.connect('configure-event', () => {
+    if (GLib.get_monotonic_time() - lastAsked < restMs * 1000) checkPlaceLater();
+    else reportPlace();
+    return false;
+  });
+
+  // Input
+
+  function shapeInput(): void {
+    const shape = state.clickThrough ? [] : state.inputShape;
+    window.input_shape_combine_region(shape && regionOf(shape));
+  }
+
+  // Set any earlier, some window managers swallow the clicks beside the shape.
+  window.connect('map-event', () => {
+    shapeInput();
+    checkPlaceLater();
+    return false;
+  });
+
+  // Focus
+
+  let lastActive: Gdk.Window | null = null;
+
+  function takeKeyboard(): void {
+    if (!state.focusable || !state.visible) return;
+    if (isCompanion && !window.is_active) lastActive = window.get_screen().get_active_window();
+    window.set_accept_focus(true);
+    window.present_with_time(GdkX11.x11_get_server_time(surface));
+  }
+
+  /** Without the old owner named, the focus would stay here. */
+  function returnKeyboard(): void {
+    window.set_accept_focus(false);
+    const time = GdkX11.x11_get_server_time(surface);
+    if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
+    lastActive = null;
+  }
+
+  window.connect('notify::is-active', () => host.tell(windowFocused, id, window.is_active));
+  window.connect('delete-event', () => {
+    host.tell(windowCloseAsked, id);
+    return true;
+  });
+  let isMinimized = record.minimized;
+  window.connect('window-state-event', () => {
+    const now = Boolean(surface.get_state() & Gdk.WindowState.ICONIFIED);
+    if (now !== isMinimized) host.tell(windowMinimized, id, now);
+    isMinimized = now;
+    return false;
+  });
+
+  // Orders
+
+  const apply: { [K in keyof WindowChangeRecord]-?: (value: NonNullable<WindowChangeRecord[K]>) => void } = {
+    title: title => window.set_title(title),
+    visible(visible) {
+      if (!visible) return window.hide();
+      // Whoever wants the focus says so behind this.
+      window.set_focus_on_map(false);
+      window.show();
+    },
+    minimized: minimized => (minimized ? window.iconify() : window.deiconify()),
+    focusable(focusable) {
+      if (!isCompanion) window.set_accept_focus(focusable);
+      else if (!focusable) returnKeyboard();
+    },
+    onTop(onTop) {
+      window.set_keep_above(onTop !== 'no');
+      if (onTop === 'screen-saver' && window.get_mapped()) surface.raise();
+    },
+    onAllWorkspaces: everywhere => (everywhere ? window.stick() : window.unstick()),
+    inputShape: shapeInput,
+    clickThrough: shapeInput,
+  };
+
+  function change(changes: WindowChangeRecord): void {
+    Object.assign(state, changes);
+    for (const [name, value] of Object.entries(changes))
+      (apply[name as keyof WindowChangeRecord] as (value: unknown) => void)(value);
+  }
+
+  apply.onTop(record.onTop);
+  apply.onAllWorkspaces(record.onAllWorkspaces);
+  apply.focusable(record.focusable);
+  if (record.minimized) window.iconify();
+  if (record.page.url) page.load(record.page.url, record.page.load);
+  if (record.visible) apply.visible(true);
+
+  return {
+    gtk: window,
+    page,
+    processGroup: record.page.processGroup,
+    place(count, x, y, width, height) {
+      places = count;
+      wanted = { x, y, width, height };
+      lastAsked = GLib.get_monotonic_time();
+      if (!window.get_mapped()) {
+        // GTK places a window by these when it maps it.
+        window.move(x, y);
+        window.resize(width, height);
+      }
+      surface.move_resize(x, y, width, height);
+    },
+    change,
+    focus: takeKeyboard,
+    nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
+    destroy() {
+      if (check) GLib.source_remove(check);
+      page.end();
+      window.destroy();
+    },
+  };
+}
+
+function regionOf(rectangles: readonly WireRect[]): Cairo.Region {
+  const region = new Cairo.Region();
+  for (const rectangle of rectangles) region.unionRectangle(new Gdk.Rectangle(wholePixels(rectangle)));
+  return region;
+}
+
+const wholePixels = ({ x, y, width, height }: WireRect): WireRect => ({
+  x: Math.round(x),
+  y: Math.round(y),
+  width: Math.round(width),
+  height: Math.round(height),
+});
+
+/** Frameless, transparent, above the others, on every workspace, in no list of windows, and never in the way of typing. */
+function dressAsCompanion(window: Gtk.Window): void {
+  window.set_visual(window.get_screen().get_rgba_visual());
+  window.set_app_paintable(true);
+  // Only docks may stand partly or wholly beside the screen.
+  window.set_type_hint(Gdk.WindowTypeHint.DOCK);
+  window.set_decorated(false);
+  window.set_skip_taskbar_hint(true);
+  window.set_skip_pager_hint(true);
+  window.set_accept_focus(false);
+}
+
+/** The other program's window may be gone, which would end this process. */
+function ignoringErrors(act: () => void): void {
+  Gdk.error_trap_push();
+  act();
+  Gdk.error_trap_pop();
+}

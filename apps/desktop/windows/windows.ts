@@ -1,0 +1,66 @@
+/** Every window of the program, by the host's number. */
+import type Gtk from 'gi://Gtk?version=3.0';
+import {
+  answerPage,
+  askNativeId,
+  capturePage,
+  changeWindow,
+  createWindow as createWindowOrder,
+  destroyWindow,
+  focusWindow,
+  loadPage,
+  placeWindow,
+  pushToPage,
+  runScript,
+  zoomPage,
+} from '../protocol/window-process';
+import type { Host } from './host';
+import type { WebSession } from './web-session';
+import { createWindow, type DesktopWindow } from './window';
+
+export interface Windows {
+  gtkOf(id: number | undefined): Gtk.Window | undefined;
+  pageOf(id: number): DesktopWindow['page'] | undefined;
+}
+
+export function createWindows(host: Host, session: WebSession, scripts: string): Windows {
+  const windows = new Map<number, DesktopWindow>();
+  const gtkOf = (id: number | undefined) => (id === undefined ? undefined : windows.get(id)?.gtk);
+
+  function open(id: number): DesktopWindow {
+    const window = windows.get(id);
+    if (!window) throw new Error('The window is closed');
+    return window;
+  }
+
+  host.on(createWindowOrder, record => {
+    const { processGroup } = record.page;
+    const neighbour =
+      processGroup && [...windows.values()].find(other => other.processGroup === processGroup);
+    const window = createWindow(record, {
+      host,
+      session,
+      scripts,
+      neighbour: neighbour ? neighbour.page.widget : undefined,
+      parent: gtkOf(record.parent),
+    });
+    windows.set(record.id, window);
+  });
+  host.on(placeWindow, (id, ...place) => windows.get(id)?.place(...place));
+  host.on(changeWindow, (id, change) => windows.get(id)?.change(change));
+  host.on(focusWindow, id => windows.get(id)?.focus());
+  host.on(destroyWindow, id => {
+    windows.get(id)?.destroy();
+    windows.delete(id);
+  });
+  host.answer(askNativeId, id => windows.get(id)?.nativeId() ?? null);
+
+  host.on(loadPage, (id, url, load) => windows.get(id)?.page.load(url, load));
+  host.on(zoomPage, (id, factor) => windows.get(id)?.page.zoom(factor));
+  host.on(pushToPage, (id, parcel) => windows.get(id)?.page.push(parcel));
+  host.on(answerPage, (id, request, parcel) => windows.get(id)?.page.answer(request, parcel));
+  host.answer(runScript, (id, code) => open(id).page.run(code));
+  host.answer(capturePage, id => open(id).page.capture());
+
+  return { gtkOf, pageOf: id => windows.get(id)?.page };
+}

@@ -1,0 +1,117 @@
+/** What every page script starts with: its line to the host. */
+import type { Notice, PageHost, Push, Request } from '../protocol/bridge';
+import {
+  type BridgeStart,
+  consoleEvent,
+  type PageNews,
+  type PushReceiver,
+  type pageHandlers,
+  parcelScheme,
+  pushName,
+  startName,
+} from '../protocol/page-world';
+import { fromBytes, type Parcel, pack, toBytes, unpack } from '../protocol/parcel';
+import { largestParcel, longestInlineText } from '../protocol/window-process';
+import { type ConsoleLine, watchConsole, watchFailures } from './console';
+
+type World = {
+  [startName]?: BridgeStart;
+  [pushName]?: PushReceiver;
+  webkit: {
+    messageHandlers: Record<keyof typeof pageHandlers, { postMessage(text: string): Promise<string> }>;
+  };
+};
+
+type ConnectOptions = {
+  /** `named` puts the channel before a failure's message, as in `Error invoking remote method '…': Error: …`. */
+  failures?: 'bare' | 'named';
+};
+
+export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHost {
+  const world = globalThis as unknown as World;
+  const { messageHandlers } = world.webkit;
+  const start = world[startName];
+  delete world[startName];
+  if (!start) throw new Error('The host is connected already');
+  const road = `${parcelScheme}://${start.key}`;
+  const listeners = new Map<string, Set<(params: unknown) => void>>();
+
+  async function ask(channel: string, params: unknown): Promise<unknown> {
+    const parcel = pack([channel, params]);
+    if (isLong(parcel)) return unpack(await post(`${road}/asks`, parcel));
+    const answer = await messageHandlers.asks.postMessage(parcel.text);
+    return unpack(
+      answer.startsWith('@') ? await take(answer.slice(1)) : { text: answer.slice(1), bytes: [] },
+    );
+  }
+
+  async function request(channel: string, params: unknown): Promise<unknown> {
+    const answer = (await ask(channel, params)) as { value?: unknown; failure?: string };
+    if (answer.failure === undefined) return answer.value;
+    const prefix = failures === 'named' ? `Error invoking remote method '${channel}': Error: ` : '';
+    throw new Error(prefix + answer.failure);
+  }
+
+  const take = async (file: string) => fromBytes(await (await fetch(`${road}/${file}`)).arrayBuffer());
+
+  world[pushName] = async (text, file) => {
+    const [channel, params] = unpack(file ? await take(file) : { text: text ?? '', bytes: [] }) as [
+      string,
+      unknown,
+    ];
+    for (const listener of [...(listeners.get(channel) ?? [])]) listener(params);
+  };
+
+  const tellNews = (news: PageNews) => messageHandlers.news.postMessage(JSON.stringify(news));
+  if (document.readyState === 'loading')
+    document.addEventListener('DOMContentLoaded', () => tellNews({ kind: 'dom-ready' }), { once: true });
+  reportTyping(wanted => tellNews({ kind: 'keyboard', wanted }));
+  const tellLine = (line: ConsoleLine) => tellNews({ kind: 'console', ...line });
+  watchConsole(tellLine);
+  watchFailures(tellLine);
+  document.addEventListener(consoleEvent, event =>
+    tellLine(JSON.parse((event as CustomEvent<string>).detail) as ConsoleLine),
+  );
+
+  return {
+    argument: start.argument,
+    request: <P extends readonly unknown[], R>(message: Request<P, R>, ...params: P) =>
+      request(message.channel, params) as Promise<R>,
+    notify: <P extends readonly unknown[]>(message: Notice<P>, ...params: P) => {
+      const parcel = pack([message.channel, params]);
+      if (isLong(parcel)) post(`${road}/tells`, parcel).catch(error => console.error(error));
+      else messageHandlers.tells.postMessage(parcel.text);
+    },
+    on: <P extends readonly unknown[]>(message: Push<P>, listener: (...params: P) => void) => {
+      const own = (params: unknown) => {
+        if (message.fits(params)) listener(...params);
+      };
+      const others = listeners.get(message.channel) ?? new Set();
+      listeners.set(message.channel, others.add(own));
+      return () => {
+        others.delete(own);
+      };
+    },
+  };
+}
+
+const isLong = ({ text, bytes }: Parcel) => bytes.length > 0 || text.length > longestInlineText;
+
+async function post(url: string, parcel: Parcel): Promise<Parcel> {
+  const body = toBytes(parcel);
+  if (body.length > largestParcel) throw new Error('The message is too large');
+  const response = await fetch(url, { method: 'POST', body });
+  if (!response.ok) throw new Error('The host did not get the message');
+  return fromBytes(await response.arrayBuffer());
+}
+
+/** A window that takes no focus by a click gets the keyboard as soon as somebody wants to type into it. */
+function reportTyping(tell: (wanted: boolean) => void): void {
+  const typing = 'input, textarea, select, [contenteditable]';
+  const isField = (target: EventTarget | null) =>
+    target instanceof Element && target.closest(typing) !== null;
+  document.addEventListener('pointerdown', event => isField(event.target) && tell(true), true);
+  document.addEventListener('focusout', event => {
+    if (isField(event.target) && !isField(event.relatedTarget)) tell(false);
+  });
+}

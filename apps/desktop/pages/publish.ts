@@ -1,0 +1,69 @@
+/** The bridge script's side of `own-world/main.ts`: offers one object to the page itself. */
+import {
+  type Offer,
+  offerEvent,
+  offersWantedEvent,
+  portGreeting,
+  type ToBridge,
+  type ToPage,
+} from '../protocol/publishing';
+
+type Published = {
+  requests: Record<string, (...args: never[]) => Promise<unknown>>;
+  /** Each takes the page's callback and answers what ends the subscription. */
+  subscriptions: Record<string, (callback: (...args: never[]) => void) => () => void>;
+};
+
+/** The page finds the object under `name` on its global scope, before its own scripts run. */
+export function publish(name: string, { requests, subscriptions }: Published): void {
+  const offer: Offer = {
+    name,
+    requests: Object.keys(requests),
+    subscriptions: Object.keys(subscriptions),
+  };
+  const make = () => document.dispatchEvent(new CustomEvent(offerEvent, { detail: JSON.stringify(offer) }));
+  // Either script may be the first.
+  document.addEventListener(offersWantedEvent, make, { once: true });
+  make();
+
+  addEventListener('message', function connect({ data, source, ports: [port] }) {
+    if (data !== portGreeting + name || source !== window || !port) return;
+    removeEventListener('message', connect);
+    serve(port, requests, subscriptions);
+  });
+}
+
+function serve(
+  port: MessagePort,
+  requests: Published['requests'],
+  subscriptions: Published['subscriptions'],
+): void {
+  const running = new Map<number, () => void>();
+  const send = (message: ToPage) => port.postMessage(message);
+
+  port.onmessage = async ({ data }: MessageEvent<ToBridge>) => {
+    const { call } = data;
+    if (data.kind === 'unsubscribe') {
+      running.get(call)?.();
+      running.delete(call);
+    } else if (data.kind === 'subscribe') {
+      const subscribe = own(subscriptions, data.subscription);
+      if (subscribe)
+        running.set(
+          call,
+          subscribe((...args) => send({ kind: 'event', call, args })),
+        );
+    } else {
+      try {
+        const request = own(requests, data.request);
+        if (!request) throw new Error(`There is no ${data.request}`);
+        send({ kind: 'answer', call, value: await request(...(data.args as never[])) });
+      } catch (error) {
+        send({ kind: 'failure', call, message: error instanceof Error ? error.message : String(error) });
+      }
+    }
+  };
+}
+
+const own = <T>(record: Record<string, T>, name: string): T | undefined =>
+  Object.hasOwn(record, name) ? record[name] : undefined;

@@ -264,6 +264,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         temp: tmpdir(),
       },
       locale: options.locale ?? 'en-US',
+      whenReady: async () => {},
       displayBackend: 'x11',
       claimSingleInstance: async () => !options.alreadyRunning,
       onSecondInstance: listener => appEvents.on('second-instance', listener),

@@ -1,1 +1,3 @@
+export { createPlatform, type PlatformOptions } from './create-platform';
+export { userDataFolder } from './gtk/folders';
 export type * from './platform';

@@ -68,8 +68,13 @@ declare module 'x11' {
     UngrabKey(window: number, key: number, modifiers: number): void;
     AllocID(): number;
     require(extension: 'sync', reply: Reply<SyncExtension>): void;
-    require(extension: string, reply: Reply<never>): void;
+    require(extension: 'screen-saver', reply: Reply<ScreenSaverExtension>): void;
     terminate(): void;
+  }
+
+  export interface ScreenSaverExtension {
+    /** `idle` are the milliseconds since the last key or pointer event. */
+    QueryInfo(drawable: number, reply: Reply<{ idle: number }>): void;
   }
 
   /** Counters of the server, and alarms that go off when one of them passes a value. */
@@ -100,7 +105,6 @@ declare module 'x11' {
     createClient(options: { display?: string; shm?: false }, connected: Reply<XDisplay>): XClient;
     parseDisplay(display: string): { protocol: string; host: string; displayNum: string | number };
     eventMask: { StructureNotify: number; PropertyChange: number };
-    keySyms: Record<string, { code: number }>;
   };
   export default x11;
 }

@@ -1,0 +1,93 @@
+/** The program itself, as the desktop sees it. */
+import { homedir, tmpdir } from 'node:os';
+import { openExternally } from '../../../protocol/window-process';
+import type { PlatformOptions } from '../create-platform';
+import { createEmitter, type ReportFailure } from '../emitter';
+import type { Application, ApplicationPaths } from '../platform';
+import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
+import { systemLocale } from './locale';
+import { claimInstance } from './single-instance';
+import type { WindowProcess } from './window-process';
+
+type Deps = {
+  gtk: WindowProcess;
+  report: ReportFailure;
+  /** What must be known before the program goes on. */
+  ready(): Promise<void>;
+  /** Runs as the very last. */
+  ending(): void;
+};
+
+export interface ApplicationMirror {
+  readonly application: Application;
+  allWindowsClosed(): void;
+}
+
+type Events = {
+  'second-instance': [args: string[]];
+  'all-closed': [];
+  'before-quit': [quit: { hold(): void }];
+};
+
+export function createApplication(
+  options: PlatformOptions,
+  { gtk, report, ready, ending }: Deps,
+): ApplicationMirror {
+  const { name, version, packaged, userData } = options;
+  const { on, emit } = createEmitter<Events>(report);
+  let wantedExitCode = 0;
+
+  function exit(code: number): never {
+    ending();
+    process.exit(code);
+  }
+
+  function quit(exitCode = wantedExitCode): void {
+    wantedExitCode = exitCode;
+    let isHeld = false;
+    emit('before-quit', { hold: () => (isHeld = true) });
+    if (!isHeld) exit(exitCode);
+  }
+
+  const paths: ApplicationPaths = {
+    application: options.application,
+    resources: options.resources ?? options.application,
+    userData,
+    home: homedir(),
+    temp: tmpdir(),
+  };
+
+  const application: Application = {
+    name,
+    version,
+    packaged,
+    paths,
+    locale: systemLocale(process.env),
+    get displayBackend() {
+      return gtk.backend();
+    },
+    async whenReady() {
+      await gtk.start();
+      await ready();
+      // The session's end, or Ctrl+C in a terminal: services shall stop in order.
+      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
+    },
+    claimSingleInstance: args =>
+      claimInstance(userData, args, { heard: later => emit('second-instance', later), report }),
+    onSecondInstance: listener => on('second-instance', listener),
+    // Links and activations reach this program as second instances here.
+    onOpenUrl: () => () => {},
+    onActivate: () => () => {},
+    onAllWindowsClosed: listener => on('all-closed', listener),
+    quit,
+    onBeforeQuit: listener => on('before-quit', listener),
+    exit,
+    getLaunchAtLogin: () => getsLaunchedAtLogin(name),
+    setLaunchAtLogin: enabled => launchAtLogin(name, enabled),
+    registerLinkScheme: scheme => openLinksWith(name, scheme, report),
+    async openExternally(url) {
+      await gtk.ask(openExternally, url);
+    },
+  };
+  return { application, allWindowsClosed: () => emit('all-closed') };
+}

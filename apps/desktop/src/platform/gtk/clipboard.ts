@@ -1,0 +1,20 @@
+import { readClipboard, writeClipboard } from '../../../protocol/window-process';
+import type { ReportFailure } from '../emitter';
+import type { Clipboard } from '../platform';
+import type { Exchange } from './exchange';
+import type { WindowProcess } from './window-process';
+
+export function createClipboard(gtk: WindowProcess, exchange: Exchange, report: ReportFailure): Clipboard {
+  return {
+    readText: async () => exchange.receiveText(await gtk.ask(readClipboard)),
+    writeText(text) {
+      const wire = exchange.sendText(text);
+      if (!(wire instanceof Promise)) gtk.order(writeClipboard, wire);
+      else
+        wire.then(
+          file => gtk.order(writeClipboard, file),
+          error => report('the clipboard stays as it was', error),
+        );
+    },
+  };
+}

@@ -1,0 +1,30 @@
+import { chooseFiles, showMessage } from '../../../protocol/window-process';
+import type { Dialogs, OpenDialog, SaveDialog } from '../platform';
+import type { WindowProcess } from './window-process';
+
+export function createDialogs(gtk: WindowProcess): Dialogs {
+  async function choose(
+    action: 'open' | 'folder' | 'save',
+    dialog: OpenDialog | SaveDialog,
+  ): Promise<string[] | undefined> {
+    const { title, parent, filters = [] } = dialog;
+    const paths = await gtk.ask(chooseFiles, {
+      action,
+      title,
+      multiple: 'multiple' in dialog && dialog.multiple === true,
+      suggestedName: 'suggestedName' in dialog ? dialog.suggestedName : undefined,
+      filters: filters.map(({ name, extensions }) => ({ name, extensions: [...extensions] })),
+      parent: parent?.id,
+    });
+    return paths ?? undefined;
+  }
+
+  return {
+    async showMessage({ parent, buttons, cancelId = buttons.length - 1, ...box }) {
+      const chosen = await gtk.ask(showMessage, { ...box, buttons: [...buttons], parent: parent?.id });
+      return chosen ?? cancelId;
+    },
+    openFiles: dialog => choose(dialog.choose === 'folder' ? 'folder' : 'open', dialog),
+    saveFile: async dialog => (await choose('save', dialog))?.[0],
+  };
+}

@@ -1,0 +1,89 @@
+/** The displays as the window process last told them, and the pointer. */
+import { askPointer, displaysAre } from '../../../protocol/window-process';
+import { createEmitter, type ReportFailure } from '../emitter';
+import { nearestDisplay } from '../nearest-display';
+import type { Display, Displays, Point, Stop } from '../platform';
+import type { WindowProcess } from './window-process';
+import { createX11Watch, type X11Watch } from './x11-watch';
+
+export interface DisplaysMirror {
+  readonly displays: Displays;
+  onRestacked(listener: () => void): Stop;
+  /** A message said where the pointer was at its time. */
+  pointerWasAt(place: Point): void;
+  stop(): void;
+}
+
+// Whoever follows the pointer asks in even steps. Asking a little ahead of the next one makes the answer fresh by then.
+const aheadMs = 4;
+const longestStepMs = 250;
+
+export function createDisplays(gtk: WindowProcess, report: ReportFailure): DisplaysMirror {
+  const { on, emit } = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
+  let displays: Display[] = [];
+  let pointer: Point = { x: 0, y: 0 };
+  let lastAsked = 0;
+  let isAsking = false;
+  let watch: X11Watch | undefined;
+
+  gtk.on(displaysAre, now => {
+    const before = displays;
+    displays = now;
+    // The first report is no change.
+    if (before.length === 0) return;
+    for (const gone of before) if (!byId(now, gone)) emit('removed', gone);
+    for (const display of now) {
+      const old = byId(before, display);
+      if (!old) emit('added', display);
+      else if (JSON.stringify(old) !== JSON.stringify(display)) emit('changed', display);
+    }
+  });
+
+  async function refreshPointer(): Promise<void> {
+    if (isAsking) return;
+    isAsking = true;
+    try {
+      pointer = await gtk.ask(askPointer);
+    } catch {
+      // The next window process will know.
+    }
+    isAsking = false;
+  }
+
+  function readPointer(): Point {
+    const now = performance.now();
+    const step = now - lastAsked;
+    lastAsked = now;
+    if (step > aheadMs * 4 && step < longestStepMs) setTimeout(refreshPointer, step - aheadMs).unref();
+    else refreshPointer();
+    return { ...pointer };
+  }
+
+  const watched = () =>
+    (watch ??= createX11Watch(undefined, error => report('the X server tells nothing', error)));
+
+  return {
+    displays: {
+      all: () => displays,
+      primary: () => displays[0] as Display,
+      nearestTo: place => nearestDisplay(displays, place),
+      pointer: readPointer,
+      whenPointerMoves(listener) {
+        let stopped = false;
+        const stop = watched().whenPointerMoves(() => refreshPointer().then(() => stopped || listener()));
+        return () => {
+          stopped = true;
+          stop();
+        };
+      },
+      on,
+    },
+    onRestacked: listener => watched().onRestacked(listener),
+    pointerWasAt: place => {
+      pointer = place;
+    },
+    stop: () => watch?.stop(),
+  };
+}
+
+const byId = (displays: readonly Display[], { id }: Display) => displays.find(display => display.id === id);

@@ -1,0 +1,107 @@
+/** The folder through which bulk passes to and from the window process. Whoever reads a file there deletes it. */
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fromBytes, type Parcel, toBytes } from '../../../protocol/parcel';
+import { longestInlineText, type WirePicture } from '../../../protocol/window-process';
+import type { Picture } from '../platform';
+
+export type WireParcel = { text?: string | undefined; file?: string | undefined };
+
+export interface Exchange {
+  readonly folder: string;
+  store(bytes: Uint8Array): Promise<string>;
+  take(file: string): Promise<Uint8Array>;
+  /** A short text goes as it is; a long one, or one with bytes, as a file. */
+  send(parcel: Parcel, alwaysAsFile?: boolean): WireParcel | Promise<WireParcel>;
+  receive(wire: WireParcel): Parcel | Promise<Parcel>;
+  /** The same for a bare text. */
+  sendText(text: string): WireParcel | Promise<WireParcel>;
+  receiveText(wire: WireParcel): Promise<string>;
+  /** A picture that stays readable as long as the program runs. */
+  keep(picture: Picture): WirePicture;
+  remove(): void;
+}
+
+const prefix = 'burrowly-exchange-';
+
+export function createExchange(): Exchange {
+  // The user's own folder in memory where there is one.
+  const parent = process.env.XDG_RUNTIME_DIR || tmpdir();
+  removeAbandoned(parent);
+  const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
+
+  async function store(bytes: Uint8Array): Promise<string> {
+    const file = randomUUID();
+    await writeFile(join(folder, file), bytes, { mode: 0o600 });
+    return file;
+  }
+
+  async function take(file: string): Promise<Uint8Array> {
+    const path = join(folder, file);
+    const bytes = await readFile(path);
+    await rm(path);
+    return bytes;
+  }
+
+  const kept = new WeakMap<Picture, WirePicture>();
+
+  function keep(picture: Picture): WirePicture {
+    if ('path' in picture) return { path: picture.path };
+    const known = kept.get(picture);
+    if (known) return known;
+    const { width, height, data } = picture.bitmap;
+    const path = join(folder, randomUUID());
+    writeFileSync(path, data, { mode: 0o600 });
+    const wire = { path, size: { width, height } };
+    kept.set(picture, wire);
+    return wire;
+  }
+
+  return {
+    folder,
+    keep,
+    store,
+    take,
+    send: (parcel, alwaysAsFile = false) =>
+      alwaysAsFile || parcel.bytes.length > 0 || parcel.text.length > longestInlineText
+        ? store(toBytes(parcel)).then(file => ({ file }))
+        : { text: parcel.text },
+    sendText: text =>
+      text.length > longestInlineText ? store(Buffer.from(text)).then(file => ({ file })) : { text },
+    receiveText: async ({ text = '', file }) =>
+      file === undefined ? text : Buffer.from(await take(file)).toString(),
+    receive: ({ text, file }) =>
+      file === undefined
+        ? { text: text ?? '', bytes: [] }
+        : take(file).then(bytes => fromBytes(exactBuffer(bytes))),
+    remove: () => rmSync(folder, { recursive: true, force: true }),
+  };
+}
+
+const exactBuffer = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
+  buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer;
+
+/** What a killed program left behind. */
+function removeAbandoned(parent: string): void {
+  for (const name of readdirSync(parent)) {
+    const pid = name.startsWith(prefix) ? Number.parseInt(name.slice(prefix.length), 10) : 0;
+    if (!(pid > 0) || isRunning(pid)) continue;
+    try {
+      rmSync(join(parent, name), { recursive: true, force: true });
+    } catch {
+      // Another user's, in a shared folder.
+    }
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}

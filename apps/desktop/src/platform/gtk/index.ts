@@ -1,0 +1,96 @@
+/** The desktop of Linux, through a window process that runs GTK and WebKit. */
+import { join } from 'node:path';
+import { openMenu } from '../../../protocol/window-process';
+import type { PlatformOptions } from '../create-platform';
+import type { ReportFailure } from '../emitter';
+import { createPageMessages } from '../page-messages';
+import type { Platform } from '../platform';
+import { createApplication } from './application';
+import { createClipboard } from './clipboard';
+import { createDialogs } from './dialogs';
+import { createDisplays } from './displays';
+import { createExchange } from './exchange';
+import { numberedMenu } from './menu-numbers';
+import { createNotifications } from './notifications';
+import { createSchemes } from './schemes';
+import { createSecrets } from './secrets';
+import { createSession } from './session';
+import { createShortcuts } from './shortcuts';
+import { createTray } from './tray';
+import { createWindowProcess } from './window-process';
+import { createWindows } from './windows';
+import { closeXConnection } from './x-connection';
+
+export function createGtkPlatform(options: PlatformOptions): Platform {
+  const { log } = options;
+  const report: ReportFailure = (what, error) => log.error('platform', what, error);
+  const dist = join(options.application, 'dist');
+  const exchange = createExchange();
+  const messages = createPageMessages(report);
+
+  const gtk = createWindowProcess({
+    log,
+    script: join(dist, 'windows', 'main.js'),
+    options: { scripts: join(dist, 'pages'), exchange: exchange.folder, name: options.name },
+    displayBackend: options.displayBackend,
+    started() {
+      schemes.rebuild();
+      windows.rebuild();
+      tray.rebuild();
+    },
+    lost: reason => windows.lost(reason),
+    gaveUp(reason) {
+      log.error('platform', 'the desktop is gone', { reason });
+      application.quit(1);
+    },
+  });
+
+  const { application, allWindowsClosed } = createApplication(options, {
+    gtk,
+    report,
+    ready: () => secrets.unlock(),
+    ending() {
+      gtk.stop();
+      displays.stop();
+      closeXConnection();
+      exchange.remove();
+    },
+  });
+  const displays = createDisplays(gtk, report);
+  const windows = createWindows({
+    gtk,
+    exchange,
+    messages,
+    displays,
+    log,
+    report,
+    allClosed: allWindowsClosed,
+  });
+
+  const schemes = createSchemes({ gtk, exchange, log });
+  const tray = createTray(gtk, exchange);
+  const secrets = createSecrets(gtk);
+
+  return {
+    os: 'linux',
+    app: application,
+    windows: windows.windows,
+    bridge: messages,
+    schemes: schemes.schemes,
+    displays: displays.displays,
+    tray: tray.tray,
+    menus: {
+      async popup(window, at, items) {
+        const menu = numberedMenu(items);
+        const chosen = await gtk.ask(openMenu, window.id, at, menu.items);
+        if (chosen !== null) menu.choose(chosen);
+      },
+    },
+    dialogs: createDialogs(gtk),
+    shortcuts: createShortcuts(report),
+    notifications: createNotifications(gtk),
+    clipboard: createClipboard(gtk, exchange, report),
+    session: createSession(gtk, report),
+    secrets: secrets.secrets,
+  };
+}

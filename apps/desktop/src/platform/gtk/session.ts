@@ -1,0 +1,32 @@
+/** What the person's session tells: light or dark, here or away. */
+import type { ScreenSaverExtension } from 'x11';
+import { darkIs, sessionChanged } from '../../../protocol/window-process';
+import { createEmitter, type ReportFailure } from '../emitter';
+import type { DesktopSession } from '../platform';
+import type { WindowProcess } from './window-process';
+import { answerTo, xConnection } from './x-connection';
+
+type Events = { [E in 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock']: [] };
+
+export function createSession(gtk: WindowProcess, report: ReportFailure): DesktopSession {
+  const { on, emit } = createEmitter<Events>(report);
+  let isDark: boolean | undefined;
+
+  gtk.on(darkIs, now => {
+    const changed = isDark !== undefined && isDark !== now;
+    isDark = now;
+    if (changed) emit('theme-changed');
+  });
+  gtk.on(sessionChanged, event => emit(event));
+
+  return {
+    isDark: () => isDark ?? false,
+    async idleSeconds() {
+      const { client, root } = await xConnection();
+      const saver = await answerTo<ScreenSaverExtension>(reply => client.require('screen-saver', reply));
+      const { idle } = await answerTo<{ idle: number }>(reply => saver.QueryInfo(root, reply));
+      return idle / 1000;
+    },
+    on,
+  };
+}

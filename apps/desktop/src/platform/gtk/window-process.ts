@@ -1,0 +1,214 @@
+/**
+ * Starts the window process, talks to it, and starts it again when it ends or falls silent. Whoever uses it keeps what
+ * the process must know, and tells it anew in `started`.
+ */
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { Duplex } from 'node:stream';
+import {
+  answered,
+  type Order,
+  ping,
+  type Question,
+  type Report,
+  type StartOptions,
+  windowsReady,
+} from '../../../protocol/window-process';
+import type { Log } from '../../log';
+
+export interface WindowProcess {
+  /** The display backend that it really uses. */
+  backend(): 'x11' | 'wayland';
+  processId(): number | undefined;
+  /** Counts the starts. Numbers that a process gave out mean nothing to the next one. */
+  run(): number;
+  /** Dropped while no process runs. */
+  order<P extends readonly unknown[]>(order: Order<P>, ...params: P): void;
+  ask<P extends readonly unknown[], R>(question: Question<P, R>, ...params: P): Promise<R>;
+  on<P extends readonly unknown[]>(report: Report<P>, listener: (...params: P) => void): void;
+  /** Settles when the process has reported for the first time. */
+  start(): Promise<void>;
+  stop(): void;
+}
+
+type Deps = {
+  script: string;
+  options: StartOptions;
+  displayBackend: string | undefined;
+  log: Log;
+  /** Every time the process runs: the moment to tell it everything. */
+  started(): void;
+  /** It ended by itself, and a new one is on its way. */
+  lost(reason: string): void;
+  /** It ended, and no new one came up. */
+  gaveUp(reason: string): void;
+};
+
+const pingEveryMs = 5_000;
+const longestSilenceMs = 10_000;
+/** How long each new try waits while the last one never reported. */
+const retryAfterMs = [0, 250, 1_000, 3_000, 6_000];
+
+type Call = {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+  answerFits(value: unknown): boolean;
+};
+
+export function createWindowProcess(deps: Deps): WindowProcess {
+  const { log } = deps;
+  const listeners = new Map<string, (params: unknown) => void>();
+  const calls = new Map<number, Call>();
+  let child: ChildProcess | undefined;
+  let pipe: Duplex | undefined;
+  let pinger: NodeJS.Timeout | undefined;
+  let backend: 'x11' | 'wayland' = 'x11';
+  let waiting = '';
+  let lastCall = 0;
+  let run = 0;
+  let failedStarts = 0;
+  let stopped = false;
+  let firstStart: { resolve(): void; reject(error: Error): void } | undefined;
+
+  function launch(): void {
+    run++;
+    // The kernel ends it with this process, also when it hangs and hears nothing.
+    const command = ['--pdeathsig', 'KILL', 'gjs', '-m', deps.script, JSON.stringify(deps.options)];
+    const started = spawn('setpriv', command, {
+      env: { ...process.env, ...(deps.displayBackend && { GDK_BACKEND: deps.displayBackend }) },
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
+    });
+    child = started;
+    pipe = started.stdio[3] as Duplex;
+    // Its end is told by `exit`.
+    pipe.on('error', () => {});
+    readLines(pipe, hear);
+    if (started.stderr) readLines(started.stderr, line => log.debug('platform', 'window process', { line }));
+    started.once('error', error => ended(started, error.message));
+    started.once('exit', (code, signal) => ended(started, signal ?? `exit code ${code}`));
+    deps.started();
+  }
+
+  function ended(which: ChildProcess, reason: string): void {
+    if (which !== child) return;
+    child = pipe = undefined;
+    waiting = '';
+    clearInterval(pinger);
+    for (const { reject } of calls.values()) reject(new Error('The window process ended'));
+    calls.clear();
+    if (stopped) return;
+
+    const pause = retryAfterMs[failedStarts++];
+    if (pause === undefined) {
+      firstStart?.reject(new Error(`The window process does not start: ${reason}`));
+      if (!firstStart) deps.gaveUp(reason);
+      return;
+    }
+    log.warn('platform', 'window process ended', { reason, run });
+    deps.lost(reason);
+    if (pause === 0) launch();
+    else setTimeout(() => stopped || launch(), pause);
+  }
+
+  function hear(line: string): void {
+    try {
+      const [name, params] = JSON.parse(line) as [string, unknown];
+      listeners.get(name)?.(params);
+    } catch (error) {
+      log.error('platform', 'unreadable report', error, { line: line.slice(0, 200) });
+    }
+  }
+
+  function on<P extends readonly unknown[]>(report: Report<P>, listener: (...params: P) => void): void {
+    listeners.set(report.name, params => {
+      if (report.fits(params)) listener(...params);
+      else log.error('platform', 'unfit report', { name: report.name });
+    });
+  }
+
+  /** All that one task orders leaves in one write, so that the other side wakes once. */
+  function write(line: unknown[]): void {
+    if (!pipe) return;
+    if (!waiting)
+      queueMicrotask(() => {
+        pipe?.write(waiting);
+        waiting = '';
+      });
+    waiting += `${JSON.stringify(line)}\n`;
+  }
+
+  function ask<P extends readonly unknown[], R>(question: Question<P, R>, ...params: P): Promise<R> {
+    if (!pipe) return Promise.reject(new Error('The window process is not running'));
+    const call = ++lastCall;
+    write([question.name, params, call]);
+    return new Promise((resolve, reject) => {
+      calls.set(call, {
+        resolve: value => resolve(value as R),
+        reject,
+        answerFits: question.answerFits,
+      });
+    });
+  }
+
+  on(answered, (number, fine, value) => {
+    const call = calls.get(number);
+    calls.delete(number);
+    if (!call) return;
+    if (!fine) call.reject(new Error(String(value)));
+    else if (call.answerFits(value)) call.resolve(value);
+    else call.reject(new Error('The window process gave an unfit answer'));
+  });
+
+  on(windowsReady, used => {
+    backend = used;
+    failedStarts = 0;
+    firstStart?.resolve();
+    firstStart = undefined;
+    pinger = setInterval(() => watchOver(child as ChildProcess), pingEveryMs);
+  });
+
+  /** A window process that hangs shows dead windows for ever, so it is ended. */
+  function watchOver(watched: ChildProcess): void {
+    const silence = setTimeout(() => {
+      // This process may have been the busy one: let it read what has come meanwhile.
+      setImmediate(() =>
+        setImmediate(() => {
+          if (!answeredInTime && watched === child) watched.kill('SIGKILL');
+        }),
+      );
+    }, longestSilenceMs);
+    let answeredInTime = false;
+    ask(ping)
+      .catch(() => {})
+      .finally(() => {
+        answeredInTime = true;
+        clearTimeout(silence);
+      });
+  }
+
+  return {
+    backend: () => backend,
+    processId: () => child?.pid,
+    run: () => run,
+    order: (order, ...params) => write([order.name, params]),
+    ask,
+    on,
+    start: () =>
+      new Promise((resolve, reject) => {
+        firstStart = { resolve, reject };
+        launch();
+      }),
+    stop() {
+      stopped = true;
+      child?.kill('SIGKILL');
+    },
+  };
+}
+
+function readLines(stream: NodeJS.ReadableStream, heard: (line: string) => void): void {
+  let rest = '';
+  stream.setEncoding('utf8').on('data', (chunk: string) => {
+    const lines = (rest + chunk).split('\n');
+    rest = lines.pop() ?? '';
+    for (const line of lines) heard(line);
+  });
+}

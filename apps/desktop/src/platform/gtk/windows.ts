@@ -1,0 +1,172 @@
+/** Keeps the window process in step with the windows that the host knows. */
+import {
+  askNativeId,
+  capturePage,
+  changeWindow,
+  createWindow,
+  destroyWindow,
+  focusWindow,
+  loadPage,
+  pageConsole,
+  pageDomReady,
+  pageFailed,
+  pageGone,
+  pageLoaded,
+  pageMenuAsked,
+  pageStuck,
+  pageTitled,
+  placeWindow,
+  runScript,
+  type WindowRecord,
+  windowCloseAsked,
+  windowFocused,
+  windowMinimized,
+  windowMoved,
+  windowPainted,
+  zoomPage,
+} from '../../../protocol/window-process';
+import type { Log } from '../../log';
+import type { ReportFailure } from '../emitter';
+import type { PageMessages } from '../page-messages';
+import type { Bitmap, Windows } from '../platform';
+import { createWindowModels, type WindowState } from '../window-model';
+import type { DisplaysMirror } from './displays';
+import type { Exchange } from './exchange';
+import { foreignWindows } from './foreign-windows';
+import { connectPages } from './pages';
+import type { WindowProcess } from './window-process';
+
+type Deps = {
+  gtk: WindowProcess;
+  exchange: Exchange;
+  messages: PageMessages;
+  displays: DisplaysMirror;
+  log: Log;
+  report: ReportFailure;
+  allClosed(): void;
+};
+
+export interface WindowsMirror {
+  readonly windows: Windows;
+  /** Tells a new window process every window. */
+  rebuild(): void;
+  lost(reason: string): void;
+}
+
+export function createWindows(deps: Deps): WindowsMirror {
+  const { gtk, exchange, displays, report } = deps;
+  /** How often each window was placed. A report that repeats a smaller count is of a place it has left. */
+  const places = new Map<number, number>();
+
+  const models = createWindowModels({
+    report,
+    allClosed: deps.allClosed,
+    driver: {
+      create(state) {
+        places.set(state.id, 0);
+        gtk.order(createWindow, wireRecord(state));
+      },
+      place(id, { x, y, width, height }) {
+        const count = (places.get(id) ?? 0) + 1;
+        places.set(id, count);
+        gtk.order(placeWindow, id, count, x, y, width, height);
+      },
+      change: (id, change) =>
+        gtk.order(changeWindow, id, {
+          ...change,
+          ...(change.inputShape && { inputShape: [...change.inputShape] }),
+        }),
+      focus: id => gtk.order(focusWindow, id),
+      destroy(id) {
+        places.delete(id);
+        gtk.order(destroyWindow, id);
+      },
+      nativeId: async id => (await gtk.ask(askNativeId, id)) ?? undefined,
+      middleFor({ width, height }) {
+        const { workArea } = displays.displays.primary();
+        return {
+          x: Math.round(workArea.x + (workArea.width - width) / 2),
+          y: Math.round(workArea.y + (workArea.height - height) / 2),
+        };
+      },
+      load: (id, url, load) => gtk.order(loadPage, id, url, load),
+      zoom: (id, factor) => gtk.order(zoomPage, id, factor),
+      push: (id, channel, params) => line.push(id, channel, params),
+      runScript: run,
+      capture,
+    },
+  });
+
+  const line = connectPages({
+    ...deps,
+    pageOf: id => models.get(id)?.page.page,
+    pointerWasAt: displays.pointerWasAt,
+  });
+
+  async function run(id: number, code: string): Promise<unknown> {
+    const json = await exchange.receiveText(await gtk.ask(runScript, id, code));
+    const outcome = JSON.parse(json) as { value?: unknown; name?: string; message?: string };
+    if (outcome.name === undefined) return outcome.value;
+    throw Object.assign(new Error(outcome.message), { name: outcome.name });
+  }
+
+  async function capture(id: number): Promise<Bitmap> {
+    const { width, height, scale, rowBytes, file } = await gtk.ask(capturePage, id);
+    const rows = await exchange.take(file);
+    if (rowBytes === width * 4) return { width, height, scale, data: rows };
+    const data = new Uint8Array(width * height * 4);
+    for (let y = 0; y < height; y++)
+      data.set(rows.subarray(y * rowBytes, y * rowBytes + width * 4), y * width * 4);
+    return { width, height, scale, data };
+  }
+
+  const { on } = gtk;
+  on(windowMoved, (id, count, x, y, width, height) => {
+    if (count === places.get(id)) models.get(id)?.moved({ x, y, width, height });
+  });
+  on(windowFocused, (id, focused) => models.get(id)?.focusChanged(focused));
+  on(windowMinimized, (id, minimized) => models.get(id)?.minimizedChanged(minimized));
+  on(windowCloseAsked, id => models.get(id)?.closeRequested());
+  on(windowPainted, id => models.get(id)?.painted());
+  on(pageDomReady, (id, load) => models.get(id)?.page.domReady(load));
+  on(pageLoaded, (id, load) => models.get(id)?.page.loaded(load));
+  on(pageFailed, (id, load, code, description) =>
+    models.get(id)?.page.loadFailed(load, { code, description }),
+  );
+  on(pageConsole, (id, entry) => models.get(id)?.page.report('console', entry));
+  on(pageTitled, (id, title) => models.get(id)?.page.report('title', title));
+  on(pageMenuAsked, (id, at) => models.get(id)?.page.report('context-menu', at));
+  on(pageGone, (id, reason) => models.get(id)?.page.processGone(reason));
+  on(pageStuck, id => models.get(id)?.page.report('unresponsive'));
+
+  return {
+    windows: {
+      create: options => models.create(options).window,
+      all: () => models.all().map(({ window }) => window),
+      foreign: () => foreignWindows(displays.displays.primary().scale, gtk.processId()),
+      onRestacked: displays.onRestacked,
+    },
+    rebuild() {
+      for (const { state } of models.all()) {
+        places.set(state.id, 0);
+        gtk.order(createWindow, wireRecord(state));
+      }
+    },
+    lost(reason) {
+      for (const model of models.all()) {
+        model.focusChanged(false);
+        model.page.restart(reason);
+      }
+    },
+  };
+
+  function wireRecord(state: WindowState): WindowRecord {
+    const { icon, page, inputShape, ...fields } = state;
+    return {
+      ...fields,
+      icon: icon && exchange.keep(icon),
+      inputShape: inputShape && [...inputShape],
+      page: { ...page, argument: JSON.stringify(page.argument ?? null) },
+    };
+  }
+}

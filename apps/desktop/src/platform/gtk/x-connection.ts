@@ -1,0 +1,60 @@
+/** One connection to the X server for questions that GTK has no answer to. It is made when the first one is asked. */
+import x11, { type Reply, type XClient, type XDisplay } from 'x11';
+
+export interface XConnection {
+  readonly client: XClient;
+  readonly display: XDisplay;
+  readonly root: number;
+  atom(name: string): Promise<number>;
+}
+
+let connection: Promise<XConnection> | undefined;
+
+export function xConnection(): Promise<XConnection> {
+  connection ??= connect().catch(error => {
+    connection = undefined;
+    throw error;
+  });
+  return connection;
+}
+
+export function closeXConnection(): void {
+  connection?.then(
+    ({ client }) => client.stream?.destroy(),
+    () => {},
+  );
+  connection = undefined;
+}
+
+/** The answer to one request; an error of the server rejects. */
+export const answerTo = <T>(request: (reply: Reply<T>) => void): Promise<T> =>
+  new Promise((resolve, reject) =>
+    request((error, answer) => {
+      if (error) reject(error);
+      else resolve(answer);
+      return true;
+    }),
+  );
+
+function connect(): Promise<XConnection> {
+  return new Promise((resolve, reject) => {
+    const client = x11.createClient({ shm: false }, (error, display) => {
+      if (error) return reject(error);
+      const atoms = new Map<string, Promise<number>>();
+      const atom = (name: string) => {
+        const known = atoms.get(name) ?? answerTo<number>(reply => client.InternAtom(false, name, reply));
+        atoms.set(name, known);
+        return known;
+      };
+      // Asking all day must not hold up the program's end.
+      (client.stream as { unref?(): void } | undefined)?.unref?.();
+      resolve({ client, display, root: display.screen[0]!.root, atom });
+    });
+    const lost = (error?: Error) => {
+      connection = undefined;
+      reject(error ?? new Error('The X server closed the connection'));
+    };
+    client.on('error', lost);
+    client.on('end', lost);
+  });
+}

@@ -66,8 +66,9 @@ export function serveTray(host: Host, name: string): void {
     Title: name,
     Status: 'Active',
     IconName: '',
-    IconPixmap: new GLib.Variant<unknown>('a(iiay)', []),
-    ToolTip: new GLib.Variant<unknown>('(sa(iiay)ss)', ['', [], name, '']),
+    // Plain values: gjs packs them itself, and a variant would come out empty.
+    IconPixmap: [] as [number, number, Uint8Array][],
+    ToolTip: ['', [], name, ''],
     ItemIsMenu: true,
     Menu: menuPath,
   };
@@ -75,8 +76,8 @@ export function serveTray(host: Host, name: string): void {
   let isOffered = false;
 
   host.on(setTrayIcon, (picture, tooltip) => {
-    item.IconPixmap = new GLib.Variant('a(iiay)', pixmaps(loadPicture(picture)));
-    item.ToolTip = new GLib.Variant('(sa(iiay)ss)', ['', [], tooltip, '']);
+    item.IconPixmap = pixmaps(loadPicture(picture));
+    item.ToolTip = ['', [], tooltip, ''];
     if (!isOffered) {
       isOffered = true;
       sessionBus.then(bus => bus && offer(bus));

@@ -1,59 +1,51 @@
 /** What a pet does in each row of an atlas. */
 import type { Part } from './figure';
 import type { Act } from './motion';
-import { laptop, lens } from './parts/props';
+import { lens, workbench } from './parts/props';
 import { atRest, type Pose } from './pose';
 import type { Vec } from './shapes';
-import { quillbyFace } from './species/quillby';
 
 export type Scene = Act & { props?: readonly Part[] };
 
-/**
- * How far the ground moves below a running pet from one frame to the next, so that its feet stay where they land: a
- * stroll of 80 pixels in 0.7 seconds, at three quarters of the frame's size.
- */
-const stride = ((80 / 0.7) * (1.06 / 8)) / 0.75 / 0.93;
+/** Pixels that the ground moves below a running pet in one frame, so that its feet stay where they land. */
+const stride = 21;
 
-/** One foot over a run's eight frames: three on the ground, five in the air. */
-const scamper: readonly Pose['leftFoot'][] = [
-  [stride, 0, 10],
-  [0, 0, 0],
-  [-stride, 0, -14],
-  [-stride - 10, 9, -50],
-  [-stride, 17, -55],
-  [-4, 17, -30],
-  [16, 12, 5],
-  [stride + 8, 5, 22],
-];
+const foot = (x: number, lift: number, toes = 0): Pose['leftFoot'] => [x, lift, toes];
+
+const scamper = (phase: number): Pose['leftFoot'] => {
+  const step = [
+    foot(stride, 0, 8),
+    foot(0, 0),
+    foot(-stride, 0, -12),
+    foot(-stride - 9, 8, -40),
+    foot(-16, 14, -45),
+    foot(2, 13, -20),
+    foot(17, 10, 10),
+    foot(stride + 6, 4, 18),
+  ];
+  return step[(phase + 8) % 8]!;
+};
 
 const run: Scene = {
   frames: 8,
   cycleMs: 1060,
-  stance: {
-    bodyYaw: 42,
-    headYaw: 36,
-    bodyRoll: 7,
-    lean: 7,
-    look: [0.35, 0.05],
-    smile: 1,
-    perk: -0.2,
-    headShift: [5, 0],
-  },
+  stance: { bodyYaw: 48, headYaw: 40, lean: 9, look: [0.3, 0], smile: 1, perk: -0.2, headShift: [4, 0] },
   keys: Array.from({ length: 8 }, (_, frame) => {
     const half = frame % 4;
     const swing = Math.cos(((frame - 1) / 8) * 2 * Math.PI);
     return {
       at: frame,
-      lift: [0, 0, 1, 6][half]!,
-      sink: [-7, -4, -8, -10][half]!,
-      stretch: [0.99, 0.97, 1.01, 1.02][half]!,
-      headPitch: [1, -4, 0, 4][half]!,
-      headRoll: 2 + swing * 2,
-      mouth: 0.4,
-      rightFoot: scamper[frame]!,
-      leftFoot: scamper[(frame + 4) % 8]!,
-      leftPaw: [-2 + swing * 20, 3 - Math.abs(swing) * 6] as Vec,
-      rightPaw: [22 - swing * 16, 3 - Math.abs(swing) * 6] as Vec,
+      lift: [0, 0, 0, 6][half]!,
+      sink: [2, 5, 1, -2][half]!,
+      stretch: [1, 0.975, 1.01, 1.03][half]!,
+      headPitch: [0, -3, 0, 3][half]!,
+      headRoll: swing * 2.5,
+      bodyRoll: 4 + swing * 3,
+      mouth: 0.35,
+      rightFoot: scamper(frame),
+      leftFoot: scamper(frame + 4),
+      leftPaw: [-6 + swing * 17, 2 - Math.abs(swing) * 4] as Vec,
+      rightPaw: [16 - swing * 14, 2 - Math.abs(swing) * 4] as Vec,
     };
   }),
 };
@@ -62,22 +54,13 @@ export const scenes = {
   idle: {
     frames: 6,
     cycleMs: 5500,
-    // Each frame stands for nearly a second, so only what moves at once in nature may jump: eyes, lids, ears, the leaf.
     keys: [
       { at: 0 },
-      { at: 1, stretch: 1.01, perk: 0.08 },
-      { at: 2, stretch: 1.003, look: [-0.6, 0.05], headYaw: -2.5, ears: [5, 0] },
-      { at: 3, stretch: 0.995, lids: [0, 0], smile: 0.8 },
-      {
-        at: 4,
-        stretch: 1.004,
-        look: [0.45, -0.6],
-        headPitch: 2.5,
-        browLift: 1.5,
-        sway: [2.5, 0],
-        ears: [0, 4],
-      },
-      { at: 5, stretch: 1.01, perk: 0.08 },
+      { at: 1, stretch: 1.012, headShift: [0, -1], perk: 0.15 },
+      { at: 2, headRoll: 3, headYaw: -6, look: [-0.5, 0], stretch: 1.004 },
+      { at: 3, lids: [0, 0], headShift: [0, 1], smile: 0.8, stretch: 0.994, perk: -0.1 },
+      { at: 4, headYaw: 4, headPitch: 4, look: [0.3, -0.2] },
+      { at: 5, stretch: 1.01, headShift: [0, -1], perk: 0.12 },
     ],
   },
   'running-right': run,
@@ -85,93 +68,78 @@ export const scenes = {
   waving: {
     frames: 4,
     cycleMs: 700,
-    stance: {
-      smile: 1,
-      mouth: 0.75,
-      browLift: 2.5,
-      palms: [1, 0],
-      perk: 0.2,
-      rightPaw: [19, 4],
-      bodyRoll: -2,
-      headShift: [2, 0],
-    },
+    stance: { smile: 1, mouth: 0.75, browLift: 2, palms: [1, 0], perk: 0.2, rightPaw: [20, 4] },
     keys: [
-      { at: 0, leftPaw: [-68, -66], headRoll: 5, lean: 2 },
-      { at: 1, leftPaw: [-79, -54], headRoll: 7, lean: 4, stretch: 0.99 },
-      { at: 2, leftPaw: [-70, -65], headRoll: 5, lean: 2 },
-      { at: 3, leftPaw: [-56, -75], headRoll: 2, lean: -1, stretch: 1.01 },
+      { at: 0, leftPaw: [-62, -44], headRoll: 4, lean: 2 },
+      { at: 1, leftPaw: [-72, -34], headRoll: 6, lean: 4 },
+      { at: 2, leftPaw: [-60, -47], headRoll: 4, lean: 2 },
+      { at: 3, leftPaw: [-50, -50], headRoll: 2, lean: 0 },
     ],
   },
   jumping: {
     frames: 5,
     cycleMs: 840,
-    stance: { smile: 1, mouth: 0.85, squint: 1, browLift: 2.5 },
+    stance: { smile: 1, mouth: 0.8, squint: 1, browLift: 2.5 },
     keys: [
-      { at: 0, leftPaw: [-62, -50], rightPaw: [62, -50], palms: [1, 1], perk: 0.3 },
+      { at: 0, leftPaw: [-50, -30], rightPaw: [50, -30], palms: [1, 1], perk: 0.3 },
       {
         at: 1,
         sink: 12,
         stretch: 0.92,
-        leftPaw: [-36, 16],
-        rightPaw: [36, 16],
+        leftPaw: [-34, 14],
+        rightPaw: [34, 14],
         squint: 0,
-        perk: -0.4,
+        perk: -0.3,
         mouth: 0.2,
-        headPitch: -4,
-        look: [0, -0.5],
       },
       {
         at: 2,
-        lift: 12,
-        stretch: 1.08,
-        leftPaw: [-60, -56],
-        rightPaw: [60, -56],
+        lift: 20,
+        stretch: 1.07,
+        leftPaw: [-46, -38],
+        rightPaw: [46, -38],
         palms: [1, 1],
-        sink: -8,
-        leftFoot: [-14, 0, -30],
-        rightFoot: [14, 0, -30],
-        headPitch: 8,
+        leftFoot: [-15, -2, -30],
+        rightFoot: [15, -2, -30],
       },
       {
         at: 3,
-        lift: 29,
-        leftPaw: [-72, -58],
-        rightPaw: [72, -58],
+        lift: 34,
+        stretch: 1.0,
+        leftPaw: [-56, -44],
+        rightPaw: [56, -44],
         palms: [1, 1],
-        sink: -6,
-        leftFoot: [-26, 2, 0],
-        rightFoot: [26, 2, 0],
+        leftFoot: [-24, 8, 20],
+        rightFoot: [24, 8, 20],
         perk: 0.5,
-        headPitch: 6,
       },
-      { at: 4, sink: 10, stretch: 0.92, leftPaw: [-52, -4], rightPaw: [52, -4], perk: 0.5, headPitch: -4 },
+      { at: 4, sink: 9, stretch: 0.93, leftPaw: [-48, 0], rightPaw: [48, 0], perk: 0.4 },
     ],
   },
   failed: {
     frames: 8,
     cycleMs: 1220,
     stance: {
-      smile: -0.7,
-      worry: 1.2,
+      smile: -0.6,
+      worry: 1,
       browLift: 1,
-      headPitch: -7,
-      look: [0, -0.6],
-      perk: -1,
-      pupils: 1.08,
-      leftPaw: [-7, 0],
-      rightPaw: [7, 0],
+      headPitch: -8,
+      look: [0, -0.55],
+      perk: -0.9,
+      pupils: 1.05,
+      leftPaw: [-7, 2],
+      rightPaw: [7, 2],
       headShift: [0, 3],
-      sink: 2,
     },
     keys: [
       { at: 0 },
-      { at: 1, headPitch: -12, sink: 4, look: [0, 0.1] },
-      { at: 2, headPitch: -16, sink: 6, lids: [0, 0], headYaw: -6 },
-      { at: 3, headPitch: -16, sink: 6, lids: [0, 0], headYaw: 8 },
-      { at: 4, headPitch: -16, sink: 6, lids: [0, 0], headYaw: -7 },
-      { at: 5, headPitch: -14, sink: 5, lids: [0.75, 0.75], headYaw: 3, look: [0, 0.3] },
-      { at: 6, headPitch: -9, sink: 3, look: [0, -0.3] },
-      { at: 7, headPitch: -6, sink: 1 },
+      { at: 1, headPitch: -12, sink: 3, look: [0, 0.1] },
+      { at: 2, headPitch: -16, sink: 5, lids: [0, 0], headYaw: -5 },
+      { at: 3, headPitch: -16, sink: 5, lids: [0, 0], headYaw: 7 },
+      { at: 4, headPitch: -16, sink: 5, lids: [0.5, 0.5], headYaw: -6, look: [0, 0.6] },
+      { at: 5, headPitch: -14, sink: 3, lids: [0.8, 0.8], headYaw: 3, look: [0, 0.3] },
+      { at: 6, headPitch: -9, sink: 1, look: [0, -0.3] },
+      { at: 7, headPitch: -7 },
     ],
   },
   waiting: {
@@ -179,46 +147,42 @@ export const scenes = {
     cycleMs: 1010,
     stance: {
       soles: 1,
-      sink: 9,
-      browLift: 2.5,
-      look: [0, -0.2],
-      pupils: 1.06,
-      leftPaw: [-10, 7],
-      rightPaw: [10, 7],
-      headRoll: -7,
-      headShift: [-1, 1],
+      sink: 14,
+      leftFoot: [-26, 0, 0],
+      rightFoot: [26, 0, 0],
+      browLift: 2,
+      look: [0, -0.15],
+      pupils: 1.05,
+      leftPaw: [-14, 8],
+      rightPaw: [14, 8],
     },
     keys: [
-      { at: 0, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
-      { at: 1, leftFoot: [-32, 0, -26], rightFoot: [32, 0, 14] },
-      { at: 2, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
-      { at: 3, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
-      { at: 4, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 26] },
-      { at: 5, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
+      { at: 0, headRoll: -6, leftFoot: [-26, 0, 10], rightFoot: [26, 0, -8] },
+      { at: 3, headRoll: -4, leftFoot: [-26, 0, -10], rightFoot: [26, 0, 10] },
     ],
   },
   running: {
     frames: 6,
     cycleMs: 820,
-    stance: { headPitch: -8, look: [0, 0.75], worry: -0.8, smile: 0.5, tongue: 1, headShift: [0, -3] },
-    props: [laptop(quillbyFace.ink)],
+    stance: { headPitch: -10, look: [0, 0.7], worry: -0.7, smile: 0.3 },
+    props: [workbench()],
     keys: [
-      { at: 0, leftPaw: [-16, -11], rightPaw: [15, 4] },
-      { at: 1, leftPaw: [-15, 4], rightPaw: [16, -9], headShift: [0, -1], headRoll: 1 },
-      { at: 2, leftPaw: [-16, -8], rightPaw: [15, 4], headShift: [0, -1] },
-      { at: 3, leftPaw: [-15, 4], rightPaw: [16, -11], headRoll: 2 },
-      { at: 4, leftPaw: [-16, -9], rightPaw: [15, 4], headShift: [0, -1], headRoll: 1 },
-      { at: 5, leftPaw: [-15, 4], rightPaw: [16, -8], headShift: [0, -1] },
+      { at: 0, leftPaw: [-13, 8], rightPaw: [13, 3], headShift: [0, 0] },
+      { at: 1, leftPaw: [-13, 3], rightPaw: [13, 8], headShift: [0, 1] },
+      { at: 2, leftPaw: [-13, 8], rightPaw: [13, 3], headShift: [0, 0] },
+      { at: 3, leftPaw: [-13, 3], rightPaw: [13, 8], headShift: [0, 1] },
+      { at: 4, leftPaw: [-13, 8], rightPaw: [13, 3], headShift: [0, 0] },
+      { at: 5, leftPaw: [-13, 3], rightPaw: [13, 8], headShift: [0, 1] },
     ],
   },
   review: {
     frames: 6,
     cycleMs: 1030,
-    stance: { rightPaw: [44, -25], headRoll: -4, smile: 0.3, browLift: 2, leftPaw: [-15, 5], mouth: 0 },
-    props: [lens(quillbyFace)],
+    stance: { rightPaw: [34, -26], headRoll: 4, smile: 0.3, browLift: 1.5, leftPaw: [-16, 4] },
+    props: [lens()],
     keys: [
-      { at: 0, headYaw: -5, look: [-0.5, 0.2], rightPaw: [42, -25] },
-      { at: 3, headYaw: 6, look: [0.5, 0.2], rightPaw: [48, -26] },
+      { at: 0, headYaw: -4, look: [-0.4, 0.2] },
+      { at: 3, headYaw: 6, look: [0.5, 0.2] },
     ],
   },
 } satisfies Record<string, Scene>;

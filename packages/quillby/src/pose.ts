@@ -35,8 +35,6 @@ export type Pose = {
   smile: number;
   /** How far the mouth is open, 0 to 1. */
   mouth: number;
-  /** Tip of the tongue between the lips, 0 to 1. */
-  tongue: number;
   blush: number;
 
   /** Paws, from the middle of the trunk. */
@@ -53,8 +51,6 @@ export type Pose = {
 
   /** Spines, ears and whatever a species bristles with: -1 drooping, 1 on end. */
   perk: number;
-  /** Twitches of the left and the right ear, in degrees upwards. */
-  ears: Vec;
   /** Where loose tips trail to. */
   sway: Vec;
 };
@@ -79,7 +75,6 @@ export const atRest: Pose = {
   worry: 0,
   smile: 0.5,
   mouth: 0,
-  tongue: 0,
   blush: 0.65,
   leftPaw: [-18, 5],
   rightPaw: [18, 5],
@@ -88,7 +83,6 @@ export const atRest: Pose = {
   rightFoot: [19, 0, 0],
   soles: 0,
   perk: 0,
-  ears: [0, 0],
   sway: [0, 0],
 };
 
@@ -117,7 +111,6 @@ export function mirrored(pose: Pose): Pose {
     headShift: flip(pose.headShift),
     look: flip(pose.look),
     lids: swap(pose.lids),
-    ears: swap(pose.ears),
     leftPaw: flip(pose.rightPaw),
     rightPaw: flip(pose.leftPaw),
     palms: swap(pose.palms),

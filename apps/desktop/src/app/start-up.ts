@@ -47,6 +47,8 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   const { platform, log, state, services, lifecycle, links, shortcuts, tray, releases, environment, args } =
     deps;
   log.initializeLogger();
+  await platform.app.whenReady();
+  if (lifecycle.isQuitting()) return;
   logBeginning(deps);
 
   state.initializeAppState();

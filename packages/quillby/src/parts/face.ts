@@ -67,7 +67,7 @@ function eye(
   const on = head.patch([side * right + slide, up]);
   const cheek = head.patch([side * (right + 15) + slide, up - 22]);
   const lid = pose.lids[side < 0 ? 0 : 1];
-  const edge = lidEdges(rx, ry, lid, pose.squint, pose.worry * side);
+  const edge = lidEdges(rx, ry, lid, pose.squint);
   const layers: Layer[] = [
     {
       path: bend(ellipse(0, 0, 9.5, 6), cheek),
@@ -91,9 +91,8 @@ function eye(
   }
   const open = bend(loop([...edge.upper, ...edge.lower.slice(1, -1).reverse()]), on);
   const [x, y] = [pose.look[0] * rx * 0.42, pose.look[1] * ry * 0.4];
-  // At rest nothing white shows; it appears where the eye looks away from.
-  const size = pose.pupils * (1.12 - 0.12 * Math.min(1, Math.hypot(...pose.look)));
-  const [gx, gy] = on([x * 0.95, y * 0.95]);
+  const size = pose.pupils;
+  const [gx, gy] = on([x * 0.7, y * 0.7]);
   const inside = (path: Path, fill: string, opacity?: number): Layer => ({
     path,
     fill,
@@ -104,7 +103,7 @@ function eye(
   return [
     ...layers,
     { path: open, fill: '#fffdf8', line: { colour: colours.ink, width: 2.4 }, flat: true },
-    inside(bend(ellipse(x, y, rx * size, ry * size), on), colours.pupil),
+    inside(bend(ellipse(x, y, rx * 0.97 * size, ry * 0.97 * size), on), colours.pupil),
     inside(bend(ellipse(x, y + ry * 0.5 * size, rx * 0.7 * size, ry * 0.4 * size), on), colours.iris),
     inside(ellipse(gx - rx * 0.28, gy - ry * 0.37, rx * 0.37, ry * 0.34), '#fff'),
     inside(ellipse(gx + rx * 0.35, gy + ry * 0.33, rx * 0.17, ry * 0.155), '#fff', 0.95),
@@ -113,16 +112,14 @@ function eye(
 }
 
 /** The edges of the open eye from its left to its right corner, or nothing when it is as good as closed. */
-function lidEdges(rx: number, ry: number, lid: number, squint: number, slant: number) {
+function lidEdges(rx: number, ry: number, lid: number, squint: number) {
   const closed = ry * 0.35;
   const top = mix(closed, -ry, lid);
   const bottom = mix(mix(closed, ry, Math.min(1, lid * 2)), -ry * 0.3, squint);
   if (bottom - top < ry * (squint > 0.5 ? 0.75 : 0.35)) return undefined;
   const steps = [0, 1, 2, 3, 4, 5, 6, 7, 8].map(step => (step / 8) * Math.PI);
-  const at = (height: number, drop: number): Vec[] =>
-    steps.map(angle => [-Math.cos(angle) * rx, Math.sin(angle) * (height - Math.cos(angle) * drop)]);
-  // Worried lids hang towards the outside, determined ones towards the nose.
-  return { upper: at(top, slant * (1.15 - lid) * ry), lower: at(bottom, 0) };
+  const at = (height: number): Vec[] => steps.map(angle => [-Math.cos(angle) * rx, Math.sin(angle) * height]);
+  return { upper: at(top), lower: at(bottom) };
 }
 
 function brow(on: Mapping, colours: FaceColours, side: number, lift: number, worry: number): Layer {
@@ -141,9 +138,8 @@ function brow(on: Mapping, colours: FaceColours, side: number, lift: number, wor
 /** A short snout with the nose on its tip. */
 export function snout(colours: FaceColours, up: number): Part {
   return ({ head, pose }) => {
-    const nose = head.patch([0, up], 1.2);
-    // From the side the snout stands out of the head; from the front it melts into the face.
-    const [x, y] = head.at([0, up - 4], 1.2);
+    const nose = head.patch([0, up], 1.14);
+    const [x, y] = head.at([0, up - 5], 1.12);
     const button = loop([
       [-6, -2.2],
       [0, -4.4],
@@ -152,12 +148,11 @@ export function snout(colours: FaceColours, up: number): Part {
       [0, 4.2],
       [-3.8, 2.8],
     ]);
-    const lips = head.patch([0, up - 10], 1.16);
+    const lips = head.patch([0, up - 10], 1.07);
     return {
       face: [
-        { path: ellipse(x, y, 13.5, 11.5), fill: colours.skin },
-        { path: ellipse(x, y + 0.5, 13, 9.5), fill: '#fffaf3', opacity: 0.85, flat: true },
-        ...mouth(lips, colours, pose.smile, pose.mouth, pose.tongue),
+        { path: ellipse(x, y, 15, 10.5), fill: '#fffaf3', opacity: 0.8, flat: true },
+        ...mouth(lips, colours, pose.smile, pose.mouth),
         { path: bend(button, nose), fill: colours.nose, flat: true },
         { path: bend(ellipse(-1.8, -1.7, 2, 1.1), nose), fill: '#fff', opacity: 0.7, flat: true },
       ],
@@ -165,7 +160,7 @@ export function snout(colours: FaceColours, up: number): Part {
   };
 }
 
-function mouth(on: Mapping, colours: FaceColours, smile: number, open: number, tongue: number): Layer[] {
+function mouth(on: Mapping, colours: FaceColours, smile: number, open: number): Layer[] {
   const width = 6.6 + open * 2;
   const corner = -1.2 * smile - 0.4;
   if (open < 0.12) {
@@ -199,35 +194,7 @@ function mouth(on: Mapping, colours: FaceColours, smile: number, open: number, t
             ],
             closed: false,
           };
-    const tip: Path = {
-      from: [0.6, 1.6],
-      curves: [
-        [
-          [0.6, 2 + tongue * 6],
-          [6.4, 2 + tongue * 6],
-          [6.2, 1.4],
-        ],
-        [
-          [4, 3],
-          [2, 2.6],
-          [0.6, 1.6],
-        ],
-      ],
-      closed: true,
-    };
-    return [
-      ...(tongue > 0.2
-        ? [
-            {
-              path: bend(tip, on),
-              fill: colours.tongue,
-              line: { colour: colours.ink, width: 2.6 },
-              flat: true,
-            },
-          ]
-        : []),
-      { path: bend(lips, on), line: { colour: colours.ink, width: 2.2 }, flat: true },
-    ];
+    return [{ path: bend(lips, on), line: { colour: colours.ink, width: 2.2 }, flat: true }];
   }
   const depth = 3 + open * 9;
   const hole: Path = {

@@ -1,13 +1,12 @@
-import type { Part, Species } from '../figure';
+import type { Species } from '../figure';
 import { leaf, roundEars } from '../parts/extras';
 import { eyes, type FaceColours, mask, snout } from '../parts/face';
 import { arms, feet, type SkinColours, trunk } from '../parts/limbs';
-import { type Coat, fringe, type QuillColours, quills } from '../parts/quills';
-import type { Spot } from '../solid';
+import { fringe, type QuillColours, quills } from '../parts/quills';
 
 const plum: QuillColours = { root: '#533675', middle: '#8254a0', tip: '#ffb394', edge: '#402659' };
 
-export const quillbyFace: FaceColours = {
+const face: FaceColours = {
   skin: '#ffefdd',
   shade: '#f8d2b4',
   ink: '#382149',
@@ -19,8 +18,6 @@ export const quillbyFace: FaceColours = {
   tongue: '#ff8f8a',
 };
 
-const face = quillbyFace;
-
 const skin: SkinColours = {
   skin: face.skin,
   shade: face.shade,
@@ -28,20 +25,6 @@ const skin: SkinColours = {
   crease: '#cc957c',
   foot: '#f5b999',
   pad: '#f59a8c',
-};
-
-export const ears = (spot: Spot): Part =>
-  roundEars({ outside: '#c79ac0', inside: skin.pad, edge: plum.edge }, spot, 10);
-
-/** Lent to outfits, whose hats press it down. */
-export const coat: Coat = {
-  colours: plum,
-  head: [
-    { count: 11, away: 112, span: 124, length: 41, width: 33, outwards: 0.55 },
-    { count: 9, away: 86, span: 104, length: 37, width: 34, outwards: 0.75 },
-    { count: 5, away: 60, span: 62, length: 31, width: 34, outwards: 0.9 },
-  ],
-  back: { length: 30, width: 30 },
 };
 
 export const quillby: Species = {
@@ -53,18 +36,26 @@ export const quillby: Species = {
   },
   contour: { colour: face.ink, width: 2.6, rim: '#fff7ee', rimWidth: 1.8, rimOpacity: 0.8 },
   parts: {
-    quills: quills(coat),
+    quills: quills({
+      colours: plum,
+      head: [
+        { count: 11, away: 112, span: 124, length: 38, width: 32, outwards: 0.55 },
+        { count: 9, away: 86, span: 104, length: 35, width: 33, outwards: 0.75 },
+        { count: 5, away: 60, span: 62, length: 29, width: 33, outwards: 0.9 },
+      ],
+      back: { length: 27, width: 29 },
+    }),
     feet: feet(skin),
     trunk: trunk(skin),
     arms: arms(skin),
-    ears: ears([63, 35]),
+    ears: roundEars({ outside: face.skin, inside: skin.pad, edge: plum.edge }, [60, 38], 9.5),
     mask: mask(face, [
-      [0, 21],
-      [14, 32],
-      [30, 44],
-      [52, 56],
-      [75, 64],
-      [100, 74],
+      [0, 26],
+      [16, 36],
+      [34, 46],
+      [55, 56],
+      [78, 66],
+      [100, 76],
       [122, 92],
       [145, 108],
       [165, 118],

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, test } from 'node:test';
+import { createHome, type Home } from './program';
+
+const ready = 'Burrowly desktop shell ready.';
+
+let home: Home;
+beforeEach(() => {
+  home = createHome();
+});
+afterEach(() => home.remove());
+
+const log = (name = 'burrowly.log') => readFileSync(join(home.userData, 'logs', name), 'utf8');
+const pidIn = (output: string) => Number(/startup begin .* pid=(\d+)/.exec(output)?.[1]);
+
+test('one program runs, hears of later launches, and ends in order', { timeout: 60_000 }, async () => {
+  const first = home.launch();
+  await first.says(ready);
+  const second = home.launch('burrowly://install?url=https://example.org/pet.zip');
+  assert.equal(await second.ended, 0);
+  await first.says('Second Burrowly launch requested; keeping existing instance.');
+
+  first.process.kill('SIGTERM');
+  assert.equal(await first.ended, 0);
+  assert.match(log(), /^\S+Z INFO {2}app {10}logger initialized logFile="/);
+  assert.match(log(), /before quit cleanup begin\n$/);
+
+  await home.launch().says(ready);
+  assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n$/);
+});
+
+test('after a kill nothing is left running, and the next start finds its state', {
+  timeout: 60_000,
+}, async () => {
+  const first = home.launch();
+  const pid = pidIn(await first.says(ready));
+  const windowProcess = readFileSync(`/proc/${pid}/task/${pid}/children`, 'utf8').trim().split(' ')[0];
+  assert.ok(existsSync(`/proc/${windowProcess}`));
+  process.kill(pid, 'SIGKILL');
+  assert.equal(await first.ended, 1);
+  while (existsSync(`/proc/${windowProcess}`)) await new Promise(resolve => setTimeout(resolve, 20));
+
+  await home.launch().says(ready);
+  assert.equal(JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8')).version, 1);
+});
+
+test('a start during a direct pet install is refused', { timeout: 60_000 }, async () => {
+  const lock = join(home.userData, '.hatchkit.lock');
+  mkdirSync(lock, { recursive: true });
+  writeFileSync(
+    join(lock, 'owner.json'),
+    JSON.stringify({ pid: process.pid, createdAt: Date.now() - 60_000 }),
+  );
+  const program = home.launch();
+  await program.says('Failed to start Burrowly desktop shell.');
+  await program.says('Wait for hatchkit to finish, then reopen Burrowly.');
+  assert.equal(await program.ended, 1);
+  assert.ok(existsSync(lock));
+});

@@ -1,0 +1,77 @@
+/** Runs the built program as a user would, with a home of its own, on the desktop that the tests run on. */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+const script = join(import.meta.dirname, '../dist/host/bootstrap.js');
+
+export interface Home {
+  readonly path: string;
+  /** Where the program keeps its files. */
+  readonly userData: string;
+  launch(...args: string[]): Program;
+  /** Ends what still runs, and removes everything. */
+  remove(): Promise<void>;
+}
+
+export interface Program {
+  readonly process: ChildProcess;
+  /** Settles once the program has printed the text; the answer is all that it printed so far. */
+  says(text: string): Promise<string>;
+  /** Settles with the exit code. */
+  readonly ended: Promise<number | null>;
+}
+
+export function createHome(): Home {
+  const path = mkdtempSync(join(tmpdir(), 'burrowly-e2e-'));
+  const programs: Program[] = [];
+  return {
+    path,
+    userData: join(path, '.config/Burrowly'),
+    launch(...args) {
+      const program = launch(path, args);
+      programs.push(program);
+      return program;
+    },
+    async remove() {
+      for (const { process: child, ended } of programs) {
+        child.kill('SIGTERM');
+        await ended;
+      }
+      rmSync(path, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
+
+function launch(home: string, args: string[]): Program {
+  const { XDG_CONFIG_HOME: _, XDG_DATA_HOME: __, ...env } = process.env;
+  const child = spawn(process.execPath, [script, ...args], {
+    env: { ...env, HOME: home },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  let output = '';
+  const waiting = new Set<() => void>();
+  for (const stream of [child.stdout, child.stderr])
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      output += text;
+      for (const look of waiting) look();
+    });
+  const ended = new Promise<number | null>(resolve => child.once('close', resolve));
+
+  return {
+    process: child,
+    ended,
+    says: text =>
+      new Promise((resolve, reject) => {
+        const look = () => {
+          if (!output.includes(text)) return;
+          waiting.delete(look);
+          resolve(output);
+        };
+        waiting.add(look);
+        look();
+        void ended.then(code => reject(new Error(`ended with ${code} before it said "${text}":\n${output}`)));
+      }),
+  };
+}

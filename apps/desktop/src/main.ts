@@ -1,0 +1,62 @@
+/** Puts the program together: the one file that knows every domain. */
+import { mkdirSync, realpathSync } from 'node:fs';
+import { createAppState, createShell, type Services } from './app';
+import { applicationFolder, appVersion, isPackaged } from './installation';
+import { createLogger } from './log';
+import { createPlatform, userDataFolder } from './platform';
+import { readOzonePlatformSwitch } from './startup-backend-policy';
+
+const name = 'Burrowly';
+const args = [process.execPath, ...process.argv.slice(2)];
+const requestedOzonePlatform = readOzonePlatformSwitch(args);
+const userData = prepareFolder(userDataFolder(name));
+
+const log = createLogger({
+  userDataPath: userData,
+  packaged: isPackaged,
+  environment: process.env,
+  openExternally: url => platform.app.openExternally(url),
+});
+const platform = createPlatform({
+  name,
+  version: appVersion,
+  packaged: isPackaged,
+  application: applicationFolder,
+  userData,
+  displayBackend:
+    requestedOzonePlatform === 'x11' || requestedOzonePlatform === 'wayland'
+      ? requestedOzonePlatform
+      : undefined,
+  log,
+});
+
+// A second launch ends by itself, since nothing of it runs; the first has got its arguments.
+if (await platform.app.claimSingleInstance(args)) start();
+
+function start(): void {
+  const state = createAppState({ userDataPath: userData, appVersion, log });
+  const services: Services = {};
+  const shell = createShell({
+    platform,
+    log,
+    state,
+    services,
+    environment: process.env,
+    args,
+    requestedOzonePlatform,
+  });
+
+  // However the program ends, short of a kill.
+  process.on('exit', () => {
+    state.flushActivity();
+    log.flush();
+  });
+  shell.installAppLifecycle();
+  void shell.startUp();
+}
+
+/** Private, and by its real path: installers compare paths to keep pets inside it. */
+function prepareFolder(path: string): string {
+  mkdirSync(path, { recursive: true, mode: 0o700 });
+  return realpathSync(path);
+}

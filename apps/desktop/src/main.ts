@@ -46,6 +46,8 @@ function start(): void {
     requestedOzonePlatform,
   });
 
+  // A fault in one corner shall not take the pets off the desktop.
+  process.on('uncaughtException', error => log.error('app', 'unexpected error', error));
   // However the program ends, short of a kill.
   process.on('exit', () => {
     state.flushActivity();

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
@@ -13,13 +14,20 @@ beforeEach(() => {
 afterEach(() => home.remove());
 
 const log = (name = 'burrowly.log') => readFileSync(join(home.userData, 'logs', name), 'utf8');
+/** Runs what the program registered for its links, word by word as simple desktops do, which know no quotes. */
+function openLink(link: string): number | null {
+  const entry = readFileSync(join(home.path, '.local/share/applications/burrowly-links.desktop'), 'utf8');
+  const [program, ...args] = String(/^Exec=(.*) %u$/m.exec(entry)?.[1]).split(' ');
+  const { XDG_CONFIG_HOME: _, ...env } = process.env;
+  return spawnSync(String(program), [...args, link], { env: { ...env, HOME: home.path } }).status;
+}
+
 const pidIn = (output: string) => Number(/startup begin .* pid=(\d+)/.exec(output)?.[1]);
 
 test('one program runs, hears of later launches, and ends in order', { timeout: 60_000 }, async () => {
   const first = home.launch();
   await first.says(ready);
-  const second = home.launch('burrowly://install?url=https://example.org/pet.zip');
-  assert.equal(await second.ended, 0);
+  assert.equal(openLink('burrowly://install?url=https://example.org/pet.zip'), 0);
   await first.says('Second Burrowly launch requested; keeping existing instance.');
 
   first.process.kill('SIGTERM');

@@ -61,12 +61,17 @@ function startCommand(): string {
   return words.map(quoted).join(' ');
 }
 
-/** Quoted for the command, and its backslashes once more for the file. */
+/**
+ * Plain words stay plain, since `xdg-open` can't run a quoted program. Others are quoted for the command, and their
+ * backslashes once more for the file.
+ */
 const quoted = (word: string) =>
-  `"${word
-    .replace(/["`$\\]/g, '\\$&')
-    .replaceAll('\\', '\\\\')
-    .replaceAll('%', '%%')}"`;
+  /^[\w./-]+$/.test(word)
+    ? word
+    : `"${word
+        .replace(/["`$\\]/g, '\\$&')
+        .replaceAll('\\', '\\\\')
+        .replaceAll('%', '%%')}"`;
 
 function readIfThere(path: string): string {
   try {

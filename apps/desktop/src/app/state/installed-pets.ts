@@ -59,7 +59,10 @@ export function normalizeSource(value: unknown): InstalledPetSource | undefined 
  * Finds what is wrong with a pet's files. It runs for every pet on every change, so a `pet.json` is read again only
  * after it changed on disk.
  */
-export function createPetFilesCheck({ getInstalledPetDir, getTeamPetDir }: PetFolders): PetFilesCheck {
+export function createPetFilesCheck(
+  { getInstalledPetDir, getTeamPetDir }: PetFolders,
+  isPetBeingReplaced: (petId: string) => boolean = () => false,
+): PetFilesCheck {
   const atlasNames = new Map<string, { stamp: string; fileName: string }>();
 
   return (petId, source) => {
@@ -75,6 +78,7 @@ export function createPetFilesCheck({ getInstalledPetDir, getTeamPetDir }: PetFo
       if (atlas.size > maxSpritesheetBytes) return 'Installed pet spritesheet is too large.';
       return undefined;
     } catch (error) {
+      if (isPetBeingReplaced(petId)) return undefined;
       return (error instanceof Error && error.message) || 'Installed pet files are invalid.';
     }
   };

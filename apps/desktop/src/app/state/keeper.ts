@@ -16,6 +16,8 @@ export interface StateKeeperDeps {
   userDataPath: string;
   appVersion: string;
   log: Log;
+  /** A pet whose folder stands aside for a moment is neither broken nor gone. */
+  isPetBeingReplaced?(petId: string): boolean;
 }
 
 export interface StateKeeper {
@@ -32,10 +34,11 @@ export interface StateKeeper {
   flush(): void;
 }
 
-export function createStateKeeper({ userDataPath, appVersion, log }: StateKeeperDeps): StateKeeper {
+export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
+  const { userDataPath, appVersion, log, isPetBeingReplaced } = deps;
   const path = join(userDataPath, 'burrowly-state.json');
   const file = openDocumentFile(path);
-  const validateInstalledPetFiles = createPetFilesCheck(createPetFolders(userDataPath));
+  const validateInstalledPetFiles = createPetFilesCheck(createPetFolders(userDataPath), isPetBeingReplaced);
   const normalize = (document: unknown) => normalizeState(document, validateInstalledPetFiles);
 
   let current: AppState | undefined;

@@ -1,0 +1,14 @@
+/** Pets' folders are made, replaced and kept whole here, whatever happens in the middle. */
+export {
+  createPetInstallCandidate,
+  createPetInstallStagingCandidate,
+  discardOnFailure,
+} from './candidates';
+export {
+  assertNoUnresolvedPetInstallTransaction,
+  getCanonicalInstalledPetDir,
+  isPetBeingReplaced,
+} from './fence';
+export { withPetInstallLock } from './lock';
+export { recoverPetInstallTransactions } from './recovery';
+export { runPetInstallTransaction } from './transaction';

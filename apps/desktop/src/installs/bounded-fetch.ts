@@ -1,0 +1,75 @@
+/** Fetches from the network no more, no longer and from nowhere else than it was told. */
+import { fetch as undiciFetch } from 'undici';
+
+/** The part of an HTTP client that this needs. */
+export type Fetch = (
+  url: string,
+  options: { redirect: 'error'; credentials: 'omit'; signal: AbortSignal },
+) => Promise<FetchResponse>;
+
+export interface FetchResponse {
+  url: string;
+  status: number;
+  body: AsyncIterable<Uint8Array> | null;
+}
+
+export interface BoundedFetchOptions {
+  maxBytes: number;
+  /** For the whole of it, the last byte included. */
+  timeoutMs: number;
+  fetchImpl?: Fetch;
+  /** Looks at the address that answered. */
+  assertFinalUrl(url: string): void;
+  texts: {
+    badStatus(status: number): string;
+    tooLarge: string;
+    noBody: string;
+    /** Without it, the client's own words. */
+    timedOut?: string;
+  };
+}
+
+export async function fetchBounded(url: string, options: BoundedFetchOptions): Promise<Buffer> {
+  const { fetchImpl = undiciFetch as Fetch, timeoutMs, assertFinalUrl, texts } = options;
+  const request = new AbortController();
+  let isTimedOut = false;
+  const timer = setTimeout(() => {
+    isTimedOut = true;
+    request.abort();
+  }, timeoutMs);
+  try {
+    const response = await fetchImpl(url, {
+      redirect: 'error',
+      credentials: 'omit',
+      signal: request.signal,
+    });
+    assertFinalUrl(response.url);
+    if (response.status < 200 || response.status > 299) throw new Error(texts.badStatus(response.status));
+    if (!response.body) throw new Error(texts.noBody);
+    return await readLimited(response.body, options.maxBytes, texts.tooLarge);
+  } catch (error) {
+    request.abort();
+    if (isTimedOut && texts.timedOut) throw new Error(texts.timedOut, { cause: error });
+    throw nameCause(error);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function readLimited(body: AsyncIterable<Uint8Array>, maxBytes: number, tooLarge: string) {
+  // Memory that nothing is written to is never taken, and nothing needs to be joined at the end.
+  const bytes = Buffer.allocUnsafeSlow(maxBytes);
+  let length = 0;
+  for await (const chunk of body) {
+    if (length + chunk.length > maxBytes) throw new Error(tooLarge);
+    bytes.set(chunk, length);
+    length += chunk.length;
+  }
+  return bytes.subarray(0, length);
+}
+
+/** The client says "fetch failed" and keeps the reason to itself. */
+function nameCause(error: unknown): unknown {
+  const { cause } = error as { cause?: unknown };
+  return error instanceof TypeError && cause instanceof Error ? cause : error;
+}

@@ -1,0 +1,121 @@
+import assert from 'node:assert/strict';
+import { fork } from 'node:child_process';
+import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, describe, mock, test } from 'node:test';
+import { writeZip } from '@burrowly/catalog-server/zip';
+import { buildSync } from 'esbuild';
+import { newFolder, openTestInstalls, petFiles, readFiles, writeFiles } from '../testing';
+
+const home = newFolder('crash');
+after(() => rmSync(home, { recursive: true }));
+mock.method(console, 'log', () => {});
+
+// In one file, since more than a hundred processes start from it. It stands where it finds the native packages.
+const mortalBurrowly = join(import.meta.dirname, '../../../dist/tests/mortal-burrowly.js');
+buildSync({
+  entryPoints: [join(import.meta.dirname, 'mortal-burrowly.ts')],
+  outfile: mortalBurrowly,
+  bundle: true,
+  platform: 'node',
+  format: 'esm',
+  external: ['sharp'],
+  banner: {
+    js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
+  },
+});
+
+const newFern = petFiles('fern', 'New Fern');
+const folder = writeFiles(join(home, 'packages', 'fern'), newFern);
+const zip = join(home, 'fern.zip');
+writeFileSync(
+  zip,
+  writeZip(Object.entries(newFern).map(([name, bytes]) => ({ name, bytes: bytes as string }))),
+);
+
+for (const [action, source, before] of [
+  ['added', folder, await userWith('moss')],
+  ['replaced', zip, await userWith('moss', 'fern')],
+] as const) {
+  const changes = await dieAfterEveryChange(`while a pet is ${action}`, source, before, before);
+
+  // From these two a start goes different ways: back to the old pet, or on to the new one.
+  for (const [index, change] of changes.entries())
+    if (/^rename .*( to fern|burrowly-state.json)$/.test(change)) {
+      const cutShort = copyOf(before);
+      await runBurrowly(source, cutShort, index + 1);
+      const when = `while a start recovers from "${nameOf(change)}"`;
+      await dieAfterEveryChange(when, 'recover', cutShort, before);
+    }
+}
+
+/** Answers what the task changes on the disk, one after the other. */
+async function dieAfterEveryChange(when: string, task: string, user: string, before: string) {
+  const { changes } = await runBurrowly(task, copyOf(user));
+  for (const death of ['crash', 'power cut'])
+    describe(`a ${death} ${when}`, { concurrency: 4 }, () => {
+      for (const [index, change] of changes.entries())
+        test(`after "${nameOf(change)}"`, async () => {
+          const victim = copyOf(user);
+          const { signal } = await runBurrowly(task, victim, index + 1, death === 'power cut');
+          assert.equal(signal, 'SIGKILL');
+          await assertOldOrNew(before, victim);
+        });
+    });
+  return changes;
+}
+
+function nameOf(change: string): string {
+  return change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…');
+}
+
+async function assertOldOrNew(before: string, user: string): Promise<void> {
+  const { state, installs, petsRoot } = openTestInstalls(user);
+  const warnings: unknown[] = [];
+  await installs.recoverPetInstallTransactions({ petsRoot, onWarning: warning => warnings.push(warning) });
+  assert.deepEqual(warnings, []);
+
+  const { pets, preferences } = state.getAppStateSnapshot();
+  const fern = pets.installed.find(({ id }) => id === 'fern');
+  const isNew = fern?.displayName === 'New Fern';
+  assert.deepEqual(readFiles(petsRoot), { ...petsOf(before), ...(isNew && { fern: newFern }) });
+  assert.equal(fern?.broken, undefined);
+  assert.equal(preferences.defaultPetId, 'fern' in petsOf(before) ? 'fern' : 'moss');
+}
+
+function petsOf(user: string) {
+  return readFiles(join(user, 'user-data', 'pets'));
+}
+
+function copyOf(user: string): string {
+  const copy = newFolder('crash-run');
+  after(() => rmSync(copy, { recursive: true }));
+  cpSync(user, copy, { recursive: true });
+  rmSync(join(copy, 'trash'), { recursive: true, force: true });
+  mkdirSync(join(copy, 'trash'));
+  return copy;
+}
+
+/** The last of the pets is the one on the desktop. */
+async function userWith(...petIds: string[]): Promise<string> {
+  const user = newFolder('crash-user');
+  after(() => rmSync(user, { recursive: true }));
+  const { installs } = openTestInstalls(user);
+  for (const id of petIds) {
+    await installs.installPetFromFolder(writeFiles(join(user, 'packages', id), petFiles(id)));
+    await installs.setDefaultInstalledPet(id);
+  }
+  return user;
+}
+
+function runBurrowly(task: string, user: string, afterChange = 0, byPowerCut = false) {
+  const args = [user, task, String(afterChange), String(byPowerCut)];
+  const child = fork(mortalBurrowly, args, { execArgv: [], stdio: 'ignore' });
+  return new Promise<{ changes: string[]; signal: string | null }>(resolve => {
+    let changes: string[] = [];
+    child.on('message', told => {
+      changes = told as string[];
+    });
+    child.on('exit', (_, signal) => resolve({ changes, signal }));
+  });
+}

@@ -1,0 +1,59 @@
+/** Pets come from the catalog, ZIPs, folders, links and another tool, and leave again; none is ever half there. */
+import { join } from 'node:path';
+import type { AppStateStore, Installs as InstallsAtStart } from '../app';
+import { createPetFolders } from '../pets';
+import { type Catalog, createCatalog } from './catalog/catalog';
+import { createCatalogRemoteClient } from './catalog/client';
+import { findCatalogHosts } from './catalog/hosts';
+import { migrateLegacyCodexV2Imports } from './imports/codex-pet-migration';
+import { type CodexPets, createCodexPets } from './imports/codex-pets';
+import { createPetInstaller, type PetInstaller } from './installer';
+import { assertPetInstallZipUrl, findPetInstallLink, parsePetInstallLink } from './links/install-link';
+import { createPetInstallLinkHandler } from './links/install-link-handler';
+import { petRecordReader } from './pet-state';
+import { recoverPetInstallTransactions } from './transactions';
+
+export type { PetInstallResult } from './installer';
+export { isPetBeingReplaced } from './transactions';
+
+export interface InstallsDeps {
+  state: AppStateStore;
+  application: {
+    version: string;
+    packaged: boolean;
+    paths: { application: string; userData: string; home: string };
+  };
+  environment: NodeJS.ProcessEnv;
+}
+
+export type Installs = InstallsAtStart & PetInstaller & Catalog & CodexPets;
+
+export function createInstalls({ state, application, environment }: InstallsDeps): Installs {
+  const { version: appVersion, packaged, paths } = application;
+  const petsRoot = createPetFolders(paths.userData).getPetsRoot();
+  const codexPetsRoot = join(paths.home, '.codex', 'pets');
+  const hosts = findCatalogHosts(packaged, environment);
+  const catalog = createCatalog({
+    client: createCatalogRemoteClient({ hosts }),
+    hosts,
+    appVersion,
+    applicationFolder: paths.application,
+  });
+
+  return {
+    ...catalog,
+    ...createPetInstaller({ petsRoot, state, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
+    ...createCodexPets({ codexPetsRoot, petsRoot, state }),
+    recoverPetInstallTransactions: options =>
+      recoverPetInstallTransactions({ ...options, readState: petRecordReader(state) }),
+    migrateLegacyCodexV2ImportsAtStartup: () =>
+      migrateLegacyCodexV2Imports(state.getAppStateSnapshot().pets.installed, {
+        codexPetsRoot,
+        installedPetsRoot: petsRoot,
+      }),
+    parsePetInstallLink,
+    findPetInstallLink,
+    assertPetInstallZipUrl,
+    createPetInstallLinkHandler,
+  };
+}

@@ -1,0 +1,77 @@
+/** The real installs on a folder of their own, with the real app state, as a start of the program opens them. */
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type AppStateStore, createAppState } from '../app';
+import { createTestLog } from '../log/testing';
+import { createInstalls, type Installs, isPetBeingReplaced } from './index';
+
+export interface TestInstalls {
+  state: AppStateStore;
+  installs: Installs;
+  petsRoot: string;
+  home: string;
+}
+
+export const newFolder = (name: string) => realpathSync(mkdtempSync(join(tmpdir(), `burrowly-${name}-`)));
+
+export function openTestInstalls(folder: string, environment: NodeJS.ProcessEnv = {}): TestInstalls {
+  const [userData, home] = ['user-data', 'home'].map(name => join(folder, name)) as [string, string];
+  for (const path of [userData, home]) mkdirSync(path, { recursive: true, mode: 0o700 });
+  const petsRoot = join(userData, 'pets');
+  const state = createAppState({
+    userDataPath: userData,
+    appVersion: '4.1.0',
+    log: createTestLog().log,
+    isPetBeingReplaced: petId => isPetBeingReplaced(petsRoot, petId),
+  });
+  state.initializeAppState();
+  state.releaseStartupInstallLock();
+  const application = { version: '4.1.0', packaged: false, paths: { application: home, userData, home } };
+  return { state, petsRoot, home, installs: createInstalls({ state, application, environment }) };
+}
+
+export type Files = { [name: string]: string | Files };
+
+export function writeFiles(folder: string, files: Files): string {
+  mkdirSync(folder, { recursive: true });
+  for (const [name, content] of Object.entries(files)) {
+    const path = join(folder, name);
+    if (typeof content === 'string') writeFileSync(path, content);
+    else writeFiles(path, content);
+  }
+  return folder;
+}
+
+/** Everything in a folder, down to the last byte. */
+export function readFiles(folder: string): Files {
+  if (!existsSync(folder)) return {};
+  return Object.fromEntries(
+    readdirSync(folder, { withFileTypes: true }).map(entry => {
+      const path = join(folder, entry.name);
+      return [entry.name, entry.isDirectory() ? readFiles(path) : readFileSync(path, 'utf8')];
+    }),
+  );
+}
+
+/** A package that every check accepts: nobody looks into a version 1 atlas. */
+export function petFiles(id: string, displayName = id): Files {
+  const petJson = {
+    id,
+    displayName,
+    description: `A pet named ${displayName}`,
+    spritesheetPath: 'spritesheet.webp',
+  };
+  return {
+    'pet.json': `${JSON.stringify(petJson, null, 2)}\n`,
+    'spritesheet.webp': `the picture of ${displayName}`,
+  };
+}

@@ -24,8 +24,14 @@ export interface DisplayCoordinatorDeps {
   recoverDefaultPetMouseInterop(reason: string): void;
 }
 
-/** Listens until it is stopped. */
-export function startPetDisplayCoordinator(deps: DisplayCoordinatorDeps): Stop {
+export interface DisplayCoordinator {
+  start(): void;
+  /** Changes that still wait are dropped. */
+  stop(): void;
+}
+
+export function createPetDisplayCoordinator(deps: DisplayCoordinatorDeps): DisplayCoordinator {
+  const subscriptions: Stop[] = [];
   const displayTimers = new Map<DisplayChangeReason, NodeJS.Timeout>();
   const resumeTimers = new Set<NodeJS.Timeout>();
 
@@ -55,16 +61,21 @@ export function startPetDisplayCoordinator(deps: DisplayCoordinatorDeps): Stop {
     resumeTimers.add(timer);
   }
 
-  const subscriptions = [
-    ...reasons.map(([event, reason]) =>
-      deps.displays.on(event, display => handleDisplayChange(reason, display)),
-    ),
-    deps.session.on('resume', handleResume),
-  ];
-  return () => {
-    for (const stop of subscriptions.splice(0)) stop();
-    for (const timer of [...displayTimers.values(), ...resumeTimers]) clearTimeout(timer);
-    displayTimers.clear();
-    resumeTimers.clear();
+  return {
+    start() {
+      if (subscriptions.length > 0) return;
+      subscriptions.push(
+        ...reasons.map(([event, reason]) =>
+          deps.displays.on(event, display => handleDisplayChange(reason, display)),
+        ),
+        deps.session.on('resume', handleResume),
+      );
+    },
+    stop() {
+      for (const stop of subscriptions.splice(0)) stop();
+      for (const timer of [...displayTimers.values(), ...resumeTimers]) clearTimeout(timer);
+      displayTimers.clear();
+      resumeTimers.clear();
+    },
   };
 }

@@ -24,6 +24,8 @@ export type PetWindowAccessor = () => DesktopWindow | undefined;
 export interface MotionMoveOptions {
   durationMs?: number;
   easing?: MotionEasing;
+  /** Asked at every step: once it says no, the move ends where it is. */
+  goesOn?(): boolean;
 }
 
 /**
@@ -72,6 +74,7 @@ interface Move {
   elapsedMs: number;
   durationMs: number;
   ease(progress: number): number;
+  goesOn(): boolean;
   /** Driven by the clock instead of its own steps. */
   blended: boolean;
   finish(): void;
@@ -189,6 +192,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   function advance(pet: Pet): Point | undefined {
     const { move } = pet;
     if (!move) return undefined;
+    if (!move.goesOn()) {
+      endMove(pet);
+      return undefined;
+    }
     move.elapsedMs += tickMs;
     const point = pointOnWay(move, Math.min(move.elapsedMs / move.durationMs, 1));
     if (move.elapsedMs >= move.durationMs) endMove(pet);
@@ -224,7 +231,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const steps = Math.max(4, Math.round(move.durationMs / steppedMoveIntervalMs));
     for (let step = 1; step <= steps && pet.move === move; step++) {
       const window = pet.accessor();
-      if (!window || window.isDestroyed() || isHeld(window)) break;
+      if (!window || window.isDestroyed() || !move.goesOn() || isHeld(window)) break;
       if (pet.follow || pet.physics) {
         // Gravity or following began on the way: one writer, so the clock takes the move over.
         move.elapsedMs = ((step - 1) / steps) * move.durationMs;
@@ -264,6 +271,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
           elapsedMs: 0,
           durationMs: limitedDuration(options.durationMs),
           ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],
+          goesOn: options.goesOn ?? (() => true),
           blended: Boolean(pet.follow || pet.physics),
           finish,
         };

@@ -11,9 +11,9 @@ import { createTicker } from './ticker';
 export * from './carrier';
 export * from './carrier-geometry';
 export {
+  createPetDisplayCoordinator,
   type DisplayChangeReason,
   type DisplayCoordinatorDeps,
-  startPetDisplayCoordinator,
 } from './display-coordinator';
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';

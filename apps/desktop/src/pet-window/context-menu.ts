@@ -30,6 +30,7 @@ export interface PetContextMenuDeps {
   wardrobe: Pick<WardrobeService, 'getPetWardrobeSnapshot' | 'updatePetWardrobe'>;
   refresh: PetRefresh;
   openControlCenter(target: ControlCenterTarget): Promise<void>;
+  canOpenControlCenter(): boolean;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   plugins?: PetMenuPlugins | undefined;
@@ -62,12 +63,15 @@ export function createPetContextMenu(
   const lastItem = ({ label, click }: PetContextMenuAction): MenuItem => ({ label, click });
 
   async function buildProgramItems(): Promise<MenuItem[]> {
-    const open = (route: 'plugins' | 'dashboard') => () =>
-      run('open control center failed', () => deps.openControlCenter({ route }));
+    const open = (label: string, route: 'plugins' | 'dashboard'): MenuItem => ({
+      label,
+      enabled: deps.canOpenControlCenter(),
+      click: () => run('open control center failed', () => deps.openControlCenter({ route })),
+    });
     return [
       ...(plugins ? await buildPluginItems(plugins, run) : []),
-      { label: t('tray.plugins'), click: open('plugins') },
-      { label: t('pet.menu.openControlCenter'), click: open('dashboard') },
+      open(t('tray.plugins'), 'plugins'),
+      open(t('pet.menu.openControlCenter'), 'dashboard'),
     ];
   }
 
@@ -103,6 +107,7 @@ export function createPetContextMenu(
       separator,
       {
         label: t('pet.menu.editWardrobe'),
+        enabled: deps.canOpenControlCenter(),
         click: () => run('open wardrobe failed', () => deps.openControlCenter({ route: 'pets', petId })),
       },
     ];

@@ -37,6 +37,7 @@ export interface PetWindowDeps {
   state: AppStateStore;
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];
+  canOpenControlCenter: PetContextMenuDeps['canOpenControlCenter'];
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   plugins?: PetMenuPlugins;

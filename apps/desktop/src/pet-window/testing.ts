@@ -36,6 +36,7 @@ export function createTestPetWindows(
       ...owners,
     },
     openControlCenter: async target => void opened.push(target),
+    canOpenControlCenter: () => true,
     isFocusActionAvailable: () => false,
   });
   return {

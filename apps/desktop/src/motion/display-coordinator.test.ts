@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { Display } from '../platform';
+import { createPetDisplayCoordinator } from './display-coordinator';
+import { createTestDesktop } from './testing';
+
+function setUp(t: TestContext) {
+  const { platform, desktop, wait } = createTestDesktop(t);
+  const calls: string[] = [];
+  const note = (name: string) => (reason?: string, display?: Display) =>
+    void calls.push([name, reason, display?.scale].filter(part => part !== undefined).join(' '));
+  const coordinator = createPetDisplayCoordinator({
+    ...platform,
+    reclampDefaultPetWindow: note('default'),
+    reclampAgentPetWindows: note('agent'),
+    reclampPinnedPetWindows: note('pinned'),
+    recoverDefaultPetMouseInterop: note('recover'),
+  });
+  coordinator.start();
+  return { desktop, wait, coordinator, calls };
+}
+
+test('a burst of changes moves the pets once, after its last', t => {
+  const { desktop, wait, calls } = setUp(t);
+  for (const scale of [1.25, 1.5, 2]) {
+    desktop.changeDisplay('first', { scale });
+    wait(50);
+  }
+  wait(149);
+  assert.deepEqual(calls, []);
+  wait(1);
+  const reason = 'display-metrics-changed';
+  assert.deepEqual(calls, [`default ${reason} 2`, `agent ${reason}`, `pinned ${reason}`]);
+});
+
+test('after sleep the pet is told twice, unless the program ends meanwhile', t => {
+  const { desktop, wait, coordinator, calls } = setUp(t);
+  desktop.emitSession('resume');
+  wait(500);
+  assert.deepEqual(calls.splice(0), ['recover power-resume', 'recover power-resume+500ms']);
+  desktop.emitSession('resume');
+  desktop.changeDisplay('first', { scale: 2 });
+  coordinator.stop();
+  wait(1000);
+  assert.deepEqual(calls, ['recover power-resume']);
+});

@@ -1,0 +1,179 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { Display } from '../platform';
+import { createDefaultPet } from './default-pet';
+
+const screen = (id: string, x: number): Display => {
+  const bounds = { x, y: 0, width: 1920, height: 1080 };
+  return { id, bounds, workArea: { ...bounds, height: 1040 }, scale: 1 };
+};
+
+function setUp(t: TestContext, stored?: unknown) {
+  const test = createTestPetWindows(t, { stored, displays: [screen('left', 0), screen('right', 1920)] });
+  const opened: string[] = [];
+  const pet = createDefaultPet({
+    ...test,
+    refreshTrayMenu() {},
+    openExternalUrl: async url => void opened.push(url),
+  });
+  t.after(() => pet.destroyDefaultPet());
+  const { desktop, platform, state } = test;
+  let toldBeforeLoad = 0;
+  /** Real timers and files stand behind everything, so the outcome is awaited. */
+  async function until(holds: () => unknown): Promise<void> {
+    while (!holds()) await new Promise(resolve => setTimeout(resolve, 2));
+  }
+  async function shown(): Promise<void> {
+    const { page } = window();
+    page.on('loaded', () => {
+      toldBeforeLoad = desktop.sentTo(page, petContentState).length;
+    });
+    await until(() => pet.isDefaultPetVisible() && page.getUrl() && !page.isLoading());
+  }
+  const window = () => {
+    const open = pet.getDefaultPetWindow();
+    assert.ok(open, 'the pet has no window');
+    return open;
+  };
+  /** What the page shows: the file it loaded, or what it was told since. */
+  function stage(): string {
+    const { page } = window();
+    if (page.isLoading()) return '';
+    const told = desktop.sentTo(page, petContentState);
+    if (told.length > toldBeforeLoad) return told.at(-1)?.[0].bodyHtml ?? '';
+    const [body] = /<body>.*/s.exec(readFileSync(fileURLToPath(page.getUrl()), 'utf8')) ?? [''];
+    return body;
+  }
+  const place = () => {
+    const { x, y } = window().getBounds();
+    return { x, y };
+  };
+  const opensOnLaunch = () => state.getAppStateSnapshot().preferences.openDefaultPetOnLaunch;
+  return { ...test, platform, pet, opened, until, shown, window, stage, place, opensOnLaunch };
+}
+
+test('the pet stands in the corner, and an agent brings a hidden one back without changing the next start', async t => {
+  const { pet, shown, place, opensOnLaunch } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  assert.deepEqual(place(), { x: 1556, y: 596 });
+  pet.hideDefaultPet();
+  assert.deepEqual([pet.isDefaultPetVisible(), opensOnLaunch()], [false, false]);
+  pet.applyExternalPetReaction('testing');
+  await shown();
+  assert.equal(opensOnLaunch(), false);
+});
+
+test('a paused pet refuses to speak and says so', async t => {
+  const { pet, shown, until, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.setDefaultPetPaused(true);
+  assert.deepEqual(pet.applyExternalPetSay('Hello'), { shown: false, reason: 'paused' });
+  pet.setDefaultPetPaused(false);
+  assert.deepEqual(pet.applyExternalPetSay('Hello'), { shown: true });
+  await until(() => stage().includes('Hello'));
+});
+
+test('a picture’s link opens once, when its own bubble is clicked away', async t => {
+  const { pet, shown, until, stage, desktop, window, opened } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const tokenOf = (html: string) => /data-dismiss-token="(\d+)"/.exec(html)?.[1] as string;
+  pet.applyExternalPetSay('Look');
+  await until(() => stage().includes('Look'));
+  const outdated = tokenOf(stage());
+  pet.applyExternalPetShowMedia({ mediaPath: '/tmp/chart.png', clickUrl: 'https://example.org/chart' });
+  await until(() => stage().includes('chart.png'));
+  desktop.notify(window().page, bubbleDismissed, outdated);
+  assert.deepEqual(opened, []);
+  const token = tokenOf(stage());
+  desktop.notify(window().page, bubbleDismissed, token);
+  desktop.notify(window().page, bubbleDismissed, token);
+  await until(() => !stage().includes('chart.png'));
+  assert.deepEqual(opened, ['https://example.org/chart']);
+});
+
+test('the voice speaks over an agent, whose words stay and whose status returns', async t => {
+  const { pet, shown, until, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.applyExternalPetSay('Reading', 'thinking');
+  pet.setDefaultPetVoiceActivity('waiting');
+  await until(() => stage().includes('Reading') && !stage().includes('Thinking'));
+  pet.setDefaultPetVoiceActivity(undefined);
+  await until(() => stage().includes('Thinking'));
+});
+
+test('the pet comes back to where it was left, on the screen that still exists', async t => {
+  const { pet, shown, place } = setUp(t, { defaultPet: { position: { x: 5000, y: 200 } } });
+  pet.showDefaultPet();
+  await shown();
+  assert.deepEqual(place(), { x: 3500, y: 200 });
+});
+
+test('an unplugged screen gives its pet back, and gets it again when it returns', async t => {
+  const { pet, shown, place, desktop, platform, state, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 2500, y: 300 });
+  pet.hideDefaultPet();
+  pet.showDefaultPet();
+  await shown();
+  const [, right] = platform.displays.all() as [Display, Display];
+  desktop.removeDisplay('right');
+  pet.reclampDefaultPetWindow('display-removed', right);
+  assert.deepEqual(place(), { x: 1580, y: 300 });
+  desktop.addDisplay(right);
+  pet.reclampDefaultPetWindow('display-added', right);
+  assert.deepEqual(place(), { x: 2500, y: 300 });
+  pet.resetDefaultPetToInitialPosition();
+  assert.deepEqual(place(), { x: 1556, y: 596 });
+  assert.deepEqual(state.getDefaultPetPositionState(), { position: { x: 1556, y: 596 } });
+});
+
+test('a position that can’t be written stops nothing', async t => {
+  const { pet, shown, state, until, lines, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  t.mock.method(state, 'recordDefaultPetPosition', () => {
+    throw new Error('disk full');
+  });
+  desktop.moveWindow(window(), { x: 100 });
+  await until(() => lines.some(({ message }) => message === 'position not saved'));
+  pet.destroyDefaultPet();
+  assert.equal(pet.getDefaultPetWindow(), undefined);
+});
+
+test('a plugin moves the pet as far as it may, one move at a time', async t => {
+  const { pet, shown, place, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 600, y: 100 });
+  const going = pet.applyExternalPetMoveBy({ x: 300, y: 400, durationMs: 250 });
+  assert.deepEqual(await pet.applyExternalPetMoveBy({ x: 9, y: 9 }), {
+    moved: false,
+    reason: 'already-moving',
+  });
+  assert.deepEqual(await going, { moved: true });
+  assert.deepEqual(place(), { x: 696, y: 228 });
+  for (const x of [0, Number.NaN])
+    assert.equal((await pet.applyExternalPetMoveBy({ x, y: 0 })).reason, 'invalid-distance');
+});
+
+test('an agent’s message stops a plugin’s move where it is', async t => {
+  const { pet, shown, place, until } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const start = place();
+  const going = pet.applyExternalPetMoveBy({ x: -160, y: 0, durationMs: 1500 });
+  await until(() => place().x < start.x);
+  pet.applyExternalPetSay('Tests pass');
+  assert.deepEqual(await going, { moved: false, reason: 'transient-display' });
+  assert.ok(place().x > start.x - 160);
+  assert.equal((await pet.applyExternalPetWander()).reason, 'transient-display');
+});

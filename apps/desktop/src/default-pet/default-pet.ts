@@ -1,0 +1,326 @@
+/**
+ * The user's own pet: one window that comes and goes, whatever wants it to show something. Agents without a pet of
+ * their own, plugins and the voice all speak through it.
+ */
+import type { Reaction } from '../../protocol/reactions';
+import type { Position } from '../../protocol/state';
+import type { AppStateStore } from '../app';
+import type { Log } from '../log';
+import { type DisplayChangeReason, type Motion, placePetWindow } from '../motion';
+import {
+  type ActiveBubble,
+  createPetTransientPolicy,
+  createPetTransientPresentation,
+  type DefaultPetContent,
+  type PetEventName,
+  type PetTransientDisplay,
+  type PetWindows,
+  type PluginBubbles,
+} from '../pet-window';
+import type { DesktopWindow, Display } from '../platform';
+import { createPetMoves, type PetMoves } from './moves';
+
+const handle = 'default';
+const voiceOutcomeMs = 2500;
+const pluginBubbleTokens = 'plugin-bubble:';
+
+export interface PetApplyResult {
+  shown: boolean;
+  reason?: 'paused';
+}
+
+export interface PetMedia {
+  mediaPath: string;
+  message?: string | undefined;
+  reaction?: Reaction | undefined;
+  durationMs?: number | undefined;
+  clickUrl?: string | undefined;
+}
+
+export interface DefaultPet extends PetMoves {
+  /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
+  showDefaultPet(): void;
+  hideDefaultPet(): void;
+  isDefaultPetVisible(): boolean;
+  getDefaultPetPaused(): boolean;
+  setDefaultPetPaused(paused: boolean): void;
+  refreshDefaultPetContent(): void;
+  /** For plugins, and whoever else moves or photographs the pet. */
+  getDefaultPetWindow(): DesktopWindow | undefined;
+
+  /** Each shows a hidden pet, unless pets are paused. */
+  applyExternalPetReaction(reaction: Reaction, options?: { showMessage?: boolean }): PetApplyResult;
+  applyExternalPetSay(message: string, reaction?: Reaction): PetApplyResult;
+  applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
+  /** Only the status, also while paused. */
+  applyExternalPetStatusReaction(reaction: Reaction | undefined): void;
+  /** What the voice is doing, over whatever else the pet shows; none when it is done. */
+  setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
+  /** How a voice session ended, for a moment. */
+  setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
+  /** What plugins show on the pet, in one of its two places. */
+  presentPluginBubble(place: 'transient' | 'pinned', bubble: ActiveBubble | undefined): void;
+
+  recoverDefaultPetMouseInterop(reason: string): void;
+  reclampDefaultPetWindow(reason: DisplayChangeReason, changed: Display): void;
+  resetDefaultPetToInitialPosition(): void;
+  /** At the end of the program. */
+  destroyDefaultPet(): void;
+}
+
+export interface DefaultPetDeps {
+  state: AppStateStore;
+  log: Log;
+  motion: Motion;
+  petWindows: PetWindows;
+  refreshTrayMenu(): void;
+  openExternalUrl(url: string): Promise<void>;
+  /** Tells running plugins. */
+  publishPluginPetEvent?(petHandle: string, name: PetEventName, payload: Record<string, unknown>): void;
+  /** Whose bubbles those with a token of their own are. */
+  pluginBubbles?: {
+    handleDismissed(token: string): void;
+    handleAction(token: string, actionId: string): void;
+    handleSubmit(token: string, values: Record<string, string | number>): void;
+  };
+}
+
+export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
+  const { state, log, motion, petWindows } = deps;
+  const { screens, roaming } = motion;
+  const preferences = () => state.getAppStateSnapshot().preferences;
+
+  let window: DesktopWindow | undefined;
+  let paused = false;
+  let voiceActivity: Reaction | undefined;
+  let voiceOutcome: Reaction | undefined;
+  let voiceTimer: NodeJS.Timeout | undefined;
+  const pluginBubbles: PluginBubbles = {};
+  const presentation = createPetTransientPresentation({
+    policy: createPetTransientPolicy(preferences),
+    onRenderNeeded: refreshDefaultPetContent,
+    onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
+  });
+
+  const isVisible = () => window?.isVisible() ?? false;
+  const describe = () => ({ windowId: window?.id, petId: preferences().defaultPetId });
+
+  /** The voice speaks over what others asked for; their words stay under it. */
+  function content(): DefaultPetContent {
+    const voice = voiceOutcome ?? voiceActivity;
+    const display = presentation.getDisplay();
+    return {
+      paused,
+      display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
+      badge: voice ?? presentation.getBadge(),
+      dismissToken: presentation.getDismissToken(),
+      pluginBubbles: pluginBubbles.transient || pluginBubbles.pinned ? { ...pluginBubbles } : undefined,
+    };
+  }
+
+  function refreshDefaultPetContent(): void {
+    if (window) petWindows.loadDefaultPetContent(window, content());
+  }
+
+  // The window
+
+  function openWindow(): DesktopWindow {
+    const position = screens.getSafeDefaultPetPosition(state.getDefaultPetPositionState().position);
+    const opened = petWindows.createDefaultPetWindow({
+      position,
+      content: content(),
+      onPositionChanged: recordPosition,
+      onHideRequested: hideDefaultPet,
+      onWindowCloseRequested: hide,
+      onBubbleDismissed: dismissBubble,
+      onBubbleAction: (token, actionId) => deps.pluginBubbles?.handleAction(token, actionId),
+      onBubbleSubmit: (token, values) => deps.pluginBubbles?.handleSubmit(token, values),
+      onPetEvent: (name, payload) => deps.publishPluginPetEvent?.(handle, name, payload),
+    });
+    opened.on('show', deps.refreshTrayMenu);
+    opened.on('hide', deps.refreshTrayMenu);
+    opened.on('closed', () => {
+      if (window !== opened) return;
+      roaming.unregisterRoamingPet(handle);
+      log.info('pet.default', 'closed', describe());
+      window = undefined;
+    });
+    return opened;
+  }
+
+  function show(source: 'user' | 'external-event'): void {
+    window ??= openWindow();
+    log.info('pet.default', 'show requested', { source, visible: isVisible(), paused, ...describe() });
+    if (window.isMinimized()) window.restore();
+    petWindows.showPetWindowInactive(window);
+    roaming.registerRoamingPet(handle, () => window);
+  }
+
+  function showForEvent(): void {
+    if (paused) log.debug('pet.default', 'external show skipped', { reason: 'paused', visible: isVisible() });
+    else show('external-event');
+  }
+
+  function hide(): void {
+    if (!window) return;
+    const position = isVisible() ? screens.readWindowPosition(window) : undefined;
+    petWindows.hidePetWindow(window);
+    roaming.unregisterRoamingPet(handle);
+    if (!position) return;
+    log.info('pet.default', 'hide requested', { position, ...describe() });
+    recordPosition(position);
+  }
+
+  function hideDefaultPet(): void {
+    state.updatePreferences({ openDefaultPetOnLaunch: false });
+    hide();
+  }
+
+  /** It runs in timers and at the end, where nobody could answer a failure; the next move tries again. */
+  function recordPosition(position: Position): void {
+    try {
+      state.recordDefaultPetPosition(position, screens.getDisplayKeyForPosition(position));
+    } catch (error) {
+      log.error('pet.default', 'position not saved', error);
+    }
+  }
+
+  // What it shows
+
+  function apply(display: PetTransientDisplay): PetApplyResult {
+    if (paused) return { shown: false, reason: 'paused' };
+    // Plain words end a status that an earlier request left.
+    if (!display.reaction) presentation.clearStatusBadge();
+    presentation.setDisplay(display);
+    showForEvent();
+    return { shown: isVisible() };
+  }
+
+  function dismissBubble(token: string): void {
+    if (token.startsWith(pluginBubbleTokens)) {
+      deps.pluginBubbles?.handleDismissed(token);
+      return;
+    }
+    const { matched, display } = presentation.dismiss(token);
+    if (!matched) return;
+    if (display?.clickUrl)
+      deps
+        .openExternalUrl(display.clickUrl)
+        .catch(error => log.debug('pet.default', 'media bubble click open failed', { error }));
+    endVoiceOutcome();
+    refreshDefaultPetContent();
+  }
+
+  function endVoiceOutcome(): void {
+    clearTimeout(voiceTimer);
+    voiceOutcome = undefined;
+  }
+
+  const asActivity = (reaction: Reaction | undefined) =>
+    paused || reaction === 'idle' ? undefined : reaction;
+
+  return {
+    ...createPetMoves({
+      log,
+      motion,
+      petHandle: handle,
+      getWindow: () => window,
+      whyNot() {
+        if (paused) return 'paused';
+        const { display, badge } = content();
+        return display ? 'transient-display' : badge ? 'status-active' : undefined;
+      },
+    }),
+
+    showDefaultPet() {
+      state.updatePreferences({ openDefaultPetOnLaunch: true });
+      show('user');
+    },
+    hideDefaultPet,
+    isDefaultPetVisible: isVisible,
+    getDefaultPetPaused: () => paused,
+    setDefaultPetPaused(now) {
+      paused = now;
+      if (paused) {
+        voiceActivity = undefined;
+        endVoiceOutcome();
+      }
+      log.info('pet.default', 'pause changed', { paused });
+      refreshDefaultPetContent();
+    },
+    refreshDefaultPetContent,
+    getDefaultPetWindow: () => window,
+
+    applyExternalPetReaction: (reaction, { showMessage = true } = {}) =>
+      apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }),
+    applyExternalPetSay: (message, reaction) => apply({ message, ...(reaction && { reaction }) }),
+    applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>
+      apply({
+        mediaPath,
+        ...(message !== undefined && { message }),
+        ...(reaction && { reaction }),
+        ...(durationMs !== undefined && { displayDurationMs: durationMs }),
+        ...(clickUrl !== undefined && { clickUrl }),
+      }),
+    applyExternalPetStatusReaction: (reaction = 'idle') => presentation.setStatusBadge(reaction),
+    setDefaultPetVoiceActivity(reaction) {
+      voiceActivity = asActivity(reaction);
+      log.debug('pet.default', 'voice activity slot changed', { reaction: voiceActivity });
+      if (voiceActivity) showForEvent();
+      refreshDefaultPetContent();
+    },
+    setDefaultPetVoiceTerminalFeedback(reaction) {
+      endVoiceOutcome();
+      voiceOutcome = asActivity(reaction);
+      if (voiceOutcome)
+        voiceTimer = setTimeout(() => {
+          endVoiceOutcome();
+          refreshDefaultPetContent();
+        }, voiceOutcomeMs);
+      refreshDefaultPetContent();
+    },
+    presentPluginBubble(place, bubble) {
+      pluginBubbles[place] = bubble;
+      if (bubble) showForEvent();
+      refreshDefaultPetContent();
+    },
+
+    recoverDefaultPetMouseInterop(reason) {
+      if (window) petWindows.recoverPetMouseInterop(window, reason);
+    },
+    reclampDefaultPetWindow(reason, changed) {
+      if (!window) return;
+      const current = screens.readWindowPosition(window);
+      const key = screens.getDisplayKey(changed.bounds);
+      // A display that comes back gets its pet back.
+      const returned =
+        reason === 'display-added' &&
+        key !== screens.getDisplayKeyForPosition(current) &&
+        screens.getAllDisplayKeys().includes(key);
+      const remembered = returned ? state.getDefaultPetPositionState().perMonitorPositions?.[key] : undefined;
+      const position = screens.getSafeDefaultPetPosition(remembered ?? current);
+      log.info('pet.default', 'reclamp position', { position, restored: remembered !== undefined, reason });
+      placePetWindow(window, position);
+      recordPosition(position);
+      petWindows.recoverPetMouseInterop(window, 'display-change');
+      // The shape for its clicks depends on the display's scale.
+      if (reason === 'display-metrics-changed') refreshDefaultPetContent();
+    },
+    resetDefaultPetToInitialPosition() {
+      const position = screens.getSafeDefaultPetPosition();
+      state.resetDefaultPetPosition(position);
+      if (window) placePetWindow(window, position);
+    },
+    destroyDefaultPet() {
+      presentation.reset();
+      endVoiceOutcome();
+      voiceActivity = undefined;
+      if (!window) return;
+      recordPosition(screens.readWindowPosition(window));
+      roaming.unregisterRoamingPet(handle);
+      const last = window;
+      window = undefined;
+      last.destroy();
+    },
+  };
+}

@@ -1,0 +1,10 @@
+/** The pets that belong to the user: the default one, and those pinned beside it. */
+export {
+  createDefaultPet,
+  type DefaultPet,
+  type DefaultPetDeps,
+  type PetApplyResult,
+  type PetMedia,
+} from './default-pet';
+export type { PetMoveResult } from './moves';
+export { createPinnedPets, type PinnedPetDeps, type PinnedPets } from './pinned-pets';

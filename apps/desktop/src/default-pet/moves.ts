@@ -1,0 +1,114 @@
+/** Moves that plugins may ask of the default pet. Whatever the user or an agent wants of it meanwhile comes first. */
+import type { Position } from '../../protocol/state';
+import type { Log } from '../log';
+import type { Motion } from '../motion';
+import type { DesktopWindow } from '../platform';
+
+const maxPluginMoveDistance = 160;
+const minPluginMoveDurationMs = 250;
+const maxPluginMoveDurationMs = 1500;
+const defaultMoveDurationMs = 700;
+const defaultWanderDistance = 80;
+
+export type PetMoveBlock =
+  'already-moving' | 'hidden' | 'paused' | 'dragging' | 'transient-display' | 'status-active';
+
+export interface PetMoveResult {
+  moved: boolean;
+  reason?: PetMoveBlock | 'no-window' | 'invalid-distance' | 'destroyed';
+}
+
+/** Each answers when the move has ended. */
+export interface PetMoves {
+  applyExternalPetMoveBy(move: { x: number; y: number; durationMs?: number }): Promise<PetMoveResult>;
+  /** Somewhere, not far. */
+  applyExternalPetWander(options?: { distance?: number; durationMs?: number }): Promise<PetMoveResult>;
+  applyExternalPetMoveToHome(): Promise<PetMoveResult>;
+}
+
+export interface PetMoveDeps {
+  log: Log;
+  motion: Motion;
+  petHandle: string;
+  getWindow(): DesktopWindow | undefined;
+  /** What of the pet's own state keeps it where it is. */
+  whyNot(): 'paused' | 'transient-display' | 'status-active' | undefined;
+}
+
+export function createPetMoves(deps: PetMoveDeps): PetMoves {
+  const { log, motion, getWindow } = deps;
+  const { screens, drags, engine } = motion;
+  let isMoving = false;
+
+  function whatBlocks(window: DesktopWindow): PetMoveBlock | undefined {
+    if (!window.isVisible()) return 'hidden';
+    const reason = deps.whyNot();
+    if (reason === 'paused') return reason;
+    return drags.isPetWindowDragging(window) ? 'dragging' : reason;
+  }
+
+  function refusal(window: DesktopWindow | undefined): PetMoveResult | undefined {
+    if (!window) return { moved: false, reason: 'no-window' };
+    const reason = isMoving ? 'already-moving' : whatBlocks(window);
+    if (!reason) return undefined;
+    log.debug('pet.default', 'move skipped', { reason });
+    return { moved: false, reason };
+  }
+
+  async function moveBy(
+    by: Position,
+    wantedMs: number | undefined,
+    farthest: number,
+  ): Promise<PetMoveResult> {
+    const window = getWindow();
+    const refused = refusal(window);
+    if (!window || refused) return refused as PetMoveResult;
+    const length = Math.hypot(by.x, by.y);
+    const distance = Math.min(length, farthest);
+    if (!Number.isFinite(distance) || distance <= 0) return { moved: false, reason: 'invalid-distance' };
+
+    const from = screens.readWindowPosition(window);
+    const share = distance / length;
+    const target = screens.getSafeDefaultPetPosition({
+      x: from.x + by.x * share,
+      y: from.y + by.y * share,
+    });
+    let stopped: PetMoveBlock | undefined;
+    isMoving = true;
+    // Through the engine, so that a pet with weight still has one mover.
+    await engine.motionMoveTo(deps.petHandle, getWindow, target, {
+      durationMs: limitedDuration(wantedMs),
+      goesOn() {
+        stopped = whatBlocks(window);
+        return !stopped;
+      },
+    });
+    isMoving = false;
+    if (window.isDestroyed()) return { moved: false, reason: 'destroyed' };
+    return stopped ? { moved: false, reason: stopped } : { moved: true };
+  }
+
+  return {
+    applyExternalPetMoveBy: ({ x, y, durationMs }) => moveBy({ x, y }, durationMs, maxPluginMoveDistance),
+
+    applyExternalPetWander({ distance = defaultWanderDistance, durationMs } = {}) {
+      const angle = Math.random() * 2 * Math.PI;
+      const by = { x: distance * Math.cos(angle), y: distance * Math.sin(angle) };
+      return moveBy(by, durationMs, maxPluginMoveDistance);
+    },
+
+    async applyExternalPetMoveToHome() {
+      const window = getWindow();
+      if (!window) return { moved: false, reason: 'no-window' };
+      const home = screens.getSafeDefaultPetPosition();
+      const from = screens.readWindowPosition(window);
+      const by = { x: home.x - from.x, y: home.y - from.y };
+      return moveBy(by, maxPluginMoveDurationMs, Number.POSITIVE_INFINITY);
+    },
+  };
+}
+
+const limitedDuration = (durationMs = defaultMoveDurationMs): number =>
+  Number.isFinite(durationMs)
+    ? Math.min(Math.max(durationMs, minPluginMoveDurationMs), maxPluginMoveDurationMs)
+    : minPluginMoveDurationMs;

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { createTestPetWindows } from '../pet-window/testing';
+import { createPinnedPets, planPinnedPets } from './pinned-pets';
+
+const workArea = { x: 0, y: 25, width: 1440, height: 875 };
+
+function setUp(t: TestContext, pinned: readonly string[]) {
+  const test = createTestPetWindows(t, {
+    displays: [{ id: '1', bounds: { x: 0, y: 0, width: 1440, height: 900 }, workArea, scale: 1 }],
+  });
+  const { state, addPetFiles, platform } = test;
+  for (const id of pinned) {
+    addPetFiles(id);
+    state.installPetState({ id, displayName: id });
+    state.setPetPinned(id, true);
+  }
+  const start = () => createPinnedPets({ ...test, broadcastDashboardRefresh() {} });
+  const places = () =>
+    platform.windows.all().map(window => {
+      const { x, y } = window.getBounds();
+      return [x, y];
+    });
+  return { ...test, start, places };
+}
+
+test('pinned, open and possible pets decide what opens and closes', () => {
+  const plan = { pinnedPets: ['a', 'b', 'c'], openPinnedPets: ['c', 'd'], eligiblePetIds: ['a', 'c', 'd'] };
+  assert.deepEqual(planPinnedPets(plan), { spawn: ['a'], close: ['d'] });
+});
+
+test('pinned pets stand in a row, and are found again where they were left', t => {
+  const { start, places, platform, desktop } = setUp(t, ['fern', 'moss']);
+  const pets = start();
+  pets.syncPinnedPets();
+  assert.deepEqual(places(), [
+    [1028, 408],
+    [980, 360],
+  ]);
+  desktop.moveWindow(platform.windows.all()[0]!, { x: 40, y: 50 });
+  // The program ends before the move would have been saved.
+  pets.closeAllPinnedPets();
+  assert.deepEqual(places(), []);
+  start().syncPinnedPets();
+  assert.deepEqual(places(), [
+    [40, 50],
+    [980, 360],
+  ]);
+});
+
+test('a pet that becomes the default pet gives its own window up until another one is', t => {
+  const { start, state } = setUp(t, ['fern', 'moss']);
+  const pets = start();
+  pets.syncPinnedPets();
+  state.setDefaultPet('moss');
+  pets.syncPinnedPets();
+  assert.deepEqual(pets.getPinnedPetWindowIds(), ['fern']);
+  state.setDefaultPet('builtin');
+  pets.syncPinnedPets();
+  assert.deepEqual(pets.getPinnedPetWindowIds(), ['fern', 'moss']);
+});
+
+test('an unpinned pet is forgotten with its place', t => {
+  const { start, state, platform, desktop } = setUp(t, ['fern']);
+  const pets = start();
+  pets.syncPinnedPets();
+  desktop.moveWindow(platform.windows.all()[0]!, { x: 40 });
+  pets.unpinPinnedPet('fern');
+  const { pinnedPets, pinnedPetPositions } = state.getAppStateSnapshot().preferences;
+  assert.deepEqual([pinnedPets, pinnedPetPositions, platform.windows.all()], [undefined, undefined, []]);
+});

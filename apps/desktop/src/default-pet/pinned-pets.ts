@@ -1,0 +1,175 @@
+/** Further pets that the user keeps on the desktop. They come back at every start, where they were left. */
+import { maxPinnedPets } from '../../protocol/preferences';
+import type { InstalledPet } from '../../protocol/state';
+import type { AppStateStore } from '../app';
+import type { Log } from '../log';
+import { type DisplayChangeReason, type Motion, placePetWindow } from '../motion';
+import type { PetWindows } from '../pet-window';
+import { builtInPet } from '../pets';
+import type { DesktopWindow } from '../platform';
+
+const cascadeStepPx = 48;
+const savePositionAfterMs = 150;
+
+export interface PinnedPets {
+  /** Opens and closes windows until they match the pins. */
+  syncPinnedPets(): void;
+  getPinnedPetWindowIds(): string[];
+  /** All of them without an id. */
+  refreshPinnedPetContent(petId?: string): void;
+  reclampPinnedPetWindows(reason: DisplayChangeReason): void;
+  /** The user has had enough of this one. */
+  unpinPinnedPet(petId: string): void;
+  /** At the end of the program: the pins stay. */
+  closeAllPinnedPets(): void;
+}
+
+export interface PinnedPetDeps {
+  state: AppStateStore;
+  log: Log;
+  motion: Motion;
+  petWindows: PetWindows;
+  broadcastDashboardRefresh(): void;
+}
+
+interface PinnedPet {
+  window: DesktopWindow;
+  /** Runs while a move still waits to be saved. */
+  saveTimer?: NodeJS.Timeout | undefined;
+}
+
+export interface PinnedPetPlan {
+  spawn: string[];
+  close: string[];
+}
+
+export function planPinnedPets(plan: {
+  pinnedPets?: readonly string[] | undefined;
+  openPinnedPets: readonly string[];
+  eligiblePetIds: readonly string[];
+}): PinnedPetPlan {
+  const { pinnedPets = [], openPinnedPets, eligiblePetIds } = plan;
+  const wanted = pinnedPets.filter(petId => eligiblePetIds.includes(petId));
+  return {
+    spawn: wanted.filter(petId => !openPinnedPets.includes(petId)),
+    close: openPinnedPets.filter(petId => !wanted.includes(petId)),
+  };
+}
+
+/** Plugins and agents have handles of their own for the same pet. */
+const handleOf = (petId: string) => `pinned:${petId}`;
+
+export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
+  const { state, log, motion, petWindows } = deps;
+  const { screens, roaming } = motion;
+  const pets = new Map<string, PinnedPet>();
+
+  function openPinnedPet({ id: petId, displayName }: InstalledPet): void {
+    if (pets.size >= maxPinnedPets) {
+      log.debug('pet.pinned', 'spawn skipped, cap reached', { petId, cap: maxPinnedPets });
+      return;
+    }
+    const remembered = state.getAppStateSnapshot().preferences.pinnedPetPositions?.[petId];
+    const corner = screens.getDefaultPetInitialPosition();
+    const offset = (pets.size + 1) * cascadeStepPx;
+    const position = screens.keepOnScreen(remembered ?? { x: corner.x - offset, y: corner.y - offset });
+    const window = petWindows.createAgentPetWindow({
+      petId,
+      displayName,
+      position,
+      content: {},
+      onCloseRequested: () => unpinPinnedPet(petId),
+    });
+    const pet: PinnedPet = { window };
+    pets.set(petId, pet);
+    window.on('move', () => {
+      clearTimeout(pet.saveTimer);
+      pet.saveTimer = setTimeout(savePosition, savePositionAfterMs, petId, pet);
+    });
+    window.on('closed', () => {
+      clearTimeout(pet.saveTimer);
+      if (pets.get(petId) === pet) forget(petId);
+    });
+    petWindows.showPetWindowInactive(window);
+    roaming.registerRoamingPet(handleOf(petId), () => pets.get(petId)?.window);
+    log.info('pet.pinned', 'spawn', {
+      petId,
+      windowId: window.id,
+      position,
+      remembered: remembered !== undefined,
+      pinned: pets.size,
+    });
+  }
+
+  function forget(petId: string): void {
+    pets.delete(petId);
+    roaming.unregisterRoamingPet(handleOf(petId));
+  }
+
+  /** It runs in timers and at the end, where nobody could answer a failure; the next move tries again. */
+  function savePosition(petId: string, pet: PinnedPet): void {
+    pet.saveTimer = undefined;
+    try {
+      state.recordPinnedPetPosition(petId, screens.readWindowPosition(pet.window));
+    } catch (error) {
+      log.error('pet.pinned', 'position not saved', error, { petId });
+    }
+  }
+
+  function closePinnedPet(petId: string): void {
+    const pet = pets.get(petId);
+    if (!pet) return;
+    // Once the window is gone, nobody knows where it was.
+    if (pet.saveTimer) {
+      clearTimeout(pet.saveTimer);
+      savePosition(petId, pet);
+    }
+    forget(petId);
+    log.info('pet.pinned', 'close', { petId, windowId: pet.window.id });
+    pet.window.destroy();
+  }
+
+  function unpinPinnedPet(petId: string): void {
+    log.info('pet.pinned', 'unpin', { petId });
+    state.setPetPinned(petId, false);
+    closePinnedPet(petId);
+    deps.broadcastDashboardRefresh();
+  }
+
+  function refreshPinnedPetContent(petId?: string): void {
+    for (const [id, { window }] of pets)
+      if (petId === undefined || id === petId) petWindows.loadExplicitPetContent(window, id, {});
+  }
+
+  return {
+    syncPinnedPets() {
+      const { preferences, pets: known } = state.getAppStateSnapshot();
+      const { pinnedPets, defaultPetId } = preferences;
+      // The default pet's window draws it already.
+      const eligible = known.installed.filter(
+        ({ id, broken }) => !broken && id !== builtInPet.id && id !== defaultPetId,
+      );
+      const eligiblePetIds = eligible.map(({ id }) => id);
+      const plan = planPinnedPets({ pinnedPets, openPinnedPets: [...pets.keys()], eligiblePetIds });
+      for (const petId of plan.close) closePinnedPet(petId);
+      for (const petId of plan.spawn) openPinnedPet(eligible.find(({ id }) => id === petId) as InstalledPet);
+    },
+    getPinnedPetWindowIds: () => [...pets.keys()],
+    refreshPinnedPetContent,
+    reclampPinnedPetWindows(reason) {
+      for (const [petId, { window }] of pets) {
+        const from = window.getBounds();
+        placePetWindow(window, screens.readWindowPosition(window));
+        const to = window.getBounds();
+        if (from.x !== to.x || from.y !== to.y)
+          log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, from, to });
+      }
+      // The shape for their clicks depends on the display's scale.
+      if (reason === 'display-metrics-changed') refreshPinnedPetContent();
+    },
+    unpinPinnedPet,
+    closeAllPinnedPets() {
+      for (const petId of [...pets.keys()]) closePinnedPet(petId);
+    },
+  };
+}

@@ -1,8 +1,7 @@
 /** Puts the program together: the one file that knows every domain. */
-import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
+import { mkdirSync, realpathSync } from 'node:fs';
 import { createAppState, createShell, type Services } from './app';
 import { applicationFolder, appVersion, isPackaged } from './installation';
-import { createInstalls, petReplacementsIn } from './installs';
 import { createLogger } from './log';
 import { createPlatform, userDataFolder } from './platform';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
@@ -35,15 +34,8 @@ const platform = createPlatform({
 if (await platform.app.claimSingleInstance(args)) start();
 
 function start(): void {
-  const state = createAppState({
-    userDataPath: userData,
-    appVersion,
-    log,
-    isPetBeingReplaced: petReplacementsIn(userData),
-  });
-  const services: Services = {
-    installs: createInstalls({ state, application: platform.app, environment: process.env }),
-  };
+  const state = createAppState({ userDataPath: userData, appVersion, log });
+  const services: Services = {};
   const shell = createShell({
     platform,
     log,
@@ -68,7 +60,5 @@ function start(): void {
 /** Private, and by its real path: installers compare paths to keep pets inside it. */
 function prepareFolder(path: string): string {
   mkdirSync(path, { recursive: true, mode: 0o700 });
-  // It may have been there before.
-  chmodSync(path, 0o700);
   return realpathSync(path);
 }

@@ -11,11 +11,10 @@ import { createPetInstaller, type PetInstaller } from './installer';
 import { assertPetInstallZipUrl, findPetInstallLink, parsePetInstallLink } from './links/install-link';
 import { createPetInstallLinkHandler } from './links/install-link-handler';
 import { petRecordReader } from './pet-state';
-import { makePrivate } from './private-files';
 import { recoverPetInstallTransactions } from './transactions';
 
 export type { PetInstallResult } from './installer';
-export { petReplacementsIn } from './transactions';
+export { isPetBeingReplaced } from './transactions';
 
 export interface InstallsDeps {
   state: AppStateStore;
@@ -45,11 +44,8 @@ export function createInstalls({ state, application, environment }: InstallsDeps
     ...catalog,
     ...createPetInstaller({ petsRoot, state, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
     ...createCodexPets({ codexPetsRoot, petsRoot, state }),
-    async recoverPetInstallTransactions(options) {
-      // Where it fails, recovery says why.
-      await makePrivate(options.petsRoot).catch(() => {});
-      await recoverPetInstallTransactions({ ...options, readState: petRecordReader(state) });
-    },
+    recoverPetInstallTransactions: options =>
+      recoverPetInstallTransactions({ ...options, readState: petRecordReader(state) }),
     migrateLegacyCodexV2ImportsAtStartup: () =>
       migrateLegacyCodexV2Imports(state.getAppStateSnapshot().pets.installed, {
         codexPetsRoot,

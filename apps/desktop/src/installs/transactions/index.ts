@@ -7,7 +7,7 @@ export {
 export {
   assertNoUnresolvedPetInstallTransaction,
   getCanonicalInstalledPetDir,
-  petReplacementsIn,
+  isPetBeingReplaced,
 } from './fence';
 export { withPetInstallLock } from './lock';
 export { recoverPetInstallTransactions } from './recovery';

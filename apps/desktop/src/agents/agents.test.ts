@@ -1,0 +1,303 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { type IpcParams, type LeaseSnapshot, readDiscoveryFile, request } from '@burrowly/client';
+import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
+import { createDefaultPet } from '../default-pet';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow, ForeignWindow, Rect } from '../platform';
+import { createAgents } from './agents';
+
+const workArea = { x: 0, y: 25, width: 1440, height: 875 };
+const environment = { ...process.env };
+
+/** The whole domain on a desktop in memory, reached as agents reach it. `pool` are installed pets. */
+async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
+  const runtime = mkdtempSync(join(tmpdir(), 'burrowly-run-'));
+  process.env.XDG_RUNTIME_DIR = runtime;
+  const world = createTestPetWindows(t, {
+    displays: [{ id: '1', bounds: { x: 0, y: 0, width: 1440, height: 900 }, workArea, scale: 1 }],
+  });
+  const { state, platform, addPetFiles, userDataPath } = world;
+  for (const id of pool) {
+    addPetFiles(id);
+    const pet = { id, displayName: id, description: id, spritesheetPath: 'spritesheet.webp' };
+    writeFileSync(join(userDataPath, 'pets', id, 'pet.json'), JSON.stringify(pet));
+    state.installPetState({ id, displayName: id.toUpperCase() });
+  }
+  state.setPetPoolOrder(pool);
+
+  const opened: string[] = [];
+  const openExternalUrl = async (url: string) => void opened.push(url);
+  const defaultPet = createDefaultPet({ ...world, openExternalUrl, refreshTrayMenu() {} });
+  const refuse = async () => assert.fail('nothing is installed here');
+  const agents = createAgents({
+    ...world,
+    defaultPet,
+    openExternalUrl,
+    installs: {
+      installPet: refuse,
+      installPetFromFolderWithResult: refuse,
+      installPetFromZipFileWithResult: refuse,
+    },
+  });
+  await agents.startLocalIpcServer();
+  t.after(() => {
+    agents.stopLocalIpcServer();
+    agents.closeAllAgentPets();
+    defaultPet.destroyDefaultPet();
+    process.env = { ...environment };
+    rmSync(runtime, { recursive: true });
+  });
+
+  const sessionPets = () =>
+    platform.windows.all().filter(window => window !== defaultPet.getDefaultPetWindow());
+  return { ...world, agents, defaultPet, opened, sessionPets };
+}
+
+const acquire = (params: IpcParams<'lease.acquire'> = {}) => request('lease.acquire', params);
+
+async function until(holds: () => unknown): Promise<void> {
+  while (!holds()) await new Promise(resolve => setTimeout(resolve, 5));
+}
+
+const placeOf = (window: DesktopWindow | undefined) => {
+  const { x, y } = window?.getBounds() ?? {};
+  return [x, y];
+};
+
+/** What the server answers to a line as it stands, with `TOKEN` replaced. */
+function sendLine(line: string): Promise<string> {
+  const { endpoint = '', token = '' } = readDiscoveryFile() ?? {};
+  const socket = connect({ path: endpoint });
+  socket.write(`${line.replace('TOKEN', token)}\n`);
+  let answer = '';
+  socket.setEncoding('utf8').on('data', piece => {
+    answer += piece;
+  });
+  return new Promise(resolve => socket.on('close', () => resolve(answer.trim())));
+}
+
+test('the answers are those that clients were written for', async t => {
+  const { defaultPet } = await startAgents(t);
+  defaultPet.showDefaultPet();
+  await until(defaultPet.isDefaultPetVisible);
+  for (const [line, answer] of [
+    [
+      '{"id":"a","version":1,"token":"TOKEN","method":"pet.react","params":{"reaction":"success"}}',
+      '{"id":"a","ok":true,"result":{"ok":true,"reaction":"success","shown":true}}',
+    ],
+    [
+      '{"id":"a","version":1,"token":"TOKEN","method":"pet.say","params":{"message":"let\'s go"}}',
+      '{"id":"a","ok":false,"error":{"code":"invalid_params","message":"Message looks like code."}}',
+    ],
+    [
+      '{"id":"a","version":"1","token":"TOKEN","method":"hello"}',
+      '{"id":null,"ok":false,"error":{"code":"invalid_version","message":"Unsupported IPC protocol version."}}',
+    ],
+    [
+      '{"id":"a","version":1,"token":"TOKEN","method":"hello","params":7}',
+      '{"id":"a","ok":true,"result":{"ok":true,"protocol":"burrowly-ipc","protocolVersion":1,"appVersion":"4.1.0"}}',
+    ],
+    [
+      '{"id":"a","version":1,"token":"wrong","method":"nope"}',
+      '{"id":null,"ok":false,"error":{"code":"invalid_token","message":"Invalid IPC token."}}',
+    ],
+    [
+      '{"id":"a","version":1,"token":"TOKEN","method":"toString"}',
+      '{"id":null,"ok":false,"error":{"code":"unknown_method","message":"Unknown IPC method."}}',
+    ],
+    [
+      '[]',
+      '{"id":null,"ok":false,"error":{"code":"invalid_request","message":"IPC request id is invalid."}}',
+    ],
+    [
+      '7',
+      '{"id":null,"ok":false,"error":{"code":"invalid_request","message":"IPC request must be an object."}}',
+    ],
+    [
+      '{"id":',
+      '{"id":null,"ok":false,"error":{"code":"invalid_request","message":"IPC request must be valid JSON."}}',
+    ],
+    [
+      '{"id":"a","version":1,"token":"TOKEN","method":"status","params":{"leaseId":"gone"}}',
+      '{"id":"a","ok":true,"result":{"ok":false,"appRunning":true,"leaseId":"gone","leaseActive":false,"staleReason":"unknown_lease"}}',
+    ],
+  ] as const)
+    assert.equal(await sendLine(line), answer);
+});
+
+test('two pool pets serve two sessions, the third shares the default pet until one is free', async t => {
+  const { sessionPets } = await startAgents(t, { pool: ['fern', 'moss'] });
+  const first = await acquire();
+  const second = await acquire();
+  const third = await acquire();
+  assert.deepEqual(
+    [first, second, third].map(lease => [lease.targetKind, lease.actualTargetPetName]),
+    [
+      ['explicit', 'FERN'],
+      ['explicit', 'MOSS'],
+      ['default', 'Quillby'],
+    ],
+  );
+  await until(() => sessionPets().length === 2 && sessionPets().every(window => window.isVisible()));
+  assert.deepEqual(sessionPets().map(placeOf), [
+    [1040, 432],
+    [1004, 408],
+  ]);
+
+  assert.deepEqual(await request('lease.release', { leaseId: first.leaseId }), { released: true });
+  assert.equal(sessionPets().length, 1);
+  assert.equal((await acquire()).actualTargetPetId, 'fern');
+  await assert.rejects(request('lease.heartbeat', { leaseId: first.leaseId }), {
+    code: 'unknown_lease',
+    message: 'Unknown or expired lease.',
+  });
+});
+
+for (const [requestedPetId, petId, targetKind, fallbackReason, notices] of [
+  ['moss', 'moss', 'explicit', undefined, 0],
+  ['builtin', 'builtin', 'default', undefined, 0],
+  ['oak', 'builtin', 'default', 'pet_not_installed', 1],
+  ['Moss', 'builtin', 'default', 'invalid_pet_id', 1],
+  ['fern', 'builtin', 'default', 'pet_broken', 1],
+] as const)
+  test(`a session that asks for ${requestedPetId} gets ${petId}`, async t => {
+    const { state, desktop } = await startAgents(t, { pool: ['fern', 'moss'] });
+    state.markPetBroken('fern', 'no atlas');
+    for (const _ of ['once', 'and again']) {
+      const lease = await acquire({ requestedPetId });
+      assert.deepEqual(
+        [lease.actualTargetPetId, lease.targetKind, lease.fallbackReason],
+        [petId, targetKind, fallbackReason],
+      );
+    }
+    assert.equal(desktop.notices().length, notices);
+  });
+
+test("a session's words go to its own pet, everybody else's to the default pet", async t => {
+  const { sessionPets, defaultPet, state } = await startAgents(t, { pool: ['fern'] });
+  const { leaseId } = await acquire();
+  const said = await request('pet.say', { message: 'Tests pass', reaction: 'success', leaseId });
+  assert.deepEqual(said, { ok: true, shown: true, reaction: 'success', leaseId });
+  assert.equal(defaultPet.getDefaultPetWindow(), undefined);
+
+  await request('pet.react', { reaction: 'testing' });
+  await until(defaultPet.isDefaultPetVisible);
+  assert.equal(sessionPets().length, 1);
+  const { perPetActivityCounts, messagesSent, reactionsSent } = state.getAppStateSnapshot().activity;
+  assert.deepEqual([perPetActivityCounts, messagesSent, reactionsSent], [{ builtin: 1, fern: 1 }, 1, 2]);
+
+  defaultPet.setDefaultPetPaused(true);
+  const refused = { ok: true, reaction: 'idle', shown: false, reason: 'paused' };
+  assert.deepEqual(await request('pet.react', { reaction: 'idle' }), refused);
+});
+
+test('a pet that its user closed stays away until its last session ends', async t => {
+  const { sessionPets, desktop } = await startAgents(t, { pool: ['fern'] });
+  const { leaseId } = await acquire({ requestedPetId: 'fern' });
+  const shared = await acquire({ requestedPetId: 'fern' });
+  assert.equal(sessionPets().length, 1);
+  const [window] = sessionPets() as [DesktopWindow];
+  await until(() => window.isVisible());
+  desktop.emitPage(window.page, 'context-menu', { x: 10, y: 10 });
+  await until(() => desktop.openMenus().length > 0);
+  desktop.chooseMenu('Close pet');
+  assert.deepEqual(sessionPets(), []);
+  const answer = await request('pet.react', { reaction: 'testing', leaseId });
+  assert.deepEqual([answer.shown, answer.reason, sessionPets()], [false, 'dismissed', []]);
+
+  await request('lease.release', { leaseId });
+  await request('lease.release', { leaseId: shared.leaseId });
+  await acquire({ requestedPetId: 'fern' });
+  assert.equal(sessionPets().length, 1);
+});
+
+test("a click on a session pet's picture opens its link, once", async t => {
+  const { sessionPets, desktop, opened } = await startAgents(t, { pool: ['fern'] });
+  const { leaseId } = await acquire();
+  const path = join(mkdtempSync(join(tmpdir(), 'burrowly-picture-')), 'CHART.PNG');
+  await assert.rejects(request('pet.showMedia', { path, leaseId }), /does not exist or is not readable/);
+  writeFileSync(path, 'picture');
+  await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' });
+  const [window] = sessionPets() as [DesktopWindow];
+  // The page may have been loaded with the picture, or told of it since.
+  const stage = () =>
+    desktop.sentTo(window.page, petContentState).at(-1)?.[0].bodyHtml ??
+    (window.page.getUrl() && readFileSync(fileURLToPath(window.page.getUrl()), 'utf8'));
+  const tokenOfPicture = () => /is-link[^>]*data-dismiss-token="(\d+)"/.exec(stage() ?? '')?.[1];
+  await until(tokenOfPicture);
+  const token = tokenOfPicture() as string;
+  desktop.notify(window.page, bubbleDismissed, token);
+  desktop.notify(window.page, bubbleDismissed, token);
+  assert.deepEqual(opened, ['https://example.org/run/7']);
+  rmSync(dirname(path), { recursive: true });
+});
+
+test('a pet that cannot be shown leaves no lease behind', async t => {
+  const { petWindows } = await startAgents(t, { pool: ['fern'] });
+  const { createAgentPetWindow } = petWindows;
+  petWindows.createAgentPetWindow = () => {
+    throw new Error('no display');
+  };
+  await assert.rejects(acquire(), { code: 'internal_error', message: 'no display' });
+  petWindows.createAgentPetWindow = createAgentPetWindow;
+  assert.equal((await acquire()).actualTargetPetId, 'fern');
+});
+
+test('the pool switched off takes its pets away, and on gives them back', async t => {
+  const { agents, state, sessionPets } = await startAgents(t, { pool: ['fern', 'moss'] });
+  const session = { clientPid: process.pid, sessionNonce: 'one' };
+  await acquire(session);
+  await acquire({ requestedPetId: 'moss' });
+  const switchPool = (petPoolEnabled: boolean) => {
+    state.updatePreferences({ petPoolEnabled });
+    agents.dispatchPoolToggle(petPoolEnabled);
+  };
+  switchPool(false);
+  assert.equal(sessionPets().length, 1, 'a pet that was asked for by name stays');
+  assert.equal((await acquire(session)).targetKind, 'default');
+  switchPool(true);
+  assert.equal((await acquire(session)).actualTargetPetId, 'fern');
+});
+
+test('a pet lives in the terminal of its agent while that can be seen', async t => {
+  const { desktop, sessionPets, agents } = await startAgents(t, { pool: ['fern'] });
+  const frame = (id: number, pid: number, bounds: Rect, visible = true): ForeignWindow => ({
+    id,
+    pid,
+    program: `program-${id}`,
+    title: '',
+    bounds,
+    visible,
+  });
+  // The test plays the agent, so whatever started the test plays the terminal.
+  const terminal = (x: number, visible = true) =>
+    frame(1, process.ppid, { x, y: 100, width: 500, height: 600 }, visible);
+  const cover = (width: number) => frame(2, 1, { x: 600, y: 100, width, height: 600 });
+
+  desktop.setForeignWindows([terminal(100)]);
+  const { leaseId } = await acquire({ clientPid: process.pid });
+  const [window] = sessionPets() as [DesktopWindow];
+  await until(() => window.getBounds().x === 260 && window.getBounds().y === 280);
+  assert.equal(((await request('status', { leaseId })) as LeaseSnapshot).terminalAppName, 'program-1');
+
+  desktop.setForeignWindows([terminal(600)]);
+  await until(() => window.getBounds().x === 600);
+
+  for (const [seen, windows] of [
+    [false, [cover(450), terminal(600)]],
+    [true, [cover(449), terminal(600)]],
+    [false, [terminal(600, false)]],
+    [true, [terminal(600), cover(500)]],
+  ] as const) {
+    desktop.setForeignWindows([...windows]);
+    await until(() => (agents.getEffectiveConfinementBounds('fern') !== undefined) === seen);
+  }
+  agents.setConfinementEnabled(false);
+  assert.equal(agents.getEffectiveConfinementBounds('fern'), undefined);
+});

@@ -1,0 +1,144 @@
+/** Puts the domain together. */
+import { isDeepStrictEqual } from 'node:util';
+import type { Reaction } from '../../protocol/reactions';
+import type { AppStateStore } from '../app';
+import type { DefaultPet } from '../default-pet';
+import type { Log } from '../log';
+import type { Motion } from '../motion';
+import type { PetWindows } from '../pet-window';
+import type { Platform, Rect } from '../platform';
+import { getCurrentDefaultPetWithFallback } from './leases/effective-default-pet';
+import { createFallbackNotice } from './leases/fallback-notice';
+import { LeaseManager } from './leases/lease-manager';
+import { resolveLeaseTarget } from './leases/lease-target';
+import { createPoolSwitch } from './leases/pool-switch';
+import { type AgentPets, createAgentPets } from './session-pets/agent-pets';
+import { createLocalIpcRequestHandler, type LocalInstallers } from './socket/request-handler';
+import { createLocalIpcServer } from './socket/server';
+import { type ConfinementState, createConfinement } from './terminals/confinement';
+import { createMacTerminals, type MacPermissions } from './terminals/mac-terminals';
+import { createParentLookup } from './terminals/parent-process';
+import { createTerminalTracking } from './terminals/terminal-tracking';
+import { createWindowTracker } from './terminals/window-tracker';
+
+export interface Agents
+  extends Pick<AgentPets, 'refreshAgentPetContent' | 'reclampAgentPetWindows' | 'closeAllAgentPets'> {
+  /** Completes when clients can find the socket. */
+  startLocalIpcServer(): Promise<void>;
+  stopLocalIpcServer(): void;
+  /** After a change of the preference: takes the pool's pets from their sessions, or gives them some again. */
+  dispatchPoolToggle(enabled: boolean): void;
+  /** After a change of the preference, and once at the start. */
+  setConfinementEnabled(enabled: boolean): void;
+  /** The terminal's frame that holds a session's pet now. */
+  getEffectiveConfinementBounds(petId: string): Rect | undefined;
+  isFocusActionAvailable(): boolean;
+}
+
+export interface AgentsDeps {
+  platform: Pick<Platform, 'os' | 'app' | 'windows' | 'notifications' | 'dialogs'>;
+  log: Log;
+  state: AppStateStore;
+  motion: Motion;
+  petWindows: PetWindows;
+  defaultPet: DefaultPet;
+  installs: LocalInstallers;
+  openExternalUrl(url: string): Promise<void>;
+  /** Calls the default pet home when it visits another machine. */
+  broadcastLanPetActivity?(reaction: Reaction): void;
+  /** Given where the system asks its user before one program may see or raise another's windows. */
+  macPermissions?: MacPermissions;
+}
+
+/** How soon a dead session's pet is gone. */
+const sweepIntervalMs = 5000;
+
+export function createAgents(deps: AgentsDeps): Agents {
+  const { platform, log, state, motion, macPermissions } = deps;
+  const mac = macPermissions && createMacTerminals({ ...platform, log, permissions: macPermissions });
+  const confinement = createConfinement();
+  const agentPets = createAgentPets({ ...deps, confinement, focusTerminalWindow: mac?.focusTerminalWindow });
+  const leases = createLeases();
+  const tracking = createTerminalTracking({
+    ...createWindowTracker({
+      foreignWindows: platform.windows.foreign,
+      getParentPid: createParentLookup(platform.os),
+      log,
+    }),
+    getRawLease: leaseId => leases.getRawLease(leaseId),
+    setTerminalIdentity: (leaseId, identity) => leases.setTerminalIdentity(leaseId, identity),
+    terminalSeen: holdInTerminal,
+    terminalMissing: mac?.explainScreenPermission,
+    log,
+  });
+  const warnPetFallback = createFallbackNotice(platform.notifications, log);
+  const server = createLocalIpcServer({
+    appVersion: platform.app.version,
+    log,
+    handleRawRequest: createLocalIpcRequestHandler({
+      ...deps,
+      appVersion: platform.app.version,
+      agentPets,
+      leases,
+      onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid) {
+        warnPetFallback(requestedPetId, fallbackReason);
+        if (clientPid) tracking.trackLease(leaseId, clientPid);
+      },
+    }),
+  });
+  let sweep: NodeJS.Timeout | undefined;
+
+  function createLeases(): LeaseManager {
+    const installedPet = (petId: string) =>
+      state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+    return new LeaseManager({
+      resolveTarget: requestedPetId =>
+        resolveLeaseTarget(requestedPetId, state.getAppStateSnapshot(), petId =>
+          leases.countExplicitLeases(petId),
+        ),
+      getDefaultPetId: () => getCurrentDefaultPetWithFallback(state.getAppStateSnapshot()).pet.id,
+      getPetDisplayName: petId => installedPet(petId)?.displayName ?? petId,
+      isPetEligible(petId) {
+        const pet = installedPet(petId);
+        return pet !== undefined && !pet.broken;
+      },
+      onFirstExplicitLease: agentPets.showAgentPet,
+      onLastExplicitLease(petId) {
+        log.info('ipc', 'last explicit lease ended', { petId });
+        confinement.clearConfinementState(petId);
+        agentPets.clearAgentPetLeaseState(petId);
+      },
+      onLeaseReleased: ({ leaseId }) => tracking.stopLease(leaseId),
+      onLog: (level, message, fields) => log[level]('lease', message, fields),
+    });
+  }
+
+  function holdInTerminal(petId: string, terminal: ConfinementState): void {
+    const before = confinement.getEffectiveConfinementBounds(petId);
+    confinement.setConfinementState(petId, terminal);
+    // A pet that rests on its floor doesn't notice that the floor has moved.
+    if (!isDeepStrictEqual(before, confinement.getEffectiveConfinementBounds(petId)))
+      motion.engine.motionWake(petId);
+    agentPets.repositionConfinedPet(petId);
+  }
+
+  return {
+    ...agentPets,
+    async startLocalIpcServer() {
+      await server.start();
+      sweep ??= setInterval(() => {
+        leases.cleanupExpired();
+        leases.checkPidLiveness();
+      }, sweepIntervalMs).unref();
+    },
+    stopLocalIpcServer() {
+      clearInterval(sweep);
+      sweep = undefined;
+      server.stop();
+    },
+    dispatchPoolToggle: createPoolSwitch(leases, log),
+    setConfinementEnabled: confinement.setConfinementEnabled,
+    getEffectiveConfinementBounds: confinement.getEffectiveConfinementBounds,
+    isFocusActionAvailable: () => mac?.isFocusActionAvailable() ?? false,
+  };
+}

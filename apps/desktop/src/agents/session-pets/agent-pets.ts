@@ -1,0 +1,251 @@
+/**
+ * The pets that belong to agent sessions. A pet stands in one window, however many sessions share it, from its first
+ * lease to its last. One that the user closed stays away until then.
+ */
+import type { Reaction } from '@burrowly/client';
+import type { AppStateStore } from '../../app';
+import type { PetApplyResult, PetMedia } from '../../default-pet';
+import { type Log, messageOf } from '../../log';
+import {
+  clampIntoWorkArea,
+  type DisplayChangeReason,
+  defaultPetWindowSize,
+  type Motion,
+  placePetWindow,
+  restingPositionOf,
+} from '../../motion';
+import {
+  createPetTransientPolicy,
+  createPetTransientPresentation,
+  type PetContent,
+  type PetTransientDisplay,
+  type PetTransientPresentation,
+  type PetWindows,
+} from '../../pet-window';
+import type { DesktopWindow, Point } from '../../platform';
+import type { Confinement } from '../terminals/confinement';
+
+const cascadeStep = { x: 36, y: 24 };
+
+export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
+  /** The user closed the session's pet. */
+  reason?: 'dismissed';
+}
+
+export interface AgentPets {
+  /** At a pet's first lease. */
+  showAgentPet(petId: string): void;
+  /** After its last. */
+  clearAgentPetLeaseState(petId: string): void;
+  applyAgentPetReaction(petId: string, reaction: Reaction): AgentPetApplyResult;
+  applyAgentPetSay(petId: string, message: string, reaction?: Reaction): AgentPetApplyResult;
+  applyAgentPetShowMedia(petId: string, media: PetMedia): AgentPetApplyResult;
+  /** Puts a pet back inside the terminal that holds it. */
+  repositionConfinedPet(petId: string): void;
+  /** All of them without an id. */
+  refreshAgentPetContent(petId?: string): void;
+  reclampAgentPetWindows(reason: DisplayChangeReason): void;
+  closeAllAgentPets(): void;
+}
+
+export interface AgentPetDeps {
+  state: AppStateStore;
+  log: Log;
+  motion: Motion;
+  petWindows: PetWindows;
+  confinement: Confinement;
+  openExternalUrl(url: string): Promise<void>;
+  /** Absent where the system lets nobody raise another program's window. */
+  focusTerminalWindow: ((terminalPid: number) => Promise<boolean>) | undefined;
+}
+
+interface AgentPet {
+  presentation: PetTransientPresentation;
+  window?: DesktopWindow | undefined;
+  isDismissed: boolean;
+}
+
+export function createAgentPets(deps: AgentPetDeps): AgentPets {
+  const { state, log, motion, petWindows, confinement } = deps;
+  const { screens, roaming, drags, throws } = motion;
+  const policy = createPetTransientPolicy(() => state.getAppStateSnapshot().preferences);
+  const pets = new Map<string, AgentPet>();
+
+  function petOf(petId: string): AgentPet {
+    const known = pets.get(petId);
+    if (known) return known;
+    const pet: AgentPet = {
+      isDismissed: false,
+      presentation: createPetTransientPresentation({
+        policy,
+        onRenderNeeded: () => render(petId, pet),
+        onReactionIdle: () => pet.window && petWindows.setPetReactionState(pet.window, 'idle'),
+      }),
+    };
+    pets.set(petId, pet);
+    return pet;
+  }
+
+  const contentOf = ({ presentation }: AgentPet): PetContent => ({
+    display: presentation.getDisplay(),
+    badge: presentation.getBadge(),
+    dismissToken: presentation.getDismissToken(),
+  });
+
+  function render(petId: string, pet: AgentPet): void {
+    if (pet.window) petWindows.loadExplicitPetContent(pet.window, petId, contentOf(pet));
+  }
+
+  // The windows
+
+  function show(petId: string): boolean {
+    const pet = petOf(petId);
+    if (pet.isDismissed) {
+      log.info('pet.agent', 'show skipped', { petId, reason: 'dismissed' });
+      return false;
+    }
+    pet.window ??= openWindow(petId, pet);
+    if (pet.window.isMinimized()) pet.window.restore();
+    repositionConfinedPet(petId);
+    petWindows.showPetWindowInactive(pet.window);
+    roaming.registerRoamingPet(petId, () => pet.window);
+    return true;
+  }
+
+  function openWindow(petId: string, pet: AgentPet): DesktopWindow {
+    const installed = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+    if (!installed) throw new Error(`Installed pet is unavailable: ${petId}`);
+    const position = firstPosition(petId);
+    const window = petWindows.createAgentPetWindow({
+      petId,
+      displayName: installed.displayName,
+      position,
+      content: contentOf(pet),
+      onCloseRequested: () => dismiss(petId, pet),
+      onBubbleDismissed: token => dismissBubble(petId, pet, token),
+      ...(deps.focusTerminalWindow && { onFocusSessionWindow: () => focusTerminal(petId) }),
+    });
+    window.on('closed', () => {
+      if (pet.window === window) forgetWindow(petId, pet);
+    });
+    log.info('pet.agent', 'created', { petId, windowId: window.id, position });
+    return window;
+  }
+
+  /** Each further pet stands a little up and to the left of the one before. */
+  function firstPosition(petId: string): Point {
+    const terminal = confinement.getEffectiveConfinementBounds(petId);
+    const { width, height } = defaultPetWindowSize;
+    const corner = terminal
+      ? {
+          x: terminal.x + Math.max(0, (terminal.width - width) / 2),
+          y: terminal.y + Math.max(0, terminal.height - height),
+        }
+      : screens.getDefaultPetInitialPosition();
+    const step = [...pets.values()].filter(({ window }) => window).length + 1;
+    const position = { x: corner.x - cascadeStep.x * step, y: corner.y - cascadeStep.y * step };
+    return terminal
+      ? clampIntoWorkArea(position, defaultPetWindowSize, terminal)
+      : screens.clampToVisibleWorkArea(position);
+  }
+
+  function forgetWindow(petId: string, pet: AgentPet): void {
+    // First of all, so that nothing moves a window that is gone.
+    roaming.unregisterRoamingPet(petId);
+    pet.window = undefined;
+    pet.presentation.reset();
+  }
+
+  function close(petId: string, pet: AgentPet): void {
+    const { window } = pet;
+    forgetWindow(petId, pet);
+    if (!window) return;
+    log.info('pet.agent', 'close requested', { petId, windowId: window.id });
+    window.destroy();
+  }
+
+  function dismiss(petId: string, pet: AgentPet): void {
+    log.info('pet.agent', 'dismiss requested', { petId });
+    pet.isDismissed = true;
+    close(petId, pet);
+  }
+
+  function repositionConfinedPet(petId: string): void {
+    const terminal = confinement.getEffectiveConfinementBounds(petId);
+    const window = pets.get(petId)?.window;
+    if (!terminal || !window || drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window)) return;
+    const from = restingPositionOf(window.getBounds());
+    const to = clampIntoWorkArea(from, defaultPetWindowSize, terminal);
+    if (from.x === to.x && from.y === to.y) return;
+    log.debug('pet.agent', 'reposition confined', { petId, from, to });
+    placePetWindow(window, to);
+  }
+
+  function focusTerminal(petId: string): void {
+    const terminalPid = confinement.getConfinementState(petId)?.terminalOwnerPid;
+    if (terminalPid)
+      deps
+        .focusTerminalWindow?.(terminalPid)
+        .catch(error =>
+          log.debug('pet.agent', 'focus session window failed', { petId, error: messageOf(error) }),
+        );
+  }
+
+  // What they show
+
+  function apply(petId: string, display: PetTransientDisplay): AgentPetApplyResult {
+    const { presentation } = petOf(petId);
+    // Plain words end a status that an earlier request left.
+    if (!display.reaction) presentation.clearStatusBadge();
+    presentation.setDisplay(display);
+    return show(petId) ? { shown: true } : { shown: false, reason: 'dismissed' };
+  }
+
+  function dismissBubble(petId: string, pet: AgentPet, token: string): void {
+    const { matched, display } = pet.presentation.dismiss(token);
+    if (!matched) return;
+    if (display?.clickUrl)
+      deps
+        .openExternalUrl(display.clickUrl)
+        .catch(error =>
+          log.debug('pet.agent', 'media bubble click open failed', { petId, error: messageOf(error) }),
+        );
+    render(petId, pet);
+  }
+
+  function refreshAgentPetContent(petId?: string): void {
+    for (const [id, pet] of pets) if (petId === undefined || id === petId) render(id, pet);
+  }
+
+  return {
+    showAgentPet: show,
+    clearAgentPetLeaseState(petId) {
+      const pet = pets.get(petId);
+      if (!pet) return;
+      close(petId, pet);
+      pets.delete(petId);
+    },
+    applyAgentPetReaction: (petId, reaction) => apply(petId, { reaction }),
+    applyAgentPetSay: (petId, message, reaction) => apply(petId, { message, ...(reaction && { reaction }) }),
+    applyAgentPetShowMedia: (petId, { durationMs, ...media }) =>
+      apply(petId, { ...media, displayDurationMs: durationMs }),
+    repositionConfinedPet,
+    refreshAgentPetContent,
+    reclampAgentPetWindows(reason) {
+      for (const [petId, { window }] of pets) {
+        if (!window) continue;
+        const from = restingPositionOf(window.getBounds());
+        const to = screens.readWindowPosition(window);
+        if (from.x === to.x && from.y === to.y) continue;
+        log.info('pet.agent', 'reclamp position', { petId, windowId: window.id, from, to });
+        placePetWindow(window, to);
+      }
+      // The shape for their clicks depends on the display's scale.
+      if (reason === 'display-metrics-changed') refreshAgentPetContent();
+    },
+    closeAllAgentPets() {
+      log.info('pet.agent', 'close all requested', { pets: pets.size });
+      for (const [petId, pet] of pets) close(petId, pet);
+    },
+  };
+}

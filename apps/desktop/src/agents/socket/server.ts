@@ -1,0 +1,137 @@
+/** The door for coding agents: a local socket that takes one request line a connection and answers it. */
+import { randomBytes } from 'node:crypto';
+import { createServer, type Server, type Socket } from 'node:net';
+import {
+  getDiscoveryFilePath,
+  type IpcDiscoveryFile,
+  type IpcEndpoint,
+  type IpcResponse,
+  parseIpcEndpoint,
+} from '@burrowly/client';
+import type { Log } from '../../log';
+import { serveConnection } from './connection';
+import { removeDiscoveryFile, writeDiscoveryFile } from './discovery-file';
+import {
+  cleanupUnixSocket,
+  getIpcEndpointConfig,
+  type IpcEndpointConfig,
+  isPrivateOrLocalIpv4,
+  protectUnixSocket,
+} from './endpoint-config';
+
+export interface LocalIpcServer {
+  /** Completes when clients can find the socket. */
+  start(): Promise<void>;
+  stop(): void;
+}
+
+export interface LocalIpcServerDeps {
+  appVersion: string;
+  log: Log;
+  /** Never fails: every failure becomes an answer. */
+  handleRawRequest(line: string, token: string): Promise<IpcResponse>;
+  /** For a client that is silent or slow. */
+  patienceMs?: number;
+}
+
+export function createLocalIpcServer(deps: LocalIpcServerDeps): LocalIpcServer {
+  const { appVersion, log, handleRawRequest, patienceMs = 3000 } = deps;
+  let listener: Server | undefined;
+  let discovery: IpcDiscoveryFile | undefined;
+
+  async function start(): Promise<void> {
+    if (listener) return log.debug('ipc', 'start skipped', { reason: 'already-started' });
+    const config = getIpcEndpointConfig();
+    const token = randomBytes(32).toString('base64url');
+    cleanupUnixSocket(config.advertisedEndpoint);
+
+    const server = createServer(socket => acceptConnection(socket, config.bindEndpoint, token));
+    listener = server;
+    try {
+      await listen(server, config.bindEndpoint);
+      protectUnixSocket(config.advertisedEndpoint);
+      discovery = writeDiscoveryFile(listeningEndpoint(server, config), token, appVersion);
+    } catch (error) {
+      server.close();
+      listener = undefined;
+      throw error;
+    }
+    server.on('error', error => {
+      log.error('ipc', 'server error', error);
+      process.stderr.write('Burrowly local IPC server error.\n');
+    });
+    log.info('ipc', 'server started', {
+      endpointKind: config.bindEndpoint.kind,
+      bindEndpoint: endpointText(config.bindEndpoint),
+      advertisedEndpoint: discovery.endpoint,
+      discoveryPath: getDiscoveryFilePath(),
+    });
+    process.stdout.write(`Burrowly local IPC listening at ${discovery.endpoint}.\n`);
+  }
+
+  function stop(): void {
+    log.info('ipc', 'server stopping', { hadServer: listener !== undefined, endpoint: discovery?.endpoint });
+    if (discovery) removeDiscoveryFile(discovery);
+    listener?.close();
+    if (discovery) cleanupUnixSocket(discovery.endpoint);
+    listener = undefined;
+    discovery = undefined;
+  }
+
+  function acceptConnection(socket: Socket, bound: IpcEndpoint, token: string): void {
+    const { remoteAddress } = socket;
+    if (bound.kind === 'tcp' && !isAcceptedPeer(remoteAddress, bound.host)) {
+      log.info('ipc', 'socket rejected', {
+        reason: 'unauthorized-remote',
+        remoteAddress,
+        bindHost: bound.host,
+      });
+      socket.destroy();
+      return;
+    }
+    log.debug('ipc', 'socket accepted', { endpointKind: bound.kind, remoteAddress });
+    socket.on('error', error => {
+      if (isClientGone(error)) return;
+      log.error('ipc', 'client socket error', error);
+      process.stderr.write('Burrowly local IPC client socket error.\n');
+    });
+
+    serveConnection(socket, { handleLine: line => handleRawRequest(line, token), log, patienceMs });
+  }
+
+  return { start, stop };
+}
+
+function listen(server: Server, endpoint: IpcEndpoint): Promise<void> {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(endpoint.kind === 'tcp' ? endpoint : { path: endpoint.path }, () => {
+      server.off('error', reject);
+      resolve();
+    });
+  });
+}
+
+/** What clients are told: the advertised host, with the port that the system really gave. */
+function listeningEndpoint(server: Server, { bindEndpoint, advertisedEndpoint }: IpcEndpointConfig): string {
+  if (bindEndpoint.kind === 'path') return bindEndpoint.path;
+  const advertised = parseIpcEndpoint(advertisedEndpoint, { allowPortZero: true, allowNonLoopback: true });
+  const host = advertised.kind === 'tcp' ? advertised.host : bindEndpoint.host;
+  const address = server.address();
+  const port = typeof address === 'object' && address ? address.port : bindEndpoint.port;
+  return endpointText({ kind: 'tcp', host, port });
+}
+
+const endpointText = (endpoint: IpcEndpoint) =>
+  endpoint.kind === 'tcp' ? `tcp://${endpoint.host}:${endpoint.port}` : endpoint.path;
+
+/** This machine always; its private network when the person bound the socket to more than loopback. */
+export function isAcceptedPeer(address: string | undefined, bindHost: string): boolean {
+  if (!address) return false;
+  const ipv4 = address.replace(/^::ffff:/, '');
+  const isLoopback = address === '::1' || (ipv4.startsWith('127.') && isPrivateOrLocalIpv4(ipv4));
+  return isLoopback || (bindHost !== '127.0.0.1' && isPrivateOrLocalIpv4(ipv4));
+}
+
+const isClientGone = (error: NodeJS.ErrnoException) =>
+  ['EPIPE', 'ECONNRESET', 'ERR_STREAM_DESTROYED', 'ERR_STREAM_WRITE_AFTER_END'].includes(error.code ?? '');

@@ -1,0 +1,76 @@
+/** Picks an agent's terminal out of the windows on the desktop, front-most first, and judges whether it is covered. */
+import type { ForeignWindow, Rect } from '../../platform';
+import type { GetParentPid } from './parent-process';
+
+export interface TerminalWindowInfo {
+  /** None while all its windows are minimized or on another workspace. */
+  window?: ForeignWindow;
+  terminalPid: number;
+  appName: string;
+  isMinimized: boolean;
+  isOccluded: boolean;
+}
+
+const coveredShare = 0.9;
+
+/** The nearest ancestor with a window, whatever program it is: editors have terminals too. */
+export async function findTerminal(
+  clientPid: number,
+  windows: readonly ForeignWindow[],
+  getParentPid: GetParentPid,
+): Promise<TerminalWindowInfo | undefined> {
+  const terminalPid = await findTerminalPidInChain(clientPid, windows, getParentPid);
+  if (terminalPid === undefined) return undefined;
+  const own = windows.filter(({ pid }) => pid === terminalPid);
+  const onScreen = windows.filter(({ visible }) => visible);
+  const window = largest(own.filter(({ visible }) => visible));
+  return {
+    window,
+    terminalPid,
+    appName: own[0]?.program ?? '',
+    isMinimized: window === undefined,
+    isOccluded: window !== undefined && isWindowOccluded(window, onScreen),
+  };
+}
+
+export async function findTerminalPidInChain(
+  clientPid: number,
+  windows: readonly ForeignWindow[],
+  getParentPid: GetParentPid,
+  maxDepth = 10,
+): Promise<number | undefined> {
+  const owners = new Set(windows.map(({ pid }) => pid));
+  const visited = new Set([clientPid]);
+  let current = clientPid;
+  for (let depth = 0; depth < maxDepth; depth++) {
+    const parent = await getParentPid(current);
+    if (parent === undefined || parent <= 1 || visited.has(parent)) return undefined;
+    if (owners.has(parent)) return parent;
+    visited.add(parent);
+    current = parent;
+  }
+  return undefined;
+}
+
+const largest = (windows: readonly ForeignWindow[]): ForeignWindow | undefined =>
+  windows.reduce<ForeignWindow | undefined>(
+    (best, window) => (best && area(best.bounds) >= area(window.bounds) ? best : window),
+    undefined,
+  );
+
+/** One window must do it: two halves leave the person something to see between them. */
+export function isWindowOccluded(target: ForeignWindow, windows: readonly ForeignWindow[]): boolean {
+  const place = windows.findIndex(({ id }) => id === target.id);
+  if (place === -1 || area(target.bounds) <= 0) return true;
+  return windows
+    .slice(0, place)
+    .some(({ bounds }) => area(overlap(bounds, target.bounds)) / area(target.bounds) >= coveredShare);
+}
+
+const area = ({ width, height }: Pick<Rect, 'width' | 'height'>): number =>
+  width > 0 && height > 0 ? width * height : 0;
+
+const overlap = (a: Rect, b: Rect) => ({
+  width: Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x),
+  height: Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y),
+});

@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { createTestLog } from '../../log/testing';
+import type { ForeignWindow } from '../../platform';
+import { createFakePlatform } from '../../platform/testing';
+import type { PetLease } from '../leases/lease-manager';
+import { createMacTerminals } from './mac-terminals';
+import { createParentLookup } from './parent-process';
+import { createTerminalTracking } from './terminal-tracking';
+import { findTerminal, findTerminalPidInChain, isWindowOccluded } from './terminal-window';
+import { createWindowTracker } from './window-tracker';
+
+const windowOf = (pid: number, [x, y, width, height] = [0, 0, 100, 100], id = pid): ForeignWindow => ({
+  id,
+  pid,
+  program: `program-${pid}`,
+  title: '',
+  bounds: { x, y, width, height } as ForeignWindow['bounds'],
+  visible: true,
+});
+
+const chain = (parents: Record<number, number>) => async (pid: number) => parents[pid];
+
+for (const [name, parents, owners, found] of [
+  ['the nearest ancestor with a window', { 9: 8, 8: 7, 7: 6 }, [6, 7], 7],
+  ['never the client itself', { 9: 8, 8: 9 }, [9], undefined],
+  ['nobody at the end of the chain', { 9: 8, 8: 1 }, [1], undefined],
+] as const)
+  test(`an agent's terminal: ${name}`, async () => {
+    const windows = owners.map(pid => windowOf(pid));
+    assert.equal(await findTerminalPidInChain(9, windows, chain(parents)), found);
+  });
+
+test('ancestors are looked at ten deep', async () => {
+  const parents = Object.fromEntries(Array.from({ length: 20 }, (_, at) => [at + 50, at + 51]));
+  assert.equal(await findTerminalPidInChain(50, [windowOf(60)], chain(parents)), 60);
+  assert.equal(await findTerminalPidInChain(50, [windowOf(61)], chain(parents)), undefined);
+});
+
+test('of several windows the largest is the terminal, the front one of equals', async () => {
+  const windows = [
+    windowOf(7, [0, 0, 50, 50], 1),
+    windowOf(7, [0, 0, 90, 90], 2),
+    windowOf(7, [9, 9, 90, 90], 3),
+  ];
+  assert.equal((await findTerminal(9, windows, chain({ 9: 7 })))?.window?.id, 2);
+});
+
+for (const [name, inFront, covered] of [
+  ['one window over nine tenths', [[0, 0, 90, 100]], true],
+  ['a little less', [[0, 0, 89, 100]], false],
+  [
+    'two halves',
+    [
+      [0, 0, 50, 100],
+      [50, 0, 50, 100],
+    ],
+    false,
+  ],
+  ['a neighbour', [[100, 0, 100, 100]], false],
+] as const)
+  test(`covered by ${name}: ${covered}`, () => {
+    const target = windowOf(7);
+    const windows = inFront.map((bounds, at) => windowOf(1, [...bounds], 100 + at));
+    assert.equal(isWindowOccluded(target, [...windows, target, windowOf(2)]), covered);
+  });
+
+test('each system tells the parent of a process in its own way', async () => {
+  assert.equal(await createParentLookup('linux')(process.pid), process.ppid);
+  assert.equal(await createParentLookup('darwin')(process.pid), process.ppid);
+  let runs = 0;
+  const getParentPid = createParentLookup('win32', async () => {
+    runs++;
+    return '650,88,4\r\n';
+  });
+  assert.deepEqual(
+    [await getParentPid(700), await getParentPid(650), await getParentPid(88), runs],
+    [650, 88, 4, 1],
+  );
+  const failing = createParentLookup('win32', async () => '');
+  assert.equal(await failing(700), undefined);
+});
+
+/** The tracking of one lease, with a clock that the test moves and a terminal that comes and goes. */
+function trackOne(t: TestContext) {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
+  const { log } = createTestLog();
+  const looks: number[] = [];
+  const seen: number[] = [];
+  const terminal = { windows: [] as ForeignWindow[] };
+  const lease = { targetKind: 'explicit', actualPetId: 'fern' } as PetLease;
+  const tracking = createTerminalTracking({
+    ...createWindowTracker({
+      log,
+      getParentPid: chain({ 9: 7 }),
+      foreignWindows: async () => {
+        looks.push(Date.now());
+        return terminal.windows;
+      },
+    }),
+    getRawLease: () => lease,
+    setTerminalIdentity() {},
+    terminalSeen: () => void seen.push(Date.now()),
+    log,
+  });
+  tracking.trackLease('lease', 9);
+  /** Lets everything that waits happen at its time. */
+  async function pass(ms: number): Promise<void> {
+    for (let step = 0; step < ms; step += 125) {
+      for (let turn = 0; turn < 10; turn++) await Promise.resolve();
+      t.mock.timers.tick(125);
+    }
+    for (let turn = 0; turn < 10; turn++) await Promise.resolve();
+  }
+  return { tracking, looks, seen, terminal, pass };
+}
+
+test('a terminal that cannot be found is looked for less and less often, until it is there', async t => {
+  const { tracking, looks, seen, terminal, pass } = trackOne(t);
+  await pass(20_000);
+  const pauses = looks.slice(1).map((at, index) => at - (looks[index] as number));
+  // The wait and the half second of the next regular look, in steps of the test's clock.
+  assert.deepEqual(pauses.slice(0, 6), [500, 1625, 2250, 3125, 4375, 5500]);
+  assert.deepEqual(seen, []);
+
+  terminal.windows = [windowOf(7)];
+  await pass(6000);
+  const before = seen.length;
+  await pass(5000);
+  assert.equal(seen.length - before, 10, 'followed twice a second');
+  tracking.stopLease('lease');
+  await pass(2000);
+  assert.equal(seen.length - before, 10);
+});
+
+test('a session that ends during the first look leaves no trace', async t => {
+  const { tracking, looks, seen, terminal, pass } = trackOne(t);
+  terminal.windows = [windowOf(7)];
+  tracking.stopLease('lease');
+  await pass(3000);
+  assert.deepEqual([looks.length, seen], [1, []]);
+});
+
+test('macOS: each missing permission is explained once', async () => {
+  const { platform, desktop } = createFakePlatform();
+  const opened: string[] = [];
+  let isTrusted = false;
+  const mac = createMacTerminals({
+    ...platform,
+    log: createTestLog().log,
+    permissions: {
+      isAccessibilityTrusted: () => isTrusted,
+      getScreenAccessStatus: () => 'denied',
+      openPrivacySettings: async section => void opened.push(section),
+    },
+    run: async () => '',
+  });
+  desktop.answerNext('Open System Settings');
+  assert.equal(await mac.focusTerminalWindow(7), false);
+  assert.equal(await mac.focusTerminalWindow(7), false);
+  assert.equal(desktop.messageBoxes().length, 1);
+  isTrusted = true;
+  assert.equal(await mac.focusTerminalWindow(7), true);
+
+  mac.explainScreenPermission('lease');
+  mac.explainScreenPermission('other');
+  assert.deepEqual(
+    desktop.notices().map(({ title }) => title),
+    ['Screen Recording permission needed'],
+  );
+  desktop.notices()[0]?.click();
+  assert.deepEqual(opened, ['accessibility', 'screen-recording']);
+});

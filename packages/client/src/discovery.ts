@@ -1,0 +1,52 @@
+/** The file in which the running desktop program says where it listens, and the secret that opens the door. */
+import { lstatSync, readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+export interface IpcDiscoveryFile {
+  protocolVersion: number;
+  protocol: string;
+  endpoint: string;
+  token: string;
+  appVersion: string;
+  pid: number;
+  platform: string;
+}
+
+export function getDiscoveryFilePath(): string {
+  const { BURROWLY_DISCOVERY_FILE, APPDATA, XDG_CONFIG_HOME } = process.env;
+  if (BURROWLY_DISCOVERY_FILE) return BURROWLY_DISCOVERY_FILE;
+  if (process.platform === 'darwin')
+    return join(homedir(), 'Library', 'Application Support', 'Burrowly', 'runtime', 'ipc.json');
+  if (process.platform === 'win32')
+    return join(APPDATA ?? join(homedir(), 'AppData', 'Roaming'), 'Burrowly', 'runtime', 'ipc.json');
+  const runtimeFolder = getSecureXdgRuntimeDir();
+  if (runtimeFolder) return join(runtimeFolder, 'burrowly', 'ipc.json');
+  return join(XDG_CONFIG_HOME ?? join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
+}
+
+/** The session's runtime folder, if nobody but this user can get into it. */
+export function getSecureXdgRuntimeDir(): string | undefined {
+  const folder = process.env.XDG_RUNTIME_DIR;
+  if (!folder) return undefined;
+  try {
+    const status = lstatSync(folder);
+    const isPrivate =
+      status.isDirectory() && status.uid === process.getuid?.() && (status.mode & 0o777) === 0o700;
+    return isPrivate ? folder : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** None when the desktop program isn't running. */
+export function readDiscoveryFile(): IpcDiscoveryFile | undefined {
+  try {
+    const found = JSON.parse(readFileSync(getDiscoveryFilePath(), 'utf8')) as Partial<IpcDiscoveryFile>;
+    return typeof found?.endpoint === 'string' && typeof found.token === 'string'
+      ? (found as IpcDiscoveryFile)
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}

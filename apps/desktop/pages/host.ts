@@ -1,5 +1,6 @@
 /** What every page script starts with: its line to the host. */
 import type { Notice, PageHost, Push, Request } from '../protocol/bridge';
+import { createLane } from '../protocol/lane';
 import {
   type BridgeStart,
   consoleEvent,
@@ -38,7 +39,7 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
 
   async function ask(channel: string, params: unknown): Promise<unknown> {
     const parcel = pack([channel, params]);
-    if (isLong(parcel)) return unpack(await post(`${road}/asks`, parcel));
+    if (isLong(parcel)) return unpack(fromBytes(await post(`${road}/asks`, parcel)));
     const answer = await messageHandlers.asks.postMessage(parcel.text);
     return unpack(
       answer.startsWith('@') ? await take(answer.slice(1)) : { text: answer.slice(1), bytes: [] },
@@ -54,13 +55,23 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
 
   const take = async (file: string) => fromBytes(await (await fetch(`${road}/${file}`)).arrayBuffer());
 
-  world[pushName] = async (text, file) => {
-    const [channel, params] = unpack(file ? await take(file) : { text: text ?? '', bytes: [] }) as [
-      string,
-      unknown,
-    ];
-    for (const listener of [...(listeners.get(channel) ?? [])]) listener(params);
-  };
+  const arriving = createLane();
+  const leaving = createLane();
+
+  function deliver(parcel: Parcel): void {
+    const [channel, params] = unpack(parcel) as [string, unknown];
+    for (const listener of [...(listeners.get(channel) ?? [])])
+      try {
+        listener(params);
+      } catch (error) {
+        reportError(error);
+      }
+  }
+
+  world[pushName] = (text, file) =>
+    arriving(() =>
+      file ? take(file).then(deliver).catch(reportError) : deliver({ text: text ?? '', bytes: [] }),
+    );
 
   const tellNews = (news: PageNews) => messageHandlers.news.postMessage(JSON.stringify(news));
   if (document.readyState === 'loading')
@@ -79,8 +90,10 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
       request(message.channel, params) as Promise<R>,
     notify: <P extends readonly unknown[]>(message: Notice<P>, ...params: P) => {
       const parcel = pack([message.channel, params]);
-      if (isLong(parcel)) post(`${road}/tells`, parcel).catch(error => console.error(error));
-      else messageHandlers.tells.postMessage(parcel.text);
+      leaving(() => {
+        if (isLong(parcel)) return post(`${road}/tells`, parcel).then(() => {}, reportError);
+        messageHandlers.tells.postMessage(parcel.text);
+      });
     },
     on: <P extends readonly unknown[]>(message: Push<P>, listener: (...params: P) => void) => {
       const own = (params: unknown) => {
@@ -97,12 +110,12 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
 
 const isLong = ({ text, bytes }: Parcel) => bytes.length > 0 || text.length > longestInlineText;
 
-async function post(url: string, parcel: Parcel): Promise<Parcel> {
+async function post(url: string, parcel: Parcel): Promise<ArrayBuffer> {
   const body = toBytes(parcel);
   if (body.length > largestParcel) throw new Error('The message is too large');
   const response = await fetch(url, { method: 'POST', body });
   if (!response.ok) throw new Error('The host did not get the message');
-  return fromBytes(await response.arrayBuffer());
+  return response.arrayBuffer();
 }
 
 /** A window that takes no focus by a click gets the keyboard as soon as somebody wants to type into it. */

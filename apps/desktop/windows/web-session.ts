@@ -100,8 +100,9 @@ function answer(request: WebKit.URISchemeRequest, { status, headers, file, lengt
   const stream = file ? takeStream(file) : Gio.MemoryInputStream.new();
   const response = new WebKit.URISchemeResponse({ stream, stream_length: file ? length : 0 });
   const sent = new Soup.MessageHeaders(Soup.MessageHeadersType.RESPONSE);
-  // Without it neither fetch nor a canvas may read what an image may show.
+  // Without these neither fetch nor a canvas may read what an image may show.
   sent.append('Access-Control-Allow-Origin', '*');
+  sent.append('Access-Control-Expose-Headers', '*');
   for (const [name, value] of Object.entries(headers)) {
     if (name.toLowerCase() === 'content-type') response.set_content_type(value);
     sent.append(name, value);

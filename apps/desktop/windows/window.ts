@@ -2,7 +2,6 @@
 
 import Gdk from 'gi://Gdk?version=3.0';
 import GdkX11 from 'gi://GdkX11?version=3.0';
-import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import type WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
@@ -19,6 +18,7 @@ import {
 import type { Host } from './host';
 import { createPage, type PageView } from './page';
 import { loadPicture } from './picture';
+import { watchPlace } from './place';
 import type { WebSession } from './web-session';
 
 export interface DesktopWindow {
@@ -39,10 +39,6 @@ type Deps = {
   neighbour: WebKit.WebView | undefined;
   parent: Gtk.Window | undefined;
 };
-
-// How long a window must rest before its place is compared with the one that was asked for. Until then every event
-// tells of a place that it has left already.
-const restMs = 100;
 
 export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const { host } = deps;
@@ -71,37 +67,10 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   window.realize();
   const surface = window.get_window() as Gdk.Window;
 
-  // Place
-
   let places = 0;
-  let wanted: WireRect = record.bounds;
-  let lastAsked = 0;
-  let check = 0;
-
-  function checkPlaceLater(): void {
-    if (check) return;
-    check = GLib.timeout_add(GLib.PRIORITY_DEFAULT, restMs, () => {
-      if (GLib.get_monotonic_time() - lastAsked < restMs * 1000) return true;
-      check = 0;
-      reportPlace();
-      return false;
-    });
-  }
-
-  function reportPlace(): void {
-    if (!window.get_mapped()) return;
-    const [x, y] = window.get_position();
-    const [width, height] = [surface.get_width(), surface.get_height()];
-    if (x === wanted.x && y === wanted.y && width === wanted.width && height === wanted.height) return;
-    wanted = { x, y, width, height };
-    host.tell(windowMoved, id, places, x, y, width, height);
-  }
-
-  window.connect('configure-event', () => {
-    if (GLib.get_monotonic_time() - lastAsked < restMs * 1000) checkPlaceLater();
-    else reportPlace();
-    return false;
-  });
+  const watch = watchPlace(window, record.bounds, ({ x, y, width, height }) =>
+    host.tell(windowMoved, id, places, x, y, width, height),
+  );
 
   // Input
 
@@ -113,7 +82,6 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   // Set any earlier, some window managers swallow the clicks beside the shape.
   window.connect('map-event', () => {
     shapeInput();
-    checkPlaceLater();
     return false;
   });
 
@@ -192,8 +160,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     processGroup: record.page.processGroup,
     place(count, x, y, width, height) {
       places = count;
-      wanted = { x, y, width, height };
-      lastAsked = GLib.get_monotonic_time();
+      watch.asked({ x, y, width, height });
       if (!window.get_mapped()) {
         // GTK places a window by these when it maps it.
         window.move(x, y);
@@ -205,7 +172,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     focus: takeKeyboard,
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
     destroy() {
-      if (check) GLib.source_remove(check);
+      watch.stop();
       page.end();
       window.destroy();
     },

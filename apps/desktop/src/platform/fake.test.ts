@@ -2,7 +2,34 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { notice, push, request } from '../../protocol/bridge';
 import { params, text } from '../../protocol/check';
+import { keepsTheContract } from './contract';
 import { createFakePlatform } from './testing';
+
+keepsTheContract('the fake', async () => {
+  const { platform, desktop } = createFakePlatform();
+  return {
+    platform,
+    people: {
+      ask: desktop.requestRaw,
+      tell: desktop.notifyRaw,
+      async heard(page) {
+        const before = desktop.sentTo(page).length;
+        while (desktop.sentTo(page).length === before) await new Promise(setImmediate);
+        return desktop.sentTo(page)[before]?.params ?? [];
+      },
+      moveWindow: desktop.moveWindow,
+      closeWindow: desktop.closeWindow,
+      movePointer: desktop.movePointer,
+      chooseMenu: async (_items, ...labels) =>
+        labels.length > 0 ? desktop.chooseMenu(...labels) : desktop.openMenus().at(-1)?.close(),
+      chooseTray: async (...labels) => desktop.chooseTray(...labels),
+      answerBox: async answer => desktop.answerNext(answer === 'default' ? 'Install' : undefined),
+      pressShortcut: desktop.pressShortcut,
+      rest: async () => {},
+    },
+    stop: async () => {},
+  };
+});
 
 const companion = {
   title: 'Pet',

@@ -14,8 +14,9 @@ type Deps = {
   report: ReportFailure;
   /** What must be known before the program goes on. */
   ready(): Promise<void>;
-  /** Runs as the very last. */
+  /** The last step before the end. */
   ending(): void;
+  exit(code: number): never;
 };
 
 export interface ApplicationMirror {
@@ -29,17 +30,15 @@ type Events = {
   'before-quit': [quit: { hold(): void }];
 };
 
-export function createApplication(
-  options: PlatformOptions,
-  { gtk, report, ready, ending }: Deps,
-): ApplicationMirror {
+export function createApplication(options: PlatformOptions, deps: Deps): ApplicationMirror {
   const { name, version, packaged, userData } = options;
+  const { gtk, report } = deps;
   const { on, emit } = createEmitter<Events>(report);
   let wantedExitCode = 0;
 
   function exit(code: number): never {
-    ending();
-    process.exit(code);
+    deps.ending();
+    return deps.exit(code);
   }
 
   function quit(exitCode = wantedExitCode): void {
@@ -68,9 +67,9 @@ export function createApplication(
     },
     async whenReady() {
       await gtk.start();
-      await ready();
+      await deps.ready();
       // The session's end, or Ctrl+C in a terminal: services shall stop in order.
-      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
+      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => quit());
     },
     claimSingleInstance: args =>
       claimInstance(userData, args, { heard: later => emit('second-instance', later), report }),

@@ -5,13 +5,18 @@ import type { Exchange } from './exchange';
 import type { WindowProcess } from './window-process';
 
 export function createClipboard(gtk: WindowProcess, exchange: Exchange, report: ReportFailure): Clipboard {
+  let writing: Promise<void> | undefined;
+
   return {
-    readText: async () => exchange.receiveText(await gtk.ask(readClipboard)),
+    async readText() {
+      await writing;
+      return exchange.receiveText(await gtk.ask(readClipboard));
+    },
     writeText(text) {
       const wire = exchange.sendText(text);
       if (!(wire instanceof Promise)) gtk.order(writeClipboard, wire);
       else
-        wire.then(
+        writing = wire.then(
           file => gtk.order(writeClipboard, file),
           error => report('the clipboard stays as it was', error),
         );

@@ -23,7 +23,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
   let displays: Display[] = [];
   let pointer: Point = { x: 0, y: 0 };
   let lastAsked = 0;
-  let isAsking = false;
+  let refreshing: Promise<void> | undefined;
   let watch: X11Watch | undefined;
 
   gtk.on(displaysAre, now => {
@@ -39,15 +39,19 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
     }
   });
 
-  async function refreshPointer(): Promise<void> {
-    if (isAsking) return;
-    isAsking = true;
-    try {
-      pointer = await gtk.ask(askPointer);
-    } catch {
-      // The next window process will know.
-    }
-    isAsking = false;
+  /** One question serves all who ask meanwhile. */
+  function refreshPointer(): Promise<void> {
+    refreshing ??= gtk
+      .ask(askPointer)
+      .then(pointerWasAt, () => {})
+      .finally(() => {
+        refreshing = undefined;
+      });
+    return refreshing;
+  }
+
+  function pointerWasAt(place: Point): void {
+    pointer = place;
   }
 
   function readPointer(): Point {
@@ -69,19 +73,26 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       nearestTo: place => nearestDisplay(displays, place),
       pointer: readPointer,
       whenPointerMoves(listener) {
-        let stopped = false;
-        const stop = watched().whenPointerMoves(() => refreshPointer().then(() => stopped || listener()));
-        return () => {
-          stopped = true;
+        const { x, y } = pointer;
+        let isOver = false;
+        const stop = watched().whenPointerMoves(() => refreshPointer().then(tell));
+        // It may have moved since it was last read, while the server was not told to say so.
+        refreshPointer().then(() => (pointer.x !== x || pointer.y !== y) && tell());
+        function tell(): void {
+          if (isOver) return;
+          end();
+          listener();
+        }
+        function end(): void {
+          isOver = true;
           stop();
-        };
+        }
+        return end;
       },
       on,
     },
     onRestacked: listener => watched().onRestacked(listener),
-    pointerWasAt: place => {
-      pointer = place;
-    },
+    pointerWasAt,
     stop: () => watch?.stop(),
   };
 }

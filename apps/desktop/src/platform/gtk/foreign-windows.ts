@@ -2,17 +2,12 @@
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { ForeignWindow, Rect } from '../platform';
-import { answerTo, type XConnection, xConnection } from './x-connection';
-
-const viewable = 2;
-const anyType = 0;
-/** In units of four bytes: enough for long titles, and for more windows than anybody has. */
-const longestProperty = 4096;
+import { answerTo, numbers, property, viewable, type XConnection, xConnection } from './x-connection';
 
 /** Front-most first, without the windows of `ownPid`. */
 export async function foreignWindows(scale: number, ownPid: number | undefined): Promise<ForeignWindow[]> {
   const x = await xConnection();
-  const stacking = await numbers(x, x.root, '_NET_CLIENT_LIST_STACKING');
+  const stacking = await numbers(x.root, '_NET_CLIENT_LIST_STACKING');
   const windows = await Promise.all(stacking.reverse().map(id => describe(x, id, scale)));
   return windows.filter(window => window !== undefined).filter(({ pid }) => pid !== ownPid);
 }
@@ -25,12 +20,12 @@ async function describe(x: XConnection, id: number, scale: number): Promise<Fore
       answerTo<{ width: number; height: number }>(reply => client.GetGeometry(id, reply)),
       answerTo<{ destX: number; destY: number }>(reply => client.TranslateCoordinates(id, root, 0, 0, reply)),
       answerTo<{ mapState: number }>(reply => client.GetWindowAttributes(id, reply)),
-      numbers(x, id, '_NET_FRAME_EXTENTS'),
-      numbers(x, id, '_GTK_FRAME_EXTENTS'),
-      numbers(x, id, '_NET_WM_PID'),
-      text(x, id, '_NET_WM_NAME'),
-      text(x, id, 'WM_NAME'),
-      text(x, id, 'WM_CLASS'),
+      numbers(id, '_NET_FRAME_EXTENTS'),
+      numbers(id, '_GTK_FRAME_EXTENTS'),
+      numbers(id, '_NET_WM_PID'),
+      text(id, '_NET_WM_NAME'),
+      text(id, 'WM_NAME'),
+      text(id, 'WM_CLASS'),
     ]);
     const content = { x: place.destX, y: place.destY, width: size.width, height: size.height };
     const bounds = grown(grown(content, frame, 1), shadow, -1);
@@ -67,18 +62,4 @@ async function programOf(pid: number): Promise<string> {
   return basename(name.trim());
 }
 
-async function numbers(x: XConnection, window: number, name: string): Promise<number[]> {
-  const data = await property(x, window, name);
-  return Array.from({ length: data.length >> 2 }, (_, at) => data.readUInt32LE(at * 4));
-}
-
-const text = async (x: XConnection, window: number, name: string) =>
-  (await property(x, window, name)).toString('utf8');
-
-async function property({ client, atom }: XConnection, window: number, name: string): Promise<Buffer> {
-  const property = await atom(name);
-  const { data } = await answerTo<{ data: Buffer }>(reply =>
-    client.GetProperty(0, window, property, anyType, 0, longestProperty, reply),
-  );
-  return data;
-}
+const text = async (window: number, name: string) => (await property(window, name)).toString('utf8');

@@ -21,7 +21,10 @@ import { createWindowProcess } from './window-process';
 import { createWindows } from './windows';
 import { closeXConnection } from './x-connection';
 
-export function createGtkPlatform(options: PlatformOptions): Platform {
+export function createGtkPlatform(
+  options: PlatformOptions,
+  exit: (code: number) => never = process.exit,
+): Platform {
   const { log } = options;
   const report: ReportFailure = (what, error) => log.error('platform', what, error);
   const dist = join(options.application, 'dist');
@@ -49,6 +52,7 @@ export function createGtkPlatform(options: PlatformOptions): Platform {
     gtk,
     report,
     ready: () => secrets.unlock(),
+    exit,
     ending() {
       gtk.stop();
       displays.stop();

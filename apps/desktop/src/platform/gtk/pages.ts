@@ -1,5 +1,6 @@
 /** Carries the messages of pages: requests and notices to the host, answers and pushes back. */
-import { pack, unpack } from '../../../protocol/parcel';
+import { createLane } from '../../../protocol/lane';
+import { type Parcel, pack, unpack } from '../../../protocol/parcel';
 import { answerPage, pageAsks, pageTells, pushToPage } from '../../../protocol/window-process';
 import type { Log } from '../../log';
 import type { PageMessages } from '../page-messages';
@@ -21,36 +22,49 @@ export interface PageLine {
 }
 
 export function connectPages({ gtk, exchange, messages, log, pageOf, pointerWasAt }: Deps): PageLine {
+  const arriving = createLane();
+  const leaving = createLane();
+
   gtk.on(pageAsks, async (id, number, wire, pointer) => {
     pointerWasAt(pointer);
     const run = gtk.run();
-    const answer = await exchange.send(pack(await outcome(id, wire)), wire.file !== undefined);
-    // A new window process counts its requests from 1 again.
-    if (run === gtk.run()) gtk.order(answerPage, id, number, answer);
+    const send = (outcome: object) => exchange.send(pack(outcome), wire.file !== undefined);
+    try {
+      const answer = await outcome(id, wire)
+        .then(send)
+        .catch(error => send({ failure: messageOf(error) }));
+      // A new window process counts its requests from 1 again.
+      if (run === gtk.run()) gtk.order(answerPage, id, number, answer);
+    } catch (error) {
+      log.error('platform', 'a page waits for its answer', error);
+    }
   });
 
-  async function outcome(id: number, wire: WireParcel): Promise<{ value: unknown } | { failure: string }> {
-    try {
-      const message = unpack(
-        wire.file === undefined ? { text: wire.text ?? '', bytes: [] } : await exchange.receive(wire),
-      );
-      const sender = pageOf(id);
-      if (!sender || !isMessage(message)) throw new Error('The message is unreadable');
-      return { value: await messages.answer(sender, ...message) };
-    } catch (error) {
-      return { failure: error instanceof Error ? error.message : String(error) };
-    }
+  async function outcome(id: number, wire: WireParcel): Promise<{ value: unknown }> {
+    const parcel = exchange.receive(wire);
+    const message = unpack(parcel instanceof Promise ? await parcel : parcel);
+    const sender = pageOf(id);
+    if (!sender || !isMessage(message)) throw new Error('The message is unreadable');
+    return { value: await messages.answer(sender, ...message) };
   }
 
-  gtk.on(pageTells, async (id, wire, pointer) => {
+  gtk.on(pageTells, (id, wire, pointer) => {
     pointerWasAt(pointer);
-    try {
-      // Short notices are heard at once, so that they keep their order and the pointer's place.
+    arriving(() => {
       const parcel = exchange.receive(wire);
-      const message = unpack(parcel instanceof Promise ? await parcel : parcel);
-      const sender = pageOf(id);
-      if (sender && isMessage(message)) messages.hear(sender, ...message);
-    } catch (error) {
+      return parcel instanceof Promise ? parcel.then(told, unreadable) : told(parcel);
+    });
+
+    function told(parcel: Parcel): void {
+      try {
+        const message = unpack(parcel);
+        const sender = pageOf(id);
+        if (sender && isMessage(message)) messages.hear(sender, ...message);
+      } catch (error) {
+        unreadable(error);
+      }
+    }
+    function unreadable(error: unknown): void {
       log.warn('platform', 'unreadable notice', { page: id, error: String(error) });
     }
   });
@@ -58,15 +72,18 @@ export function connectPages({ gtk, exchange, messages, log, pageOf, pointerWasA
   return {
     push(id, channel, params) {
       const wire = exchange.send(pack([channel, params]));
-      if (!(wire instanceof Promise)) gtk.order(pushToPage, id, wire);
-      else
-        wire.then(
+      leaving(() => {
+        if (!(wire instanceof Promise)) return gtk.order(pushToPage, id, wire);
+        return wire.then(
           file => gtk.order(pushToPage, id, file),
           error => log.error('platform', 'a push was lost', error, { channel }),
         );
+      });
     },
   };
 }
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 const isMessage = (value: unknown): value is [channel: string, params: unknown] =>
   Array.isArray(value) && typeof value[0] === 'string';

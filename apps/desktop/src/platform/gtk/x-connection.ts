@@ -58,3 +58,24 @@ function connect(): Promise<XConnection> {
     client.on('end', lost);
   });
 }
+
+/** `mapState` of a window that can be seen. */
+export const viewable = 2;
+const anyType = 0;
+/** In units of four bytes: enough for long titles, and for more windows than anybody has. */
+const longestProperty = 4096;
+
+/** Empty where the window has no such property. */
+export async function property(window: number, name: string): Promise<Buffer> {
+  const { client, atom } = await xConnection();
+  const property = await atom(name);
+  const { data } = await answerTo<{ data: Buffer }>(reply =>
+    client.GetProperty(0, window, property, anyType, 0, longestProperty, reply),
+  );
+  return data;
+}
+
+export async function numbers(window: number, name: string): Promise<number[]> {
+  const data = await property(window, name);
+  return Array.from({ length: data.length >> 2 }, (_, at) => data.readUInt32LE(at * 4));
+}

@@ -21,6 +21,7 @@ declare module 'x11' {
       length: number,
       reply: Reply<{ type: number; format: number; bytesAfter: number; data: Buffer }>,
     ): void;
+    QueryTree(window: number, reply: Reply<{ children: number[] }>): void;
     GetGeometry(
       drawable: number,
       reply: Reply<{ xPos: number; yPos: number; width: number; height: number }>,

@@ -1,0 +1,284 @@
+/** What every driver has to keep, the fake included. A driver's own test brings the platform and somebody to use it. */
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, describe, test } from 'node:test';
+import { notice, push, request } from '../../protocol/bridge';
+import { number, ownCheck, params, text } from '../../protocol/check';
+import type { DesktopWindow, MenuItem, Page, Platform, Point, Rect, WindowEvents } from './platform';
+
+export interface Rig {
+  platform: Platform;
+  people: People;
+  stop(): Promise<void>;
+}
+
+/** What people, pages and other programs do. */
+export interface People {
+  /** The page says something to the host, as its own script would. */
+  ask(page: Page, channel: string, ...params: unknown[]): Promise<unknown>;
+  tell(page: Page, channel: string, ...params: unknown[]): void;
+  /** The next push that reaches the page on `contract:heard`. */
+  heard(page: Page): Promise<unknown[]>;
+  moveWindow(window: DesktopWindow, to: Point): void;
+  closeWindow(window: DesktopWindow): void;
+  movePointer(to: Point): void;
+  /** Chooses from the open context menu, by the place of each item from the top. */
+  chooseMenu(items: readonly MenuItem[], ...labels: string[]): Promise<void>;
+  chooseTray(...labels: string[]): Promise<void>;
+  /** Presses Return, or Escape, in the open message box. */
+  answerBox(with_: 'default' | 'cancel'): Promise<void>;
+  pressShortcut(accelerator: string): void;
+  /** Waits until the window manager has done with a window whatever it wanted. */
+  rest(window: DesktopWindow): Promise<void>;
+}
+
+export function keepsTheContract(driver: string, start: () => Promise<Rig>): void {
+  describe(`${driver} keeps the platform's contract`, { timeout: 60_000 }, () => {
+    let rig: Rig;
+    let folder: string;
+
+    before(async () => {
+      folder = mkdtempSync(join(tmpdir(), 'burrowly-contract-'));
+      rig = await start();
+    });
+    after(async () => {
+      await rig.stop();
+      rmSync(folder, { recursive: true });
+    });
+
+    function open(kind: 'companion' | 'ordinary' = 'companion', bounds: Partial<Rect> = {}): DesktopWindow {
+      return rig.platform.windows.create({
+        title: 'Contract',
+        kind,
+        bounds: { x: 40, y: 60, width: 340, height: 420, ...bounds },
+        page: { script: 'contract', argument: { to: 'script' }, processGroup: 'contract' },
+      });
+    }
+
+    function write(name: string, body: string): string {
+      const path = join(folder, name);
+      writeFileSync(path, `<!doctype html><title>Contract</title>${body}`);
+      return path;
+    }
+
+    async function openPage(body = ''): Promise<DesktopWindow> {
+      const window = open();
+      await window.page.loadFile(write('page.html', body));
+      return window;
+    }
+
+    test('a window is where it was told to be, at once and after a rest', async () => {
+      const window = open();
+      assert.equal(window.isVisible(), false);
+      const seen: string[] = [];
+      for (const event of ['show', 'move', 'hide', 'closed'] as const)
+        window.on(event, () => seen.push(event));
+
+      window.showInactive();
+      for (const place of [
+        { x: 300, y: 200, width: 340, height: 420 },
+        { x: -120, y: -80, width: 340, height: 420 },
+        { x: 5000, y: 100, width: 200, height: 150 },
+      ]) {
+        window.setBounds(place);
+        assert.deepEqual(window.getBounds(), place);
+      }
+      await window.nativeId();
+      window.hide();
+      assert.equal(window.isVisible(), false);
+      window.showInactive();
+      await rig.people.rest(window);
+      assert.deepEqual(window.getBounds(), { x: 5000, y: 100, width: 200, height: 150 });
+      window.destroy();
+      assert.ok(window.isDestroyed() && window.page.isDestroyed());
+      assert.deepEqual(seen, ['show', 'move', 'move', 'move', 'hide', 'show', 'closed']);
+    });
+
+    test('what a person does to a window is told', async () => {
+      const window = open('ordinary');
+      const focused = happened(window, 'focus');
+      window.show();
+      await focused;
+      assert.ok(window.isFocused());
+
+      const moved = happened(window, 'move');
+      rig.people.moveWindow(window, { x: 400, y: 300 });
+      await moved;
+      await rig.people.rest(window);
+      assert.deepEqual([window.getBounds().x, window.getBounds().y], [400, 300]);
+
+      const stop = window.on('close-request', ({ refuse }) => refuse());
+      const asked = happened(window, 'close-request');
+      rig.people.closeWindow(window);
+      await asked;
+      assert.equal(window.isDestroyed(), false);
+      stop();
+      const closed = happened(window, 'closed');
+      rig.people.closeWindow(window);
+      await closed;
+    });
+
+    test('a page loads with its query, a missing one says so, and a newer load takes over', async () => {
+      const { page, ...window } = open();
+      const path = write('query.html', '');
+      const seen: string[] = [];
+      for (const event of ['load-started', 'dom-ready', 'loaded', 'load-failed'] as const)
+        page.on(event, () => seen.push(event));
+
+      await page.loadFile(path, { route: 'pets', name: 'a&b ü' });
+      assert.deepEqual(seen, ['load-started', 'dom-ready', 'loaded']);
+      const overtaken = page.loadFile(path);
+      const newer = page.loadFile(path, { second: '1' });
+      await assert.rejects(overtaken, /newer load/);
+      await newer;
+      assert.match(page.getUrl(), /second=1$/);
+      window.destroy();
+      await assert.rejects(page.loadFile(path), /closed/);
+    });
+
+    test('pages ask and are answered; every value keeps its kind', async () => {
+      const { page, destroy } = await openPage();
+      const other = await openPage();
+      const { bridge } = rig.platform;
+      const stop = bridge.handle(
+        request<unknown>()('contract:echo-back', ownCheck<unknown[]>()),
+        async (sender, ...values) => (sender === page ? values : 'a stranger'),
+      );
+      const bytes = new Uint8Array(300_000).map((_, at) => at % 251);
+      const values = [undefined, null, Number.NaN, -0, 'Ä\0\n', { list: [undefined, 1] }, bytes];
+      assert.deepEqual(await rig.people.ask(page, 'contract:echo-back', ...values), values);
+      const long = 'long '.repeat(50_000);
+      assert.deepEqual(await rig.people.ask(page, 'contract:echo-back', long), [long]);
+      assert.equal(await rig.people.ask(other.page, 'contract:echo-back'), 'a stranger');
+      stop();
+      await assert.rejects(rig.people.ask(page, 'contract:echo-back'), /No handler registered/);
+
+      const strict = request<number>()('contract:strict', params(number));
+      const stopStrict = bridge.handle(strict, (_, _number) => {
+        throw new Error('Not today.');
+      });
+      await assert.rejects(rig.people.ask(page, 'contract:strict', 'x'), /Invalid parameters/);
+      await assert.rejects(rig.people.ask(page, 'contract:strict', 1), /Not today\.$/);
+      stopStrict();
+      destroy();
+      other.destroy();
+    });
+
+    test('notices and pushes arrive in order; unfit ones are dropped', async () => {
+      const { page, destroy } = await openPage();
+      const heard: string[] = [];
+      const all = new Promise<void>(done =>
+        rig.platform.bridge.on(notice('contract:wave', params(text(5))), (sender, word) => {
+          assert.equal(sender, page);
+          heard.push(word);
+          if (word === 'end') done();
+        }),
+      );
+      for (const word of ['one', 7, 'much too long '.repeat(20_000), 'two', 'end'])
+        rig.people.tell(page, 'contract:wave', word);
+      await all;
+      assert.deepEqual(heard, ['one', 'two', 'end']);
+
+      const say = push('contract:heard', ownCheck<unknown[]>());
+      const long = 'long '.repeat(50_000);
+      const next = rig.people.heard(page);
+      page.send(say, long, null, undefined, 1.5);
+      page.send(say, 'short');
+      assert.deepEqual(await next, [long, null, undefined, 1.5]);
+      destroy();
+    });
+
+    test('a menu tells what was chosen, in a submenu too, or that nothing was', async () => {
+      const window = await openPage();
+      window.showInactive();
+      await rig.people.rest(window);
+      const chosen: string[] = [];
+      const item = (label: string) => ({ label, click: () => chosen.push(label) });
+      const items: MenuItem[] = [
+        item('First'),
+        { kind: 'separator' },
+        { label: 'Not now', enabled: false },
+        { label: 'More', submenu: [item('Inner'), { ...item('Ticked'), kind: 'checkbox', checked: true }] },
+      ];
+      const { menus } = rig.platform;
+      for (const labels of [['First'], ['More', 'Ticked'], []]) {
+        const closed = menus.popup(window, { x: 20, y: 20 }, items);
+        await rig.people.chooseMenu(items, ...labels);
+        await closed;
+      }
+      assert.deepEqual(chosen, ['First', 'Ticked']);
+
+      rig.platform.tray.setIcon({ bitmap: { width: 1, height: 1, scale: 1, data: new Uint8Array(4) } }, 'Hi');
+      rig.platform.tray.setMenu(items);
+      await rig.people.chooseTray('More', 'Inner');
+      assert.deepEqual(chosen.at(-1), 'Inner');
+      window.destroy();
+    });
+
+    test('a message box answers the default button, or the cancelling one', async () => {
+      const box = {
+        type: 'question',
+        title: 'T',
+        message: 'Install?',
+        buttons: ['Install', 'Cancel'],
+      } as const;
+      for (const [answer, expected] of [
+        ['default', 0],
+        ['cancel', 1],
+      ] as const) {
+        const chosen = rig.platform.dialogs.showMessage({ ...box, defaultId: 0, cancelId: 1 });
+        await rig.people.answerBox(answer);
+        assert.equal(await chosen, expected);
+      }
+    });
+
+    test('a shortcut belongs to one, until it is given back', async () => {
+      const { shortcuts } = rig.platform;
+      let stopWaiting = () => {};
+      const pressed = new Promise<void>(done => {
+        stopWaiting = done;
+      });
+      assert.equal(await shortcuts.register('Control+Alt+K', () => stopWaiting()), 'registered');
+      assert.equal(await shortcuts.register('Control+Alt+K', () => {}), 'taken');
+      assert.equal(await shortcuts.register('Control+', () => {}), 'invalid');
+      rig.people.pressShortcut('Control+Alt+K');
+      await pressed;
+      shortcuts.unregister('Control+Alt+K');
+      assert.equal(await shortcuts.register('Control+Alt+K', () => {}), 'registered');
+      shortcuts.unregister('Control+Alt+K');
+    });
+
+    test('the pointer tells where it went', async () => {
+      const { displays } = rig.platform;
+      for (const place of [
+        { x: 111, y: 222 },
+        { x: 640, y: 333 },
+      ]) {
+        const moved = new Promise<void>(done => displays.whenPointerMoves(done));
+        rig.people.movePointer(place);
+        await moved;
+        assert.deepEqual(displays.pointer(), place);
+      }
+      const { bounds, workArea } = displays.nearestTo({ x: -500, y: 100 });
+      assert.ok(workArea.width > 0 && workArea.width <= bounds.width);
+    });
+
+    test('texts go to the clipboard and come back', async () => {
+      const long = 'Zwölf Boxkämpfer 🦔 '.repeat(5_000);
+      for (const copied of ['short', long]) {
+        rig.platform.clipboard.writeText(copied);
+        assert.equal(await rig.platform.clipboard.readText(), copied);
+      }
+    });
+  });
+}
+
+const happened = <E extends keyof WindowEvents>(window: DesktopWindow, event: E) =>
+  new Promise<void>(resolve => {
+    const stop = window.on(event, () => {
+      stop();
+      resolve();
+    });
+  });

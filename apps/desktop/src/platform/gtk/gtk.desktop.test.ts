@@ -1,0 +1,264 @@
+import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, describe, test } from 'node:test';
+import { notice, request } from '../../../protocol/bridge';
+import { ownCheck } from '../../../protocol/check';
+import { keepsTheContract, type Rig } from '../contract';
+import type { DesktopWindow, Platform, Rect } from '../platform';
+import { childOf, pixelAt, rest, startRig, until, xdotool } from './test-rig';
+import { numbers, xConnection } from './x-connection';
+
+keepsTheContract('the GTK driver', startRig);
+
+describe('on a real desktop', { timeout: 60_000 }, () => {
+  let rig: Rig;
+  let platform: Platform;
+  let folder: string;
+
+  before(async () => {
+    folder = mkdtempSync(join(tmpdir(), 'burrowly-real-'));
+    rig = await startRig({ warn: () => {} });
+    platform = rig.platform;
+  });
+  after(async () => {
+    await rig.stop();
+    rmSync(folder, { recursive: true });
+  });
+
+  async function open(
+    body: string,
+    bounds: Rect,
+    kind: 'companion' | 'ordinary' = 'companion',
+    processGroup = 'pets',
+  ): Promise<DesktopWindow> {
+    const page = { script: 'contract', processGroup };
+    const window = platform.windows.create({ title: 'Real', kind, bounds, page });
+    window.showInactive();
+    const path = join(folder, `${window.id}.html`);
+    writeFileSync(path, `<!doctype html><style>body { margin: 0 }</style>${body}`);
+    await window.page.loadFile(path);
+    await rest(window);
+    return window;
+  }
+
+  /** Counts the clicks that reach a page. */
+  const countClicks = (window: DesktopWindow) =>
+    window.page.runScript(`
+      window.counting ??= addEventListener('mousedown', () => window.clicks++) ?? true;
+      window.clicks = 0;`);
+  const clicksOn = (window: DesktopWindow) => window.page.runScript('return window.clicks');
+
+  function clickAt(x: number, y: number, button = 1): void {
+    xdotool('mousemove', `${x}`, `${y}`, 'click', `${button}`);
+  }
+
+  test('a companion shows what is behind it, and passes on the clicks beside its shape', async () => {
+    const place = { x: 200, y: 200, width: 340, height: 420 };
+    const below = await open('<body style="background: rgb(0, 120, 0)">', place, 'ordinary', 'below');
+    const pet = await open(
+      '<div style="position: absolute; inset: 200px 100px 100px; background: rgba(255, 0, 0, 0.5)">',
+      { ...place, x: 220, y: 240 },
+    );
+    await until(() => pixelAt(230, 250) === '0,120,0');
+    await until(() => /^12[78],(59|60|61),0$/.test(pixelAt(350, 500)));
+    const { width, data } = await pet.page.capture();
+    const middle = (250 * width + 150) * 4;
+    assert.deepEqual([...data.subarray(middle, middle + 4)], [255, 0, 0, 128]);
+    assert.equal(data[3], 0);
+
+    pet.setInputShape([{ x: 100, y: 200, width: 140, height: 120 }]);
+    for (const again of ['first shown', 'hidden and shown']) {
+      // The window manager takes the shape over in its own time.
+      await Promise.all([countClicks(below), countClicks(pet)]);
+      await until(async () => {
+        clickAt(230, 250);
+        return (await clicksOn(below)) !== 0;
+      });
+      await Promise.all([countClicks(below), countClicks(pet)]);
+      clickAt(230, 250);
+      await until(async () => (await clicksOn(below)) === 1);
+      clickAt(350, 500);
+      await until(async () => (await clicksOn(pet)) === 1);
+      assert.deepEqual([await clicksOn(below), await clicksOn(pet)], [1, 1], again);
+      pet.hide();
+      pet.showInactive();
+      await rest(pet);
+    }
+    pet.destroy();
+    below.destroy();
+  });
+
+  test('a companion takes the keyboard only for typing, and gives it back', async () => {
+    const terminal = spawn('xterm', ['-geometry', '40x10+900+100'], { stdio: 'ignore' });
+    const active = async () => (await numbers((await xConnection()).root, '_NET_ACTIVE_WINDOW'))[0];
+    await until(async () => (await platform.windows.foreign()).some(({ program }) => program === 'xterm'));
+    const [other] = await platform.windows.foreign();
+    clickAt(950, 150);
+    await until(async () => (await active()) === other?.id);
+
+    const pet = await open('<input style="position: absolute; top: 100px"><button>b</button>', {
+      x: 100,
+      y: 100,
+      width: 300,
+      height: 200,
+    });
+    await countClicks(pet);
+    clickAt(105, 105);
+    await until(async () => (await clicksOn(pet)) === 1);
+    assert.equal(await active(), other?.id);
+
+    clickAt(130, 210);
+    await until(() => pet.isFocused());
+    xdotool('type', 'hi');
+    await until(
+      async () => (await pet.page.runScript('return document.querySelector("input").value')) === 'hi',
+    );
+    clickAt(105, 105);
+    await until(async () => (await active()) === other?.id);
+    pet.destroy();
+    terminal.kill();
+    await once(terminal, 'exit');
+  });
+
+  test('other programs are listed with their frames, front-most first', async () => {
+    const start = (place: string) =>
+      spawn('xterm', ['-T', place, '-geometry', `40x10${place}`], { stdio: 'ignore' });
+    const back = start('+100+100');
+    const titles = async () => (await platform.windows.foreign()).map(({ title }) => title);
+    await until(async () => (await titles()).includes('+100+100'));
+    const front = start('+300+200');
+    await until(async () => (await titles()).includes('+300+200'));
+    const [first, second] = await platform.windows.foreign();
+    assert.deepEqual([first?.pid, second?.pid], [front.pid, back.pid]);
+    assert.deepEqual([first?.program, first?.bounds.x, first?.bounds.y], ['xterm', 300, 200]);
+    for (const terminal of [front, back]) {
+      terminal.kill();
+      await once(terminal, 'exit');
+    }
+  });
+
+  test('own addresses answer pictures, fetch and the wrong method', async () => {
+    const asked: string[] = [];
+    const stop = platform.schemes.serve('burrowly-test', ({ method, url }) => {
+      asked.push(`${method} ${url}`);
+      const body = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="7" height="5"/>');
+      return method === 'GET' && !url.includes('?')
+        ? { status: 200, headers: { 'Content-Type': 'image/svg+xml', 'X-Kind': 'test' }, body }
+        : { status: 405 };
+    });
+    const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const seen = await page.runScript(`
+      const picture = new Image();
+      picture.src = 'burrowly-test://a/B%20c';
+      await picture.decode();
+      const good = await fetch('burrowly-test://a/b');
+      const bad = await fetch('burrowly-test://a/b?c', { method: 'POST', body: 'x' });
+      return [picture.width, good.headers.get('x-kind'), (await good.text()).length, bad.status];`);
+    assert.deepEqual(seen, [7, 'test', 62, 405]);
+    assert.deepEqual(asked[0], 'GET burrowly-test://a/B%20c');
+    stop();
+    assert.equal(await page.runScript('return (await fetch("burrowly-test://a/b")).status'), 404);
+    destroy();
+  });
+
+  test('a page goes nowhere, sees no bridge, and uses what its script publishes', async () => {
+    const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const before = await page.runScript('return location.href');
+    await page.runScript(`
+      window.open('file:///etc/hostname');
+      setTimeout(() => { location.href = 'file:///etc/hostname'; }, 0);
+      await new Promise(done => setTimeout(done, 100));`);
+    assert.equal(await page.runScript('return location.href'), before);
+    assert.deepEqual(await page.runScript('return [typeof webkit, Object.keys(contract)]'), [
+      'undefined',
+      ['argument', 'ask', 'onHeard'],
+    ]);
+    const greet = platform.bridge.handle(request<string>()('contract:greet', ownCheck<[]>()), () => {
+      throw new Error('Go away.');
+    });
+    const failure = await page.runScript(
+      'return contract.ask("contract:greet").catch(error => [error instanceof Error, error.message])',
+    );
+    assert.deepEqual(failure, [true, "Error invoking remote method 'contract:greet': Error: Go away."]);
+    greet();
+    destroy();
+  });
+
+  test('nothing that a page sends ends anything', async () => {
+    const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    platform.schemes.serve('burrowly-noise', () => ({ status: 200 }));
+    const before = windowProcess();
+    const noise = new Uint8Array(100 * 1024 * 1024 - 100).fill(65);
+    await assert.rejects(rig.people.ask(page, 'contract:noise', noise), /No handler registered/);
+    rig.people.tell(page, 'contract:noise', { $: 'record' }, { $: 7 });
+    await page.runScript(`
+      const file = new Blob(['x'.repeat(1000)]);
+      const form = new FormData();
+      form.append('file', file, 'name');
+      for (const scheme of ['burrowly-noise', 'burrowly-parcel'])
+        for (const body of [file, form, 'text'])
+          await fetch(scheme + '://x/asks', { method: 'POST', body }).catch(() => {});
+      for (const name of ['burrowly:offer', 'burrowly:console', 'burrowly:offers-wanted'])
+        document.dispatchEvent(new CustomEvent(name, { detail: '{"name":' }));
+      postMessage('burrowly:portcontract', '*');`);
+    const told = new Promise<void>(done => {
+      platform.bridge.on(notice('contract:alive', ownCheck<[]>()), () => done());
+    });
+    rig.people.tell(page, 'contract:alive');
+    await told;
+    assert.equal(windowProcess(), before);
+    destroy();
+  });
+
+  test('a page whose process ends can be loaded again; pages of other groups live on', async () => {
+    const bounds = { x: 0, y: 0, width: 100, height: 100 };
+    const [one, two, other] = [
+      await open('', bounds),
+      await open('', bounds),
+      await open('', bounds, 'companion', 'other'),
+    ];
+    const gone: string[] = [];
+    const both = new Promise<void>(done => {
+      for (const [name, window] of Object.entries({ one, two, other }))
+        window.page.on('process-gone', () => gone.push(name) === 2 && done());
+    });
+    process.kill(childOf(windowProcess(), 'WebKitWeb'), 'SIGKILL');
+    await both;
+    assert.deepEqual(gone.sort(), ['one', 'two']);
+    assert.equal(await other.page.runScript('return 1'), 1);
+    for (const { page } of [one, two]) {
+      await page.loadUrl(page.getUrl());
+      assert.equal(await page.runScript('return 2'), 2);
+    }
+    for (const window of [one, two, other]) window.destroy();
+  });
+
+  test('the window process is killed: every window comes back as it was', async () => {
+    const place = { x: 300, y: 250, width: 200, height: 200 };
+    const pet = await open('<body style="background: rgb(0, 0, 200)">', place);
+    pet.setPosition({ x: 333, y: 111 });
+    pet.setInputShape([{ x: 0, y: 0, width: 50, height: 50 }]);
+    const hidden = await open('', place);
+    hidden.hide();
+    await rest(pet);
+    const back = new Promise<void>(done => pet.page.on('loaded', done));
+    process.kill(windowProcess(), 'SIGKILL');
+    await back;
+    await until(() => pixelAt(340, 300) === '0,0,200');
+    assert.deepEqual([pet.getBounds().x, pet.isVisible(), hidden.isVisible()], [333, true, false]);
+    await countClicks(pet);
+    clickAt(350, 130);
+    await until(async () => (await clicksOn(pet)) === 1);
+    clickAt(450, 250);
+    clickAt(351, 131);
+    await until(async () => (await clicksOn(pet)) === 2);
+    pet.destroy();
+    hidden.destroy();
+  });
+});
+
+const windowProcess = () => childOf(process.pid, 'gjs');

@@ -1,0 +1,39 @@
+/** A panel for tests, run by gjs: takes the first tray icon that is offered and chooses from its menu, label by label. */
+import Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import System from 'system';
+
+const watcher = `<node><interface name="org.kde.StatusNotifierWatcher">
+  <method name="RegisterStatusNotifierItem"><arg type="s" direction="in"/></method>
+</interface></node>`;
+
+const call = (name, path, iface, method, args) =>
+  Gio.DBus.session.call_sync(name, path, iface, method, args, null, 0, 5_000, null).recursiveUnpack();
+
+function choose(name, labels) {
+  const property = new GLib.Variant('(ss)', ['org.kde.StatusNotifierItem', 'Menu']);
+  const [path] = call(name, '/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'Get', property);
+  const menu = 'com.canonical.dbusmenu';
+  const [, root] = call(name, path, menu, 'GetLayout', new GLib.Variant('(iias)', [0, -1, []]));
+  let [id, , items] = root;
+  for (const wanted of labels) {
+    [id, , items] = items.find(([, { label }]) => label === wanted) ?? [];
+    if (id === undefined) throw new Error(`The tray menu has no ${wanted}`);
+  }
+  call(name, path, menu, 'Event', new GLib.Variant('(isvu)', [id, 'clicked', new GLib.Variant('i', 0), 0]));
+}
+
+const loop = new GLib.MainLoop(null, false);
+const exported = Gio.DBusExportedObject.wrapJSObject(watcher, {
+  RegisterStatusNotifierItem(name) {
+    // The item awaits its answer first.
+    GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
+      choose(name, System.programArgs);
+      loop.quit();
+      return false;
+    });
+  },
+});
+exported.export(Gio.DBus.session, '/StatusNotifierWatcher');
+Gio.bus_own_name_on_connection(Gio.DBus.session, 'org.kde.StatusNotifierWatcher', 0, null, null);
+loop.run();

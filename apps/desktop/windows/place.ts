@@ -1,0 +1,72 @@
+/** Finds out when somebody other than the host has moved or resized a window. */
+import GLib from 'gi://GLib';
+import type Gtk from 'gi://Gtk?version=3.0';
+import type { WireRect } from '../protocol/window-process';
+
+export interface PlaceWatch {
+  /** The host has asked for another place. */
+  asked(place: WireRect): void;
+  stop(): void;
+}
+
+// Every event on the way tells of a place that the window has left already, and while a window manager puts its frame
+// round a window it stands at 0,0. So a place counts only after a rest, and when it is read twice.
+const restMs = 100;
+
+export function watchPlace(
+  window: Gtk.Window,
+  start: WireRect,
+  moved: (place: WireRect) => void,
+): PlaceWatch {
+  let known = start;
+  let lastRead = start;
+  let lastStir = 0;
+  let timer = 0;
+
+  function stir(): void {
+    lastStir = GLib.get_monotonic_time();
+    timer ||= GLib.timeout_add(GLib.PRIORITY_DEFAULT, restMs, () => {
+      const goesOn = isUnsettled();
+      if (!goesOn) timer = 0;
+      return goesOn;
+    });
+  }
+
+  function isUnsettled(): boolean {
+    if (GLib.get_monotonic_time() - lastStir < restMs * 1000) return true;
+    if (!window.get_mapped()) return false;
+    const place = placeOf(window);
+    if (isSame(place, known)) return false;
+    const isConfirmed = isSame(place, lastRead);
+    lastRead = place;
+    if (!isConfirmed) return true;
+    known = place;
+    moved(place);
+    return false;
+  }
+
+  window.connect('configure-event', () => {
+    stir();
+    return false;
+  });
+
+  return {
+    asked(place) {
+      known = place;
+      lastStir = GLib.get_monotonic_time();
+    },
+    stop() {
+      if (timer) GLib.source_remove(timer);
+    },
+  };
+}
+
+/** The frame's corner, and the content's size. */
+function placeOf(window: Gtk.Window): WireRect {
+  const [x, y] = window.get_position();
+  const surface = window.get_window();
+  return { x, y, width: surface?.get_width() ?? 0, height: surface?.get_height() ?? 0 };
+}
+
+const isSame = (one: WireRect, other: WireRect) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;

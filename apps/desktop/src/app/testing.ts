@@ -37,6 +37,7 @@ export function createTestAppState(options: Partial<AppStateDeps> & { stored?: u
       );
       writeFileSync(join(folder, 'spritesheet.webp'), 'picture');
     },
-    remove: () => rmSync(userDataPath, { recursive: true, force: true }),
+    // A save may still be on its way into the folder.
+    remove: () => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }),
   };
 }

@@ -22,6 +22,7 @@ export const bubbleStyles = `
   font: 650 12.5px/16px var(--text-fonts);
   text-align: left;
   overflow-wrap: anywhere;
+  text-rendering: geometricPrecision;
   box-shadow: 0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34);
   transform-origin: 64% calc(100% + 7px);
   animation: bubble-enter 180ms var(--ease-out);
@@ -40,7 +41,7 @@ export const bubbleStyles = `
   width: 12px;
   height: 12px;
   border-radius: 0 0 4px 0;
-  background: inherit;
+  background: var(--bubble-face);
   box-shadow: 1px 1px 0 rgb(24 28 48 / 0.1), 3px 3px 5px -1px rgb(24 28 48 / 0.14);
   transform: rotate(45deg);
 }
@@ -81,7 +82,7 @@ export const bubbleStyles = `
   width: 8px;
   height: 8px;
   background: #fff;
-  animation: bubble-busy 820ms ease-in-out infinite;
+  animation: bubble-busy 820ms step-end infinite;
 }
 .bubble.is-waiting .bubble-status-icon::after {
   width: 12px;
@@ -89,10 +90,7 @@ export const bubbleStyles = `
   border: 2px solid #fff;
   border-top-color: rgb(255 255 255 / 0.38);
 }
-@keyframes bubble-busy {
-  0%, 100% { opacity: 0.52; }
-  50% { opacity: 1; }
-}
+${createBusyKeyframes()}
 .bubble-status-label { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; font-weight: 800; }
 .bubble-divider { align-self: stretch; flex: none; height: 1px; margin: 8px 0; background: rgb(24 28 48 / 0.1); }
 .bubble-body { width: 100%; }
@@ -101,8 +99,10 @@ export const bubbleStyles = `
   -webkit-box-orient: vertical;
   -webkit-line-clamp: 4;
   overflow: hidden;
-  text-wrap: pretty;
+  text-wrap: balance;
 }
+/* A few words stand in the middle of the least width. */
+.bubble.is-message-only .bubble-text { margin: 0 auto; width: fit-content; }
 .bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
 .bubble-media-preview { align-self: center; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
 .bubble-plugin-icon { font: 13px/16px var(--glyph-fonts); }
@@ -111,9 +111,9 @@ export const bubbleStyles = `
 .bubble.is-status-only .bubble-header { display: grid; grid-template-columns: 18px auto; align-self: center; }
 .bubble.is-message-only { border-bottom-right-radius: 3px; }
 .bubble.is-long-message { max-height: 138px; }
-.bubble.is-long-message .bubble-text { -webkit-line-clamp: 6; font-size: 10px; line-height: 13px; }
+.bubble.is-long-message .bubble-text { -webkit-line-clamp: 6; font-size: 10px; line-height: 13px; letter-spacing: -0.1px; }
 .bubble.is-very-long-message { max-height: 156px; }
-.bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; }
+.bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; letter-spacing: -0.1px; }
 .bubble.has-actions { min-width: min(176px, 100vw - 18px); }
 .bubble.has-media { max-width: min(232px, 100vw - 18px); max-height: 224px; }
 
@@ -170,6 +170,18 @@ export const bubbleStyles = `
   font: 9.5px ui-monospace, "DejaVu Sans Mono", monospace;
 }
 ${createAccentStyles()}`;
+
+/**
+ * Breathes in six steps. A smooth animation, or one of the opacity itself, has the whole window drawn sixty times a
+ * second for as long as the agent works.
+ */
+function createBusyKeyframes(): string {
+  const steps = [0.52, 0.64, 0.88, 1, 0.88, 0.64].map(
+    (opacity, step) =>
+      `${((step * 100) / 6).toFixed(2)}% { background-color: rgb(255 255 255 / ${opacity}); }`,
+  );
+  return `@keyframes bubble-busy { ${steps.join(' ')} }`;
+}
 
 function createAccentStyles(): string {
   const tints = {

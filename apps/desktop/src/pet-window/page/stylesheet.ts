@@ -102,7 +102,7 @@ body { pointer-events: none; -webkit-app-region: no-drag; }
   position: relative;
   box-sizing: border-box;
   height: 100%;
-  padding-bottom: calc(min(${petBottom + bubbleGap}px + var(--pet-height), 100% - ${leastBubbleRoom}px) + var(--lift));
+  padding-bottom: calc(min(${petBottom + bubbleGap}px + var(--pet-height), 100vh - ${leastBubbleRoom}px) + var(--lift));
   display: flex;
   flex-direction: column;
   align-items: center;
@@ -128,9 +128,9 @@ const createPetStyles = ({ petDragRegion, plain }: PetStylesheetOptions) => `
   width: var(--pet-width);
   height: var(--pet-height);
   opacity: var(--pet-opacity);
-  transition: opacity 180ms var(--ease-out), filter 180ms var(--ease-out);
-  ${plain ? '' : 'filter: drop-shadow(0 1px 1px rgb(16 18 30 / 0.28)) drop-shadow(0 5px 8px rgb(16 18 30 / 0.2));'}
+  transition: opacity 180ms var(--ease-out);
 }
+${plain ? '' : groundShadowStyles}
 .pet-hitbox, .pet-shell { pointer-events: auto; cursor: grab; -webkit-app-region: ${petDragRegion}; }
 html[data-flip-x="true"] .pet-shell { transform: scaleX(-1); }
 html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { -webkit-app-region: no-drag; }
@@ -141,6 +141,20 @@ html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { -webkit-a
   overflow: visible;
 }
 .installed-sprite { position: absolute; inset: 0 auto auto 0; }`;
+
+/** Lies still under a moving pet. A shadow of its outline would be drawn anew for each frame, at the price of the frame. */
+const groundShadowStyles = `
+.pet-shell::before {
+  content: "";
+  position: absolute;
+  left: 8%;
+  right: 8%;
+  bottom: calc(var(--pet-height) * -0.035);
+  height: calc(var(--pet-height) * 0.13);
+  background:
+    radial-gradient(closest-side, rgb(16 18 30 / 0.24), rgb(16 18 30 / 0.12) 55%, transparent) center / 76% 70% no-repeat,
+    radial-gradient(closest-side, rgb(16 18 30 / 0.22), rgb(16 18 30 / 0.08) 60%, transparent);
+}`;
 
 /** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. */
 const hidingStyles = `

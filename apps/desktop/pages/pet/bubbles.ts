@@ -1,0 +1,54 @@
+/** Clicks on bubbles: their buttons, their fields, and the click that sends a bubble away. */
+import type { PageHost } from '../../protocol/bridge';
+import { bubbleAction, bubbleDismissed, bubbleSubmit } from '../../protocol/pet-page';
+import type { Pointer } from './pointer';
+
+export function listenToBubbles(host: PageHost, pointer: Pointer): void {
+  document.addEventListener('click', event => {
+    if (!(event.target instanceof Element)) return;
+    const act = findAct(host, pointer, event.target, event);
+    if (!act) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    act();
+  });
+}
+
+function findAct(
+  host: PageHost,
+  pointer: Pointer,
+  target: Element,
+  event: MouseEvent,
+): (() => void) | undefined {
+  const action = target.closest<HTMLElement>('[data-bubble-action]');
+  if (action) {
+    const { bubbleToken = '', bubbleAction: id = '' } = action.dataset;
+    return () => host.notify(bubbleAction, bubbleToken, id);
+  }
+  const submit = target.closest<HTMLElement>('[data-bubble-submit]');
+  if (submit)
+    return () => host.notify(bubbleSubmit, submit.dataset.bubbleSubmit ?? '', collectInputValues(submit));
+  if (target.closest('.bubble-input-control')) return undefined;
+
+  const bubble = target.closest<HTMLElement>('.bubble[data-dismiss-token]');
+  const token = bubble?.dataset.dismissToken;
+  const isPlain = event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey;
+  if (!bubble || !token || !isPlain) return undefined;
+  return () => {
+    bubble.remove();
+    pointer.reportPoint(event.clientX, event.clientY, 'bubble-dismiss');
+    host.notify(bubbleDismissed, token);
+  };
+}
+
+function collectInputValues(submit: Element): Record<string, string | number> {
+  const controls =
+    submit
+      .closest('.bubble')
+      ?.querySelectorAll<HTMLInputElement | HTMLSelectElement>('.bubble-input-control[data-input-id]') ?? [];
+  return Object.fromEntries(
+    [...controls]
+      .filter(({ dataset }) => dataset.inputId)
+      .map(({ dataset, type, value }) => [dataset.inputId, type === 'number' ? Number(value) : value]),
+  );
+}

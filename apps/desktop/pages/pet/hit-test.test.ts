@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  mapClientPointToSpritePixel,
+  parseCssBackgroundImageUrl,
+  parseCssBackgroundSize,
+  parseCssPixelLength,
+} from './alpha-hit-test';
+import { splitSystemSpeech } from './speech-chunks';
+import { createSpriteSheet } from './sprite-sheet';
+
+const shown = {
+  element: { width: 192, height: 208 },
+  background: { x: -384, y: -208, width: 1536, height: 2288 },
+  image: { width: 1536, height: 2288 },
+};
+const plain = { left: 74, top: 100, width: 192, height: 208 };
+const larger = { left: 26, top: 48, width: 288, height: 312 };
+
+for (const [what, rect, clientX, clientY, flipped, x, y] of [
+  ['as drawn', plain, 174, 200, false, 484, 308],
+  ['mirrored', plain, 174, 200, true, 476, 308],
+  ['mirrored, at its left edge', plain, 74, 200, true, 575, 308],
+  ['enlarged', larger, 170, 198, false, 480, 308],
+  ['enlarged and mirrored', larger, 170, 198, true, 480, 308],
+] as const)
+  test(`the pixel under the pointer on a sprite ${what}`, () =>
+    assert.deepEqual(mapClientPointToSpritePixel({ ...shown, rect, clientX, clientY, flipped }), { x, y }));
+
+test('a pixel counts from a quarter of full alpha on, and so do its neighbours', () => {
+  const rgba = new Uint8Array(16 * 4 * 4);
+  const alphaAt = (x: number, y: number, alpha: number) => (rgba[(y * 16 + x) * 4 + 3] = alpha);
+  alphaAt(3, 1, 64);
+  alphaAt(9, 1, 63);
+  const sheet = createSpriteSheet(16, 8);
+  sheet.draw({ top: 4, rgba });
+  const opaque = [];
+  for (let y = -1; y < 9; y++)
+    for (let x = -1; x < 17; x++) if (sheet.isOpaqueNear(x, y)) opaque.push(`${x},${y}`);
+  assert.deepEqual(opaque, ['2,4', '3,4', '4,4', '2,5', '3,5', '4,5', '2,6', '3,6', '4,6']);
+});
+
+test("styles that don't tell the pixel are not understood", () => {
+  const addresses = [
+    'url("file:///a b(1).png")',
+    "url('a')",
+    ' url( a ) ',
+    'none',
+    'url("")',
+    'url(a), url(b)',
+  ];
+  assert.deepEqual(addresses.map(parseCssBackgroundImageUrl), [
+    'file:///a b(1).png',
+    'a',
+    'a',
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  assert.deepEqual(['-1.5px', '0px', '+1px', '1e3px', '50%', 'auto'].map(parseCssPixelLength), [
+    -1.5,
+    0,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  assert.deepEqual(
+    ['10px 20px', '10px', 'auto 20px', '0px 20px', '10px 20px 30px'].map(parseCssBackgroundSize),
+    [{ width: 10, height: 20 }, undefined, undefined, undefined, undefined],
+  );
+});
+
+for (const [text, pieces] of [
+  ['', []],
+  ['one two three', ['one two ', 'three']],
+  ['unbreakable', ['unbreakab', 'le']],
+  [' spaceless1', [' spaceles', 's1']],
+] as const)
+  test(`spoken in pieces: ${JSON.stringify(text)}`, () =>
+    assert.deepEqual(splitSystemSpeech(text, 9), pieces));

@@ -1,0 +1,4 @@
+import { connectHost } from '../host';
+import { startPetPage } from './page';
+
+startPetPage(connectHost());

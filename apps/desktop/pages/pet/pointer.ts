@@ -1,0 +1,80 @@
+/** Reports what the pointer is over, and the drags that start on the pet. */
+import type { PageHost } from '../../protocol/bridge';
+import { petDragEnd, petDragMove, petDragStart, petHitTest, petProbeHitTest } from '../../protocol/pet-page';
+import type { Surface } from './surface';
+
+export interface Pointer {
+  readonly surface: Surface;
+  /** Tells the host only what is new, unless forced. */
+  report(interactive: boolean, source: string, force?: boolean): void;
+  /** The same for whatever is at a point now. */
+  reportPoint(clientX: number, clientY: number, source: string): void;
+  /** The click that ends a drag is none. */
+  isClickAfterDrag(): boolean;
+}
+
+const leastDragPx = 4;
+const clickSuppressionMs = 300;
+const longestReason = 80;
+
+export function createPointer(host: PageHost, surface: Surface): Pointer {
+  const isDraggedByDesktop = () => document.documentElement.dataset.nativePetDrag === 'wayland';
+  let lastReported: boolean | undefined;
+  let dragStart: { screenX: number; screenY: number } | undefined;
+  let suppressClickUntil = 0;
+
+  function report(interactive: boolean, source: string, force = false): void {
+    if (!force && interactive === lastReported) return;
+    lastReported = interactive;
+    host.notify(petHitTest, interactive, source);
+  }
+
+  const isHit = (clientX: number, clientY: number) =>
+    surface.isOpaquePetSurfaceHit(document.elementFromPoint(clientX, clientY), clientX, clientY);
+
+  function reportPoint(clientX: number, clientY: number, source: string): void {
+    report(isHit(clientX, clientY) || dragStart !== undefined, source, true);
+  }
+
+  host.on(petProbeHitTest, ({ clientX, clientY, reason = 'probe' }) =>
+    reportPoint(clientX, clientY, reason.slice(0, longestReason)),
+  );
+
+  document.addEventListener(
+    'pointermove',
+    ({ clientX, clientY, screenX, screenY }) => {
+      if (dragStart && !isDraggedByDesktop()) host.notify(petDragMove, { screenX, screenY });
+      report(dragStart !== undefined || isHit(clientX, clientY), 'mouse');
+    },
+    { passive: true },
+  );
+
+  document.addEventListener('pointerdown', event => {
+    const { target, button, clientX, clientY, screenX, screenY } = event;
+    const hit = surface.isOpaquePetSurfaceHit(target, clientX, clientY);
+    report(hit, 'mouse');
+    if (button !== 0 || !hit || !surface.isOnPet(target)) return;
+    // Where the desktop moves the window, it needs the press itself.
+    if (!isDraggedByDesktop()) event.preventDefault();
+    dragStart = { screenX, screenY };
+    host.notify(petDragStart, dragStart);
+  });
+
+  const endDrag = (event?: PointerEvent) => {
+    if (!dragStart) return;
+    const { screenX, screenY } = event ?? dragStart;
+    const distance = Math.hypot(screenX - dragStart.screenX, screenY - dragStart.screenY);
+    if (distance > leastDragPx) suppressClickUntil = Date.now() + clickSuppressionMs;
+    dragStart = undefined;
+    host.notify(petDragEnd);
+  };
+  document.addEventListener('pointerup', endDrag);
+  document.addEventListener('pointercancel', () => endDrag());
+
+  document.documentElement.addEventListener('pointerleave', () => {
+    surface.markAlphaTransparency(false);
+    if (!dragStart) report(false, 'mouse');
+  });
+
+  return { surface, report, reportPoint, isClickAfterDrag: () => Date.now() < suppressClickUntil };
+}

@@ -1,0 +1,129 @@
+/** Plays short sounds: notes of our own, and clips that the host sends. Nobody waits for their end. */
+import type { PageHost } from '../../protocol/bridge';
+import { type NamedSound, type PetAudioPayload, playAudio, stopAudio } from '../../protocol/pet-page';
+
+type Note = [wave: OscillatorType, hertz: number, startSeconds: number, seconds: number];
+
+const namedSoundRecipes: Record<NamedSound, Note[]> = {
+  chime: [
+    ['sine', 880, 0, 0.35],
+    ['sine', 1318.5, 0.12, 0.4],
+  ],
+  pop: [['square', 420, 0, 0.08]],
+  nom: [
+    ['triangle', 220, 0, 0.1],
+    ['triangle', 180, 0.12, 0.1],
+  ],
+  alert: [
+    ['sawtooth', 660, 0, 0.18],
+    ['sawtooth', 660, 0.26, 0.18],
+  ],
+  'level-up': [
+    ['sine', 523.25, 0, 0.12],
+    ['sine', 659.25, 0.12, 0.12],
+    ['sine', 783.99, 0.24, 0.22],
+  ],
+  tick: [['square', 1000, 0, 0.03]],
+  success: [
+    ['sine', 587.33, 0, 0.14],
+    ['sine', 880, 0.14, 0.24],
+  ],
+  error: [
+    ['sine', 311.13, 0, 0.18],
+    ['sine', 233.08, 0.2, 0.28],
+  ],
+};
+
+const defaultVolume = 0.6;
+const peakGain = 0.35;
+const attackSeconds = 0.015;
+const silence = 0.001;
+const runOnSeconds = 0.05;
+
+export function answerSoundRequests(host: PageHost): void {
+  const nodes = new Set<OscillatorNode>();
+  const clips = new Set<HTMLAudioElement>();
+  let context: AudioContext | undefined;
+
+  host.on(playAudio, payload => {
+    const volume = Math.min(Math.max(payload.volume ?? defaultVolume, 0), 1);
+    audioLog('debug', 'play requested', { kind: payload.kind, volume });
+    try {
+      play(payload, volume);
+    } catch (error) {
+      audioLog('warn', 'play request threw', { reason: reasonOf(error) });
+    }
+  });
+
+  host.on(stopAudio, () => {
+    audioLog('debug', 'stop requested', { nodes: nodes.size, elements: clips.size });
+    for (const node of nodes) node.stop();
+    for (const clip of clips) clip.pause();
+    nodes.clear();
+    clips.clear();
+  });
+
+  function play(payload: PetAudioPayload, volume: number): void {
+    if (payload.kind === 'named') playNamed(payload.name, volume);
+    else if (payload.dataUrl.startsWith('data:audio/')) playClip(payload.dataUrl, volume);
+    else audioLog('warn', 'play request ignored', { kind: payload.kind, reason: 'invalid-payload' });
+  }
+
+  function playNamed(name: string, volume: number): void {
+    if (!Object.hasOwn(namedSoundRecipes, name)) {
+      audioLog('warn', 'named sound skipped', { name, reason: 'unknown-sound' });
+      return;
+    }
+    const notes = namedSoundRecipes[name as NamedSound];
+    context ??= new AudioContext();
+    if (context.state === 'suspended')
+      context
+        .resume()
+        .catch(error => audioLog('warn', 'audio context resume failed', { reason: reasonOf(error) }));
+    for (const note of notes) schedule(context, note, volume);
+    audioLog('debug', 'named sound scheduled', { name, notes: notes.length, contextState: context.state });
+  }
+
+  function schedule(audio: AudioContext, [wave, hertz, start, seconds]: Note, volume: number): void {
+    const from = audio.currentTime + start;
+    const gain = audio.createGain();
+    gain.gain.setValueAtTime(0, from);
+    gain.gain.linearRampToValueAtTime(volume * peakGain, from + attackSeconds);
+    gain.gain.exponentialRampToValueAtTime(silence, from + seconds);
+    const node = new OscillatorNode(audio, { type: wave, frequency: hertz });
+    node.connect(gain).connect(audio.destination);
+    node.start(from);
+    node.stop(from + seconds + runOnSeconds);
+    nodes.add(node);
+    node.onended = () => {
+      nodes.delete(node);
+      // A context that runs computes silence all day.
+      if (nodes.size === 0) audio.suspend().catch(() => {});
+    };
+  }
+
+  function playClip(dataUrl: string, volume: number): void {
+    const clip = new Audio(dataUrl);
+    clip.volume = volume;
+    clips.add(clip);
+    clip.onended = () => {
+      clips.delete(clip);
+      audioLog('debug', 'data sound ended', { remaining: clips.size });
+    };
+    clip.onerror = () =>
+      audioLog('warn', 'data sound element error', { code: clip.error?.code, message: clip.error?.message });
+    clip.play().then(
+      () => audioLog('debug', 'data sound playback started', { volume }),
+      error => {
+        clips.delete(clip);
+        audioLog('warn', 'data sound playback failed', { reason: reasonOf(error), name: error?.name });
+      },
+    );
+  }
+}
+
+const reasonOf = (error: unknown) => (error instanceof Error && error.message) || String(error);
+
+function audioLog(level: 'debug' | 'warn', message: string, fields: Record<string, unknown>): void {
+  console[level](`[burrowly:pet-audio] ${message}`, JSON.stringify(fields));
+}

@@ -1,0 +1,78 @@
+/**
+ * Brings the page to a new stage without starting it anew: a pet that goes on doing the same isn't disturbed, a bubble
+ * that changes its words doesn't blink, and a field keeps what is being typed.
+ */
+import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
+import { fitBubble } from './fit-bubble';
+import { updateElement } from './update-element';
+
+export interface Stage {
+  /** Takes the page as it was loaded. */
+  settle(): void;
+  replace(bodyHtml: string, reactionState: PetSpriteState): void;
+  animate(name: 'reactionState', state: PetSpriteState): void;
+  animate(name: 'motionState', state: PetMotionState): void;
+  /** Shows the pet in another size, on the same feet. */
+  setScale(scale: number): void;
+}
+
+const frame = { width: 192, height: 208 };
+
+export function createStage(): Stage {
+  const root = document.documentElement;
+  /** As the host sent it, without what the page itself has added since. */
+  let received: Element | undefined;
+
+  function settle(): void {
+    received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
+    fitBubble();
+  }
+
+  const spriteAnimations = () =>
+    [...document.querySelectorAll('.sprite, .installed-sprite')].flatMap(sprite => sprite.getAnimations());
+
+  function animate(name: 'reactionState' | 'motionState', state: string): void {
+    if (root.dataset[name] === state) return;
+    root.dataset[name] = state;
+    // An animation that only changes its row would go on from where the old one was, often past its end.
+    for (const animation of spriteAnimations()) animation.currentTime = 0;
+  }
+
+  /** A pet that jumps for joy again jumps again. */
+  function repeatFinite(): void {
+    for (const animation of spriteAnimations())
+      if (animation.effect?.getTiming().iterations !== Number.POSITIVE_INFINITY) animation.currentTime = 0;
+  }
+
+  return {
+    settle,
+    animate,
+    replace(bodyHtml, reactionState) {
+      const next = parseStage(bodyHtml);
+      const live = document.querySelector('.stage');
+      if (live && received) updateElement(live, received, next);
+      else if (live) live.replaceWith(next.cloneNode(true));
+      else document.body.prepend(next.cloneNode(true));
+      received = next;
+      fitBubble();
+      repeatFinite();
+      animate('reactionState', reactionState);
+    },
+    setScale(scale) {
+      root.style.setProperty('--pet-scale', String(scale));
+      root.style.setProperty('--pet-width', `${Math.ceil(frame.width * scale)}px`);
+      root.style.setProperty('--pet-height', `${Math.ceil(frame.height * scale)}px`);
+    },
+  };
+}
+
+function parseStage(markup: string): Element {
+  const template = document.createElement('template');
+  template.innerHTML = markup.trim();
+  const [first] = template.content.children;
+  if (first?.classList.contains('stage')) return first;
+  const stage = document.createElement('div');
+  stage.className = 'stage';
+  stage.append(template.content);
+  return stage;
+}

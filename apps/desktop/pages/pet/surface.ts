@@ -1,0 +1,53 @@
+/** Tells what a point of the page belongs to: something that takes clicks, or the desktop behind the window. */
+import type { PageHost } from '../../protocol/bridge';
+import { petSpriteBytes } from '../../protocol/pet-page';
+import { createPetAlphaHitTester } from './alpha-hit-test';
+import { decodeSpriteSheet } from './sprite-sheet';
+
+export interface Surface {
+  /** Panels, bubbles, buttons and menus. */
+  isInteractivePanelOrBubble(target: EventTarget | null): target is Element;
+  isOnPet(target: EventTarget | null): target is Element;
+  /** Counts the pet only where it is drawn. */
+  isOpaquePetSurfaceHit(target: EventTarget | null, clientX: number, clientY: number): boolean;
+  /** Keeps the desktop's own dragging away from transparent pixels. */
+  markAlphaTransparency(transparent: boolean): void;
+}
+
+const interactive = [
+  '.burrowly-chat-panel',
+  '.burrowly-compact-composer',
+  '.burrowly-check-in-panel',
+  '.burrowly-session-overlay',
+  '[data-burrowly-companion-launcher]',
+  '[data-burrowly-check-in-button]',
+  '.burrowly-pet-buttons',
+  '.bubble',
+  '.burrowly-context-menu',
+].join();
+
+export function createSurface(host: PageHost): Surface {
+  const root = document.documentElement;
+  const tester = createPetAlphaHitTester(async url => {
+    const bytes = await host.request(petSpriteBytes, url);
+    if (!bytes?.length) throw new Error('Sprite bytes unavailable.');
+    return decodeSpriteSheet(bytes);
+  });
+  const within = (target: EventTarget | null, selector: string): target is Element =>
+    target instanceof Element && target.closest(selector) !== null;
+
+  const surface: Surface = {
+    isInteractivePanelOrBubble: target => within(target, interactive),
+    isOnPet: target => within(target, '.pet-hitbox, .pet-shell') && !within(target, interactive),
+    isOpaquePetSurfaceHit(target, clientX, clientY) {
+      const opaque = !surface.isOnPet(target) || tester.isOpaqueAt(clientX, clientY);
+      surface.markAlphaTransparency(!opaque);
+      return surface.isOnPet(target) ? opaque : surface.isInteractivePanelOrBubble(target);
+    },
+    markAlphaTransparency(transparent) {
+      const value = String(transparent);
+      if (root.dataset.petAlphaTransparent !== value) root.dataset.petAlphaTransparent = value;
+    },
+  };
+  return surface;
+}

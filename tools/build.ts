@@ -1,9 +1,10 @@
-/** Bundles the host, the window process, the page scripts and the Control Center into `apps/desktop/dist`. */
+/** Bundles the desktop program into `apps/desktop/dist`, and what talks to it into each package's own `dist`. */
 import { cpSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type BuildOptions, build, context } from 'esbuild';
 
-const desktop = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..', 'apps', 'desktop');
+const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
+const desktop = join(root, 'apps', 'desktop');
 const dist = join(desktop, 'dist');
 
 const shared: BuildOptions = {
@@ -17,19 +18,23 @@ const shared: BuildOptions = {
 /** Packages with native parts stay outside the bundle and are loaded from node_modules. */
 const native = ['sharp'];
 
-const host: BuildOptions = {
+const node: BuildOptions = {
   ...shared,
-  entryPoints: [join(desktop, 'src/bootstrap.ts'), join(desktop, 'src/main.ts')].filter(existsSync),
-  outdir: join(dist, 'host'),
   platform: 'node',
   target: 'node20',
   format: 'esm',
-  splitting: true,
-  external: native,
   // Bundled CommonJS packages call require() for Node's own modules.
   banner: {
     js: "import { createRequire as __createRequire } from 'node:module'; const require = __createRequire(import.meta.url);",
   },
+};
+
+const host: BuildOptions = {
+  ...node,
+  entryPoints: [join(desktop, 'src/bootstrap.ts'), join(desktop, 'src/main.ts')].filter(existsSync),
+  outdir: join(dist, 'host'),
+  splitting: true,
+  external: native,
 };
 
 const windows: BuildOptions = {
@@ -66,7 +71,22 @@ const renderer: BuildOptions = {
   loader: { '.svg': 'dataurl', '.png': 'dataurl', '.webp': 'dataurl', '.woff2': 'dataurl' },
 };
 
-const targets = [host, windows, pages, renderer].filter(hasEntries);
+/** The programs and the library that agents use, each with all it needs inside. */
+const packageOf = (name: string, entries: string[], options: BuildOptions = {}): BuildOptions => ({
+  ...node,
+  sourcemap: false,
+  entryPoints: entries.map(entry => join(root, 'packages', name, 'src', entry)),
+  outdir: join(root, 'packages', name, 'dist'),
+  ...options,
+});
+const packages = [
+  packageOf('client', ['index.ts', 'protocol/index.ts'], { banner: {} }),
+  packageOf('mcp', ['index.ts'], { minify: true }),
+  // Node.js starts a CommonJS file faster, and hooks run this one all day.
+  packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['@burrowly/mcp'] }),
+];
+
+const targets = [host, windows, pages, renderer, ...packages].filter(hasEntries);
 
 mkdirSync(dist, { recursive: true });
 copyStatic();

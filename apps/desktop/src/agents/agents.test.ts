@@ -3,67 +3,14 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { type TestContext, test } from 'node:test';
+import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { type IpcParams, type LeaseSnapshot, readDiscoveryFile, request } from '@burrowly/client';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
-import { createDefaultPet } from '../default-pet';
-import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow, ForeignWindow, Rect } from '../platform';
-import { createAgents } from './agents';
-
-const workArea = { x: 0, y: 25, width: 1440, height: 875 };
-const environment = { ...process.env };
-
-/** The whole domain on a desktop in memory, reached as agents reach it. `pool` are installed pets. */
-async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
-  const runtime = mkdtempSync(join(tmpdir(), 'burrowly-run-'));
-  process.env.XDG_RUNTIME_DIR = runtime;
-  const world = createTestPetWindows(t, {
-    displays: [{ id: '1', bounds: { x: 0, y: 0, width: 1440, height: 900 }, workArea, scale: 1 }],
-  });
-  const { state, platform, addPetFiles, userDataPath } = world;
-  for (const id of pool) {
-    addPetFiles(id);
-    const pet = { id, displayName: id, description: id, spritesheetPath: 'spritesheet.webp' };
-    writeFileSync(join(userDataPath, 'pets', id, 'pet.json'), JSON.stringify(pet));
-    state.installPetState({ id, displayName: id.toUpperCase() });
-  }
-  state.setPetPoolOrder(pool);
-
-  const opened: string[] = [];
-  const openExternalUrl = async (url: string) => void opened.push(url);
-  const defaultPet = createDefaultPet({ ...world, openExternalUrl, refreshTrayMenu() {} });
-  const refuse = async () => assert.fail('nothing is installed here');
-  const agents = createAgents({
-    ...world,
-    defaultPet,
-    openExternalUrl,
-    installs: {
-      installPet: refuse,
-      installPetFromFolderWithResult: refuse,
-      installPetFromZipFileWithResult: refuse,
-    },
-  });
-  await agents.startLocalIpcServer();
-  t.after(() => {
-    agents.stopLocalIpcServer();
-    agents.closeAllAgentPets();
-    defaultPet.destroyDefaultPet();
-    process.env = { ...environment };
-    rmSync(runtime, { recursive: true });
-  });
-
-  const sessionPets = () =>
-    platform.windows.all().filter(window => window !== defaultPet.getDefaultPetWindow());
-  return { ...world, agents, defaultPet, opened, sessionPets };
-}
+import { startTestAgents, until } from './testing';
 
 const acquire = (params: IpcParams<'lease.acquire'> = {}) => request('lease.acquire', params);
-
-async function until(holds: () => unknown): Promise<void> {
-  while (!holds()) await new Promise(resolve => setTimeout(resolve, 5));
-}
 
 const placeOf = (window: DesktopWindow | undefined) => {
   const { x, y } = window?.getBounds() ?? {};
@@ -83,7 +30,7 @@ function sendLine(line: string): Promise<string> {
 }
 
 test('the answers are those that clients were written for', async t => {
-  const { defaultPet } = await startAgents(t);
+  const { defaultPet } = await startTestAgents(t);
   defaultPet.showDefaultPet();
   await until(defaultPet.isDefaultPetVisible);
   for (const [line, answer] of [
@@ -132,7 +79,7 @@ test('the answers are those that clients were written for', async t => {
 });
 
 test('two pool pets serve two sessions, the third shares the default pet until one is free', async t => {
-  const { sessionPets } = await startAgents(t, { pool: ['fern', 'moss'] });
+  const { sessionPets } = await startTestAgents(t, { pool: ['fern', 'moss'] });
   const first = await acquire();
   const second = await acquire();
   const third = await acquire();
@@ -167,7 +114,7 @@ for (const [requestedPetId, petId, targetKind, fallbackReason, notices] of [
   ['fern', 'builtin', 'default', 'pet_broken', 1],
 ] as const)
   test(`a session that asks for ${requestedPetId} gets ${petId}`, async t => {
-    const { state, desktop } = await startAgents(t, { pool: ['fern', 'moss'] });
+    const { state, desktop } = await startTestAgents(t, { pool: ['fern', 'moss'] });
     state.markPetBroken('fern', 'no atlas');
     for (const _ of ['once', 'and again']) {
       const lease = await acquire({ requestedPetId });
@@ -180,7 +127,7 @@ for (const [requestedPetId, petId, targetKind, fallbackReason, notices] of [
   });
 
 test("a session's words go to its own pet, everybody else's to the default pet", async t => {
-  const { sessionPets, defaultPet, state } = await startAgents(t, { pool: ['fern'] });
+  const { sessionPets, defaultPet, state } = await startTestAgents(t, { pool: ['fern'] });
   const { leaseId } = await acquire();
   const said = await request('pet.say', { message: 'Tests pass', reaction: 'success', leaseId });
   assert.deepEqual(said, { ok: true, shown: true, reaction: 'success', leaseId });
@@ -198,7 +145,7 @@ test("a session's words go to its own pet, everybody else's to the default pet",
 });
 
 test('a pet that its user closed stays away until its last session ends', async t => {
-  const { sessionPets, desktop } = await startAgents(t, { pool: ['fern'] });
+  const { sessionPets, desktop } = await startTestAgents(t, { pool: ['fern'] });
   const { leaseId } = await acquire({ requestedPetId: 'fern' });
   const shared = await acquire({ requestedPetId: 'fern' });
   assert.equal(sessionPets().length, 1);
@@ -218,7 +165,7 @@ test('a pet that its user closed stays away until its last session ends', async 
 });
 
 test("a click on a session pet's picture opens its link, once", async t => {
-  const { sessionPets, desktop, opened } = await startAgents(t, { pool: ['fern'] });
+  const { sessionPets, desktop, opened } = await startTestAgents(t, { pool: ['fern'] });
   const { leaseId } = await acquire();
   const path = join(mkdtempSync(join(tmpdir(), 'burrowly-picture-')), 'CHART.PNG');
   await assert.rejects(request('pet.showMedia', { path, leaseId }), /does not exist or is not readable/);
@@ -239,7 +186,7 @@ test("a click on a session pet's picture opens its link, once", async t => {
 });
 
 test('a pet that cannot be shown leaves no lease behind', async t => {
-  const { petWindows } = await startAgents(t, { pool: ['fern'] });
+  const { petWindows } = await startTestAgents(t, { pool: ['fern'] });
   const { createAgentPetWindow } = petWindows;
   petWindows.createAgentPetWindow = () => {
     throw new Error('no display');
@@ -250,7 +197,7 @@ test('a pet that cannot be shown leaves no lease behind', async t => {
 });
 
 test('the pool switched off takes its pets away, and on gives them back', async t => {
-  const { agents, state, sessionPets } = await startAgents(t, { pool: ['fern', 'moss'] });
+  const { agents, state, sessionPets } = await startTestAgents(t, { pool: ['fern', 'moss'] });
   const session = { clientPid: process.pid, sessionNonce: 'one' };
   await acquire(session);
   await acquire({ requestedPetId: 'moss' });
@@ -266,7 +213,7 @@ test('the pool switched off takes its pets away, and on gives them back', async 
 });
 
 test('a pet lives in the terminal of its agent while that can be seen', async t => {
-  const { desktop, sessionPets, agents } = await startAgents(t, { pool: ['fern'] });
+  const { desktop, sessionPets, agents } = await startTestAgents(t, { pool: ['fern'] });
   const frame = (id: number, pid: number, bounds: Rect, visible = true): ForeignWindow => ({
     id,
     pid,

@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { execFile } from 'node:child_process';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
+import { startTestAgents, until } from './testing';
+
+const root = fileURLToPath(new URL('../../../../', import.meta.url));
+const runSource = (name: string, args: readonly string[]) => [
+  '--import',
+  'tsx',
+  join(root, 'packages', name, 'src/index.ts'),
+  ...args,
+];
+
+/** Runs the command as a hook does: without a terminal. */
+function burrowly(
+  args: readonly string[],
+  input = '',
+  environment = {},
+): Promise<{ status: number; said: string }> {
+  const env = { ...process.env, ...environment };
+  return new Promise(resolve => {
+    const child = execFile(
+      process.execPath,
+      runSource('cli', args),
+      { cwd: root, env },
+      (_, stdout, stderr) => resolve({ status: child.exitCode ?? -1, said: stdout + stderr }),
+    );
+    child.stdin?.end(input);
+  });
+}
+
+const quiet = { status: 0, said: '' };
+
+test('the command speaks to people and leaves agents in peace', async t => {
+  const { defaultPet, state } = await startTestAgents(t, { pool: ['fern'] });
+  assert.deepEqual(await burrowly(['react', 'success']), quiet);
+  await until(defaultPet.isDefaultPetVisible);
+  assert.deepEqual(await burrowly(['say', 'All', 'done', '--react', 'celebrating']), quiet);
+  assert.deepEqual(await burrowly(['say', 'see /etc/passwd/x']), quiet);
+  const { reactionCounts, messagesSent } = state.getAppStateSnapshot().activity;
+  assert.deepEqual([reactionCounts.success, reactionCounts.celebrating, messagesSent], [1, 1, 1]);
+
+  const status = 'Burrowly 4.1.0 is running. Quillby is on your desktop.\n';
+  assert.deepEqual(await burrowly(['status']), { status: 0, said: status });
+  assert.deepEqual(await burrowly(['pets']), {
+    status: 0,
+    said: 'builtin  Quillby (your pet)\nfern     FERN\n',
+  });
+
+  const { status: refused, said } = await burrowly(['react', 'dance']);
+  assert.deepEqual(
+    [refused, /No pet knows the reaction "dance"\. Choose one of: idle, /.test(said)],
+    [1, true],
+  );
+});
+
+test('without the desktop program, hooks end well and people are told', async () => {
+  const away = { BURROWLY_DISCOVERY_FILE: join(root, 'no-such-file.json') };
+  const event = JSON.stringify({ hook_event_name: 'Notification', message: 'safe' });
+  assert.deepEqual(await burrowly(['hook', '--burrowly-managed'], event, away), quiet);
+  assert.deepEqual(await burrowly(['react', 'testing'], '', away), quiet);
+  assert.deepEqual(await burrowly(['status'], '', away), {
+    status: 1,
+    said: "Burrowly isn't running. Start it, and your pet will hear you.\n",
+  });
+});
+
+async function connectAgent(t: TestContext, args: readonly string[] = []): Promise<Client> {
+  const agent = new Client({ name: 'an agent', version: '1' });
+  await agent.connect(
+    new StdioClientTransport({
+      command: process.execPath,
+      args: runSource('mcp', args),
+      cwd: root,
+      env: process.env as Record<string, string>,
+    }),
+  );
+  t.after(() => agent.close());
+  return agent;
+}
+
+test('an agent gets three tools and a pet for its session', async t => {
+  const { sessionPets, defaultPet } = await startTestAgents(t, { pool: ['fern', 'moss'] });
+  const agent = await connectAgent(t, ['--pet', 'moss']);
+  const { tools } = await agent.listTools();
+  assert.deepEqual(
+    tools.map(({ name }) => name),
+    ['burrowly_react', 'burrowly_say', 'burrowly_status'],
+  );
+  const use = async (name: string, args = {}) => {
+    const { content, isError = false } = await agent.callTool({ name, arguments: args });
+    return [isError, (content as { text: string }[])[0]?.text];
+  };
+  assert.deepEqual(await use('burrowly_react', { reaction: 'testing' }), [false, 'Shown.']);
+  assert.deepEqual(await use('burrowly_say', { message: 'export const x' }), [
+    true,
+    'Message looks like code.',
+  ]);
+  assert.deepEqual(await use('burrowly_status'), [
+    false,
+    'Burrowly is running. MOSS stands for this session alone.',
+  ]);
+  assert.equal(sessionPets().length, 1);
+  assert.equal(defaultPet.getDefaultPetWindow(), undefined);
+
+  await agent.close();
+  await until(() => sessionPets().length === 0);
+});

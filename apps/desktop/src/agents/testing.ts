@@ -1,0 +1,61 @@
+/** The whole domain on a desktop in memory, reached as agents reach it: through the socket. */
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { TestContext } from 'node:test';
+import { createDefaultPet } from '../default-pet';
+import { createTestPetWindows } from '../pet-window/testing';
+import { createAgents } from './agents';
+
+const environment = { ...process.env };
+
+/** `pool` are installed pets that stand ready for sessions. Everything ends with the test. */
+export async function startTestAgents(t: TestContext, { pool = [] as readonly string[] } = {}) {
+  const runtime = mkdtempSync(join(tmpdir(), 'burrowly-run-'));
+  process.env.XDG_RUNTIME_DIR = runtime;
+  const workArea = { x: 0, y: 25, width: 1440, height: 875 };
+  const world = createTestPetWindows(t, {
+    displays: [{ id: '1', bounds: { x: 0, y: 0, width: 1440, height: 900 }, workArea, scale: 1 }],
+  });
+  const { state, platform, addPetFiles, userDataPath } = world;
+  for (const id of pool) {
+    addPetFiles(id);
+    const pet = { id, displayName: id, description: id, spritesheetPath: 'spritesheet.webp' };
+    writeFileSync(join(userDataPath, 'pets', id, 'pet.json'), JSON.stringify(pet));
+    state.installPetState({ id, displayName: id.toUpperCase() });
+  }
+  state.setPetPoolOrder(pool);
+
+  const opened: string[] = [];
+  const openExternalUrl = async (url: string) => void opened.push(url);
+  const defaultPet = createDefaultPet({ ...world, openExternalUrl, refreshTrayMenu() {} });
+  const refuse = async () => assert.fail('nothing is installed here');
+  const agents = createAgents({
+    ...world,
+    defaultPet,
+    openExternalUrl,
+    installs: {
+      installPet: refuse,
+      installPetFromFolderWithResult: refuse,
+      installPetFromZipFileWithResult: refuse,
+    },
+  });
+  await agents.startLocalIpcServer();
+  t.after(() => {
+    agents.stopLocalIpcServer();
+    agents.closeAllAgentPets();
+    defaultPet.destroyDefaultPet();
+    process.env = { ...environment };
+    rmSync(runtime, { recursive: true });
+  });
+
+  const sessionPets = () =>
+    platform.windows.all().filter(window => window !== defaultPet.getDefaultPetWindow());
+  return { ...world, agents, defaultPet, opened, sessionPets };
+}
+
+/** Real processes, timers and files stand behind everything, so the outcome is awaited. */
+export async function until(holds: () => unknown): Promise<void> {
+  while (!holds()) await new Promise(resolve => setTimeout(resolve, 5));
+}

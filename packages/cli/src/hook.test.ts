@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { reactionTo } from './hook';
+
+const bash = (command: string) => ({ tool_name: 'Bash', tool_input: { command } });
+
+for (const [hook_event_name, tool, reaction] of [
+  ['UserPromptSubmit', {}, 'thinking'],
+  ['PreToolUse', { tool_name: 'MultiEdit' }, 'editing'],
+  ['PreToolUse', { tool_name: 'Grep' }, 'working'],
+  ['PreToolUse', bash('cd app && npm run test:unit'), 'testing'],
+  ['PreToolUse', bash('pytest -q'), 'testing'],
+  ['PreToolUse', bash('git commit -m "latest"'), 'running'],
+  ['Stop', {}, 'success'],
+  ['PostToolUse', { tool_name: 'Edit' }, undefined],
+  ['constructor', {}, undefined],
+  [undefined, {}, undefined],
+] as const)
+  test(`${hook_event_name} ${JSON.stringify(tool)} looks like ${reaction}`, () =>
+    assert.equal(reactionTo({ hook_event_name, ...tool }), reaction));

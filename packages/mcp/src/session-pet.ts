@@ -1,0 +1,54 @@
+/** The pet of one agent session: asked for at the start, kept while the process lives, given back at its end. */
+import { randomUUID } from 'node:crypto';
+import {
+  BurrowlyUnavailableError,
+  type IpcMethods,
+  IpcProtocolError,
+  type LeaseSnapshot,
+  request,
+} from '@burrowly/client';
+
+/** The desktop program takes a pet back after 15 s of silence. */
+const renewEveryMs = 5000;
+
+type PetMethod = 'pet.react' | 'pet.say';
+
+export interface SessionPet {
+  /** Fails like any request: with a refusal, or because nobody is there. */
+  ask<M extends PetMethod>(method: M, params: IpcMethods[M]['params']): Promise<IpcMethods[M]['result']>;
+  getLease(): Promise<LeaseSnapshot>;
+  release(): Promise<void>;
+}
+
+export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
+  const session = { requestedPetId, clientPid: process.pid, sessionNonce: randomUUID() };
+  let leaseId: string | undefined;
+
+  /** Asking again renews the lease. After a restart of the desktop program it brings a new one. */
+  async function getLease(): Promise<LeaseSnapshot> {
+    const lease = await request('lease.acquire', session);
+    leaseId = lease.leaseId;
+    return lease;
+  }
+  const renew = () => getLease().catch(() => {});
+  const timer = setInterval(renew, renewEveryMs).unref();
+  void renew();
+
+  return {
+    getLease,
+    async ask(method, params) {
+      try {
+        return await request(method, { ...params, leaseId: leaseId ?? (await getLease()).leaseId });
+      } catch (error) {
+        if (!(error instanceof IpcProtocolError) || error.code !== 'unknown_lease') throw error;
+        return request(method, { ...params, leaseId: (await getLease()).leaseId });
+      }
+    },
+    async release() {
+      clearInterval(timer);
+      if (leaseId) await request('lease.release', { leaseId }, { timeoutMs: 500 }).catch(() => {});
+    },
+  };
+}
+
+export const isUnavailable = (error: unknown): boolean => error instanceof BurrowlyUnavailableError;

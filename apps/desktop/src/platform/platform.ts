@@ -89,7 +89,7 @@ export interface Windows {
   all(): DesktopWindow[];
   /** Frames of other programs' windows, front-most first. */
   foreign(): Promise<ForeignWindow[]>;
-  /** The order of the desktop's windows has changed, so another program may cover what should stand above it. */
+  /** Another program's window has come to stand above one of this program's companions. */
   onRestacked(listener: () => void): Stop;
 }
 

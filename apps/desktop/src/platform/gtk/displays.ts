@@ -4,14 +4,13 @@ import { createEmitter, type ReportFailure } from '../emitter';
 import { nearestDisplay } from '../nearest-display';
 import type { Display, Displays, Point, Stop } from '../platform';
 import type { WindowProcess } from './window-process';
-import { createX11Watch, type X11Watch } from './x11-watch';
+import { createX11Watch } from './x11-watch';
 
 export interface DisplaysMirror {
   readonly displays: Displays;
   onRestacked(listener: () => void): Stop;
   /** A message said where the pointer was at its time. */
   pointerWasAt(place: Point): void;
-  stop(): void;
 }
 
 // Whoever follows the pointer asks in even steps. Asking a little ahead of the next one makes the answer fresh by then.
@@ -24,7 +23,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
   let pointer: Point = { x: 0, y: 0 };
   let lastAsked = 0;
   let refreshing: Promise<void> | undefined;
-  let watch: X11Watch | undefined;
+  const watch = once(() => createX11Watch(gtk.processId, report));
 
   gtk.on(displaysAre, now => {
     const before = displays;
@@ -63,9 +62,6 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
     return { ...pointer };
   }
 
-  const watched = () =>
-    (watch ??= createX11Watch(undefined, error => report('the X server tells nothing', error)));
-
   return {
     displays: {
       all: () => displays,
@@ -75,7 +71,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       whenPointerMoves(listener) {
         const { x, y } = pointer;
         let isOver = false;
-        const stop = watched().whenPointerMoves(() => refreshPointer().then(tell));
+        const stop = watch().whenPointerMoves(() => refreshPointer().then(tell));
         // It may have moved since it was last read, while the server was not told to say so.
         refreshPointer().then(() => (pointer.x !== x || pointer.y !== y) && tell());
         function tell(): void {
@@ -91,10 +87,14 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       },
       on,
     },
-    onRestacked: listener => watched().onRestacked(listener),
+    onRestacked: listener => watch().onRestacked(listener),
     pointerWasAt,
-    stop: () => watch?.stop(),
   };
 }
 
 const byId = (displays: readonly Display[], { id }: Display) => displays.find(display => display.id === id);
+
+const once = <T>(make: () => T) => {
+  let made: T | undefined;
+  return () => (made ??= make());
+};

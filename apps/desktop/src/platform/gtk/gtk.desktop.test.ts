@@ -9,7 +9,7 @@ import { notice, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
 import { keepsTheContract, type Rig } from '../contract';
 import type { DesktopWindow, Platform, Rect } from '../platform';
-import { childOf, pixelAt, rest, startRig, until, xdotool } from './test-rig';
+import { childOf, keepAbove, pixelAt, rest, startRig, until, xdotool } from './test-rig';
 import { numbers, xConnection } from './x-connection';
 
 keepsTheContract('the GTK driver', startRig);
@@ -125,20 +125,42 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
   });
 
   test('other programs are listed with their frames, front-most first', async () => {
-    const start = (place: string) =>
-      spawn('xterm', ['-T', place, '-geometry', `40x10${place}`], { stdio: 'ignore' });
+    const start = (place: string) => spawn('xterm', ['-geometry', `40x10${place}`], { stdio: 'ignore' });
+    const pids = async () => (await platform.windows.foreign()).map(({ pid }) => pid).join();
     const back = start('+100+100');
-    const titles = async () => (await platform.windows.foreign()).map(({ title }) => title);
-    await until(async () => (await titles()).includes('+100+100'));
+    await until(async () => (await pids()) === `${back.pid}`);
     const front = start('+300+200');
-    await until(async () => (await titles()).includes('+300+200'));
-    const [first, second] = await platform.windows.foreign();
-    assert.deepEqual([first?.pid, second?.pid], [front.pid, back.pid]);
+    await until(async () => (await pids()) === `${front.pid},${back.pid}`);
+    const [first] = await platform.windows.foreign();
     assert.deepEqual([first?.program, first?.bounds.x, first?.bounds.y], ['xterm', 300, 200]);
     for (const terminal of [front, back]) {
       terminal.kill();
       await once(terminal, 'exit');
     }
+  });
+
+  test('a companion that is covered is told, and raising it settles the matter', async () => {
+    const place = { x: 100, y: 100, width: 300, height: 300 };
+    const pets = [await open('', place), await open('', place)];
+    const terminal = spawn('xterm', ['-geometry', '40x10+100+100'], { stdio: 'ignore' });
+    await until(async () => (await platform.windows.foreign()).length > 0);
+    const [other] = await platform.windows.foreign();
+    let told = 0;
+    const stop = platform.windows.onRestacked(() => {
+      told++;
+      for (const pet of pets) pet.setAlwaysOnTop(true, 'screen-saver');
+    });
+    await keepAbove(other?.id as number);
+    xdotool('windowactivate', `${other?.id}`);
+    await until(() => told > 0);
+    for (const pet of pets) await rest(pet);
+    const afterRaising = told;
+    for (const pet of pets) await rest(pet);
+    assert.equal(told, afterRaising);
+    stop();
+    terminal.kill();
+    await once(terminal, 'exit');
+    for (const pet of pets) pet.destroy();
   });
 
   test('own addresses answer pictures, fetch and the wrong method', async () => {

@@ -55,7 +55,6 @@ export function createGtkPlatform(
     exit,
     ending() {
       gtk.stop();
-      displays.stop();
       closeXConnection();
       exchange.remove();
     },

@@ -157,10 +157,16 @@ export async function until(isTrue: () => Promise<boolean> | boolean): Promise<v
 
 const rootWindow = async () => (await xConnection()).root;
 
-async function askToClose(window: number): Promise<void> {
+const askToClose = (window: number) => askManager(window, '_NET_CLOSE_WINDOW', 0, 2);
+
+/** Another program's window wants to be above the others as well. */
+export const keepAbove = async (window: number) =>
+  askManager(window, '_NET_WM_STATE', 1, await (await xConnection()).atom('_NET_WM_STATE_ABOVE'), 0, 1);
+
+async function askManager(window: number, message: string, ...data: number[]): Promise<void> {
   const { client, root, atom } = await xConnection();
-  const close = await atom('_NET_CLOSE_WINDOW');
-  await answerTo<void>(reply => client.SendClientMessage(root, window, close, 32, [0, 2], reply));
+  const type = await atom(message);
+  await answerTo<void>(reply => client.SendClientMessage(root, window, type, 32, data, reply));
 }
 
 /** Waits for a window of that type to be seen, wherever the window manager has put it. */

@@ -1,70 +1,82 @@
 /** What the X server tells by itself, so that nobody has to ask while nothing happens. */
-import x11, { type SyncExtension, type XClient } from 'x11';
+import x11, { type SyncExtension } from 'x11';
+import type { ReportFailure } from '../emitter';
 import type { Stop } from '../platform';
+import { answerTo, numbers, type XConnection, xConnection } from './x-connection';
 
 export interface X11Watch {
   whenPointerMoves(listener: () => void): Stop;
+  /** Another program's window has come to stand above one of this program's companions. */
   onRestacked(listener: () => void): Stop;
-  stop(): void;
 }
 
 /** The time since the pointer's last move, in milliseconds; device 2 stands for all pointers together. */
 const pointerRestCounter = 'DEVICEIDLETIME 2';
 const shortestRestMs = 5;
 
-/** `failed` hears why it is deaf: without a connection or the counter, no listener is ever called. */
-export function createX11Watch(display: string | undefined, failed: (error: unknown) => void): X11Watch {
+/** `report` hears why it is deaf: without a connection or the counter, no listener is ever called. */
+export function createX11Watch(ownPid: () => number | undefined, report: ReportFailure): X11Watch {
   const pointerListeners = new Set<() => void>();
-  const stackingListeners = new Set<() => void>();
+  const coverListeners = new Set<() => void>();
   let setPointerAlarm = (_listen: boolean) => {};
-  let client: XClient | undefined;
 
-  function watchPointer(x: XClient, sync: SyncExtension): void {
-    sync.ListSystemCounters((error, counters) => {
-      const counter = counters?.find(({ name }) => name === pointerRestCounter)?.counter;
-      if (error || counter === undefined)
-        return failed(error ?? new Error(`X11 has no ${pointerRestCounter}`));
-      const alarm = x.AllocID();
-      const testType = sync.TestType.NegativeTransition;
-      sync.CreateAlarm(alarm, {
-        counter,
-        valueType: 0,
-        value: shortestRestMs,
-        testType,
-        delta: 0,
-        events: 0,
-      });
-      setPointerAlarm = listen => sync.ChangeAlarm(alarm, { events: listen ? 1 : 0 });
-      if (pointerListeners.size > 0) setPointerAlarm(true);
-    });
+  async function watchPointer({ client }: XConnection): Promise<void> {
+    const sync = await answerTo<SyncExtension>(reply => client.require('sync', reply));
+    const counters = await answerTo<{ counter: number; name: string }[]>(sync.ListSystemCounters);
+    const counter = counters.find(({ name }) => name === pointerRestCounter)?.counter;
+    if (counter === undefined) throw new Error(`The X server has no ${pointerRestCounter}`);
+    const alarm = client.AllocID();
+    const testType = sync.TestType.NegativeTransition;
+    sync.CreateAlarm(alarm, { counter, valueType: 0, value: shortestRestMs, testType, delta: 0, events: 0 });
+    setPointerAlarm = listen => sync.ChangeAlarm(alarm, { events: listen ? 1 : 0 });
+    if (pointerListeners.size > 0) setPointerAlarm(true);
+    client.on('event', ({ name }) => name === 'AlarmNotify' && pointerMoved());
   }
 
-  function watchStacking(x: XClient, root: number): void {
-    x.InternAtom(false, '_NET_CLIENT_LIST_STACKING', (error, stacking) => {
-      if (error) return failed(error);
-      const eventMask = x11.eventMask.PropertyChange;
-      x.ChangeWindowAttributes(root, { eventMask }, error => !error || failed(error));
-      x.on('event', ({ name, atom }) => {
-        if (name === 'PropertyNotify' && atom === stacking)
-          for (const listener of [...stackingListeners]) listener();
-      });
-    });
+  function pointerMoved(): void {
+    setPointerAlarm(false);
+    const listeners = [...pointerListeners];
+    pointerListeners.clear();
+    for (const listener of listeners) listener();
   }
 
-  client = x11.createClient({ ...(display && { display }), shm: false }, (error, connected) => {
-    if (error) return failed(error);
-    const x = connected.client;
-    watchStacking(x, connected.screen[0]!.root);
-    x.require('sync', (error, sync) => (error ? failed(error) : watchPointer(x, sync)));
-    x.on('event', ({ name }) => {
-      if (name !== 'AlarmNotify') return;
-      setPointerAlarm(false);
-      const listeners = [...pointerListeners];
-      pointerListeners.clear();
-      for (const listener of listeners) listener();
+  async function watchStacking({ client, root, atom }: XConnection): Promise<void> {
+    const [stacking, dock] = await Promise.all([
+      atom('_NET_CLIENT_LIST_STACKING'),
+      atom('_NET_WM_WINDOW_TYPE_DOCK'),
+    ]);
+    let known = new Map<number, Promise<boolean>>();
+
+    async function isCompanion(window: number): Promise<boolean> {
+      const [[pid], types] = await Promise.all([
+        numbers(window, '_NET_WM_PID'),
+        numbers(window, '_NET_WM_WINDOW_TYPE'),
+      ]);
+      return pid === ownPid() && types.includes(dock);
+    }
+
+    // Companions that are raised restack each other, which concerns nobody.
+    async function isAnyCovered(): Promise<boolean> {
+      const stack = await numbers(root, '_NET_CLIENT_LIST_STACKING');
+      known = new Map(stack.map(window => [window, known.get(window) ?? isCompanion(window)]));
+      const companions = await Promise.all(known.values());
+      const lowest = companions.indexOf(true);
+      return lowest >= 0 && companions.indexOf(false, lowest) >= 0;
+    }
+
+    client.on('event', async ({ name, atom }) => {
+      if (name !== 'PropertyNotify' || atom !== stacking || coverListeners.size === 0) return;
+      if (await isAnyCovered().catch(() => false)) for (const listener of [...coverListeners]) listener();
     });
-  });
-  client.on('error', failed);
+    const eventMask = x11.eventMask.PropertyChange;
+    await answerTo<void>(reply => client.ChangeWindowAttributes(root, { eventMask }, reply));
+  }
+
+  const deaf = (error: unknown) => report('the X server tells nothing', error);
+  xConnection().then(x => {
+    watchPointer(x).catch(deaf);
+    watchStacking(x).catch(deaf);
+  }, deaf);
 
   return {
     whenPointerMoves(listener) {
@@ -77,9 +89,8 @@ export function createX11Watch(display: string | undefined, failed: (error: unkn
     },
     onRestacked(listener) {
       const own = () => listener();
-      stackingListeners.add(own);
-      return () => stackingListeners.delete(own);
+      coverListeners.add(own);
+      return () => coverListeners.delete(own);
     },
-    stop: () => client?.stream?.destroy(),
   };
 }

@@ -1,0 +1,46 @@
+/** What a program with all its child processes costs. */
+import { readdirSync, readFileSync } from 'node:fs';
+
+const ticksPerSecond = 100;
+
+/** A process and everything that it started, directly or not. */
+export function familyOf(pid: number): number[] {
+  const parents = new Map<number, number>();
+  for (const name of readdirSync('/proc')) {
+    const fields = /^\d+$/.test(name) && statOf(Number(name));
+    if (fields) parents.set(Number(name), Number(fields[1]));
+  }
+  const family = [pid];
+  for (const member of family)
+    for (const [child, parent] of parents) if (parent === member) family.push(child);
+  return family;
+}
+
+/** Seconds of processor time that they have used so far. */
+export const cpuSeconds = (pids: readonly number[]): number =>
+  pids.reduce((sum, pid) => {
+    const fields = statOf(pid);
+    return sum + (fields ? (Number(fields[11]) + Number(fields[12])) / ticksPerSecond : 0);
+  }, 0);
+
+/** Memory in MiB, with what processes share counted once. */
+export const memoryOf = (pids: readonly number[]): number =>
+  pids.reduce((sum, pid) => {
+    const [, kib = '0'] = /^Pss:\s+(\d+)/m.exec(read(`/proc/${pid}/smaps_rollup`)) ?? [];
+    return sum + Number(kib) / 1024;
+  }, 0);
+
+/** The fields behind the name, which may hold blanks itself: state, parent, … */
+function statOf(pid: number): string[] | undefined {
+  const stat = read(`/proc/${pid}/stat`);
+  return stat ? stat.slice(stat.lastIndexOf(')') + 2).split(' ') : undefined;
+}
+
+/** Empty for a process that has ended meanwhile. */
+function read(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return '';
+  }
+}

@@ -68,7 +68,8 @@ const renderer: BuildOptions = {
   jsx: 'automatic',
   minify: true,
   define: { 'process.env.NODE_ENV': '"production"' },
-  loader: { '.svg': 'dataurl', '.png': 'dataurl', '.webp': 'dataurl', '.woff2': 'dataurl' },
+  loader: { '.png': 'file', '.webp': 'file', '.woff2': 'file' },
+  assetNames: 'assets/[name]',
 };
 
 /** The programs and the library that agents use, each with all it needs inside. */

@@ -65,6 +65,8 @@ function brokenRule(from: string, to: string, onlyTypes: boolean): string | unde
     string,
     ...string[],
   ];
+  // Pictures and fonts are everybody's.
+  if (targetRoom === 'assets') return undefined;
   if (room === 'protocol' && targetRoom !== 'protocol') return 'the protocol imports neither side';
   if (['pages', 'windows'].includes(room) && targetRoom !== room && targetRoom !== 'protocol' && !isTest)
     return `${room} import only the protocol`;

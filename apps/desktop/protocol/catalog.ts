@@ -1,6 +1,9 @@
 /** Pets that can be installed: those of the online catalog, and those that another tool keeps on this computer. */
 import type { PetSpriteLayout } from './atlas';
 
+/** Documents and pictures lie there. A placeholder: nobody can own a name below `.example`. */
+export const petCatalogOrigin = 'https://catalog.burrowly.example';
+
 /** Addresses are checked where the catalog is read, and again by whoever shows or fetches what lies behind them. */
 export interface CatalogPet {
   id: string;

@@ -187,9 +187,11 @@ type Pushes = typeof controlCenterPushes;
 type Method<M> = M extends Request<infer P, infer R> ? (...params: P) => Promise<R> : never;
 type Subscription<M> = M extends Push<infer P> ? (listener: (...params: P) => void) => () => void : never;
 
-/** Two methods take their parameters one by one, and send them as one record. */
+/** These take their parameters one by one all the same. */
+export type SentAsOneRecord = 'setPetPinned' | 'updatePetWardrobe';
+
 export type ControlCenterApi = {
-  [K in Exclude<keyof Requests, 'setPetPinned' | 'updatePetWardrobe'>]: Method<Requests[K]>;
+  [K in Exclude<keyof Requests, SentAsOneRecord>]: Method<Requests[K]>;
 } & { [K in keyof Pushes]: Subscription<Pushes[K]> } & {
   setPetPinned(petId: string, pinned: boolean): Promise<SettingsStateSnapshot>;
   updatePetWardrobe(petId: string, patch: PetWardrobeUpdate): Promise<PetWardrobeSnapshot>;

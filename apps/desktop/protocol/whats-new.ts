@@ -4,13 +4,13 @@ export interface WhatsNewEntry<Key extends string = string> {
   version: string;
   headlineKey: Key;
   summaryKey: Key;
-  items: readonly { titleKey: Key; bodyKey: Key }[];
-  chipKeys: readonly Key[];
+  /** Pictures are named by their files. */
+  items: readonly { titleKey: Key; bodyKey: Key; image?: string }[];
+  chipKeys?: readonly Key[];
   /** What stands beside the text. */
-  showcase: 'built-in-pet';
-  /** A picture's file name. */
-  art: string;
-  artAltKey: Key;
+  showcase?: 'built-in-pet';
+  art?: string;
+  artAltKey?: Key;
   links: readonly WhatsNewLink<Key>[];
 }
 

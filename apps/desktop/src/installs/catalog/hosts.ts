@@ -1,8 +1,6 @@
-/**
- * Where the pet catalog is published. These are placeholders that a deployment replaces; nobody can own a name below
- * `.example`.
- */
-const catalogOrigin = 'https://catalog.burrowly.example';
+/** Where the pet catalog is published. */
+import { petCatalogOrigin } from '../../../protocol/catalog';
+
 const downloadsOrigin = 'https://downloads.burrowly.example';
 
 /** Origins, such as `https://catalog.burrowly.example`. */
@@ -13,7 +11,7 @@ export interface CatalogHosts {
   downloads: string;
 }
 
-export const makersCatalogHosts: CatalogHosts = { catalog: catalogOrigin, downloads: downloadsOrigin };
+export const makersCatalogHosts: CatalogHosts = { catalog: petCatalogOrigin, downloads: downloadsOrigin };
 
 /** While developing, `BURROWLY_CATALOG_URL` names a catalog to try out. An installed program never looks there. */
 export function findCatalogHosts(packaged: boolean, environment: NodeJS.ProcessEnv): CatalogHosts {

@@ -1,0 +1,53 @@
+/** Keeps the keyboard inside an open dialog, and gives the focus back when it closes. */
+import { type RefObject, useEffect, useRef } from 'react';
+
+const focusable =
+  'button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]:not([tabindex="-1"])';
+
+const focusableIn = (box: HTMLElement) =>
+  [...box.querySelectorAll<HTMLElement>(focusable)].filter(element => element.tabIndex !== -1);
+
+/** `onEscape` may be absent: the key is then left alone. `restart` makes the dialog take the focus anew. */
+export function useDialogFocus(
+  box: RefObject<HTMLElement | null>,
+  isOpen: boolean,
+  onEscape: (() => void) | undefined,
+  restart?: unknown,
+): void {
+  const close = useRef(onEscape);
+  close.current = onEscape;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `restart` is there to run this again.
+  useEffect(() => {
+    if (!isOpen) return;
+    const before = document.activeElement as HTMLElement | null;
+    const frame = requestAnimationFrame(() => {
+      if (box.current) (focusableIn(box.current)[0] ?? box.current).focus();
+    });
+
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && close.current) {
+        event.preventDefault();
+        close.current();
+      } else if (event.key === 'Tab' && box.current) wrapFocus(event, box.current);
+    };
+    addEventListener('keydown', onKey);
+    return () => {
+      cancelAnimationFrame(frame);
+      removeEventListener('keydown', onKey);
+      before?.focus();
+    };
+  }, [isOpen, box, restart]);
+}
+
+function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
+  const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
+  const [first, last] = [shown[0], shown.at(-1)];
+  if (!first || !last) return;
+  // A click beside the controls leaves the focus on the page, where Tab would walk on behind the dialog.
+  const isOutside = !box.contains(document.activeElement);
+  if (event.shiftKey && (isOutside || document.activeElement === first)) last.focus();
+  else if (!event.shiftKey && (isOutside || document.activeElement === last)) first.focus();
+  else return;
+  event.preventDefault();
+}

@@ -1,0 +1,84 @@
+/** The page's pictograms, named by their role. Lines only, in the colour of the text beside them. */
+import {
+  Activity,
+  BookOpen,
+  ChevronDown,
+  ChevronLeft,
+  ChevronRight,
+  ChevronUp,
+  CircleCheck,
+  Download,
+  ExternalLink,
+  Eye,
+  FileDown,
+  Flame,
+  FolderDown,
+  Heart,
+  Layers,
+  LayoutDashboard,
+  LayoutGrid,
+  type LucideIcon,
+  MessageSquare,
+  PawPrint,
+  Pencil,
+  Plus,
+  RefreshCw,
+  Shield,
+  SlidersHorizontal,
+  Sparkle,
+  Sparkles,
+  Star,
+  Trash2,
+  X,
+  Zap,
+} from 'lucide-react';
+
+export type IconProps = { className?: string; size?: number };
+export type Icon = (props: IconProps) => React.ReactNode;
+
+const icon =
+  (Drawing: LucideIcon, ownClass = '', strokeWidth = 2.5): Icon =>
+  ({ className = ownClass, size = 16 }) => (
+    <Drawing className={className} size={size} strokeWidth={strokeWidth} aria-hidden />
+  );
+
+// In buttons
+export const ImportFileIcon = icon(FileDown, 'btn-icon');
+export const InstallIcon = icon(Download, 'btn-icon');
+export const LoadFolderIcon = icon(FolderDown, 'btn-icon');
+export const RemoveIcon = icon(Trash2, 'btn-icon');
+export const StarIcon = icon(Star, 'btn-icon');
+export const RefreshArrowsIcon = icon(RefreshCw, 'btn-icon');
+export const EyeIcon = icon(Eye, 'btn-icon');
+export const ClearIcon = icon(X, 'btn-icon');
+export const PreviousPageIcon = icon(ChevronLeft, 'btn-icon');
+export const NextPageIcon = icon(ChevronRight, 'btn-icon');
+export const PlusIcon = icon(Plus, 'btn-icon');
+export const EditIcon = icon(Pencil, 'btn-icon');
+export const UpIcon = icon(ChevronUp, 'btn-icon');
+export const DownIcon = icon(ChevronDown, 'btn-icon');
+export const SparklesIcon = icon(Sparkles, '', 2);
+export const ExternalLinkIcon = () => <ExternalLink size={14} strokeWidth={2.5} aria-hidden />;
+
+// On the gallery's filters
+export const AllFilterIcon = icon(LayoutGrid, 'filter-icon');
+export const InstalledFilterIcon = icon(CircleCheck, 'filter-icon');
+export const FeaturedFilterIcon = icon(Flame, 'filter-icon');
+export const OriginalsFilterIcon = icon(Sparkle, 'filter-icon');
+export const CodexFilterIcon = icon(BookOpen, 'filter-icon');
+
+// On the dashboard
+export const SpeechBubbleIcon = icon(MessageSquare);
+export const HeartIcon = icon(Heart);
+export const PlainStarIcon = icon(Star);
+export const ActivityIcon = icon(Activity);
+export const ZapIcon = icon(Zap);
+export const PetsCountIcon = icon(PawPrint);
+export const LayersIcon = icon(Layers);
+export const ShieldIcon = icon(Shield);
+
+// In the navigation
+export const DashboardNavIcon = icon(LayoutDashboard, 'nav-icon', 2);
+export const PetsNavIcon = icon(PawPrint, 'nav-icon', 2);
+export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
+export const ReactionsNavIcon = icon(PawPrint, 'nav-icon nav-icon-filled', 2);

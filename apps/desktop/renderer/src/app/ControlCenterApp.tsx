@@ -1,0 +1,49 @@
+/** The frame around every screen: where the user is, where else to go, and what the pets screen remembers. */
+import { useCallback, useEffect, useState } from 'react';
+import type { AppearanceTheme } from '../../../protocol/state';
+import { DashboardScreen } from '../dashboard/DashboardScreen';
+import { PetsScreen } from '../pets/PetsScreen';
+import { usePets } from '../pets/use-pets';
+import { SettingsScreen } from '../settings/SettingsScreen';
+import { WhatsNewHost } from '../whats-new/WhatsNewHost';
+import { controlCenterApi } from './api';
+import { Header } from './Header';
+import { readInitialRouteTarget, type ScreenRoute, screenOf } from './routes';
+import './frame.css';
+
+export function ControlCenterApp({
+  onAppearanceThemeChange,
+}: {
+  onAppearanceThemeChange(theme: AppearanceTheme): void;
+}) {
+  const [start] = useState(readInitialRouteTarget);
+  const [route, setRoute] = useState<ScreenRoute>(screenOf(start));
+  const navigate = useCallback((to: ScreenRoute) => setRoute(to), []);
+  const pets = usePets(route === 'pets', start.petId);
+
+  useEffect(
+    () =>
+      controlCenterApi.onRouteChange(target => {
+        setRoute(screenOf(target));
+        if (target.petId) pets.open(target.petId);
+      }),
+    [pets.open],
+  );
+
+  return (
+    <>
+      <Header route={route} onNavigate={navigate} />
+      <main className="screen" key={route}>
+        {pets.error && (
+          <p className="banner banner-error" role="alert">
+            {pets.error}
+          </p>
+        )}
+        {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
+        {route === 'pets' && <PetsScreen pets={pets} />}
+        {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}
+      </main>
+      <WhatsNewHost api={controlCenterApi} />
+    </>
+  );
+}

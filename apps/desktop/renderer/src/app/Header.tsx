@@ -1,0 +1,32 @@
+import logoImageUrl from '../../../assets/app-icon.png';
+import { useI18n } from './i18n';
+import { navigationEntries, routeTitles, type ScreenRoute } from './routes';
+
+export function Header({ route, onNavigate }: { route: ScreenRoute; onNavigate(route: ScreenRoute): void }) {
+  const { t } = useI18n();
+  const { titleKey, descKey } = routeTitles[route];
+  return (
+    <header className="header">
+      <img className="logo" src={logoImageUrl} alt={t('app.logo.alt')} draggable={false} />
+      <div className="heading">
+        <p className="eyebrow">{t('app.controlCenter')}</p>
+        <h1>{t(titleKey)}</h1>
+        <p className="heading-description">{t(descKey)}</p>
+      </div>
+      <nav className="tabs" aria-label={t('app.controlCenter')}>
+        {navigationEntries.map(({ id, labelKey, icon: Icon }) => (
+          <button
+            key={id}
+            type="button"
+            className="tab"
+            aria-current={id === route ? 'page' : undefined}
+            onClick={() => onNavigate(id)}
+          >
+            <Icon />
+            {t(labelKey)}
+          </button>
+        ))}
+      </nav>
+    </header>
+  );
+}

@@ -1,0 +1,23 @@
+import { useEffect, useMemo, useRef } from 'react';
+
+/** Runs requests of one kind and hands on the answer of the newest alone, as long as the component is there. */
+export function useLatest(): <T>(
+  request: Promise<T>,
+  done: (answer: T) => void,
+  failed: (why: unknown) => void,
+) => void {
+  const newest = useRef(0);
+  useEffect(() => () => void newest.current++, []);
+  return useMemo(
+    () => (request, done, failed) => {
+      const mine = ++newest.current;
+      const ifNewest =
+        <A>(hear: (answer: A) => void) =>
+        (answer: A) => {
+          if (mine === newest.current) hear(answer);
+        };
+      request.then(ifNewest(done), ifNewest(failed));
+    },
+    [],
+  );
+}

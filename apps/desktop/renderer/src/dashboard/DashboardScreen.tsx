@@ -1,0 +1,63 @@
+/** The start screen: the user's own pet, what agents did with the pets, and whether all is well. */
+import { useCallback, useEffect, useState } from 'react';
+import type { DashboardSnapshot } from '../../../protocol/control-center';
+import { controlCenterApi, messageOf } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { useLatest } from '../app/use-latest';
+import { Button } from '../kit/Button';
+import { GlassCard } from '../kit/GlassCard';
+import { RefreshArrowsIcon } from '../kit/icons';
+import { ActivityCard } from './ActivityCard';
+import { Counters } from './Counters';
+import { Hero } from './Hero';
+import { SystemCard } from './SystemCard';
+import './dashboard.css';
+
+export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): void }) {
+  const { t } = useI18n();
+  const [snapshot, setSnapshot] = useState<DashboardSnapshot>();
+  const [error, setError] = useState('');
+  const latest = useLatest();
+
+  const load = useCallback(() => {
+    latest(
+      controlCenterApi.getDashboardSnapshot(),
+      answer => {
+        setSnapshot(answer);
+        setError('');
+      },
+      failure => setError(messageOf(failure)),
+    );
+  }, [latest]);
+
+  useEffect(() => {
+    load();
+    return controlCenterApi.onDashboardRefresh(load);
+  }, [load]);
+
+  if (!snapshot)
+    return (
+      <GlassCard className="dashboard-waiting">
+        <p role={error ? 'alert' : 'status'}>{error || t('dashboard.loading')}</p>
+        {error && (
+          <Button variant="secondary" size="compact" icon={<RefreshArrowsIcon />} onClick={load}>
+            {t('common.retry')}
+          </Button>
+        )}
+      </GlassCard>
+    );
+
+  return (
+    <div className="dashboard">
+      {error && (
+        <p className="banner banner-error" role="alert">
+          {error}
+        </p>
+      )}
+      <Hero pet={snapshot.defaultPet} onChangePet={() => onNavigate('pets')} />
+      <Counters snapshot={snapshot} />
+      <ActivityCard snapshot={snapshot} />
+      <SystemCard snapshot={snapshot} />
+    </div>
+  );
+}

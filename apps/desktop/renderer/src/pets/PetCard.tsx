@@ -1,0 +1,104 @@
+import { useI18n } from '../app/i18n';
+import { Button } from '../kit/Button';
+import { EyeIcon, ImportFileIcon, InstallIcon, RemoveIcon, StarIcon } from '../kit/icons';
+import { PetImage } from '../kit/PetImage';
+import { PetSpriteFrame } from '../kit/PetSpriteFrame';
+import { Pill } from '../kit/Pill';
+import type { PetGalleryEntry } from './gallery-entries';
+import { usePetActions } from './pet-actions';
+import type { Pets } from './use-pets';
+
+export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) {
+  const { t } = useI18n();
+  const actions = usePetActions(entry, pets);
+  const { id, displayName: name, requiresBurrowlyVersion: version } = entry;
+  const isDefault = id === pets.defaultPetId;
+  const isBusy = pets.busyLabel !== '';
+  const button = { size: 'compact', disabled: isBusy } as const;
+  return (
+    <li className="glass pet-card" data-selected={pets.selected?.id === id}>
+      <div className="pet-tile">
+        <Thumbnail entry={entry} />
+      </div>
+      <div className="pet-words">
+        <h3 title={name}>{name}</h3>
+        <p title={entry.description}>{entry.description || id}</p>
+      </div>
+      <div className="pet-badges">
+        {isDefault && <Pill tone="green">{t('pets.badge.default')}</Pill>}
+        {entry.original || entry.builtIn ? (
+          <Pill tone="yellow">{t('pets.badge.original')}</Pill>
+        ) : (
+          entry.featured && <Pill tone="purple">{t('pets.badge.featured')}</Pill>
+        )}
+        {entry.spriteVersionNumber === 2 && <Pill>V2</Pill>}
+        {entry.installed && <Pill>{t('pets.badge.installed')}</Pill>}
+        {entry.sourceKind === 'codex' && <Pill tone="orange">{t('pets.badge.codex')}</Pill>}
+        {!entry.installed && version && <Pill tone="slate">{t('pets.badge.needsUpdate', { version })}</Pill>}
+      </div>
+      <div className="pet-actions quiet">
+        <Button
+          variant="secondary"
+          size="compact"
+          icon={<EyeIcon />}
+          ariaLabel={t('pets.aria.view', { name })}
+          onClick={() => pets.select(id)}
+        >
+          {t('pets.action.viewPet')}
+        </Button>
+        {actions.install && !version && (
+          <Button
+            {...button}
+            icon={<InstallIcon />}
+            ariaLabel={t('pets.aria.install', { name })}
+            onClick={actions.install}
+          >
+            {t('pets.action.install')}
+          </Button>
+        )}
+        {actions.importCodex && (
+          <Button
+            {...button}
+            variant="warning"
+            icon={<ImportFileIcon />}
+            ariaLabel={t('pets.aria.import', { name })}
+            onClick={actions.importCodex}
+          >
+            {t('pets.action.import')}
+          </Button>
+        )}
+        {actions.makeDefault && (
+          <Button
+            {...button}
+            icon={<StarIcon />}
+            ariaLabel={t('pets.aria.setDefault', { name })}
+            onClick={actions.makeDefault}
+          >
+            {t('pets.action.default')}
+          </Button>
+        )}
+        {actions.remove && (
+          <Button
+            {...button}
+            variant="danger"
+            icon={<RemoveIcon />}
+            ariaLabel={t('pets.aria.remove', { name })}
+            title={t('pets.aria.remove', { name })}
+            onClick={actions.remove}
+          >
+            {t('pets.action.remove')}
+          </Button>
+        )}
+      </div>
+    </li>
+  );
+}
+
+function Thumbnail({ entry }: { entry: PetGalleryEntry }) {
+  const { t } = useI18n();
+  const { id, spritesheet, preview, displayName: name } = entry;
+  if (entry.builtIn || !spritesheet || (preview && preview !== spritesheet))
+    return <PetImage src={preview} debugLabel={`${id}:card`} />;
+  const label = t('pets.spriteLabel.thumbnail', { name });
+  return <PetSpriteFrame src={spritesheet} label={label} spriteLayout={entry.spriteLayout} size="thumb" />;
+}

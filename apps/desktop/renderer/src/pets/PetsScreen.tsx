@@ -1,0 +1,96 @@
+/** Every pet that there is to have: installed, in the catalog, or in another tool's folder. */
+import { controlCenterApi } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { Button } from '../kit/Button';
+import { GlassCard } from '../kit/GlassCard';
+import { HeartIcon, LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
+import { CatalogPager } from './CatalogPager';
+import { ForgeletCard } from './ForgeletCard';
+import { petFilterIcons, petFilterLabelKeys } from './filters';
+import { petGalleryFilters } from './gallery-entries';
+import { PetCard } from './PetCard';
+import { PetDetailDialog } from './PetDetailDialog';
+import { PetSearchInput } from './PetSearchInput';
+import type { Pets } from './use-pets';
+import './pets.css';
+
+export function PetsScreen({ pets }: { pets: Pets }) {
+  const { t } = useI18n();
+  const { entries, filter, searchText, busyLabel, catalogSearch } = pets;
+  const isBusy = busyLabel !== '';
+  const isSearching = searchText.trim() !== '';
+  const offersForgelet = isSearching ? entries.length === 0 : filter === 'all' || filter === 'installed';
+  const openInBrowser = (open: () => Promise<void>) => () => void open().catch(pets.showError);
+
+  return (
+    <>
+      {catalogSearch.error && (
+        <p className="banner banner-error" role="alert">
+          {catalogSearch.error}
+          <Button
+            variant="secondary"
+            size="compact"
+            icon={<RefreshArrowsIcon />}
+            disabled={isBusy}
+            onClick={pets.retryCatalogSearch}
+          >
+            {t('common.retry')}
+          </Button>
+        </p>
+      )}
+      <GlassCard className="gallery">
+        <div className="gallery-tools">
+          <PetSearchInput value={searchText} onChange={event => pets.setSearchText(event.target.value)} />
+          <div className="gallery-choices">
+            <div className="filters">
+              {petGalleryFilters.map(id => {
+                const FilterIcon = petFilterIcons[id];
+                return (
+                  <button
+                    key={id}
+                    type="button"
+                    className="filter"
+                    aria-current={id === filter ? 'true' : undefined}
+                    onClick={() => pets.setFilter(id)}
+                  >
+                    <FilterIcon />
+                    {t(petFilterLabelKeys[id])}
+                  </button>
+                );
+              })}
+            </div>
+            <div className="gallery-actions">
+              <Button
+                variant="secondary"
+                size="compact"
+                icon={<LoadFolderIcon />}
+                disabled={isBusy}
+                onClick={() => pets.run(t('pets.busy.importing'), controlCenterApi.installLocalPet)}
+              >
+                {t('pets.import')}
+              </Button>
+              <Button
+                variant="accent"
+                size="compact"
+                icon={<HeartIcon className="btn-icon" />}
+                onClick={openInBrowser(controlCenterApi.openGallery)}
+              >
+                {t('pets.gallery')}
+              </Button>
+            </div>
+          </div>
+        </div>
+        <ul className="pet-grid" aria-busy={isBusy || !pets.isLoaded}>
+          {pets.isLoaded && offersForgelet && (
+            <ForgeletCard isSearching={isSearching} onOpen={openInBrowser(controlCenterApi.openForgelet)} />
+          )}
+          {entries.map(entry => (
+            <PetCard key={entry.id} entry={entry} pets={pets} />
+          ))}
+        </ul>
+        {pets.isLoaded && <CatalogPager pets={pets} />}
+      </GlassCard>
+      {pets.selected && <PetDetailDialog key={pets.selected.id} entry={pets.selected} pets={pets} />}
+    </>
+  );
+}

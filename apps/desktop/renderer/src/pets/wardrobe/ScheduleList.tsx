@@ -1,0 +1,165 @@
+import { Fragment, type ReactNode } from 'react';
+import type { OutfitScheduleRule, PetWardrobeSnapshot } from '../../../../protocol/wardrobe';
+import { useI18n } from '../../app/i18n';
+import { Button } from '../../kit/Button';
+import { DownIcon, EditIcon, PlusIcon, RemoveIcon, UpIcon } from '../../kit/icons';
+import { Pill } from '../../kit/Pill';
+import { describeScheduleRule } from './describe-rule';
+import { outfitIdsOf } from './outfits';
+import { ScheduleRuleEditor } from './ScheduleRuleEditor';
+import {
+  moveArrayItem,
+  newScheduleRuleForm,
+  type ScheduleRuleForm,
+  scheduleRuleToForm,
+  withRuleEnabled,
+} from './schedule-form';
+
+/** The rule that is being edited; the place after the last one stands for a new rule. */
+export type Editing = { index: number; draft: ScheduleRuleForm };
+
+const mostRules = 32;
+
+export function ScheduleList(props: {
+  snapshot: PetWardrobeSnapshot;
+  nameOf(outfit: string): string;
+  saving: boolean;
+  editing: Editing | undefined;
+  setEditing(editing: Editing | undefined): void;
+  /** `null` returns to the creator's schedule. Answers whether it worked. */
+  onSave(schedule: OutfitScheduleRule[] | null): Promise<boolean>;
+}) {
+  const { snapshot, nameOf, saving, editing, setEditing, onSave } = props;
+  const { t, locale } = useI18n();
+  const { schedule, scheduleCustomized, activeRuleIndex } = snapshot;
+  const isLocked = saving || editing !== undefined;
+
+  const editor = editing && (
+    <ScheduleRuleEditor
+      draft={editing.draft}
+      outfitIds={outfitIdsOf(snapshot)}
+      outfitName={nameOf}
+      saving={saving}
+      onChange={draft => setEditing({ ...editing, draft })}
+      onCancel={() => setEditing(undefined)}
+      onSave={async rule => {
+        if (await onSave(schedule.toSpliced(editing.index, 1, rule))) setEditing(undefined);
+      }}
+    />
+  );
+
+  return (
+    <>
+      <div className="schedule-head">
+        <h4>{t('pets.wardrobe.schedule')}</h4>
+        <Pill tone={scheduleCustomized ? 'purple' : 'slate'}>
+          {t(scheduleCustomized ? 'pets.wardrobe.customized' : 'pets.wardrobe.creatorSchedule')}
+        </Pill>
+        {scheduleCustomized && (
+          <Button
+            variant="secondary"
+            size="compact"
+            disabled={saving}
+            onClick={() => {
+              setEditing(undefined);
+              onSave(null);
+            }}
+          >
+            {t('pets.wardrobe.resetSchedule')}
+          </Button>
+        )}
+      </div>
+      {schedule.length === 0 && !editing && <p className="nothing">{t('pets.wardrobe.noRules')}</p>}
+      <ol className="rules">
+        {schedule.map((rule, index) => {
+          const isOn = rule.enabled !== false;
+          const replaced = (next: OutfitScheduleRule) => onSave(schedule.toSpliced(index, 1, next));
+          const key = `${index} ${JSON.stringify(rule)}`;
+          if (editing?.index === index) return <li key={key}>{editor}</li>;
+          return (
+            <li key={key} className="rule" data-off={!isOn} data-active={index === activeRuleIndex}>
+              <input
+                type="checkbox"
+                aria-label={t('pets.wardrobe.ruleEnabled')}
+                checked={isOn}
+                disabled={isLocked}
+                onChange={event => replaced(withRuleEnabled(rule, event.target.checked))}
+              />
+              <p className="rule-words">
+                <b>{nameOf(rule.outfit)}</b>
+                <span>{describeScheduleRule(rule, locale, t)}</span>
+              </p>
+              {index === activeRuleIndex && <Pill tone="green">{t('pets.wardrobe.activeNow')}</Pill>}
+              <WardrobeIconButton
+                label={t('pets.wardrobe.moveUp')}
+                disabled={isLocked || index === 0}
+                onClick={() => onSave(moveArrayItem(schedule, index, -1))}
+              >
+                <UpIcon />
+              </WardrobeIconButton>
+              <WardrobeIconButton
+                label={t('pets.wardrobe.moveDown')}
+                disabled={isLocked || index === schedule.length - 1}
+                onClick={() => onSave(moveArrayItem(schedule, index, 1))}
+              >
+                <DownIcon />
+              </WardrobeIconButton>
+              <WardrobeIconButton
+                label={t('pets.wardrobe.editRule')}
+                disabled={isLocked}
+                onClick={() => setEditing({ index, draft: scheduleRuleToForm(rule) })}
+              >
+                <EditIcon />
+              </WardrobeIconButton>
+              <WardrobeIconButton
+                label={t('pets.wardrobe.deleteRule')}
+                disabled={isLocked}
+                onClick={() => onSave(schedule.toSpliced(index, 1))}
+              >
+                <RemoveIcon />
+              </WardrobeIconButton>
+            </li>
+          );
+        })}
+      </ol>
+      {editing?.index === schedule.length && <Fragment key="new">{editor}</Fragment>}
+      <div className="schedule-end">
+        {!editing && (
+          <Button
+            variant="secondary"
+            size="compact"
+            icon={<PlusIcon />}
+            disabled={saving || schedule.length >= mostRules}
+            onClick={() =>
+              setEditing({
+                index: schedule.length,
+                draft: newScheduleRuleForm(snapshot.outfits[0]?.id ?? 'default'),
+              })
+            }
+          >
+            {t('pets.wardrobe.addRule')}
+          </Button>
+        )}
+        <p className="nothing">{t('pets.wardrobe.footnote')}</p>
+      </div>
+    </>
+  );
+}
+
+const WardrobeIconButton = (props: {
+  label: string;
+  disabled: boolean;
+  onClick(): void;
+  children: ReactNode;
+}) => (
+  <button
+    type="button"
+    className="icon-button"
+    aria-label={props.label}
+    title={props.label}
+    disabled={props.disabled}
+    onClick={props.onClick}
+  >
+    {props.children}
+  </button>
+);

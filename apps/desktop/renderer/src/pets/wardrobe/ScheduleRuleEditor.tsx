@@ -1,0 +1,126 @@
+import type { ReactNode } from 'react';
+import { type OutfitScheduleRule, outfitWeekdays } from '../../../../protocol/wardrobe';
+import { useI18n } from '../../app/i18n';
+import { Button } from '../../kit/Button';
+import { weekdayName } from './describe-rule';
+import { MonthDayPicker } from './MonthDayPicker';
+import { type ScheduleRuleForm, validateScheduleRuleForm } from './schedule-form';
+
+export function ScheduleRuleEditor(props: {
+  draft: ScheduleRuleForm;
+  outfitIds: readonly string[];
+  outfitName(id: string): string;
+  saving: boolean;
+  onChange(draft: ScheduleRuleForm): void;
+  onCancel(): void;
+  onSave(rule: OutfitScheduleRule): void;
+}) {
+  const { draft, saving } = props;
+  const { t, locale } = useI18n();
+  const checked = validateScheduleRuleForm(draft);
+  const change = (part: Partial<ScheduleRuleForm>) => props.onChange({ ...draft, ...part });
+  const toggleDay = (day: (typeof outfitWeekdays)[number]) =>
+    change({ days: draft.days.includes(day) ? draft.days.filter(one => one !== day) : [...draft.days, day] });
+
+  return (
+    <div className="rule-editor">
+      <label className="rule-wear">
+        {t('pets.wardrobe.wear')}
+        <select value={draft.outfit} onChange={event => change({ outfit: event.target.value })}>
+          {props.outfitIds.map(id => (
+            <option key={id} value={id}>
+              {props.outfitName(id)}
+            </option>
+          ))}
+        </select>
+      </label>
+      <Condition
+        label={t('pets.wardrobe.condition.time')}
+        isOn={draft.useTime}
+        onSwitch={useTime => change({ useTime })}
+      >
+        <input
+          type="time"
+          value={draft.timeFrom}
+          aria-label={t('pets.wardrobe.from')}
+          onChange={event => change({ timeFrom: event.target.value })}
+        />
+        –
+        <input
+          type="time"
+          value={draft.timeTo}
+          aria-label={t('pets.wardrobe.to')}
+          onChange={event => change({ timeTo: event.target.value })}
+        />
+      </Condition>
+      <Condition
+        label={t('pets.wardrobe.condition.days')}
+        isOn={draft.useDays}
+        onSwitch={useDays => change({ useDays })}
+      >
+        {outfitWeekdays.map(day => (
+          <button
+            key={day}
+            type="button"
+            className="day-chip"
+            aria-pressed={draft.days.includes(day)}
+            onClick={() => toggleDay(day)}
+          >
+            {weekdayName(day, locale)}
+          </button>
+        ))}
+      </Condition>
+      <Condition
+        label={t('pets.wardrobe.condition.dates')}
+        isOn={draft.useDates}
+        onSwitch={useDates => change({ useDates })}
+      >
+        <MonthDayPicker
+          value={draft.dateFrom}
+          label={t('pets.wardrobe.from')}
+          onChange={dateFrom => change({ dateFrom })}
+        />
+        –
+        <MonthDayPicker
+          value={draft.dateTo}
+          label={t('pets.wardrobe.to')}
+          onChange={dateTo => change({ dateTo })}
+        />
+      </Condition>
+      <div className="rule-editor-end">
+        {!checked.ok && <p role="status">{t(checked.reason)}</p>}
+        <Button variant="secondary" size="compact" disabled={saving} onClick={props.onCancel}>
+          {t('common.cancel')}
+        </Button>
+        <Button
+          size="compact"
+          disabled={saving || !checked.ok}
+          onClick={() => checked.ok && props.onSave(checked.rule)}
+        >
+          {t('pets.wardrobe.saveRule')}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+function Condition(props: {
+  label: string;
+  isOn: boolean;
+  onSwitch(on: boolean): void;
+  children: ReactNode;
+}) {
+  return (
+    <div className="condition">
+      <label>
+        <input
+          type="checkbox"
+          checked={props.isOn}
+          onChange={event => props.onSwitch(event.target.checked)}
+        />
+        {props.label}
+      </label>
+      {props.isOn && <div className="condition-values">{props.children}</div>}
+    </div>
+  );
+}

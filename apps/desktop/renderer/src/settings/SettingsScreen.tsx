@@ -1,0 +1,45 @@
+/** Everything about the program that its user may decide. */
+import { useState } from 'react';
+import type { AppearanceTheme } from '../../../protocol/state';
+import { useI18n } from '../app/i18n';
+import { Banners } from '../kit/Banners';
+import { GeneralSection } from './GeneralSection';
+import { type SettingsSectionId, settingsNavGroups } from './navigation';
+import { ReactionsSection } from './ReactionsSection';
+import { useSettings } from './use-settings';
+import './settings.css';
+
+export function SettingsScreen(props: { onAppearanceThemeChange(theme: AppearanceTheme): void }) {
+  const { t } = useI18n();
+  const settings = useSettings(props.onAppearanceThemeChange);
+  const [section, setSection] = useState<SettingsSectionId>('general');
+  return (
+    <>
+      <Banners error={settings.error} success={settings.success} />
+      <div className="settings">
+        <nav className="settings-nav" aria-label={t('nav.settings')}>
+          {settingsNavGroups.map(({ labelKey, items }) => (
+            <div key={labelKey}>
+              <h2 className="eyebrow">{t(labelKey)}</h2>
+              {items.map(({ id, labelKey, icon: Icon }) => (
+                <button
+                  key={id}
+                  type="button"
+                  aria-current={id === section ? 'page' : undefined}
+                  onClick={() => setSection(id)}
+                >
+                  <Icon />
+                  {t(labelKey)}
+                </button>
+              ))}
+            </div>
+          ))}
+        </nav>
+        <div className="settings-section">
+          {section === 'general' && <GeneralSection settings={settings} />}
+          {section === 'reactions' && <ReactionsSection settings={settings} />}
+        </div>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,62 @@
+/** A button that becomes the next keys pressed. It shows what is stored, not what was just pressed. */
+import { type KeyboardEvent, useState } from 'react';
+import { useI18n } from '../app/i18n';
+import { Button } from '../kit/Button';
+import {
+  acceleratorDisplayParts,
+  acceleratorFromKeyEvent,
+  isMacPlatform,
+  isModifierKeyCode,
+} from './accelerator';
+
+export function ShortcutRecorder(props: {
+  accelerator: string;
+  disabled: boolean;
+  clearable?: boolean;
+  label: string;
+  onCapture(accelerator: string): void;
+  onClear?(): void;
+}) {
+  const { accelerator, disabled, clearable, onCapture } = props;
+  const { t } = useI18n();
+  const [isArmed, setArmed] = useState(false);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (!isArmed) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const { code, metaKey, ctrlKey, altKey, shiftKey } = event.nativeEvent;
+    if (isModifierKeyCode(code)) return;
+    const isPlainEscape = code === 'Escape' && !metaKey && !ctrlKey && !altKey && !shiftKey;
+    const captured = isPlainEscape ? undefined : acceleratorFromKeyEvent(event.nativeEvent);
+    if (captured || isPlainEscape) setArmed(false);
+    if (captured) onCapture(captured);
+  }
+
+  const keys = acceleratorDisplayParts(accelerator, isMacPlatform);
+  return (
+    <div className="recorder">
+      <button
+        type="button"
+        className="recorder-keys"
+        aria-pressed={isArmed}
+        aria-label={`${props.label}: ${isArmed ? t('settings.shortcut.recording') : keys.join(' ') || t('settings.shortcut.record')}`}
+        disabled={disabled}
+        onClick={() => setArmed(armed => !armed)}
+        onBlur={() => setArmed(false)}
+        onKeyDown={onKeyDown}
+      >
+        {isArmed
+          ? t('settings.shortcut.recording')
+          : keys.length === 0
+            ? t('settings.shortcut.record')
+            : keys.map(key => <kbd key={key}>{key}</kbd>)}
+      </button>
+      {clearable && accelerator && !isArmed && (
+        <Button variant="secondary" size="compact" disabled={disabled} onClick={props.onClear}>
+          {t('settings.shortcut.clear')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,17 @@
+import type { MessageKey } from '../../../src/i18n';
+import { GeneralNavIcon, type Icon, ReactionsNavIcon } from '../kit/icons';
+
+export const settingsNavGroups = [
+  {
+    labelKey: 'settings.nav.group.app',
+    items: [
+      { id: 'general', labelKey: 'settings.nav.general', icon: GeneralNavIcon },
+      { id: 'reactions', labelKey: 'settings.nav.reactions', icon: ReactionsNavIcon },
+    ],
+  },
+] as const satisfies readonly {
+  labelKey: MessageKey;
+  items: readonly { id: string; labelKey: MessageKey; icon: Icon }[];
+}[];
+
+export type SettingsSectionId = (typeof settingsNavGroups)[number]['items'][number]['id'];

@@ -1,0 +1,141 @@
+/** The rows that settings are made of: words on the left, a control on the right. */
+import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+
+interface Words {
+  title: string;
+  description: string;
+}
+
+export const SettingRow = ({ title, description, children }: Words & { children: ReactNode }) => (
+  <div className="setting">
+    <div className="setting-words">
+      <b>{title}</b>
+      <small>{description}</small>
+    </div>
+    {children}
+  </div>
+);
+
+/** Shows what is stored: the switch moves once the change is. */
+export function ToggleRow(
+  props: Words & {
+    checked: boolean;
+    disabled: boolean;
+    onChange(checked: boolean): void;
+    automationId?: string;
+  },
+) {
+  const description = useId();
+  return (
+    <label className="setting" data-disabled={props.disabled}>
+      <span className="setting-words">
+        <b>{props.title}</b>
+        <small id={description}>{props.description}</small>
+      </span>
+      <input
+        type="checkbox"
+        role="switch"
+        className="switch"
+        aria-checked={props.checked}
+        aria-label={props.title}
+        aria-describedby={description}
+        data-automation-id={props.automationId}
+        checked={props.checked}
+        disabled={props.disabled}
+        onChange={event => props.onChange(event.target.checked)}
+      />
+    </label>
+  );
+}
+
+export function SelectRow(
+  props: Words & {
+    value: string | number;
+    options: readonly { value: string | number; label: string }[];
+    disabled: boolean;
+    /** Gets the chosen option's own value. */
+    onChange(value: string | number): void;
+    automationId?: string;
+  },
+) {
+  const { options, onChange } = props;
+  return (
+    <SettingRow title={props.title} description={props.description}>
+      <select
+        aria-label={props.title}
+        data-automation-id={props.automationId}
+        value={props.value}
+        disabled={props.disabled}
+        onChange={event => onChange(options[event.target.selectedIndex]?.value ?? '')}
+      >
+        {options.map(({ value, label }) => (
+          <option key={value} value={value}>
+            {label}
+          </option>
+        ))}
+      </select>
+    </SettingRow>
+  );
+}
+
+const keyboardRestMs = 400;
+
+/** Commits when the pointer lets go, or when the keyboard has come to rest. */
+export function FractionSlider(
+  props: Words & { value: number; disabled: boolean; onCommit(value: number): void; automationId?: string },
+) {
+  const { value, disabled, onCommit } = props;
+  const [shown, setShown] = useState(value);
+  const received = useRef(value);
+  const isDragging = useRef(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  useEffect(() => {
+    received.current = value;
+    // While the change is being saved, the slider stays where the user left it.
+    if (!disabled) setShown(value);
+  }, [value, disabled]);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  function commit(chosen: number): void {
+    clearTimeout(timer.current);
+    if (chosen !== received.current) onCommit(chosen);
+  }
+
+  return (
+    <SettingRow title={props.title} description={props.description}>
+      <input
+        type="range"
+        min={0}
+        max={1}
+        step={0.05}
+        aria-label={props.title}
+        data-automation-id={props.automationId}
+        value={shown}
+        style={{ '--filled': `${shown * 100}%` } as CSSProperties}
+        disabled={disabled}
+        onPointerDown={() => {
+          isDragging.current = true;
+        }}
+        onPointerUp={event => {
+          isDragging.current = false;
+          commit(event.currentTarget.valueAsNumber);
+        }}
+        onPointerCancel={() => {
+          isDragging.current = false;
+          setShown(received.current);
+        }}
+        onBlur={() => {
+          isDragging.current = false;
+        }}
+        onChange={event => {
+          const chosen = event.target.valueAsNumber;
+          setShown(chosen);
+          if (isDragging.current) return;
+          clearTimeout(timer.current);
+          timer.current = setTimeout(commit, keyboardRestMs, chosen);
+        }}
+      />
+    </SettingRow>
+  );
+}

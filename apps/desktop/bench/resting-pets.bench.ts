@@ -1,0 +1,44 @@
+/** What pets cost all day: at rest and busy, one and eight of them, beside an empty window of the same kind. */
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { PetSpriteState } from '../protocol/reactions';
+import { costOf, createPets } from './pets';
+
+const seconds = 10;
+const pets = await createPets();
+
+async function measure(name: string): Promise<void> {
+  // What was just opened or changed still settles.
+  await sleep(3000);
+  const { cpu, memory } = await costOf(seconds);
+  console.log(`  ${name.padEnd(14)} ${cpu.toFixed(1).padStart(6)} %  ${memory.toFixed(0).padStart(5)} MiB`);
+}
+
+console.log(`CPU share of all processes, in per cent of a core over ${seconds} s, and the program's memory`);
+const empty = pets.platform.windows.create({
+  title: 'empty',
+  kind: 'companion',
+  bounds: { x: 40, y: 40, width: 340, height: 420 },
+  page: { script: 'pet', processGroup: 'pets' },
+});
+await empty.page.loadUrl('data:text/html,<!doctype html><title>empty</title>');
+empty.showInactive();
+await measure('empty window');
+empty.destroy();
+
+const windows = [await pets.open(40, 40)];
+await measure('1 resting');
+show('running');
+await measure('1 busy');
+show('idle');
+while (windows.length < 8) {
+  const at = windows.length;
+  windows.push(await pets.open(40 + (at % 4) * 380, at < 4 ? 40 : 500));
+}
+await measure('8 resting');
+show('running');
+await measure('8 busy');
+pets.end();
+
+function show(state: PetSpriteState): void {
+  for (const window of windows) pets.petWindows.setPetReactionState(window, state);
+}

@@ -1,8 +1,11 @@
 /** Puts the program together: the one file that knows every domain. */
 import { mkdirSync, realpathSync } from 'node:fs';
 import { createAppState, createShell, type Services } from './app';
+import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createLogger } from './log';
+import { createMotion, createPetDisplayCoordinator } from './motion';
+import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 
@@ -45,6 +48,37 @@ function start(): void {
     args,
     requestedOzonePlatform,
   });
+
+  const motion = createMotion({
+    displays: platform.displays,
+    log,
+    preferences: () => state.getAppStateSnapshot().preferences,
+    getEffectiveConfinementBounds: () => undefined,
+  });
+  const petWindows = createPetWindows({
+    platform,
+    log,
+    motion,
+    state,
+    owners: {
+      refreshDefaultPetContent: () => defaultPet.refreshDefaultPetContent(),
+      refreshPinnedPetContent: petId => pinnedPets.refreshPinnedPetContent(petId),
+    },
+    canOpenControlCenter: () => services.controlCenter !== undefined,
+    openControlCenter: async ({ route }) => services.controlCenter?.openControlCenterWindow(route),
+    isFocusActionAvailable: () => false,
+  });
+  const defaultPet = createDefaultPet({ state, log, motion, petWindows, ...shell });
+  const pinnedPets = createPinnedPets({
+    state,
+    log,
+    motion,
+    petWindows,
+    broadcastDashboardRefresh: () => services.controlCenter?.broadcastDashboardRefresh(),
+  });
+  services.defaultPet = defaultPet;
+  services.pinnedPets = pinnedPets;
+  services.petDisplays = createPetDisplayCoordinator({ ...platform, ...defaultPet, ...pinnedPets });
 
   // A fault in one corner shall not take the pets off the desktop.
   process.on('uncaughtException', error => log.error('app', 'unexpected error', error));

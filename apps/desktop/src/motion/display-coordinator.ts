@@ -16,9 +16,9 @@ export interface DisplayCoordinatorDeps {
   displays: Pick<Displays, 'on'>;
   session: Pick<DesktopSession, 'on'>;
   reclampDefaultPetWindow(reason: DisplayChangeReason, display: Display): void;
-  reclampAgentPetWindows(reason: DisplayChangeReason): void;
   reclampPinnedPetWindows(reason: DisplayChangeReason): void;
-  /** Kinds of pets that come later stand aside until they exist. */
+  /** Other kinds of pets, as far as they exist. */
+  reclampAgentPetWindows?(reason: DisplayChangeReason): void;
   reclampLanVisitingPetWindows?(): void;
   reclampPluginPetWindows?(reason: DisplayChangeReason): void;
   recoverDefaultPetMouseInterop(reason: string): void;
@@ -45,7 +45,7 @@ export function createPetDisplayCoordinator(deps: DisplayCoordinatorDeps): Displ
 
   function fanoutDisplayChange(reason: DisplayChangeReason, display: Display): void {
     deps.reclampDefaultPetWindow(reason, display);
-    deps.reclampAgentPetWindows(reason);
+    deps.reclampAgentPetWindows?.(reason);
     deps.reclampPinnedPetWindows(reason);
     deps.reclampLanVisitingPetWindows?.();
     deps.reclampPluginPetWindows?.(reason);

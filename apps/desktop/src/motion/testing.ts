@@ -15,7 +15,7 @@ export function createTestDesktop(t: TestContext, workArea = testWorkArea) {
       title: 'pet',
       kind: 'companion',
       bounds: { ...position, ...defaultPetWindowSize },
-      page: { script: 'pet.js' },
+      page: { script: 'pet' },
     });
     window.showInactive();
     return window;

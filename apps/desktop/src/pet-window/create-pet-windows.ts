@@ -110,7 +110,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       title,
       kind: 'companion',
       bounds: { ...position, ...defaultPetWindowSize },
-      page: { script: 'pet.js', processGroup: 'pets' },
+      page: { script: 'pet', processGroup: 'pets' },
     });
     window.page.on('load-failed', ({ code, description }) =>
       log.error('pet.window', 'renderer load failed', {

@@ -56,6 +56,7 @@ export function createPetGaze({ displays, isIdleCursorGazeEnabled }: PetGazeDeps
   const pets = new Map<DesktopWindow, Eyes>();
   let ticker: NodeJS.Timeout | undefined;
   let stopWaiting: Stop | undefined;
+  let isEnabled = false;
   let pointer: Point | undefined;
   let pointerRestsSince = Number.NEGATIVE_INFINITY;
 
@@ -63,7 +64,7 @@ export function createPetGaze({ displays, isIdleCursorGazeEnabled }: PetGazeDeps
     if (!ready || pause || state.dragging || !window.isVisible()) return false;
     return shouldTrackCodexV2Gaze({
       spriteVersion: state.codexSpriteVersion,
-      idleCursorGazeEnabled: isIdleCursorGazeEnabled(),
+      idleCursorGazeEnabled: isEnabled,
       paused: state.paused,
       reactionState: state.reactionState,
       motionState: state.motionState,
@@ -131,6 +132,7 @@ export function createPetGaze({ displays, isIdleCursorGazeEnabled }: PetGazeDeps
 
   return {
     registerPetGazeWindow(window) {
+      isEnabled = isIdleCursorGazeEnabled();
       const eyes: Eyes = { window, state: { ...atFirst }, ready: false, shown: null };
       pets.set(window, eyes);
       const pageIsReady = (ready: boolean) => () => {
@@ -167,6 +169,7 @@ export function createPetGaze({ displays, isIdleCursorGazeEnabled }: PetGazeDeps
       refresh(eyes);
     },
     refreshPetGazePreference() {
+      isEnabled = isIdleCursorGazeEnabled();
       for (const eyes of pets.values()) look(eyes);
       follow();
     },

@@ -12,7 +12,7 @@ function setUp(t: TestContext, os: 'darwin' | 'win32') {
     title: 'pet',
     kind: 'companion',
     bounds: { x: 100, y: 100, width: 340, height: 420 },
-    page: { script: 'pet.js' },
+    page: { script: 'pet' },
   });
   desktop.movePointer({ x: 270, y: 400 });
   const { displays } = platform;

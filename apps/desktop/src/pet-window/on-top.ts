@@ -15,10 +15,11 @@ export function createPetsOnTop(
 ): (window: DesktopWindow) => void {
   const { level, pauseMs, letGoFirst } = manners[os];
   const pets = new Set<DesktopWindow>();
-  let pause: NodeJS.Timeout | undefined;
+  let raise: NodeJS.Timeout | undefined;
+  let raisedAt = Number.NEGATIVE_INFINITY;
   let stopWatching: Stop | undefined;
 
-  function raise(window: DesktopWindow): void {
+  function put(window: DesktopWindow): void {
     try {
       if (letGoFirst) window.setAlwaysOnTop(false);
       window.setAlwaysOnTop(true, level);
@@ -31,30 +32,32 @@ export function createPetsOnTop(
     }
   }
 
-  function raiseAll(): void {
-    for (const window of pets) if (window.isVisible()) raise(window);
+  function putAll(): void {
+    for (const window of pets) if (window.isVisible()) put(window);
   }
 
-  /** Two programs that both insist on the top would otherwise never rest. */
-  function raiseAfterPause(): void {
-    pause ??= setTimeout(() => {
-      pause = undefined;
-      raiseAll();
-    }, pauseMs);
+  /** At once, but two programs that both insist on the top would otherwise never rest. */
+  function comeBack(): void {
+    const pauseLeft = Math.max(0, raisedAt + pauseMs - performance.now());
+    raise ??= setTimeout(() => {
+      raise = undefined;
+      raisedAt = performance.now();
+      putAll();
+    }, pauseLeft);
   }
 
   return window => {
     pets.add(window);
-    stopWatching ??= windows.onRestacked(raiseAfterPause);
-    raise(window);
-    for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, raiseAll);
+    stopWatching ??= windows.onRestacked(comeBack);
+    put(window);
+    for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
     window.on('closed', () => {
       pets.delete(window);
       if (pets.size > 0) return;
       stopWatching?.();
       stopWatching = undefined;
-      clearTimeout(pause);
-      pause = undefined;
+      clearTimeout(raise);
+      raise = undefined;
     });
   };
 }

@@ -2,11 +2,11 @@
 import type { AppStateStore } from '../app';
 import type { Log } from '../log';
 
-/** Those who have pet windows. Each touches only its own that show the pet. */
+/** Those who have pet windows, as far as they exist. Each touches only its own that show the pet. */
 export interface PetOwners {
   refreshDefaultPetContent(): void;
   /** All of them without an id. */
-  refreshAgentPetContent(petId?: string): void;
+  refreshAgentPetContent?(petId?: string): void;
   refreshPinnedPetContent(petId?: string): void;
   refreshPluginPetsForPetId?(petId: string): void;
   refreshLanVisitingPetsForPetId?(petId: string): void;
@@ -37,14 +37,14 @@ export function createPetRefresh({ owners, log, state }: PetRefreshDeps): PetRef
     refreshPetWindowsForPetId(petId, reason) {
       if (state.getAppStateSnapshot().preferences.defaultPetId === petId)
         ask('default', reason, () => owners.refreshDefaultPetContent());
-      ask('agent', reason, () => owners.refreshAgentPetContent(petId));
+      ask('agent', reason, () => owners.refreshAgentPetContent?.(petId));
       ask('plugin', reason, () => owners.refreshPluginPetsForPetId?.(petId));
       ask('lan', reason, () => owners.refreshLanVisitingPetsForPetId?.(petId));
       ask('pinned', reason, () => owners.refreshPinnedPetContent(petId));
     },
     refreshPetSizes() {
       ask('default', 'scale change', () => owners.refreshDefaultPetContent());
-      ask('agent', 'scale change', () => owners.refreshAgentPetContent());
+      ask('agent', 'scale change', () => owners.refreshAgentPetContent?.());
       ask('pinned', 'scale change', () => owners.refreshPinnedPetContent());
     },
   };

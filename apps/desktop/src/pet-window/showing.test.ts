@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { createTestLog } from '../log/testing';
+import type { DesktopWindow } from '../platform';
 import { createFakePlatform } from '../platform/testing';
 import { createPetsOnTop } from './on-top';
 import { createPetShowing } from './showing';
@@ -29,7 +30,7 @@ function setUp() {
       title: 'pet',
       kind: 'companion',
       bounds: { x: 0, y: 0, width: 340, height: 420 },
-      page: { script: 'pet.js' },
+      page: { script: 'pet' },
     });
   return { platform, desktop, log, messages, writes, showing, open };
 }
@@ -72,22 +73,28 @@ test('a pet without its hints is shown all the same', async () => {
   assert.deepEqual(messages(), ['showing pet after X11 shell exclusion failure']);
 });
 
-test('a covered pet comes back on top after a pause, and no clock runs before', (t: TestContext) => {
+test('a covered pet comes back on top at once, but never fights for it', (t: TestContext) => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
+  let now = 0;
+  t.mock.method(performance, 'now', () => now);
+  const wait = (ms: number) => {
+    now += ms;
+    t.mock.timers.tick(ms);
+  };
   const { platform, desktop, log, open } = setUp();
   const keepOnTop = createPetsOnTop(platform, log);
   const [pet, hidden] = [open(), open()];
   keepOnTop(pet);
   keepOnTop(hidden);
   pet.showInactive();
-  const raises = () =>
-    [pet, hidden].map(
-      window => desktop.callsOf(window).filter(({ name }) => name === 'setAlwaysOnTop').length,
-    );
-  const before = raises();
-  t.mock.timers.tick(60_000);
-  assert.deepEqual(raises(), before);
-  for (let i = 0; i < 5; i++) desktop.restackWindows();
-  t.mock.timers.tick(2000);
-  assert.deepEqual(raises(), [before[0]! + 1, before[1]]);
+  const raisesOf = (window: DesktopWindow) =>
+    desktop.callsOf(window).filter(({ name }) => name === 'setAlwaysOnTop').length;
+  const before = [raisesOf(pet), raisesOf(hidden)] as const;
+  wait(60_000);
+  assert.equal(raisesOf(pet), before[0]);
+  for (let i = 0; i < 30; i++) {
+    desktop.restackWindows();
+    wait(100);
+  }
+  assert.deepEqual([raisesOf(pet), raisesOf(hidden)], [before[0] + 2, before[1]]);
 });

@@ -33,7 +33,7 @@ const savePositionAfterMs = 150;
 export interface PetWindowDeps {
   platform: Pick<Platform, 'os' | 'app' | 'windows' | 'bridge' | 'displays' | 'menus'>;
   log: Log;
-  motion: Pick<Motion, 'drags' | 'screens'>;
+  motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   state: AppStateStore;
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];

@@ -29,7 +29,7 @@ export interface PetInteraction {
 export interface PetInteractionDeps {
   platform: Pick<Platform, 'os' | 'bridge' | 'displays'>;
   log: Log;
-  motion: Pick<Motion, 'drags' | 'screens'>;
+  motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   gaze: PetGaze;
   getPetThrowPhysics(): PetThrowPhysics;
 }
@@ -43,7 +43,7 @@ interface PetPage {
 export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
   const { log, gaze, getPetThrowPhysics } = deps;
   const { os, bridge, displays } = deps.platform;
-  const { drags, screens } = deps.motion;
+  const { drags, throws, screens } = deps.motion;
   const pages = new Map<Page, PetPage>();
 
   /** A message counts only when it comes from a pet's own page. */
@@ -66,12 +66,13 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       forwarding?.hitTested(interactive);
     }),
   );
-  // The page's own idea of the pointer's place is wrong while its window moves, so the desktop is asked.
+  // Where the press was, only the page knows; but its idea of the screen is wrong while its window moves.
   bridge.on(
     petDragStart,
     fromPet(({ window, hooks, forwarding }, point) => {
       gaze.updatePetGaze(window, { dragging: true });
-      drags.startDrag(window, displays.pointer());
+      const isMoving = throws.isPetWindowThrown(window);
+      drags.startDrag(window, isMoving ? displays.pointer() : { x: point.screenX, y: point.screenY });
       log.debug('pet.window', 'drag start', { windowId: window.id, point });
       forwarding?.dragStarted();
       hooks.onPetEvent?.('pet:dragStart', {});

@@ -177,9 +177,9 @@ test('a pet is dragged by its own page only', async t => {
   const [pet, other] = [openDefaultPet(), openPet()];
   await Promise.all([loaded(pet), loaded(other)]);
   pet.showInactive();
+  desktop.movePointer({ x: 1702, y: 902 });
+  desktop.notify(pet.page, petDragStart, { screenX: 1700, screenY: 900 });
   const anywhere = { screenX: 7, screenY: 7 };
-  desktop.movePointer({ x: 1700, y: 900 });
-  desktop.notify(pet.page, petDragStart, anywhere);
   desktop.movePointer({ x: 1690, y: 890 });
   desktop.notify(other.page, petDragMove, anywhere);
   assert.deepEqual([pet.getBounds().x, other.getBounds().x], [1556, 0]);

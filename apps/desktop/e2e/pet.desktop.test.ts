@@ -1,0 +1,129 @@
+import assert from 'node:assert/strict';
+import { execFileSync, spawn } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { childOf, pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
+import { createHome, type Home } from './program';
+
+/** What a program prints, or nothing when it has nothing to say. */
+function output(program: string, ...args: string[]): string {
+  try {
+    return execFileSync(program, args, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }).trim();
+  } catch {
+    return '';
+  }
+}
+
+const activeWindow = () => output('xdotool', 'getactivewindow');
+const petWindow = () => output('xdotool', 'search', '--name', 'Burrowly — Default Pet');
+
+function place(): { x: number; y: number; width: number; height: number } {
+  const numbers = output('xdotool', 'getwindowgeometry', '--shell', petWindow()).matchAll(/=(\d+)/g);
+  const [, x, y, width, height] = [...numbers].map(match => Number(match[1])) as [number, ...number[]];
+  return { x: x!, y: y!, width: width!, height: height! };
+}
+
+/** Its chest, which every animation keeps in place, beside the empty corner of its window. */
+function isPetPainted(): boolean {
+  if (!petWindow()) return false;
+  const { x, y } = place();
+  return pixelAt(x + 170, y + 350) !== pixelAt(x + 5, y + 5);
+}
+
+/** At a point of the pet's window. */
+const pointAt = (dx: number, dy: number) => {
+  const { x, y } = place();
+  xdotool('mousemove', `${x + dx}`, `${y + dy}`);
+};
+
+async function rested(): Promise<{ x: number; y: number }> {
+  for (let before = place(); ; ) {
+    await sleep(200);
+    const now = place();
+    if (now.x === before.x && now.y === before.y) return now;
+    before = now;
+  }
+}
+
+const preferences = (home: Home) =>
+  JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8')).preferences;
+
+const home = createHome();
+let typing: ReturnType<typeof spawn>;
+let pid = 0;
+
+before(async () => {
+  typing = spawn('xterm', ['-geometry', '60x20+50+50'], { stdio: 'ignore' });
+  await until(() => activeWindow() !== '');
+  const output = await home.launch().says('Burrowly desktop shell ready.');
+  pid = Number(/startup begin .* pid=(\d+)/.exec(output)?.[1]);
+  await until(isPetPainted);
+});
+after(async () => {
+  typing.kill();
+  await home.remove();
+});
+
+test('the pet stands in the corner, in no list of windows, and leaves the keyboard alone', () => {
+  assert.deepEqual(place(), { x: 1556, y: 636, width: 340, height: 420 });
+  assert.match(output('xprop', '-id', petWindow(), '_NET_WM_STATE'), /SKIP_TASKBAR.*SKIP_PAGER/);
+  const active = activeWindow();
+  pointAt(170, 314);
+  xdotool('click', '1');
+  assert.equal(activeWindow(), active);
+});
+
+test('clicks beside the pet reach the window below, clicks on it do not', async () => {
+  const below = spawn('xev', ['-geometry', '400x500+1500+560', '-event', 'button'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  let clicks = '';
+  below.stdout.setEncoding('utf8').on('data', text => {
+    clicks += text;
+  });
+  await until(() => output('xdotool', 'search', '--onlyvisible', '--name', 'Event Tester') !== '');
+  const pressed = () => [...clicks.matchAll(/ButtonPress event.*?button (\d)/gs)].map(match => match[1]);
+  pointAt(170, 314);
+  xdotool('click', '1');
+  pointAt(10, 10);
+  xdotool('click', '2');
+  await until(() => pressed().length > 0);
+  assert.deepEqual(pressed(), ['2']);
+  below.kill();
+});
+
+test('the pet follows the hand, flies off when it is flung, and comes to rest on the screen', async () => {
+  const start = place();
+  pointAt(170, 314);
+  xdotool('mousedown', '1');
+  for (let step = 0; step < 10; step++) xdotool('mousemove_relative', '--', '-20', '-10');
+  await until(() => place().x === start.x - 200);
+  assert.equal(place().y, start.y - 100);
+  // One command, so that the flick is as quick as a hand's.
+  const flick = Array.from({ length: 5 }, () => ['mousemove_relative', '--', '-40', '0', 'sleep', '0.008']);
+  xdotool(...flick.flat(), 'mouseup', '1');
+  const letGo = start.x - 400;
+  await until(() => place().x < letGo);
+  const { x, y } = await rested();
+  assert.ok(x >= 0 && x <= 1920 - 340 && y >= 0 && y <= 1080 - 420, `${x}, ${y}`);
+});
+
+test('a right click changes the pet', async () => {
+  pointAt(170, 314);
+  xdotool('click', '3');
+  await until(() => output('xdotool', 'search', '--onlyvisible', '--class', 'burrowly').includes('\n'));
+  const keys = ['Down', 'Down', 'Right', 'Down', 'Down', 'Down', 'Return'];
+  for (const key of keys) xdotool('key', key, 'sleep', '0.05');
+  await until(() => preferences(home).petScale !== 0.75);
+  assert.deepEqual([preferences(home).petScale, preferences(home).hudScale], [1, 1.4]);
+});
+
+test('a pet whose page dies comes back by itself', async () => {
+  const pageProcess = () => output('pgrep', '-P', `${childOf(pid, 'gjs')}`, 'WebKitWeb');
+  const killed = pageProcess();
+  process.kill(Number(killed), 'SIGKILL');
+  await until(() => !['', killed].includes(pageProcess()));
+  await until(isPetPainted);
+});

@@ -1,8 +1,10 @@
 /** Puts the program together: the one file that knows every domain. */
 import { mkdirSync, realpathSync } from 'node:fs';
+import { createAgents } from './agents';
 import { createAppState, createShell, type Services } from './app';
 import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
+import { createInstalls } from './installs';
 import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
@@ -53,7 +55,7 @@ function start(): void {
     displays: platform.displays,
     log,
     preferences: () => state.getAppStateSnapshot().preferences,
-    getEffectiveConfinementBounds: () => undefined,
+    getEffectiveConfinementBounds: petId => agents.getEffectiveConfinementBounds(petId),
   });
   const petWindows = createPetWindows({
     platform,
@@ -62,11 +64,12 @@ function start(): void {
     state,
     owners: {
       refreshDefaultPetContent: () => defaultPet.refreshDefaultPetContent(),
+      refreshAgentPetContent: petId => agents.refreshAgentPetContent(petId),
       refreshPinnedPetContent: petId => pinnedPets.refreshPinnedPetContent(petId),
     },
     canOpenControlCenter: () => services.controlCenter !== undefined,
     openControlCenter: async ({ route }) => services.controlCenter?.openControlCenterWindow(route),
-    isFocusActionAvailable: () => false,
+    isFocusActionAvailable: () => agents.isFocusActionAvailable(),
   });
   const defaultPet = createDefaultPet({ state, log, motion, petWindows, ...shell });
   const pinnedPets = createPinnedPets({
@@ -76,9 +79,18 @@ function start(): void {
     petWindows,
     broadcastDashboardRefresh: () => services.controlCenter?.broadcastDashboardRefresh(),
   });
+  const installs = createInstalls({ state, application: platform.app, environment: process.env });
+  const agents = createAgents({ platform, log, state, motion, petWindows, defaultPet, installs, ...shell });
+  services.installs = installs;
   services.defaultPet = defaultPet;
   services.pinnedPets = pinnedPets;
-  services.petDisplays = createPetDisplayCoordinator({ ...platform, ...defaultPet, ...pinnedPets });
+  services.agents = agents;
+  services.petDisplays = createPetDisplayCoordinator({
+    ...platform,
+    ...defaultPet,
+    ...pinnedPets,
+    ...agents,
+  });
 
   // A fault in one corner shall not take the pets off the desktop.
   process.on('uncaughtException', error => log.error('app', 'unexpected error', error));

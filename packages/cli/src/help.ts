@@ -15,5 +15,4 @@ For coding agents:
 Reactions: ${allowedReactions.slice(0, 6).join(', ')},
            ${allowedReactions.slice(6).join(', ')}
 
-When Burrowly isn't running, react, say and hook never fail a script or an agent.
-`;
+When Burrowly isn't running, react, say and hook never fail a script or an agent.`;

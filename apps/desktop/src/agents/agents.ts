@@ -28,7 +28,7 @@ export interface Agents
   stopLocalIpcServer(): void;
   /** After a change of the preference: takes the pool's pets from their sessions, or gives them some again. */
   dispatchPoolToggle(enabled: boolean): void;
-  /** After a change of the preference, and once at the start. */
+  /** After a change of the preference. */
   setConfinementEnabled(enabled: boolean): void;
   /** The terminal's frame that holds a session's pet now. */
   getEffectiveConfinementBounds(petId: string): Rect | undefined;
@@ -125,6 +125,8 @@ export function createAgents(deps: AgentsDeps): Agents {
   return {
     ...agentPets,
     async startLocalIpcServer() {
+      const { petConfinementEnabled } = state.getAppStateSnapshot().preferences;
+      confinement.setConfinementEnabled(petConfinementEnabled);
       await server.start();
       sweep ??= setInterval(() => {
         leases.cleanupExpired();

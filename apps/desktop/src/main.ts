@@ -1,10 +1,10 @@
 /** Puts the program together: the one file that knows every domain. */
-import { mkdirSync, realpathSync } from 'node:fs';
+import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { createAgents } from './agents';
 import { createAppState, createShell, type Services } from './app';
 import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
-import { createInstalls } from './installs';
+import { createInstalls, petReplacementsIn } from './installs';
 import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
@@ -39,7 +39,12 @@ const platform = createPlatform({
 if (await platform.app.claimSingleInstance(args)) start();
 
 function start(): void {
-  const state = createAppState({ userDataPath: userData, appVersion, log });
+  const state = createAppState({
+    userDataPath: userData,
+    appVersion,
+    log,
+    isPetBeingReplaced: petReplacementsIn(userData),
+  });
   const services: Services = {};
   const shell = createShell({
     platform,
@@ -106,5 +111,7 @@ function start(): void {
 /** Private, and by its real path: installers compare paths to keep pets inside it. */
 function prepareFolder(path: string): string {
   mkdirSync(path, { recursive: true, mode: 0o700 });
+  // It may have been there before.
+  chmodSync(path, 0o700);
   return realpathSync(path);
 }

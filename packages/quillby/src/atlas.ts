@@ -1,11 +1,11 @@
 /** Renders frames and packs them into atlases. */
 import sharp from 'sharp';
-import { gaze, type Scene, type State, scenes } from './acts';
 import { assemble, frame, type Part, posture, type Species, stand } from './figure';
 import { framesOf } from './motion';
 import type { Outfit } from './outfits';
 import { drawing } from './paint';
 import { atRest, mirrored, type Pose } from './pose';
+import { gaze, type Scene, type State, scenes } from './scenes';
 
 export const columns = 8;
 export const rows = 11;
@@ -21,15 +21,16 @@ export const states = Object.keys(scenes) as State[];
 export function cellsOf(species: Species): Cell[] {
   const animated = states.flatMap((state, row) => {
     const scene: Scene = scenes[state];
-    const poses = framesOf(species.build, scene);
+    const poses = framesOf(species, scene);
     const facing = state === 'running-left' ? poses.map(mirrored) : poses;
     return facing.map((pose, column) => ({ row, column, pose, props: scene.props ?? [] }));
   });
-  const still = { row: 0, column: 6, pose: atRest, props: [] };
+  const own = species.manner ?? ((pose: Pose) => pose);
+  const still = { row: 0, column: 6, pose: own(atRest), props: [] };
   const looks = Array.from({ length: 16 }, (_, index) => ({
     row: 9 + Math.floor(index / columns),
     column: index % columns,
-    pose: gaze(index),
+    pose: own(gaze(index)),
     props: [],
   }));
   return [...animated, still, ...looks];
@@ -38,7 +39,7 @@ export function cellsOf(species: Species): Cell[] {
 export function cellDrawing(species: Species, { pose, props }: Cell, outfit?: Outfit): string {
   const worn = Object.entries(species.parts).filter(([name]) => !outfit?.takesOff.includes(name));
   const parts = [...worn.map(([, part]) => part), ...(outfit?.parts ?? []), ...props];
-  return drawing(assemble(parts, stand(species.build, pose)), species.contour, posture(species.build, pose));
+  return drawing(assemble(parts, stand(species, pose)), species.contour, posture(species.build, pose));
 }
 
 /** One frame as straight RGBA bytes. */

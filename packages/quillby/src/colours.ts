@@ -1,3 +1,16 @@
+/** The colours that every character has, whatever else its parts bring along. */
+export type FaceColours = {
+  skin: string;
+  shade: string;
+  ink: string;
+  iris: string;
+  pupil: string;
+  blush: string;
+  brow: string;
+  nose: string;
+  tongue: string;
+};
+
 /** Mixes two colours written as #rrggbb. */
 export function mixColours(a: string, b: string, t: number): string {
   const part = (colour: string, index: number): number =>

@@ -1,8 +1,9 @@
 /** The skeleton: where a pose puts trunk, head, arms and feet of a species, and in which order its parts are painted. */
+import type { FaceColours } from './colours';
 import type { Contour, Layer } from './paint';
 import type { Pose } from './pose';
 import { clamp, type Mapping, type Vec } from './shapes';
-import { type Solid, type Space, solid } from './solid';
+import { type Solid, type Space, type Spot, solid } from './solid';
 
 export const frame = { width: 192, height: 208 };
 
@@ -21,12 +22,16 @@ export const slots = [
   'shirt',
   'nearLeg',
   'nearArm',
+  'soles',
   'neck',
   'skull',
   'crown',
+  'raisedArm',
+  'chin',
   'face',
   'hat',
-  'raisedArm',
+  'held',
+  'pawBeforeFace',
   'front',
 ] as const;
 
@@ -37,13 +42,22 @@ export type Part = (figure: Figure) => Partial<Record<Slot, readonly Layer[]>>;
 export type Build = {
   trunk: { radii: Space; height: number };
   head: { radii: Space; above: number };
+  /** Where the right eye looks out of the head. */
+  eye: Spot;
   /** Shoulder to paw, stretched out. */
   reach: number;
   /** Scale of the finished drawing; lines keep their width. */
   size: number;
 };
 
-export type Species = { build: Build; contour: Contour; parts: Readonly<Record<string, Part>> };
+export type Species = {
+  build: Build;
+  contour: Contour;
+  face: FaceColours;
+  parts: Readonly<Record<string, Part>>;
+  /** How this character does what all do. */
+  manner?: (pose: Pose) => Pose;
+};
 
 export type Side = -1 | 1;
 
@@ -52,7 +66,7 @@ export type Arm = { side: Side; shoulder: Vec; elbow: Vec; paw: Vec; palm: numbe
 export type Foot = { side: Side; hip: Vec; ankle: Vec; toes: number; yaw: number; soles: number; slot: Slot };
 
 export type Figure = {
-  build: Build;
+  species: Species;
   pose: Pose;
   trunk: Solid;
   head: Solid;
@@ -60,7 +74,8 @@ export type Figure = {
   feet: readonly Foot[];
 };
 
-export function stand(build: Build, pose: Pose): Figure {
+export function stand(species: Species, pose: Pose): Figure {
+  const { build } = species;
   const bodyTurn = { yaw: pose.bodyYaw, pitch: 0, roll: pose.bodyRoll };
   const [rx, ry, rz] = build.trunk.radii;
   const flat = pose.sink / build.trunk.height;
@@ -76,7 +91,7 @@ export function stand(build: Build, pose: Pose): Figure {
     { yaw: pose.headYaw, pitch: pose.headPitch, roll: pose.headRoll },
   );
   return {
-    build,
+    species,
     pose,
     trunk,
     head,
@@ -85,23 +100,40 @@ export function stand(build: Build, pose: Pose): Figure {
   };
 }
 
+/** From the middle of a lens to the paw that holds it. */
+export const underLens: Vec = [17, 25];
+
 function arm(build: Build, pose: Pose, trunk: Solid, head: Solid, side: Side): Arm {
-  const [x, y, depth] = trunk.at([side * 64, 32], 0.92);
   const [dx, dy] = side < 0 ? pose.leftPaw : pose.rightPaw;
-  const paw: Vec = [trunk.centre[0] + dx, trunk.centre[1] + dy];
+  const paw: Vec =
+    side > 0 && pose.peering > 0.5
+      ? [head.at(build.eye)[0] + underLens[0] + dx, head.at(build.eye)[1] + underLens[1] + dy]
+      : [trunk.centre[0] + dx, trunk.centre[1] + dy];
+  const beside = Math.abs(paw[0] - head.centre[0]) > build.head.radii[0] * 0.9;
+  const low = paw[1] > head.centre[1] + build.head.radii[1] * 0.8;
+  const before = !low && !beside;
+  // The chin hides where an arm begins, unless the arm comes before the face.
+  const [x, y, depth] = trunk.at([side * 78, before ? 12 : 52], 0.98);
+  const far = depth < -build.trunk.radii[2] * 0.3;
   const distance = Math.hypot(paw[0] - x, paw[1] - y) || 1;
-  const bow = Math.sqrt(Math.max(0, build.reach ** 2 - distance ** 2)) * 0.8;
-  const out: Vec = [((paw[1] - y) / distance) * side, (-(paw[0] - x) / distance) * side];
-  const elbow: Vec = [(x + paw[0]) / 2 + out[0] * bow, (y + paw[1]) / 2 + out[1] * bow];
-  const raised = paw[1] < head.centre[1] + build.head.radii[1] * 0.8;
-  const slot = depth < -build.trunk.radii[2] * 0.3 ? 'farArm' : raised ? 'raisedArm' : 'nearArm';
-  return { side, shoulder: [x, y], elbow, paw, palm: pose.palms[side < 0 ? 0 : 1], slot };
+  // Elbows point outwards and down, and an arm on its way from one to the other is straight.
+  const across: Vec = [(paw[1] - y) / distance, -(paw[0] - x) / distance];
+  const slack = clamp(Math.sqrt(Math.max(0, build.reach ** 2 - distance ** 2)), before ? 12 : 0, 14);
+  const bow = slack * (across[0] * side + across[1] * 0.8);
+  return {
+    side,
+    shoulder: [x, y],
+    elbow: [(x + paw[0]) / 2 + across[0] * bow, (y + paw[1]) / 2 + across[1] * bow],
+    paw,
+    palm: pose.palms[side < 0 ? 0 : 1],
+    slot: far ? 'farArm' : low ? 'nearArm' : beside ? 'raisedArm' : 'pawBeforeFace',
+  };
 }
 
 function foot(pose: Pose, trunk: Solid, side: Side): Foot {
   const [x, lift, toes] = side < 0 ? pose.leftFoot : pose.rightFoot;
-  const hip = trunk.at([side * 40, -50], 0.7);
-  const far = hip[2] < 0 || Math.abs(pose.bodyYaw) < 20;
+  const hip = trunk.at([side * 55, -42], 0.62);
+  const near = Math.abs(pose.bodyYaw) > 20 && side * pose.bodyYaw < 0;
   return {
     side,
     hip: [hip[0], hip[1]],
@@ -109,7 +141,7 @@ function foot(pose: Pose, trunk: Solid, side: Side): Foot {
     toes,
     yaw: pose.bodyYaw,
     soles: pose.soles,
-    slot: far ? 'farLeg' : 'nearLeg',
+    slot: near ? 'nearLeg' : 'farLeg',
   };
 }
 
@@ -123,8 +155,8 @@ export function assemble(parts: readonly Part[], figure: Figure): Layer[] {
 export function posture({ size }: Build, { shift, lift, stretch, lean }: Pose): Mapping {
   const width = clamp(1 / Math.sqrt(stretch), 0.8, 1.25);
   return ([x, y]) => {
-    // What hangs below the feet lies flat on the ground.
-    const height = Math.max(0, (ground - y) * size);
+    // Nothing reaches below the ground: what would, lies flat on it.
+    const height = Math.max(-lift, (ground - y) * size);
     const bow = lean * Math.max(0, height / 150) ** 1.4;
     return [middle + (x - middle) * size * width + shift + bow, ground - height * stretch - lift];
   };

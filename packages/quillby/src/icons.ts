@@ -18,7 +18,7 @@ export function portrait(
 ): Promise<Buffer> {
   const held = { ...atRest, ...pose };
   const markup = drawing(
-    assemble(Object.values(species.parts), stand(species.build, held)),
+    assemble(Object.values(species.parts), stand(species, held)),
     species.contour,
     posture(species.build, held),
   );
@@ -32,7 +32,7 @@ export function portrait(
 
 export function thumbnail(species: Species, scale: number): Promise<Buffer> {
   const markup = drawing(
-    assemble(Object.values(species.parts), stand(species.build, atRest)),
+    assemble(Object.values(species.parts), stand(species, atRest)),
     species.contour,
     posture(species.build, atRest),
   );

@@ -1,5 +1,5 @@
 /** From key poses to the frames of an animation: easing between them, and loose parts that follow late. */
-import { type Build, posture, stand } from './figure';
+import { posture, type Species, stand } from './figure';
 import { atRest, mixPoses, type Pose } from './pose';
 import { clamp, type Vec } from './shapes';
 
@@ -17,12 +17,13 @@ const eased: Record<Ease, (t: number) => number> = {
   'fast-end': t => t * t,
 };
 
-export function framesOf(build: Build, act: Act): Pose[] {
+export function framesOf(species: Species, act: Act): Pose[] {
   const poses = Array.from({ length: act.frames }, (_, frame) => poseAt(act, frame));
-  const sway = followThrough(build, act);
+  const sway = followThrough(species, act);
   return poses.map((pose, frame) => {
     const late = sway[frame] as Vec;
-    return { ...pose, sway: [pose.sway[0] + late[0], pose.sway[1] + late[1]] };
+    const moved = { ...pose, sway: [pose.sway[0] + late[0], pose.sway[1] + late[1]] as const };
+    return species.manner?.(moved) ?? moved;
   });
 }
 
@@ -38,13 +39,13 @@ export function poseAt({ frames, stance, keys }: Act, time: number): Pose {
 }
 
 /** Tips hang on the head by a damped spring. A few cycles in, their motion repeats, so the loop closes. */
-function followThrough(build: Build, act: Act): Vec[] {
+function followThrough(species: Species, act: Act): Vec[] {
   const steps = 24;
   const dt = act.cycleMs / 1000 / act.frames / steps;
   const [stiffness, damping] = [260, 15];
   const anchor = (time: number): Vec => {
     const pose = poseAt(act, time);
-    return posture(build, pose)(stand(build, pose).head.place([0, -1, 0]) as unknown as Vec);
+    return posture(species.build, pose)(stand(species, pose).head.place([0, -1, 0]) as unknown as Vec);
   };
   const path = Array.from({ length: act.frames * steps }, (_, step) => anchor(step / steps));
   let [x, y] = path[0] as Vec;

@@ -35,11 +35,15 @@ export type Pose = {
   smile: number;
   /** How far the mouth is open, 0 to 1. */
   mouth: number;
+  /** Tip of the tongue between the lips, 0 to 1. */
+  tongue: number;
   blush: number;
 
   /** Paws, from the middle of the trunk. */
   leftPaw: Vec;
   rightPaw: Vec;
+  /** 1: the right paw holds something before the right eye; `rightPaw` then moves it a little. */
+  peering: number;
   /** How far the palms show, 0 to 1. */
   palms: Vec;
 
@@ -51,6 +55,10 @@ export type Pose = {
 
   /** Spines, ears and whatever a species bristles with: -1 drooping, 1 on end. */
   perk: number;
+  /** Twitches of the left and the right ear, in degrees upwards. */
+  ears: Vec;
+  /** What sits loosely on the head turns, in degrees. */
+  flutter: number;
   /** Where loose tips trail to. */
   sway: Vec;
 };
@@ -75,14 +83,18 @@ export const atRest: Pose = {
   worry: 0,
   smile: 0.5,
   mouth: 0,
+  tongue: 0,
   blush: 0.65,
   leftPaw: [-18, 5],
   rightPaw: [18, 5],
+  peering: 0,
   palms: [0, 0],
   leftFoot: [-19, 0, 0],
   rightFoot: [19, 0, 0],
   soles: 0,
   perk: 0,
+  ears: [0, 0],
+  flutter: 0,
   sway: [0, 0],
 };
 
@@ -111,6 +123,7 @@ export function mirrored(pose: Pose): Pose {
     headShift: flip(pose.headShift),
     look: flip(pose.look),
     lids: swap(pose.lids),
+    ears: swap(pose.ears),
     leftPaw: flip(pose.rightPaw),
     rightPaw: flip(pose.leftPaw),
     palms: swap(pose.palms),

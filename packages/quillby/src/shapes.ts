@@ -87,6 +87,47 @@ export function limb(root: Vec, knee: Vec, tip: Vec, widths: readonly number[]):
   return loop([...left, ...right.reverse()]);
 }
 
+/** A leaf-shaped blade along the curve, widest near its root; `point` is the radius of its soft tip. */
+export function blade(root: Vec, knee: Vec, tip: Vec, width: number, point: number): Path {
+  const half = width / 2;
+  const straight: Path = {
+    from: [0, half * 0.7],
+    curves: [
+      [
+        [0.2, half * 1.22],
+        [0.64, half * 0.78],
+        [0.93, point],
+      ],
+      [
+        [0.98, point * 0.55],
+        [1, point * 0.3],
+        [1, 0],
+      ],
+      [
+        [1, -point * 0.3],
+        [0.98, -point * 0.55],
+        [0.93, -point],
+      ],
+      [
+        [0.64, -half * 0.78],
+        [0.2, -half * 1.22],
+        [0, -half * 0.7],
+      ],
+      [
+        [-0.12, -half * 0.3],
+        [-0.12, half * 0.3],
+        [0, half * 0.7],
+      ],
+    ],
+    closed: true,
+  };
+  return bend(straight, ([along, across]) => {
+    const [x, y] = onCurve(root, knee, tip, along);
+    const [dx, dy] = directionOn(root, knee, tip, clamp(along, 0, 1));
+    return [x - dy * across, y + dx * across];
+  });
+}
+
 export function onCurve(root: Vec, knee: Vec, tip: Vec, t: number): Vec {
   return between(between(root, knee, t), between(knee, tip, t), t);
 }

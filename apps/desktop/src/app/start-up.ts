@@ -91,7 +91,9 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   catchUpAfterSleep(deps);
   links.start(args);
 
-  if (preferences.openDefaultPetOnLaunch) services.defaultPet?.showDefaultPet();
+  // Read anew: the tray has been there for a while, and somebody may have hidden the pet.
+  const { openDefaultPetOnLaunch } = state.getAppStateSnapshot().preferences;
+  if (openDefaultPetOnLaunch) services.defaultPet?.showDefaultPet();
   services.pinnedPets?.syncPinnedPets();
   services.lan?.startLanController();
   await listenForRemoteAgents(deps);
@@ -102,10 +104,7 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   services.capture?.startCaptureSession(pluginStartup);
   void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
 
-  log.info('app', 'startup complete', {
-    logFile: log.getLogFilePath(),
-    openDefaultPetOnLaunch: preferences.openDefaultPetOnLaunch,
-  });
+  log.info('app', 'startup complete', { logFile: log.getLogFilePath(), openDefaultPetOnLaunch });
   if (!platform.app.packaged)
     services.controlCenter?.openDevControlCenterRoute(environment.BURROWLY_DEV_ROUTE);
   console.log('Burrowly desktop shell ready.');
@@ -113,9 +112,16 @@ async function startServices(deps: StartUpDeps): Promise<void> {
 
 function logBeginning({ platform, log, environment, requestedOzonePlatform }: StartUpDeps): void {
   const { version, packaged, displayBackend } = platform.app;
-  const allowWayland = environment.BURROWLY_ALLOW_WAYLAND === '1';
-  const layerShell = platform.os === 'linux' && environment.BURROWLY_NATIVE_WAYLAND === '1';
+  const isLinux = platform.os === 'linux';
+  const allowsWayland = environment.BURROWLY_ALLOW_WAYLAND === '1';
+  const usesLayerShell = isLinux && environment.BURROWLY_NATIVE_WAYLAND === '1';
   const effectiveOzonePlatform = displayBackend === 'native' ? null : displayBackend;
+
+  const backendPolicy = () => {
+    if (usesLayerShell) return 'native-wayland-layer-shell';
+    if (allowsWayland) return 'wayland-opt-out';
+    return isLinux ? 'x11-default' : 'platform-default';
+  };
   log.info('app', 'startup begin', {
     version,
     platform: platform.os,
@@ -124,21 +130,15 @@ function logBeginning({ platform, log, environment, requestedOzonePlatform }: St
     pid: process.pid,
     requestedOzonePlatform,
     effectiveOzonePlatform,
-    backendPolicy: layerShell
-      ? 'native-wayland-layer-shell'
-      : allowWayland
-        ? 'wayland-opt-out'
-        : platform.os === 'linux'
-          ? 'x11-default'
-          : 'platform-default',
+    backendPolicy: backendPolicy(),
   });
-  if (platform.os === 'linux' && allowWayland)
+  if (isLinux && allowsWayland)
     log.warn(
       'app',
       'native Wayland mode active — pet positioning, gravity, driftwing, and drag are unsupported under native Wayland; remove BURROWLY_ALLOW_WAYLAND=1 to restore full functionality',
       { effectiveOzone: effectiveOzonePlatform ?? '(auto/system)' },
     );
-  if (layerShell)
+  if (usesLayerShell)
     log.info(
       'app',
       'experimental native Wayland layer-shell backend requested (BURROWLY_NATIVE_WAYLAND=1); pet windows will be carried by wlr-layer-shell overlay surfaces',

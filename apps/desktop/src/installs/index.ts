@@ -11,10 +11,11 @@ import { createPetInstaller, type PetInstaller } from './installer';
 import { assertPetInstallZipUrl, findPetInstallLink, parsePetInstallLink } from './links/install-link';
 import { createPetInstallLinkHandler } from './links/install-link-handler';
 import { petRecordReader } from './pet-state';
+import { makePrivate } from './private-files';
 import { recoverPetInstallTransactions } from './transactions';
 
 export type { PetInstallResult } from './installer';
-export { isPetBeingReplaced } from './transactions';
+export { petReplacementsIn } from './transactions';
 
 export interface InstallsDeps {
   state: AppStateStore;
@@ -44,8 +45,11 @@ export function createInstalls({ state, application, environment }: InstallsDeps
     ...catalog,
     ...createPetInstaller({ petsRoot, state, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
     ...createCodexPets({ codexPetsRoot, petsRoot, state }),
-    recoverPetInstallTransactions: options =>
-      recoverPetInstallTransactions({ ...options, readState: petRecordReader(state) }),
+    async recoverPetInstallTransactions(options) {
+      // Where it fails, recovery says why.
+      await makePrivate(options.petsRoot).catch(() => {});
+      await recoverPetInstallTransactions({ ...options, readState: petRecordReader(state) });
+    },
     migrateLegacyCodexV2ImportsAtStartup: () =>
       migrateLegacyCodexV2Imports(state.getAppStateSnapshot().pets.installed, {
         codexPetsRoot,

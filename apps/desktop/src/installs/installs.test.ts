@@ -118,6 +118,16 @@ test('a removed pet is gone, and the built-in one takes its place on the desktop
   await assert.rejects(removePet('../moss'), { message: 'Invalid installed pet id: ../moss' });
 });
 
+test('a pet that somebody put there by hand can be replaced and removed after the next start', async () => {
+  writeFiles(join(burrowly.petsRoot, 'fern'), petFiles('fern'));
+  burrowly.state.upsertPetState({ id: 'fern', displayName: 'Fern' });
+  await assert.rejects(burrowly.installs.removePet('fern'), { message: 'pets root must be private.' });
+  await burrowly.installs.recoverPetInstallTransactions({ petsRoot: burrowly.petsRoot, onWarning() {} });
+  await burrowly.installs.installPetFromFolder(folderOf('fern', petFiles('fern', 'New Fern')));
+  await burrowly.installs.removePet('fern');
+  assert.deepEqual(pets(), {});
+});
+
 test('installs that come all at once all arrive', async () => {
   const ids = ['ash', 'birch', 'elm', 'fern', 'moss', 'oak'];
   await Promise.all([...ids, ...ids].map(id => burrowly.installs.installPetFromFolder(folderOf(id))));

@@ -70,6 +70,19 @@ export async function createPrivateFile(path: string, text: string, label: strin
   await assertPrivateCanonicalFile(path, label);
 }
 
+/**
+ * Shuts a folder and the folders in it to others. People and other tools put pets there too, and what others can reach
+ * is neither replaced nor removed.
+ */
+export async function makePrivate(folder: string): Promise<void> {
+  if (!(await unlessMissing(lstat(folder)))?.isDirectory()) return;
+  const inside = (await readdir(folder, { withFileTypes: true })).filter(entry => entry.isDirectory());
+  for (const path of [folder, ...inside.map(({ name }) => join(folder, name))]) {
+    const { mode } = await lstat(path);
+    if (!isPrivateMode(mode)) await chmod(path, 0o700);
+  }
+}
+
 /** Deletes a folder that must stand directly in the pets folder. */
 export async function removeManagedDirectory(path: string, root: string, label: string): Promise<void> {
   if (dirname(path) !== root) throw new Error(`${label} path is not a direct child of the pets root.`);

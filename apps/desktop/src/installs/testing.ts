@@ -12,7 +12,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type AppStateStore, createAppState } from '../app';
 import { createTestLog } from '../log/testing';
-import { createInstalls, type Installs, isPetBeingReplaced } from './index';
+import { createInstalls, type Installs, petReplacementsIn } from './index';
 
 export interface TestInstalls {
   state: AppStateStore;
@@ -31,7 +31,7 @@ export function openTestInstalls(folder: string, environment: NodeJS.ProcessEnv 
     userDataPath: userData,
     appVersion: '4.1.0',
     log: createTestLog().log,
-    isPetBeingReplaced: petId => isPetBeingReplaced(petsRoot, petId),
+    isPetBeingReplaced: petReplacementsIn(userData),
   });
   state.initializeAppState();
   state.releaseStartupInstallLock();

@@ -1,20 +1,9 @@
 /** Eyes, brows, cheeks, nose and mouth, laid on the head so that they turn with it. */
-import type { Figure, Part } from '../figure';
+import type { FaceColours } from '../colours';
+import type { Figure, Part, Side } from '../figure';
 import type { Layer } from '../paint';
 import { bend, ellipse, line, loop, type Mapping, mix, type Path, type Vec } from '../shapes';
-import { type Spot, towards } from '../solid';
-
-export type FaceColours = {
-  skin: string;
-  shade: string;
-  ink: string;
-  iris: string;
-  pupil: string;
-  blush: string;
-  brow: string;
-  nose: string;
-  tongue: string;
-};
+import { type Solid, type Spot, solid, towards } from '../solid';
 
 /** The pale mask: how far it reaches from the middle of the face, clockwise from the forehead to the chin. */
 export function mask(
@@ -50,34 +39,46 @@ export function mask(
   };
 }
 
-export type Eyes = { right: number; up: number; rx: number; ry: number };
+/** `brow` is how far above the eye it sits. `ball`: eyes stand on the head, on balls of this radius, instead of lying in it. */
+export type Eyes = { right: number; up: number; rx: number; ry: number; ball?: number; brow?: number };
 
-export function eyes(colours: FaceColours, form: Eyes): Part {
-  return figure => ({ face: ([-1, 1] as const).flatMap(side => eye(figure, colours, form, side)) });
+export function eyeballs({ head }: Figure, { right, up, ball = 0 }: Eyes): Solid[] {
+  return [-1, 1].map(side => {
+    const [x, y] = head.at([side * right, up], 1);
+    return solid([x, y], [ball, ball, ball], head.turn);
+  });
 }
 
-function eye(
-  { head, pose }: Figure,
-  colours: FaceColours,
-  { right, up, rx, ry }: Eyes,
-  side: -1 | 1,
-): Layer[] {
-  // A turned head keeps both eyes towards the viewer a little: a true turn would hide the far one too early.
-  const slide = -head.turn.yaw * 0.14;
-  const on = head.patch([side * right + slide, up]);
-  const cheek = head.patch([side * (right + 15) + slide, up - 22]);
-  const lid = pose.lids[side < 0 ? 0 : 1];
-  const edge = lidEdges(rx, ry, lid, pose.squint);
-  const layers: Layer[] = [
-    {
-      path: bend(ellipse(0, 0, 9.5, 6), cheek),
+export function eyes(colours: FaceColours, form: Eyes): Part {
+  return figure => {
+    const [left, right] = form.ball
+      ? eyeballs(figure, form).map(ball => ball.patch([0, 0], 1.02))
+      : [-1, 1].map(side => inFace(figure.head, side * form.right, form.up));
+    return { face: [...eye(figure, colours, form, -1, left!), ...eye(figure, colours, form, 1, right!)] };
+  };
+}
+
+/** A turned head keeps its features towards the viewer a little: a true turn would hide the far eye too early. */
+const inFace = (head: Solid, right: number, up: number): Mapping =>
+  head.patch([right - head.turn.yaw * 0.14, up]);
+
+export function cheeks(colours: FaceColours, right: number, up: number): Part {
+  return ({ head, pose }) => ({
+    face: [-1, 1].map(side => ({
+      path: bend(ellipse(0, 0, 9.5, 6), inFace(head, side * right, up)),
       fill: colours.blush,
       opacity: +pose.blush.toFixed(2),
       within: head.outline,
       flat: true,
-    },
-    brow(head.patch([side * (right - 1) + slide, up + 22]), colours, side, pose.browLift, pose.worry),
-  ];
+    })),
+  });
+}
+
+function eye({ pose }: Figure, colours: FaceColours, form: Eyes, side: Side, on: Mapping): Layer[] {
+  const { rx, ry } = form;
+  const lid = pose.lids[side < 0 ? 0 : 1];
+  const edge = lidEdges(rx, ry, lid, pose.squint, pose.worry * side);
+  const layers = [brow(on, colours, side, (form.brow ?? ry + 8.5) + pose.browLift, pose.worry)];
   if (!edge) {
     const depth = pose.squint > 0.5 ? -ry * 0.42 : ry * 0.3;
     const closed = line([
@@ -91,8 +92,9 @@ function eye(
   }
   const open = bend(loop([...edge.upper, ...edge.lower.slice(1, -1).reverse()]), on);
   const [x, y] = [pose.look[0] * rx * 0.42, pose.look[1] * ry * 0.4];
-  const size = pose.pupils;
-  const [gx, gy] = on([x * 0.7, y * 0.7]);
+  // At rest nothing white shows; it appears where the eye looks away from.
+  const size = pose.pupils * (1.12 - 0.12 * Math.min(1, Math.hypot(...pose.look)));
+  const [gx, gy] = on([x * 0.95, y * 0.95]);
   const inside = (path: Path, fill: string, opacity?: number): Layer => ({
     path,
     fill,
@@ -103,7 +105,7 @@ function eye(
   return [
     ...layers,
     { path: open, fill: '#fffdf8', line: { colour: colours.ink, width: 2.4 }, flat: true },
-    inside(bend(ellipse(x, y, rx * 0.97 * size, ry * 0.97 * size), on), colours.pupil),
+    inside(bend(ellipse(x, y, rx * size, ry * size), on), colours.pupil),
     inside(bend(ellipse(x, y + ry * 0.5 * size, rx * 0.7 * size, ry * 0.4 * size), on), colours.iris),
     inside(ellipse(gx - rx * 0.28, gy - ry * 0.37, rx * 0.37, ry * 0.34), '#fff'),
     inside(ellipse(gx + rx * 0.35, gy + ry * 0.33, rx * 0.17, ry * 0.155), '#fff', 0.95),
@@ -112,34 +114,34 @@ function eye(
 }
 
 /** The edges of the open eye from its left to its right corner, or nothing when it is as good as closed. */
-function lidEdges(rx: number, ry: number, lid: number, squint: number) {
+function lidEdges(rx: number, ry: number, lid: number, squint: number, slant: number) {
   const closed = ry * 0.35;
   const top = mix(closed, -ry, lid);
   const bottom = mix(mix(closed, ry, Math.min(1, lid * 2)), -ry * 0.3, squint);
   if (bottom - top < ry * (squint > 0.5 ? 0.75 : 0.35)) return undefined;
   const steps = [0, 1, 2, 3, 4, 5, 6, 7, 8].map(step => (step / 8) * Math.PI);
-  const at = (height: number): Vec[] => steps.map(angle => [-Math.cos(angle) * rx, Math.sin(angle) * height]);
-  return { upper: at(top), lower: at(bottom) };
+  const at = (height: number, drop: number): Vec[] =>
+    steps.map(angle => [-Math.cos(angle) * rx, Math.sin(angle) * (height - Math.cos(angle) * drop)]);
+  // Worried lids hang towards the outside, determined ones towards the nose.
+  return { upper: at(top, slant * (1.15 - lid) * ry), lower: at(bottom, 0) };
 }
 
-function brow(on: Mapping, colours: FaceColours, side: number, lift: number, worry: number): Layer {
+/** An arc over the eye, `above` its middle. */
+function brow(on: Mapping, colours: FaceColours, side: Side, above: number, worry: number): Layer {
   const slope = worry * 3.2;
-  const inner: Vec = [-side * 5.2, 1 - lift - slope];
-  const outer: Vec = [side * 5.6, 1.4 - lift + slope * 0.8];
-  const top: Vec = [0, -1.6 - lift - Math.abs(slope) * 0.1];
-  const arc: Path = {
-    from: inner,
-    curves: [[[-side * 2.6, top[1]], [side * 2.6, top[1]], outer]],
-    closed: false,
-  };
+  const inner: Vec = [-side * 6.2, 1 - above - slope];
+  const outer: Vec = [side * 4.6, 1.4 - above + slope * 0.8];
+  const top = -1.6 - above - Math.abs(slope) * 0.1;
+  const arc: Path = { from: inner, curves: [[[-side * 3.6, top], [side * 1.6, top], outer]], closed: false };
   return { path: bend(arc, on), line: { colour: colours.brow, width: 2.8 }, flat: true };
 }
 
 /** A short snout with the nose on its tip. */
 export function snout(colours: FaceColours, up: number): Part {
   return ({ head, pose }) => {
-    const nose = head.patch([0, up], 1.14);
-    const [x, y] = head.at([0, up - 5], 1.12);
+    const nose = head.patch([0, up], 1.2);
+    // From the side the snout stands out of the head; from the front it melts into the face.
+    const [x, y] = head.at([0, up - 4], 1.2);
     const button = loop([
       [-6, -2.2],
       [0, -4.4],
@@ -148,11 +150,12 @@ export function snout(colours: FaceColours, up: number): Part {
       [0, 4.2],
       [-3.8, 2.8],
     ]);
-    const lips = head.patch([0, up - 10], 1.07);
+    const lips = head.patch([0, up - 10], 1.16);
     return {
       face: [
-        { path: ellipse(x, y, 15, 10.5), fill: '#fffaf3', opacity: 0.8, flat: true },
-        ...mouth(lips, colours, pose.smile, pose.mouth),
+        { path: ellipse(x, y, 13.5, 11.5), fill: colours.skin },
+        { path: ellipse(x, y + 0.5, 13, 9.5), fill: '#fffaf3', opacity: 0.85, flat: true },
+        ...mouth(lips, colours, pose.smile, pose.mouth, pose.tongue),
         { path: bend(button, nose), fill: colours.nose, flat: true },
         { path: bend(ellipse(-1.8, -1.7, 2, 1.1), nose), fill: '#fff', opacity: 0.7, flat: true },
       ],
@@ -160,7 +163,7 @@ export function snout(colours: FaceColours, up: number): Part {
   };
 }
 
-function mouth(on: Mapping, colours: FaceColours, smile: number, open: number): Layer[] {
+function mouth(on: Mapping, colours: FaceColours, smile: number, open: number, tongue: number): Layer[] {
   const width = 6.6 + open * 2;
   const corner = -1.2 * smile - 0.4;
   if (open < 0.12) {
@@ -194,7 +197,35 @@ function mouth(on: Mapping, colours: FaceColours, smile: number, open: number): 
             ],
             closed: false,
           };
-    return [{ path: bend(lips, on), line: { colour: colours.ink, width: 2.2 }, flat: true }];
+    const tip: Path = {
+      from: [0.6, 1.6],
+      curves: [
+        [
+          [0.6, 2 + tongue * 6],
+          [6.4, 2 + tongue * 6],
+          [6.2, 1.4],
+        ],
+        [
+          [4, 3],
+          [2, 2.6],
+          [0.6, 1.6],
+        ],
+      ],
+      closed: true,
+    };
+    return [
+      ...(tongue > 0.2
+        ? [
+            {
+              path: bend(tip, on),
+              fill: colours.tongue,
+              line: { colour: colours.ink, width: 2.6 },
+              flat: true,
+            },
+          ]
+        : []),
+      { path: bend(lips, on), line: { colour: colours.ink, width: 2.2 }, flat: true },
+    ];
   }
   const depth = 3 + open * 9;
   const hole: Path = {
@@ -233,4 +264,77 @@ function mouth(on: Mapping, colours: FaceColours, smile: number, open: number): 
       flat: true,
     },
   ];
+}
+
+/** A wide mouth without lips, for faces without a snout. */
+export function wideMouth(colours: FaceColours, up: number, width: number): Part {
+  return ({ head, pose }) => {
+    const on = head.patch([0, up], 1.01);
+    const corner = -pose.smile * 5;
+    const sag = pose.smile > 0 ? 2 + pose.smile * 2 : pose.smile * 5;
+    const lips: Path = {
+      from: [-width, corner],
+      curves: [
+        [
+          [-width * 0.75, sag],
+          [-width * 0.35, sag + 1.5],
+          [0, sag + 1.5],
+        ],
+        [
+          [width * 0.35, sag + 1.5],
+          [width * 0.75, sag],
+          [width, corner],
+        ],
+      ],
+      closed: false,
+    };
+    const lipLine = { path: bend(lips, on), line: { colour: colours.ink, width: 2.4 }, flat: true };
+    if (pose.mouth < 0.12 && pose.tongue < 0.2) return { face: [lipLine] };
+    const depth = sag + 2 + Math.max(pose.mouth * 11, pose.tongue * 5);
+    const reach = width * (pose.mouth < 0.12 ? 0.3 : 0.82);
+    const hole: Path = {
+      from: [-reach, sag],
+      curves: [
+        [
+          [-reach * 0.4, sag + 1.5],
+          [reach * 0.4, sag + 1.5],
+          [reach, sag],
+        ],
+        [
+          [reach * 0.9, depth],
+          [reach * 0.45, depth + 1],
+          [0, depth + 1],
+        ],
+        [
+          [-reach * 0.45, depth + 1],
+          [-reach * 0.9, depth],
+          [-reach, sag],
+        ],
+      ],
+      closed: true,
+    };
+    const shape = bend(hole, on);
+    return {
+      face: [
+        { path: shape, fill: '#7a2746', line: { colour: colours.ink, width: 2.6 }, flat: true },
+        {
+          path: bend(ellipse(0, depth, reach * 0.7, pose.mouth < 0.12 ? depth : 5.5), on),
+          fill: colours.tongue,
+          within: shape,
+          flat: true,
+        },
+        lipLine,
+      ],
+    };
+  };
+}
+
+export function nostrils(colours: FaceColours, right: number, up: number): Part {
+  return ({ head }) => ({
+    face: [-1, 1].map(side => ({
+      path: bend(ellipse(0, 0, 1.6, 1.1), head.patch([side * right, up])),
+      fill: colours.nose,
+      flat: true,
+    })),
+  });
 }

@@ -3,7 +3,7 @@
 import { mixColours } from '../colours';
 import type { Figure, Part } from '../figure';
 import type { Layer } from '../paint';
-import { limb, mix, type Vec } from '../shapes';
+import { blade, clamp, mix, type Vec } from '../shapes';
 import { add, direction, normal, type Space, type Spot, scale, towards } from '../solid';
 
 export type QuillColours = { root: string; middle: string; tip: string; edge: string };
@@ -18,7 +18,9 @@ export type Wreath = {
   outwards: number;
 };
 
+/** `pressed` is how far a hat flattens the quills below it, from 0 to 1. */
 export type Coat = {
+  pressed?: number;
   colours: QuillColours;
   head: readonly Wreath[];
   back: { length: number; width: number };
@@ -28,12 +30,12 @@ type Quill = { depth: number; layer: Layer };
 
 export function quills(coat: Coat): Part {
   return figure => {
-    const head = coat.head.flatMap(wreath => onHead(figure, coat.colours, wreath)).sort(byDepth);
+    const head = coat.head.flatMap(wreath => onHead(figure, coat, wreath)).sort(byDepth);
     const back = onBack(figure, coat).sort(byDepth);
     const skull = figure.head.outline;
     return {
       back: [...back, ...head.filter(quill => quill.depth < 0)].map(quill => quill.layer),
-      skull: [{ path: skull, fill: coat.colours.root, line: { colour: '#cc957c', width: 2.6 } }],
+      skull: [{ path: skull, fill: coat.colours.root }],
       crown: head.filter(quill => quill.depth >= 0).map(quill => quill.layer),
     };
   };
@@ -41,8 +43,8 @@ export function quills(coat: Coat): Part {
 
 const byDepth = (a: Quill, b: Quill): number => a.depth - b.depth;
 
-function onHead({ head, pose }: Figure, colours: QuillColours, wreath: Wreath): Quill[] {
-  const outwards = wreath.outwards + pose.perk * 0.25;
+function onHead({ head, pose }: Figure, { colours, pressed = 0 }: Coat, wreath: Wreath): Quill[] {
+  const outwards = wreath.outwards + pose.perk * (pose.perk < 0 ? 0.35 : 0.2);
   return Array.from({ length: wreath.count }, (_, index) => {
     const t = (index / (wreath.count - 1)) * 2 - 1;
     const way = direction(towards(t * wreath.span, wreath.away));
@@ -50,11 +52,12 @@ function onHead({ head, pose }: Figure, colours: QuillColours, wreath: Wreath): 
     const aim = head.aim(
       normal([
         way[0] * outwards,
-        way[1] * outwards - 0.2 - pose.perk * 0.12,
+        way[1] * outwards - 0.2 - pose.perk * (pose.perk < 0 ? 0.4 : 0.1),
         way[2] * outwards - (1 - outwards),
       ]),
     );
-    const length = wreath.length * (1 - 0.12 * t * t);
+    const onTop = clamp((-way[1] - 0.45) / 0.3, 0, 1);
+    const length = wreath.length * (1 - 0.12 * t * t) * (1 - pressed * onTop);
     return quill(root, aim, length, wreath.width, colours, pose.sway);
   });
 }
@@ -100,7 +103,7 @@ export function quill(
   return {
     depth: root[2],
     layer: {
-      path: limb(from, knee, to, [width * 0.7, width * 0.98, width * 0.92, width * 0.62, width * 0.3]),
+      path: blade(from, knee, to, width, 3.2),
       fill: {
         from,
         to,
@@ -118,13 +121,13 @@ export function quill(
 /** Locks that fall onto the forehead. */
 export function fringe(
   colours: QuillColours,
-  locks: readonly { spot: Spot; aim: Space; length: number }[],
+  locks: readonly { spot: Spot; aim: Space; length: number; width: number }[],
 ): Part {
   return ({ head, pose }) => ({
-    face: locks.map(({ spot, aim, length }) => {
+    face: locks.map(({ spot, aim, length, width }) => {
       const root = head.at(spot, 0.97);
-      const way = head.aim(normal([aim[0], aim[1] - pose.perk * 0.5, aim[2]]));
-      const { layer } = quill(root, way, length, 21, colours, scaled(pose.sway, 0.5));
+      const way = head.aim(normal([aim[0], aim[1] - pose.perk * 0.15, aim[2]]));
+      const { layer } = quill(root, way, length, width, colours, scaled(pose.sway, 0.5));
       const from: Vec = [root[0], root[1]];
       return {
         ...layer,

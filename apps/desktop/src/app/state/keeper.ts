@@ -90,9 +90,10 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
     if (stored.found === 'document') return { document: stored.document, freshInstall: false };
 
     console.error(`Failed to read Burrowly state from ${path}; using defaults.`, stored.error);
-    if (stored.found === 'damage')
-      log.error('state', 'damaged state file moved aside', stored.error, { movedTo: file.moveAside() });
-    else {
+    if (stored.found === 'damage') {
+      const movedTo = file.moveAside();
+      log.error('state', 'damaged state file moved aside', stored.error, { movedTo });
+    } else {
       keepsChanges = false;
       log.error('state', 'state file cannot be read; changes of this run are not kept', stored.error);
     }

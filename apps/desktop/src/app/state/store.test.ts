@@ -28,6 +28,16 @@ test('nothing can be read before the state is loaded', () =>
     { message: 'Burrowly app state has not been initialized.' },
   ));
 
+test('a new user begins with the built-in pet, 27 choices made, and no old news', () => {
+  const { version, preferences, pets } = onDisk();
+  assert.deepEqual([version, Object.keys(preferences).length], [1, 27]);
+  assert.deepEqual(
+    pets.installed.map((pet: { id: string }) => pet.id),
+    ['builtin'],
+  );
+  assert.equal(preferences.lastSeenWhatsNewVersion, '4.1.0');
+});
+
 describe('preferences', () => {
   test('a change is on disk when its call returns, as text that people can read', () => {
     const { preferences } = app.state.updatePreferences({ petScale: 1.5, personality: { tone: 'Dry' } });

@@ -3,6 +3,7 @@ import { readdirSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { messageOf } from '../../log';
+import { createPetFolders } from '../../pets';
 import { assertPrivateCanonicalDirectory, unlessMissing } from '../private-files';
 import { inspectTopology, readJournal, validateMarkerDirectoryEntries } from './journal';
 import {
@@ -28,15 +29,16 @@ export async function assertNoUnresolvedPetInstallTransaction(
     if (trustedPetIdFromTransactionName(name) === petId) await assertResolved(root, name, petId);
 }
 
-/** Asked while the app state is read or changed, which never waits. */
-export function isPetBeingReplaced(petsRoot: string, petId: string): boolean {
-  try {
-    return readdirSync(join(petsRoot, transactionRootName)).some(
-      name => trustedPetIdFromTransactionName(name) === petId,
-    );
-  } catch {
-    return false;
-  }
+/** Tells whether a pet's folder may stand aside just now. Asked with every change of the app state, which never waits. */
+export function petReplacementsIn(userDataPath: string): (petId: string) => boolean {
+  const transactions = join(createPetFolders(userDataPath).getPetsRoot(), transactionRootName);
+  return petId => {
+    try {
+      return readdirSync(transactions).some(name => trustedPetIdFromTransactionName(name) === petId);
+    } catch {
+      return false;
+    }
+  };
 }
 
 async function assertResolved(root: string, name: string, petId: string): Promise<void> {

@@ -7,7 +7,7 @@ export {
 export {
   assertNoUnresolvedPetInstallTransaction,
   getCanonicalInstalledPetDir,
-  isPetBeingReplaced,
+  petReplacementsIn,
 } from './fence';
 export { withPetInstallLock } from './lock';
 export { recoverPetInstallTransactions } from './recovery';

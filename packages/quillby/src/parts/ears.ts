@@ -8,10 +8,10 @@ export function roundEars(
   spot: Spot,
   radius: number,
 ): Part {
-  return ({ head }) => ({
-    crown: [],
+  return ({ head, pose }) => ({
     face: ([-1, 1] as const).flatMap(side => {
-      const place: Spot = [side * spot[0], spot[1]];
+      const twitch = pose.ears[side < 0 ? 0 : 1] + pose.perk * 4;
+      const place: Spot = [side * (spot[0] - twitch * 0.5), spot[1] + twitch];
       if (head.at(place)[2] < -6) return [];
       const on = head.plate(place, 1.02);
       return [
@@ -30,7 +30,11 @@ export function roundEars(
 export function leaf(spot: Spot, edge: string): Part {
   return ({ head, pose }) => {
     const [x, y] = head.at(spot, 1.3);
-    const angle = ((28 + head.turn.roll + pose.sway[0] * 2) * Math.PI) / 180;
+    // It wilts and perks up with its owner.
+    const wilted = Math.max(0, -pose.perk);
+    const angle =
+      ((28 + head.turn.roll + pose.sway[0] * 2 + pose.flutter - pose.perk * 14 + wilted * 62) * Math.PI) /
+      180;
     const on = ([u, v]: Vec): Vec => [
       x + u * Math.cos(angle) - v * Math.sin(angle),
       y + u * Math.sin(angle) + v * Math.cos(angle),

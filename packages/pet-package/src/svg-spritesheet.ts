@@ -5,7 +5,7 @@ import { cssReachesOutside, isActiveSvgElement, isHarmfulSvgAttribute } from './
 
 const svgNamespace = 'http://www.w3.org/2000/svg';
 /** Parsed between two turns of the event loop, since an atlas may have 100 MiB. */
-const sliceBytes = 256 * 1024;
+const sliceBytes = 32 * 1024;
 
 /** Fails unless the bytes are a harmless SVG picture of exactly this size. */
 export async function validateSvgSpritesheet(

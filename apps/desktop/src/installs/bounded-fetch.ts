@@ -1,23 +1,9 @@
 /** Fetches from the network no more, no longer and from nowhere else than it was told. */
-import { fetch as undiciFetch } from 'undici';
-
-/** The part of an HTTP client that this needs. */
-export type Fetch = (
-  url: string,
-  options: { redirect: 'error'; credentials: 'omit'; signal: AbortSignal },
-) => Promise<FetchResponse>;
-
-export interface FetchResponse {
-  url: string;
-  status: number;
-  body: AsyncIterable<Uint8Array> | null;
-}
 
 export interface BoundedFetchOptions {
   maxBytes: number;
   /** For the whole of it, the last byte included. */
   timeoutMs: number;
-  fetchImpl?: Fetch;
   /** Looks at the address that answered. */
   assertFinalUrl(url: string): void;
   texts: {
@@ -30,7 +16,7 @@ export interface BoundedFetchOptions {
 }
 
 export async function fetchBounded(url: string, options: BoundedFetchOptions): Promise<Buffer> {
-  const { fetchImpl = undiciFetch as Fetch, timeoutMs, assertFinalUrl, texts } = options;
+  const { timeoutMs, assertFinalUrl, texts } = options;
   const request = new AbortController();
   let isTimedOut = false;
   const timer = setTimeout(() => {
@@ -38,7 +24,7 @@ export async function fetchBounded(url: string, options: BoundedFetchOptions): P
     request.abort();
   }, timeoutMs);
   try {
-    const response = await fetchImpl(url, {
+    const response = await fetch(url, {
       redirect: 'error',
       credentials: 'omit',
       signal: request.signal,
@@ -68,8 +54,9 @@ async function readLimited(body: AsyncIterable<Uint8Array>, maxBytes: number, to
   return bytes.subarray(0, length);
 }
 
-/** The client says "fetch failed" and keeps the reason to itself. */
+/** The client says "fetch failed" and keeps the reason to itself. Several reasons at once have no words, only a code. */
 function nameCause(error: unknown): unknown {
-  const { cause } = error as { cause?: unknown };
-  return error instanceof TypeError && cause instanceof Error ? cause : error;
+  if (!(error instanceof TypeError) || !(error.cause instanceof Error)) return error;
+  const { message, code } = error.cause as NodeJS.ErrnoException;
+  return new Error(message || code, { cause: error });
 }

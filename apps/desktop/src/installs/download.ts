@@ -1,5 +1,5 @@
 /** Fetches a pet's ZIP, from where it was asked for and in the size and time allowed. */
-import { type Fetch, fetchBounded } from './bounded-fetch';
+import { fetchBounded } from './bounded-fetch';
 import { hasSupportedZipMagic } from './zip/entry-paths';
 
 const downloadTimeoutMs = 30_000;
@@ -8,18 +8,13 @@ export interface ZipDownload {
   maxBytes: number;
   /** Throws a sentence for the user where an address isn't acceptable. */
   validateUrl(url: string): void;
-  fetchImpl?: Fetch;
 }
 
-export async function downloadZip(
-  zipUrl: string,
-  { maxBytes, validateUrl, fetchImpl }: ZipDownload,
-): Promise<Buffer> {
+export async function downloadZip(zipUrl: string, { maxBytes, validateUrl }: ZipDownload): Promise<Buffer> {
   validateUrl(zipUrl);
   const url = withoutFragment(zipUrl);
   const bytes = await fetchBounded(url, {
     maxBytes,
-    fetchImpl,
     timeoutMs: downloadTimeoutMs,
     assertFinalUrl(finalUrl) {
       validateUrl(finalUrl);

@@ -35,7 +35,7 @@ export function createInstalls({ state, application, environment }: InstallsDeps
   const codexPetsRoot = join(paths.home, '.codex', 'pets');
   const hosts = findCatalogHosts(packaged, environment);
   const catalog = createCatalog({
-    client: createCatalogRemoteClient({ hosts }),
+    client: createCatalogRemoteClient(hosts),
     hosts,
     appVersion,
     applicationFolder: paths.application,

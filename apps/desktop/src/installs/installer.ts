@@ -8,7 +8,6 @@ import type { CatalogPet } from '../../protocol/catalog';
 import type { AppState, InstalledPet } from '../../protocol/state';
 import { messageOf } from '../log';
 import { assertSafePetId, builtInPet, type PetMetadata, readBoundedRegularFile } from '../pets';
-import type { Fetch } from './bounded-fetch';
 import { type CatalogHosts, validateZipUrl } from './catalog/hosts';
 import { downloadZip, validateZipMagic } from './download';
 import { copyPetPackage, readPackageMetadata, validateExtractedPet } from './pet-package';
@@ -29,7 +28,6 @@ export interface PetInstallerDeps {
   state: PetStateStore;
   getCatalogPet(petId: string): Promise<CatalogPet>;
   catalogHosts: CatalogHosts;
-  fetchImpl?: Fetch;
 }
 
 export interface PetInstallResult {
@@ -56,7 +54,7 @@ export interface PetInstaller {
 }
 
 export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
-  const { petsRoot, state, getCatalogPet, catalogHosts, fetchImpl } = deps;
+  const { petsRoot, state, getCatalogPet, catalogHosts } = deps;
 
   const installer: PetInstaller = {
     installPet(petId) {
@@ -109,29 +107,19 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       });
     },
 
-    async installPetFromZipBufferWithResult(bytes) {
-      validateZipMagic(bytes);
-      const candidateDir = await createPetInstallStagingCandidate(petsRoot);
-      return discardOnFailure(candidateDir, async () => {
-        await extractPetZip(bytes, candidateDir);
-        return installPackage(candidateDir, await readPackageMetadata(candidateDir));
-      });
-    },
+    installPetFromZipBufferWithResult: bytes =>
+      unpack(bytes, () => createPetInstallStagingCandidate(petsRoot)).then(installCandidate),
 
-    async installPetFromZipFileWithResult(zipPath) {
-      const bytes = await readBoundedRegularFile(zipPath, maxZipBytes, 'pet zip');
-      return installer.installPetFromZipBufferWithResult(bytes);
-    },
+    installPetFromZipFileWithResult: zipPath =>
+      readBoundedRegularFile(zipPath, maxZipBytes, 'pet zip').then(
+        installer.installPetFromZipBufferWithResult,
+      ),
     installPetFromZipFile: async zipPath => (await installer.installPetFromZipFileWithResult(zipPath)).state,
 
-    async installPetFromZipUrlWithResult(zipUrl, { maxBytes, validateUrl }) {
-      const bytes = await downloadZip(zipUrl, {
-        maxBytes: Math.min(maxBytes, maxZipBytes),
-        validateUrl,
-        fetchImpl,
-      });
-      return installer.installPetFromZipBufferWithResult(bytes);
-    },
+    installPetFromZipUrlWithResult: (zipUrl, { maxBytes, validateUrl }) =>
+      downloadZip(zipUrl, { maxBytes: Math.min(maxBytes, maxZipBytes), validateUrl }).then(
+        installer.installPetFromZipBufferWithResult,
+      ),
 
     async installPetFromFolderWithResult(folderPath) {
       const source = await assertPetFolder(folderPath);
@@ -142,7 +130,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       );
       return discardOnFailure(candidateDir, async () => {
         await copyPetPackage(source, pet, candidateDir);
-        return installPackage(candidateDir, pet);
+        return installCandidate(candidateDir);
       });
     },
     installPetFromFolder: async folderPath =>
@@ -177,15 +165,12 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     zip: string,
     { assertPackage, mutateState }: { assertPackage(pet: PetMetadata): void; mutateState(): AppState },
   ): Promise<AppState> {
-    const bytes = await downloadZip(zip, {
+    const candidateDir = await downloadZip(zip, {
       maxBytes: maxZipBytes,
       validateUrl: url => validateZipUrl(url, catalogHosts),
-      fetchImpl,
-    });
-    const candidateDir = await createPetInstallCandidate(petsRoot, petId);
-    return discardOnFailure(candidateDir, async () => {
-      await extractPetZip(bytes, candidateDir);
-      return runPetInstallTransaction({
+    }).then(bytes => unpack(bytes, () => createPetInstallCandidate(petsRoot, petId)));
+    return discardOnFailure(candidateDir, () =>
+      runPetInstallTransaction({
         petsRoot,
         petId,
         candidateDir,
@@ -193,31 +178,46 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
         validateCandidate: async folder => assertPackage(await validateExtractedPet(folder)),
         mutateState,
         readState: petRecordReader(state),
-      });
-    });
+      }),
+    );
   }
 
   /** In place of the pet of that id, if there is one. */
-  async function installPackage(candidateDir: string, pet: PetMetadata): Promise<PetInstallResult> {
-    const { id, displayName, description } = pet;
-    const newState = await runPetInstallTransaction({
-      petsRoot,
-      petId: id,
-      candidateDir,
-      validateCandidate: validateExtractedPet,
-      mutateState() {
-        if (findPet(id)?.source?.kind === 'team')
-          throw new Error('Team pets can only be replaced by organization policy.');
-        return state.upsertPetState({ id, displayName, description });
-      },
-      readState: petRecordReader(state),
+  async function installCandidate(candidateDir: string): Promise<PetInstallResult> {
+    return discardOnFailure(candidateDir, async () => {
+      const { id, displayName, description } = await readPackageMetadata(candidateDir);
+      const newState = await runPetInstallTransaction({
+        petsRoot,
+        petId: id,
+        candidateDir,
+        validateCandidate: validateExtractedPet,
+        mutateState() {
+          if (findPet(id)?.source?.kind === 'team')
+            throw new Error('Team pets can only be replaced by organization policy.');
+          return state.upsertPetState({ id, displayName, description });
+        },
+        readState: petRecordReader(state),
+      });
+      return { state: newState, petId: id, displayName };
     });
-    return { state: newState, petId: id, displayName };
   }
 
   function findPet(petId: string): InstalledPet | undefined {
     return state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
   }
+}
+
+/**
+ * Into a new candidate folder. Nobody who calls this keeps the ZIP: its memory is free again while the pet is checked,
+ * which takes longer and needs an atlas at a time.
+ */
+async function unpack(bytes: Buffer, createCandidate: () => Promise<string>): Promise<string> {
+  validateZipMagic(bytes);
+  const candidateDir = await createCandidate();
+  return discardOnFailure(candidateDir, async () => {
+    await extractPetZip(bytes, candidateDir);
+    return candidateDir;
+  });
 }
 
 /** No link anywhere on the way: what is looked at is what gets copied. */

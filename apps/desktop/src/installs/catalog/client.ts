@@ -1,6 +1,6 @@
 /** Fetches the catalog's documents and keeps them for the rest of the run. */
 import type { CatalogPet, CatalogV3SearchPet } from '../../../protocol/catalog';
-import { type Fetch, fetchBounded } from '../bounded-fetch';
+import { fetchBounded } from '../bounded-fetch';
 import { forEachAtOnce } from './at-once';
 import {
   type CatalogV2,
@@ -21,18 +21,13 @@ export interface CatalogRemoteClient {
   getV3Search(index: CatalogV3Index): Promise<CatalogV3SearchPet[]>;
 }
 
-export function createCatalogRemoteClient(options: {
-  hosts: CatalogHosts;
-  fetchImpl?: Fetch;
-}): CatalogRemoteClient {
-  const { hosts, fetchImpl } = options;
+export function createCatalogRemoteClient(hosts: CatalogHosts): CatalogRemoteClient {
   const documents = createCatalogDocuments(hosts);
   const pages = new Map<number, CatalogPet[]>();
 
   const fetchJson = async (url: string, maxBytes = maxCatalogV3PageBytes): Promise<unknown> => {
     const bytes = await fetchBounded(url, {
       maxBytes,
-      fetchImpl,
       timeoutMs: fetchTimeoutMs,
       assertFinalUrl: finalUrl => {
         if (new URL(finalUrl).href !== url) throw new Error('Catalog final URL is not allowed.');

@@ -1,6 +1,5 @@
 /** Small pictures of pets that aren't installed, drawn once as long as their atlas stays the same. */
 import { lstat } from 'node:fs/promises';
-import sharp from 'sharp';
 import type { PetSpriteLayout } from '../../../protocol/atlas';
 import { maxCodexThumbnailSourceBytes } from '../../pets';
 
@@ -35,6 +34,8 @@ async function versionOf(path: string): Promise<string | undefined> {
 }
 
 async function drawFirstFrame(atlas: Buffer, layout: PetSpriteLayout): Promise<Buffer | undefined> {
+  // Loaded with the first picture: the library is large, and most runs never look at these pets.
+  const { default: sharp } = await import('sharp');
   const image = sharp(atlas, { limitInputPixels: mostPixels });
   const { width, height } = await image.metadata();
   if (!width || !height) return undefined;

@@ -3,12 +3,16 @@ import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import type { AppStateStore } from '../src/app';
 import { createTestAppState } from '../src/app/testing';
+import type { Log } from '../src/log';
 import { createMotion, type Motion } from '../src/motion';
 import { createPetWindows, type PetWindows } from '../src/pet-window';
 import { createPlatform, type DesktopWindow, type Platform } from '../src/platform';
 
 export interface Pets {
+  readonly state: AppStateStore;
+  readonly log: Log;
   readonly platform: Platform;
   readonly motion: Motion;
   readonly petWindows: PetWindows;
@@ -51,6 +55,8 @@ export async function createPets(): Promise<Pets> {
     isFocusActionAvailable: () => false,
   });
   return {
+    state,
+    log,
     platform,
     motion,
     petWindows,

@@ -91,7 +91,8 @@ async function report(describe: () => Promise<string>): Promise<0 | 1> {
 }
 
 function wordsFor(error: unknown): string {
-  if (!(error instanceof BurrowlyUnavailableError)) return (error as Error).message;
+  if (!(error instanceof BurrowlyUnavailableError))
+    return `Your pet won't do that. ${(error as Error).message}`;
   return error.reason === 'not_running'
     ? "Burrowly isn't running. Start it, and your pet will hear you."
     : "Burrowly is running but doesn't answer. Starting it again should help.";

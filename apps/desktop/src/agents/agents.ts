@@ -17,7 +17,7 @@ import { createLocalIpcRequestHandler, type LocalInstallers } from './socket/req
 import { createLocalIpcServer } from './socket/server';
 import { type ConfinementState, createConfinement } from './terminals/confinement';
 import { createMacTerminals, type MacPermissions } from './terminals/mac-terminals';
-import { createParentLookup } from './terminals/parent-process';
+import { createProcesses } from './terminals/processes';
 import { createTerminalTracking } from './terminals/terminal-tracking';
 import { createWindowTracker } from './terminals/window-tracker';
 
@@ -62,7 +62,7 @@ export function createAgents(deps: AgentsDeps): Agents {
   const tracking = createTerminalTracking({
     ...createWindowTracker({
       foreignWindows: platform.windows.foreign,
-      getParentPid: createParentLookup(platform.os),
+      processes: createProcesses(platform.os),
       log,
     }),
     getRawLease: leaseId => leases.getRawLease(leaseId),

@@ -1,6 +1,6 @@
 /** Picks an agent's terminal out of the windows on the desktop, front-most first, and judges whether it is covered. */
 import type { ForeignWindow, Rect } from '../../platform';
-import type { GetParentPid } from './parent-process';
+import type { GetParentPid, Processes } from './processes';
 
 export interface TerminalWindowInfo {
   /** None while all its windows are minimized or on another workspace. */
@@ -17,13 +17,17 @@ const coveredShare = 0.9;
 export async function findTerminal(
   clientPid: number,
   windows: readonly ForeignWindow[],
-  getParentPid: GetParentPid,
+  { getParentPid, getWindowId }: Processes,
 ): Promise<TerminalWindowInfo | undefined> {
-  const terminalPid = await findTerminalPidInChain(clientPid, windows, getParentPid);
-  if (terminalPid === undefined) return undefined;
+  const found = await findTerminalPidInChain(clientPid, windows, getParentPid);
+  if (!found) return undefined;
+  const { terminalPid, shellPid } = found;
   const own = windows.filter(({ pid }) => pid === terminalPid);
   const onScreen = windows.filter(({ visible }) => visible);
-  const window = largest(own.filter(({ visible }) => visible));
+  // Many terminals show all their windows from one process, and tell each shell which one is its own.
+  const windowId = own.length > 1 ? await getWindowId(shellPid) : undefined;
+  const named = own.filter(({ id }) => id === windowId);
+  const window = largest((named.length > 0 ? named : own).filter(({ visible }) => visible));
   return {
     window,
     terminalPid,
@@ -38,14 +42,14 @@ export async function findTerminalPidInChain(
   windows: readonly ForeignWindow[],
   getParentPid: GetParentPid,
   maxDepth = 10,
-): Promise<number | undefined> {
+): Promise<{ terminalPid: number; shellPid: number } | undefined> {
   const owners = new Set(windows.map(({ pid }) => pid));
   const visited = new Set([clientPid]);
   let current = clientPid;
   for (let depth = 0; depth < maxDepth; depth++) {
     const parent = await getParentPid(current);
     if (parent === undefined || parent <= 1 || visited.has(parent)) return undefined;
-    if (owners.has(parent)) return parent;
+    if (owners.has(parent)) return { terminalPid: parent, shellPid: current };
     visited.add(parent);
     current = parent;
   }

@@ -5,7 +5,7 @@ import type { ForeignWindow } from '../../platform';
 import { createFakePlatform } from '../../platform/testing';
 import type { PetLease } from '../leases/lease-manager';
 import { createMacTerminals } from './mac-terminals';
-import { createParentLookup } from './parent-process';
+import { createProcesses } from './processes';
 import { createTerminalTracking } from './terminal-tracking';
 import { findTerminal, findTerminalPidInChain, isWindowOccluded } from './terminal-window';
 import { createWindowTracker } from './window-tracker';
@@ -28,23 +28,30 @@ for (const [name, parents, owners, found] of [
 ] as const)
   test(`an agent's terminal: ${name}`, async () => {
     const windows = owners.map(pid => windowOf(pid));
-    assert.equal(await findTerminalPidInChain(9, windows, chain(parents)), found);
+    assert.equal((await findTerminalPidInChain(9, windows, chain(parents)))?.terminalPid, found);
   });
 
 test('ancestors are looked at ten deep', async () => {
   const parents = Object.fromEntries(Array.from({ length: 20 }, (_, at) => [at + 50, at + 51]));
-  assert.equal(await findTerminalPidInChain(50, [windowOf(60)], chain(parents)), 60);
+  assert.ok(await findTerminalPidInChain(50, [windowOf(60)], chain(parents)));
   assert.equal(await findTerminalPidInChain(50, [windowOf(61)], chain(parents)), undefined);
 });
 
-test('of several windows the largest is the terminal, the front one of equals', async () => {
-  const windows = [
-    windowOf(7, [0, 0, 50, 50], 1),
-    windowOf(7, [0, 0, 90, 90], 2),
-    windowOf(7, [9, 9, 90, 90], 3),
-  ];
-  assert.equal((await findTerminal(9, windows, chain({ 9: 7 })))?.window?.id, 2);
-});
+for (const [name, windowId, found] of [
+  ['the one that it named to its shell', 1, 1],
+  ['the largest when it named none, the front one of equals', undefined, 2],
+  ["the largest when the name is another terminal's", 99, 2],
+] as const)
+  test(`a terminal with several windows: ${name}`, async () => {
+    const windows = [
+      windowOf(7, [0, 0, 50, 50], 1),
+      windowOf(7, [0, 0, 90, 90], 2),
+      windowOf(7, [9, 9, 90, 90], 3),
+    ];
+    const getWindowId = async (pid: number) => (pid === 8 ? windowId : undefined);
+    const terminal = await findTerminal(9, windows, { getParentPid: chain({ 9: 8, 8: 7 }), getWindowId });
+    assert.equal(terminal?.window?.id, found);
+  });
 
 for (const [name, inFront, covered] of [
   ['one window over nine tenths', [[0, 0, 90, 100]], true],
@@ -66,10 +73,10 @@ for (const [name, inFront, covered] of [
   });
 
 test('each system tells the parent of a process in its own way', async () => {
-  assert.equal(await createParentLookup('linux')(process.pid), process.ppid);
-  assert.equal(await createParentLookup('darwin')(process.pid), process.ppid);
+  assert.equal(await createProcesses('linux').getParentPid(process.pid), process.ppid);
+  assert.equal(await createProcesses('darwin').getParentPid(process.pid), process.ppid);
   let runs = 0;
-  const getParentPid = createParentLookup('win32', async () => {
+  const { getParentPid } = createProcesses('win32', async () => {
     runs++;
     return '650,88,4\r\n';
   });
@@ -77,8 +84,8 @@ test('each system tells the parent of a process in its own way', async () => {
     [await getParentPid(700), await getParentPid(650), await getParentPid(88), runs],
     [650, 88, 4, 1],
   );
-  const failing = createParentLookup('win32', async () => '');
-  assert.equal(await failing(700), undefined);
+  const failing = createProcesses('win32', async () => '');
+  assert.equal(await failing.getParentPid(700), undefined);
 });
 
 /** The tracking of one lease, with a clock that the test moves and a terminal that comes and goes. */
@@ -92,7 +99,7 @@ function trackOne(t: TestContext) {
   const tracking = createTerminalTracking({
     ...createWindowTracker({
       log,
-      getParentPid: chain({ 9: 7 }),
+      processes: { getParentPid: chain({ 9: 7 }), getWindowId: async () => undefined },
       foreignWindows: async () => {
         looks.push(Date.now());
         return terminal.windows;

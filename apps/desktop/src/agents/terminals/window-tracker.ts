@@ -1,7 +1,7 @@
 /** Follows the terminals of all agents with one look at the desktop every half second, while anybody is interested. */
 import { type Log, messageOf } from '../../log';
 import type { ForeignWindow, Stop } from '../../platform';
-import type { GetParentPid } from './parent-process';
+import type { Processes } from './processes';
 import { findTerminal, type TerminalWindowInfo } from './terminal-window';
 
 const pollerIntervalMs = 500;
@@ -22,11 +22,11 @@ interface Subscription {
 export interface WindowTrackerDeps {
   /** Other programs' windows, front-most first. */
   foreignWindows(): Promise<ForeignWindow[]>;
-  getParentPid: GetParentPid;
+  processes: Processes;
   log: Log;
 }
 
-export function createWindowTracker({ foreignWindows, getParentPid, log }: WindowTrackerDeps): WindowTracker {
+export function createWindowTracker({ foreignWindows, processes, log }: WindowTrackerDeps): WindowTracker {
   const subscriptions = new Set<Subscription>();
   let timer: NodeJS.Timeout | undefined;
   let lookingSince: number | undefined;
@@ -45,7 +45,7 @@ export function createWindowTracker({ foreignWindows, getParentPid, log }: Windo
 
   async function serve(subscription: Subscription, windows: readonly ForeignWindow[]): Promise<void> {
     try {
-      const terminal = await findTerminal(subscription.clientPid, windows, getParentPid);
+      const terminal = await findTerminal(subscription.clientPid, windows, processes);
       if (!subscriptions.has(subscription)) return;
       if (terminal) subscription.found(terminal);
       else subscription.missing();
@@ -66,7 +66,7 @@ export function createWindowTracker({ foreignWindows, getParentPid, log }: Windo
   return {
     async findTerminalWindowForPid(clientPid) {
       const windows = await listWindows();
-      const terminal = await findTerminal(clientPid, windows, getParentPid);
+      const terminal = await findTerminal(clientPid, windows, processes);
       if (!terminal)
         log.info('window-tracker', 'no terminal found in ppid chain', {
           clientPid,

@@ -75,9 +75,13 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
       });
     }
 
-    function miss(): void {
+    function countMiss(): void {
       misses++;
       deps.terminalMissing?.(leaseId);
+    }
+
+    function miss(): void {
+      countMiss();
       watchLater();
     }
 
@@ -97,25 +101,18 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
     async function lookNow(): Promise<void> {
       const terminal = await deps.findTerminalWindowForPid(clientPid);
       if (isOver) return;
+      watch();
       if (terminal) {
-        log.info('ipc', 'terminal identity resolved', {
-          leaseId,
-          clientPid,
-          terminalPid: terminal.terminalPid,
-          appName: terminal.appName,
-          isMinimized: terminal.isMinimized,
-          isOccluded: terminal.isOccluded,
-        });
+        const { window: _, ...identity } = terminal;
+        log.info('ipc', 'terminal identity resolved', { leaseId, clientPid, ...identity });
         attempt(found)(terminal);
       } else {
         log.info('ipc', 'terminal identity first resolve returned null — poller will self-heal', {
           leaseId,
           clientPid,
         });
-        misses = 1;
-        deps.terminalMissing?.(leaseId);
+        attempt(countMiss)();
       }
-      if (!isOver) watch();
     }
 
     void lookNow();

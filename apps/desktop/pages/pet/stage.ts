@@ -28,20 +28,27 @@ export function createStage(): Stage {
     fitBubble();
   }
 
-  const spriteAnimations = () =>
-    [...document.querySelectorAll('.sprite, .installed-sprite')].flatMap(sprite => sprite.getAnimations());
+  const sprite = () => document.querySelector<HTMLElement>('.sprite, .installed-sprite');
+
+  /** An animation that only changes its row would go on from where the old one was, often past its end. */
+  function startOver(): void {
+    const pet = sprite();
+    if (!pet) return;
+    pet.style.animation = 'none';
+    pet.getBoundingClientRect();
+    pet.style.animation = '';
+  }
 
   function animate(name: 'reactionState' | 'motionState', state: string): void {
     if (root.dataset[name] === state) return;
     root.dataset[name] = state;
-    // An animation that only changes its row would go on from where the old one was, often past its end.
-    for (const animation of spriteAnimations()) animation.currentTime = 0;
+    startOver();
   }
 
   /** A pet that jumps for joy again jumps again. */
   function repeatFinite(): void {
-    for (const animation of spriteAnimations())
-      if (animation.effect?.getTiming().iterations !== Number.POSITIVE_INFINITY) animation.currentTime = 0;
+    const pet = sprite();
+    if (pet && getComputedStyle(pet).animationIterationCount !== 'infinite') startOver();
   }
 
   return {
@@ -55,8 +62,8 @@ export function createStage(): Stage {
       else document.body.prepend(next.cloneNode(true));
       received = next;
       fitBubble();
-      repeatFinite();
-      animate('reactionState', reactionState);
+      if (root.dataset.reactionState === reactionState) repeatFinite();
+      else animate('reactionState', reactionState);
     },
     setScale(scale) {
       root.style.setProperty('--pet-scale', String(scale));

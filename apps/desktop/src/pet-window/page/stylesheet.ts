@@ -140,7 +140,8 @@ html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { -webkit-a
   height: var(--pet-height);
   overflow: visible;
 }
-.installed-sprite { position: absolute; inset: 0 auto auto 0; }`;
+.installed-sprite { position: absolute; inset: 0 auto auto 0; }
+.plugin-sprite-override { position: absolute; left: 50%; bottom: 0; background-repeat: no-repeat; pointer-events: none; }`;
 
 /** Lies still under a moving pet. A shadow of its outline would be drawn anew for each frame, at the price of the frame. */
 const groundShadowStyles = `

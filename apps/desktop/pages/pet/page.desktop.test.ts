@@ -1,0 +1,249 @@
+/** The page in its real window, touched by a real pointer. */
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, beforeEach, test } from 'node:test';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import sharp from 'sharp';
+import type { Notice, Push } from '../../protocol/bridge';
+import {
+  bubbleAction,
+  bubbleDismissed,
+  petContentState,
+  petDragEnd,
+  petDragMove,
+  petDragStart,
+  petEvent,
+  petHitTest,
+  petMotion,
+  petReactionState,
+  petReady,
+  petScaleOverride,
+  petSpriteOverride,
+  ttsSpeak,
+  ttsSpeechFinished,
+} from '../../protocol/pet-page';
+import type { Preferences } from '../../protocol/state';
+import { createPetPages, type PetBubbleContent } from '../../src/pet-window/page';
+import { builtInPet, createSpriteBytesService } from '../../src/pets';
+import type { DesktopWindow } from '../../src/platform';
+import type { Rig } from '../../src/platform/contract';
+import { startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
+
+const assets = fileURLToPath(new URL('../../assets', import.meta.url));
+const place = { x: 600, y: 300, width: 340, height: 420 };
+const body = { x: 170, y: 330 };
+/** Within the sprite's box, where nothing is drawn. */
+const corner = { x: 102, y: 240 };
+
+let rig: Rig;
+let folder: string;
+let window: DesktopWindow;
+/** What the page has told, as words. */
+let told: string[] = [];
+
+const silent = () => {};
+const log = { debug: silent, info: silent, warn: silent, error: silent };
+const preferences = { defaultPetId: 'builtin', petScale: 0.75, hudScale: 1.1, personality: { petName: '' } };
+const pages = createPetPages({
+  log,
+  os: 'linux',
+  assetsFolder: assets,
+  petDragRegion: 'no-drag',
+  getPetDir: () => assert.fail(),
+  readInstalledPetMetadata: () => assert.fail(),
+  resolveRenderedPetOutfit: () => 'default',
+  getAppStateSnapshot: () => ({ preferences: preferences as Preferences, pets: { installed: [builtInPet] } }),
+  isPetFlippedHorizontally: () => false,
+  markPetBroken: silent,
+  resolveCompanionDisplayName: (_, name) => name,
+});
+
+before(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'burrowly-pet-page-'));
+  rig = await startRig();
+  const { bridge, windows } = rig.platform;
+  const hear = <P extends readonly unknown[]>(message: Notice<P>) =>
+    bridge.on(message, (sender, ...values) => {
+      if (sender === window.page)
+        told.push([message.channel.slice('burrowly:'.length), ...values.map(word)].join(' '));
+    });
+  for (const message of [
+    petReady,
+    petHitTest,
+    petDragStart,
+    petDragMove,
+    petDragEnd,
+    petEvent,
+    bubbleAction,
+    bubbleDismissed,
+    ttsSpeechFinished,
+  ])
+    hear(message as Notice<unknown[]>);
+  const sprites = createSpriteBytesService({ log, bridge, roots: [assets] });
+  window = windows.create({ title: 'Pet', kind: 'companion', bounds: place, page: { script: 'pet' } });
+  sprites.trackPetSpriteBytesWebContents(window.page);
+  window.showInactive();
+});
+after(async () => {
+  await rig.stop();
+  rmSync(folder, { recursive: true });
+});
+
+const word = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value));
+const run = (code: string) => window.page.runScript(code);
+const send = <P extends readonly unknown[]>(message: Push<P>, ...values: P) =>
+  window.page.send(message, ...values);
+const pointTo = ({ x, y }: { x: number; y: number }) =>
+  xdotool('mousemove', `${place.x + x}`, `${place.y + y}`);
+const hears = (text: string) => until(() => told.includes(text));
+
+async function show(content: PetBubbleContent): Promise<void> {
+  const { bodyHtml, displayName, assetName, reactionState } = await pages.createDefaultPetRenderContent({
+    paused: false,
+    ...content,
+  });
+  send(petContentState, { bodyHtml, displayName, assetName, reactionState });
+  await until(
+    async () => (await run('return document.documentElement.dataset.reactionState')) === reactionState,
+  );
+}
+
+beforeEach(async () => {
+  xdotool('mousemove', '10', '10');
+  told = [];
+  const path = join(folder, 'pet.html');
+  writeFileSync(path, (await pages.createDefaultPetRenderContent({ paused: false })).html);
+  await window.page.loadFile(path);
+  await hears('pet-ready');
+});
+
+test('a page first says that nothing is under the pointer, then that it listens', () =>
+  assert.deepEqual(told, ['pet-hit-test false ready', 'pet-ready']));
+
+test('the pet is where it is drawn', async () => {
+  pointTo(body);
+  await hears('pet-hit-test true mouse');
+  // Until the atlas is read, everything counts as the pet.
+  await until(() => {
+    pointTo(corner);
+    pointTo({ ...corner, x: corner.x + 1 });
+    return told.at(-1) === 'pet-hit-test false mouse';
+  });
+  told = [];
+  xdotool('click', '1');
+  pointTo(body);
+  await hears('pet-hit-test true mouse');
+  assert.ok(!told.some(line => line.startsWith('pet-drag')), told.join());
+});
+
+test('a click is a click, and a drag is none', async () => {
+  pointTo(body);
+  xdotool('click', '1');
+  await hears('pet-event pet:clicked {}');
+  told = [];
+  xdotool('mousedown', '1');
+  pointTo({ x: body.x + 3, y: body.y });
+  pointTo({ x: body.x + 30, y: body.y });
+  xdotool('mouseup', '1');
+  await hears('pet-drag-end');
+  const at = (x: number) => JSON.stringify({ screenX: place.x + x, screenY: place.y + body.y });
+  assert.equal(told[0], `pet-drag-start ${at(body.x)}`);
+  assert.ok(told.includes(`pet-drag-move ${at(body.x + 30)}`), told.join());
+  pointTo(body);
+  await run('await new Promise(requestAnimationFrame)');
+  assert.ok(!told.includes('pet-event pet:clicked {}'), told.join());
+});
+
+test('a new bubble leaves the pet in peace, and goes when it is clicked', async () => {
+  const breath = 'return document.querySelector(".sprite").getAnimations()[0].currentTime';
+  await run('document.querySelector(".sprite").getAnimations()[0].currentTime = 20000');
+  await show({ display: { message: 'One' }, dismissToken: '1' });
+  await until(
+    () => run('return (window.bubble = document.querySelector(".bubble")) !== null') as Promise<boolean>,
+  );
+  await show({ display: { message: 'Two' }, dismissToken: '2' });
+  await until(
+    async () => (await run('return window.bubble.isConnected && window.bubble.textContent')) === 'Two',
+  );
+  assert.ok(((await run(breath)) as number) >= 20000);
+  pointTo({ x: 170, y: 215 });
+  xdotool('click', '1');
+  await hears('bubble-dismissed 2');
+  assert.equal(await run('return document.querySelector(".bubble")'), null);
+  assert.ok(!told.includes('pet-event pet:clicked {}'), told.join());
+});
+
+test('a field keeps what is typed while the rest of its bubble changes', async () => {
+  const ask = (text: string) =>
+    show({
+      pluginBubbles: {
+        transient: {
+          token: 'plugin-bubble:1',
+          pluginId: 'p',
+          bubble: {
+            text,
+            input: { id: 'n', type: 'text' },
+            actions: [{ id: 'later', label: 'Later', style: 'default' }],
+          },
+        },
+      },
+    });
+  await ask('How many?');
+  await run('document.querySelector("input").value = "seven"');
+  await ask('How many now?');
+  await until(
+    async () => (await run('return document.querySelector(".bubble-text").textContent')) === 'How many now?',
+  );
+  assert.equal(await run('return document.querySelector("input").value'), 'seven');
+  const { x, y } = (await run(
+    'const r = document.querySelector("[data-bubble-action]").getBoundingClientRect(); return { x: r.x + r.width / 2, y: r.y + r.height / 2 }',
+  )) as { x: number; y: number };
+  pointTo({ x: Math.round(x), y: Math.round(y) });
+  xdotool('click', '1');
+  await hears('bubble-action plugin-bubble:1 later');
+});
+
+test('an animation starts at its first frame, whatever ran before', async () => {
+  const animation = 'document.querySelector(".sprite").getAnimations()[0]';
+  const rowOf = `return getComputedStyle(document.querySelector(".sprite")).backgroundPositionY`;
+  await run(`${animation}.currentTime = 60000`);
+  send(petReactionState, 'jumping');
+  await until(async () => (await run(rowOf)) === '-832px');
+  assert.equal(await run(`return ${animation}.playState`), 'running');
+  send(petMotion, 'run-left');
+  await until(async () => (await run(rowOf)) === '-416px');
+});
+
+test('a pet of another size stands on the same feet', async () => {
+  const feet =
+    'const r = document.querySelector(".sprite").getBoundingClientRect(); return [r.x + r.width / 2, r.bottom, r.height]';
+  assert.deepEqual(await run(feet), [170, 392, 156]);
+  send(petScaleOverride, 1.5);
+  await until(async () => ((await run(feet)) as number[])[2] === 312);
+  assert.deepEqual(await run(feet), [170, 392, 312]);
+});
+
+test("a plugin's strip takes the pet's place until it is cleared", async () => {
+  const path = join(folder, 'strip.png');
+  await sharp({ create: { width: 480, height: 60, channels: 4, background: '#f00' } })
+    .png()
+    .toFile(path);
+  const seen = `
+    const strip = document.querySelector('.plugin-sprite-override');
+    const timing = strip?.getAnimations()[0].effect.getTiming();
+    return [getComputedStyle(document.querySelector('.sprite')).visibility, timing && [timing.duration, timing.easing, strip.getBoundingClientRect().bottom]]`;
+  send(petSpriteOverride, { fileUrl: pathToFileURL(path).href, fps: 16 });
+  await until(async () => ((await run(seen)) as unknown[])[0] === 'hidden');
+  assert.deepEqual(await run(seen), ['hidden', [500, 'steps(8)', 392]]);
+  await show({ display: { message: 'Still here' } });
+  assert.equal(((await run(seen)) as unknown[])[0], 'hidden');
+  send(petSpriteOverride, null);
+  await until(async () => ((await run(seen)) as unknown[])[0] === 'visible');
+});
+
+test('every request to speak is answered', async () => {
+  send(ttsSpeak, { text: '', requestId: 'a' });
+  await until(() => told.some(line => /tts-speech-finished .*"requestId":"a"/.test(line)));
+});

@@ -37,7 +37,14 @@ export function createTestAppState(options: Partial<AppStateDeps> & { stored?: u
       );
       writeFileSync(join(folder, 'spritesheet.webp'), 'picture');
     },
-    // A save may still be on its way into the folder.
-    remove: () => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }),
+    remove() {
+      const remove = () => rmSync(userDataPath, { recursive: true, force: true });
+      try {
+        remove();
+      } catch {
+        // A file was on its way into a folder that had just been emptied. No other can follow before this returns.
+        remove();
+      }
+    },
   };
 }

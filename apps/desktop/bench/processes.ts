@@ -16,6 +16,8 @@ export function familyOf(pid: number): number[] {
   return family;
 }
 
+export const nameOf = (pid: number): string => read(`/proc/${pid}/comm`).trim();
+
 /** Seconds of processor time that they have used so far. */
 export const cpuSeconds = (pids: readonly number[]): number =>
   pids.reduce((sum, pid) => {

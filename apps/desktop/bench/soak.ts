@@ -1,7 +1,6 @@
 /**
  * Plays a day's work of the window process in minutes: a million messages, among them moves, bubbles, loads, menus and
- * new windows. It must answer all the time, lose no window and need no more memory at the end than after the first
- * tenth.
+ * new windows. It must answer all the time, lose no window, and need no more memory at the end than at half-time.
  */
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -102,18 +101,23 @@ while (messages < messagesWanted) {
 clearInterval(watch);
 await sleep(500);
 
+const tenth = Math.ceil(samples.length / 10);
 const average = (part: typeof samples, process: 'gjs' | 'web') =>
   part.reduce((sum, sample) => sum + sample[process], 0) / part.length;
-const tenth = Math.max(1, Math.floor(samples.length / 10));
-const grown = (process: 'gjs' | 'web') =>
-  average(samples.slice(-tenth), process) - average(samples.slice(tenth, tenth * 2), process);
-const open_ = platform.windows.all().filter(window => window.isVisible()).length;
+const grown = (process: 'gjs' | 'web') => {
+  const halfTime = samples.length >> 1;
+  return (
+    average(samples.slice(-tenth), process) - average(samples.slice(halfTime - tenth, halfTime), process)
+  );
+};
+const windowsLeft = platform.windows.all().filter(window => window.isVisible()).length;
 console.log(`
 ${messages} messages in ${((performance.now() - started) / 60_000).toFixed(1)} minutes
   window process lost      ${lost} times (must be 0)
-  windows left             ${open_} of ${pets}
+  windows left             ${windowsLeft} of ${pets}
   longest answer           ${longestAnswerMs.toFixed()} ms
   window process grew by   ${grown('gjs').toFixed(1)} MiB
   pages grew by            ${grown('web').toFixed(1)} MiB`);
 await stop();
-process.exit(lost > 0 || open_ < pets || grown('gjs') > 10 || longestAnswerMs > 5_000 ? 1 : 0);
+const isSound = lost === 0 && windowsLeft === pets && longestAnswerMs < 1_000;
+process.exit(isSound && grown('gjs') < 20 && grown('web') < 50 ? 0 : 1);

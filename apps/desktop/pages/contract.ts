@@ -25,6 +25,12 @@ host.on(push('contract:heard', anything), (...params) =>
 publish('contract', {
   requests: {
     argument: async () => host.argument,
+    /** How long a request takes, in milliseconds. Clocks of pages are coarse, so many are timed together. */
+    async time(channel: string, count: number) {
+      const start = performance.now();
+      for (let trip = 0; trip < count; trip++) await ask(channel, trip);
+      return (performance.now() - start) / count;
+    },
     ask: (...[channel, ...params]: unknown[]) => ask(String(channel), ...params),
   },
   subscriptions: {

@@ -197,7 +197,7 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     assert.equal(await page.runScript('return location.href'), before);
     assert.deepEqual(await page.runScript('return [typeof webkit, Object.keys(contract)]'), [
       'undefined',
-      ['argument', 'ask', 'onHeard'],
+      ['argument', 'time', 'ask', 'onHeard'],
     ]);
     const greet = platform.bridge.handle(request<string>()('contract:greet', ownCheck<[]>()), () => {
       throw new Error('Go away.');

@@ -46,8 +46,6 @@ function connect(): Promise<XConnection> {
         atoms.set(name, known);
         return known;
       };
-      // Asking all day must not hold up the program's end.
-      (client.stream as { unref?(): void } | undefined)?.unref?.();
       resolve({ client, display, root: display.screen[0]!.root, atom });
     });
     const lost = (error?: Error) => {

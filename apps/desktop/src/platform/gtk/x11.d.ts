@@ -22,6 +22,16 @@ declare module 'x11' {
       reply: Reply<{ type: number; format: number; bytesAfter: number; data: Buffer }>,
     ): void;
     QueryTree(window: number, reply: Reply<{ children: number[] }>): void;
+    GetImage(
+      format: 1 | 2,
+      drawable: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      planes: number,
+      reply: Reply<{ data: Buffer }>,
+    ): void;
     GetGeometry(
       drawable: number,
       reply: Reply<{ xPos: number; yPos: number; width: number; height: number }>,

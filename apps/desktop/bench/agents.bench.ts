@@ -30,7 +30,7 @@ const agents = createAgents({
 defaultPet.showDefaultPet();
 await agents.startLocalIpcServer();
 /** The baseline: the same kind of socket in the same process, with nothing behind it. */
-const echo = join(tmpdir(), `burrowly-echo-${process.pid}.sock`);
+const echo = join(process.env.XDG_RUNTIME_DIR ?? tmpdir(), 'echo.sock');
 createServer(socket => socket.on('data', data => socket.end(data))).listen(echo);
 
 /** How many steps of a moving pet would come late, in per cent. */

@@ -84,7 +84,15 @@ function start(): void {
     petWindows,
     broadcastDashboardRefresh: () => services.controlCenter?.broadcastDashboardRefresh(),
   });
-  const installs = createInstalls({ state, application: platform.app, environment: process.env });
+  const installs = createInstalls({
+    state,
+    application: platform.app,
+    environment: process.env,
+    petInstalled(petId) {
+      petWindows.refreshPetWindowsForPetId(petId, 'install');
+      services.controlCenter?.broadcastDashboardRefresh();
+    },
+  });
   const agents = createAgents({ platform, log, state, motion, petWindows, defaultPet, installs, ...shell });
   services.installs = installs;
   services.defaultPet = defaultPet;

@@ -5,6 +5,7 @@ import { createPetFolders } from '../pets';
 import { type Catalog, createCatalog } from './catalog/catalog';
 import { createCatalogRemoteClient } from './catalog/client';
 import { findCatalogHosts } from './catalog/hosts';
+import { createCommitPet } from './commit-pet';
 import { migrateLegacyCodexV2Imports } from './imports/codex-pet-migration';
 import { type CodexPets, createCodexPets } from './imports/codex-pets';
 import { createPetInstaller, type PetInstaller } from './installer';
@@ -25,11 +26,14 @@ export interface InstallsDeps {
     paths: { application: string; userData: string; home: string };
   };
   environment: NodeJS.ProcessEnv;
+  /** Whoever shows this pet shows its old look until now. */
+  petInstalled(petId: string): void;
 }
 
 export type Installs = InstallsAtStart & PetInstaller & Catalog & CodexPets;
 
-export function createInstalls({ state, application, environment }: InstallsDeps): Installs {
+export function createInstalls(deps: InstallsDeps): Installs {
+  const { state, application, environment, petInstalled } = deps;
   const { version: appVersion, packaged, paths } = application;
   const petsRoot = createPetFolders(paths.userData).getPetsRoot();
   const codexPetsRoot = join(paths.home, '.codex', 'pets');
@@ -41,10 +45,13 @@ export function createInstalls({ state, application, environment }: InstallsDeps
     applicationFolder: paths.application,
   });
 
+  const commitPet = createCommitPet({ petsRoot, state, petInstalled });
+  const shared = { petsRoot, state, commitPet };
+
   return {
     ...catalog,
-    ...createPetInstaller({ petsRoot, state, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
-    ...createCodexPets({ codexPetsRoot, petsRoot, state }),
+    ...createPetInstaller({ ...shared, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
+    ...createCodexPets({ ...shared, codexPetsRoot }),
     async recoverPetInstallTransactions(options) {
       // Where it fails, recovery says why.
       await makePrivate(options.petsRoot).catch(() => {});

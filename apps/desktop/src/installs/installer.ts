@@ -9,16 +9,16 @@ import type { AppState, InstalledPet } from '../../protocol/state';
 import { messageOf } from '../log';
 import { assertSafePetId, builtInPet, type PetMetadata, readBoundedRegularFile } from '../pets';
 import { type CatalogHosts, validateZipUrl } from './catalog/hosts';
+import type { CommitPet } from './commit-pet';
 import { downloadZip, validateZipMagic } from './download';
 import { copyPetPackage, readPackageMetadata, validateExtractedPet } from './pet-package';
-import { type PetStateStore, petRecordReader } from './pet-state';
+import type { PetStateStore } from './pet-state';
 import {
   assertNoUnresolvedPetInstallTransaction,
   createPetInstallCandidate,
   createPetInstallStagingCandidate,
   discardOnFailure,
   getCanonicalInstalledPetDir,
-  runPetInstallTransaction,
   withPetInstallLock,
 } from './transactions';
 import { extractPetZip, maxZipBytes } from './zip/unpack';
@@ -26,6 +26,7 @@ import { extractPetZip, maxZipBytes } from './zip/unpack';
 export interface PetInstallerDeps {
   petsRoot: string;
   state: PetStateStore;
+  commitPet: CommitPet;
   getCatalogPet(petId: string): Promise<CatalogPet>;
   catalogHosts: CatalogHosts;
 }
@@ -54,7 +55,7 @@ export interface PetInstaller {
 }
 
 export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
-  const { petsRoot, state, getCatalogPet, catalogHosts } = deps;
+  const { petsRoot, state, commitPet, getCatalogPet, catalogHosts } = deps;
 
   const installer: PetInstaller = {
     installPet(petId) {
@@ -128,10 +129,8 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       const candidateDir = await withPetInstallLock(pet.id, () =>
         createPetInstallCandidate(petsRoot, pet.id),
       );
-      return discardOnFailure(candidateDir, async () => {
-        await copyPetPackage(source, pet, candidateDir);
-        return installCandidate(candidateDir);
-      });
+      await discardOnFailure(candidateDir, () => copyPetPackage(source, pet, candidateDir));
+      return installCandidate(candidateDir);
     },
     installPetFromFolder: async folderPath =>
       (await installer.installPetFromFolderWithResult(folderPath)).state,
@@ -169,37 +168,31 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       maxBytes: maxZipBytes,
       validateUrl: url => validateZipUrl(url, catalogHosts),
     }).then(bytes => unpack(bytes, () => createPetInstallCandidate(petsRoot, petId)));
-    return discardOnFailure(candidateDir, () =>
-      runPetInstallTransaction({
-        petsRoot,
-        petId,
-        candidateDir,
-        lockAlreadyHeld: true,
-        validateCandidate: async folder => assertPackage(await validateExtractedPet(folder)),
-        mutateState,
-        readState: petRecordReader(state),
-      }),
-    );
+    return commitPet({
+      petId,
+      candidateDir,
+      lockAlreadyHeld: true,
+      validateCandidate: async folder => assertPackage(await validateExtractedPet(folder)),
+      mutateState,
+    });
   }
 
   /** In place of the pet of that id, if there is one. */
   async function installCandidate(candidateDir: string): Promise<PetInstallResult> {
-    return discardOnFailure(candidateDir, async () => {
-      const { id, displayName, description } = await readPackageMetadata(candidateDir);
-      const newState = await runPetInstallTransaction({
-        petsRoot,
-        petId: id,
-        candidateDir,
-        validateCandidate: validateExtractedPet,
-        mutateState() {
-          if (findPet(id)?.source?.kind === 'team')
-            throw new Error('Team pets can only be replaced by organization policy.');
-          return state.upsertPetState({ id, displayName, description });
-        },
-        readState: petRecordReader(state),
-      });
-      return { state: newState, petId: id, displayName };
+    const { id, displayName, description } = await discardOnFailure(candidateDir, () =>
+      readPackageMetadata(candidateDir),
+    );
+    const newState = await commitPet({
+      petId: id,
+      candidateDir,
+      validateCandidate: validateExtractedPet,
+      mutateState() {
+        if (findPet(id)?.source?.kind === 'team')
+          throw new Error('Team pets can only be replaced by organization policy.');
+        return state.upsertPetState({ id, displayName, description });
+      },
     });
+    return { state: newState, petId: id, displayName };
   }
 
   function findPet(petId: string): InstalledPet | undefined {

@@ -49,6 +49,7 @@ test('a pet of the same id takes the place of the old one', async () => {
   await burrowly.installs.installPetFromZipFile(zip);
   assert.deepEqual(pets(), { fern });
   assert.equal(record('fern')?.displayName, 'New Fern');
+  assert.deepEqual(burrowly.shown, ['fern', 'fern']);
 });
 
 test('a bad package leaves nothing behind, and the old pet as it was', async () => {
@@ -70,6 +71,7 @@ test('a bad package leaves nothing behind, and the old pet as it was', async () 
     message: 'Downloaded file has an unsupported zip signature.',
   });
   assert.deepEqual(pets(), before);
+  assert.deepEqual(burrowly.shown, ['fern']);
 });
 
 test('links on the way to a folder or a ZIP are refused', async () => {

@@ -19,6 +19,8 @@ export interface TestInstalls {
   installs: Installs;
   petsRoot: string;
   home: string;
+  /** Pets that were told of as installed. */
+  shown: string[];
 }
 
 export const newFolder = (name: string) => realpathSync(mkdtempSync(join(tmpdir(), `burrowly-${name}-`)));
@@ -36,7 +38,10 @@ export function openTestInstalls(folder: string, environment: NodeJS.ProcessEnv 
   state.initializeAppState();
   state.releaseStartupInstallLock();
   const application = { version: '4.1.0', packaged: false, paths: { application: home, userData, home } };
-  return { state, petsRoot, home, installs: createInstalls({ state, application, environment }) };
+  const shown: string[] = [];
+  const petInstalled = (petId: string) => shown.push(petId);
+  const installs = createInstalls({ state, application, environment, petInstalled });
+  return { state, petsRoot, home, shown, installs };
 }
 
 export type Files = { [name: string]: string | Files };

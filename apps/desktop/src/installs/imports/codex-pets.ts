@@ -20,21 +20,18 @@ import {
   validateCodexPetMetadata,
   validateCodexPetSpritesheet,
 } from '../../pets';
+import type { CommitPet } from '../commit-pet';
 import { copyPetPackage, readPetJson, validateExtractedPet } from '../pet-package';
-import { type PetStateStore, petRecordReader } from '../pet-state';
-import {
-  createPetInstallCandidate,
-  discardOnFailure,
-  runPetInstallTransaction,
-  withPetInstallLock,
-} from '../transactions';
+import type { PetStateStore } from '../pet-state';
+import { createPetInstallCandidate, discardOnFailure, withPetInstallLock } from '../transactions';
 import { createCodexThumbnails } from './thumbnails';
 
 export interface CodexPetsDeps {
   /** `.codex/pets` in the user's home folder. */
   codexPetsRoot: string;
   petsRoot: string;
-  state: Pick<PetStateStore, 'getAppStateSnapshot' | 'installPetState'>;
+  state: Pick<PetStateStore, 'installPetState'>;
+  commitPet: CommitPet;
 }
 
 export interface CodexPets {
@@ -44,7 +41,7 @@ export interface CodexPets {
   importCodexPet(petId: string): Promise<AppState>;
 }
 
-export function createCodexPets({ codexPetsRoot, petsRoot, state }: CodexPetsDeps): CodexPets {
+export function createCodexPets({ codexPetsRoot, petsRoot, state, commitPet }: CodexPetsDeps): CodexPets {
   const drawThumbnail = createCodexThumbnails();
 
   return {
@@ -86,17 +83,13 @@ export function createCodexPets({ codexPetsRoot, petsRoot, state }: CodexPetsDep
       const pet = await readCodexPetMetadata(root, petId);
       const { id, displayName, description } = pet;
       const candidateDir = await withPetInstallLock(id, () => createPetInstallCandidate(petsRoot, id));
-      return discardOnFailure(candidateDir, async () => {
-        await copyPetPackage(source, pet, candidateDir);
-        return runPetInstallTransaction({
-          petsRoot,
-          petId: id,
-          candidateDir,
-          validateCandidate: validateExtractedPet,
-          mutateState: () =>
-            state.installPetState({ id, displayName, description, source: { kind: 'codex', path: source } }),
-          readState: petRecordReader(state),
-        });
+      await discardOnFailure(candidateDir, () => copyPetPackage(source, pet, candidateDir));
+      return commitPet({
+        petId: id,
+        candidateDir,
+        validateCandidate: validateExtractedPet,
+        mutateState: () =>
+          state.installPetState({ id, displayName, description, source: { kind: 'codex', path: source } }),
       });
     },
   };

@@ -11,4 +11,4 @@ export {
 } from './fence';
 export { withPetInstallLock } from './lock';
 export { recoverPetInstallTransactions } from './recovery';
-export { runPetInstallTransaction } from './transaction';
+export { type PetInstallTransactionOptions, runPetInstallTransaction } from './transaction';

@@ -1,6 +1,4 @@
 /** Real pets on the desktop that a bench runs on, and what they cost. */
-import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { AppStateStore } from '../src/app';
@@ -9,6 +7,7 @@ import type { Log } from '../src/log';
 import { createMotion, type Motion } from '../src/motion';
 import { createPetWindows, type PetWindows } from '../src/pet-window';
 import { createPlatform, type DesktopWindow, type Platform } from '../src/platform';
+import { cpuSeconds, familyOf, memoryOf, nameOf } from './processes';
 
 export interface Pets {
   readonly state: AppStateStore;
@@ -86,41 +85,15 @@ export interface Cost {
   memory: number;
 }
 
-/** Everything that belongs to the desktop of this run is below the process that made it. */
 export async function costOf(seconds: number): Promise<Cost> {
-  const all = descendantsOf(process.ppid);
-  const before = all.map(ticksOf);
+  // Everything that belongs to the desktop of this run is below the process that made it.
+  const all = familyOf(process.ppid).filter(pid => nameOf(pid) !== 'esbuild');
+  const before = cpuSeconds(all);
+  const start = performance.now();
   await sleep(seconds * 1000);
-  const ticks = all.reduce((sum, pid, at) => sum + ticksOf(pid) - (before[at] as number), 0);
-  const own = [process.pid, ...descendantsOf(process.pid)];
-  return { cpu: ticks / seconds, memory: own.reduce((sum, pid) => sum + memoryOf(pid), 0) };
+  const cpu = ((cpuSeconds(all) - before) / (performance.now() - start)) * 100_000;
+  return { cpu, memory: memoryOf(familyOf(process.pid)) };
 }
 
-function descendantsOf(pid: number): number[] {
-  const table = execFileSync('ps', ['-eo', 'pid=,ppid='], { encoding: 'utf8' });
-  const pairs = table
-    .trim()
-    .split('\n')
-    .map(line => line.trim().split(/\s+/).map(Number) as [number, number]);
-  const below = (parent: number): number[] =>
-    pairs.filter(([, itsParent]) => itsParent === parent).flatMap(([child]) => [child, ...below(child)]);
-  return below(pid);
-}
-
-/** A hundredth of a second each; 0 for a process that has ended. */
-function ticksOf(pid: number): number {
-  try {
-    const fields = readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ')[1]?.split(' ') ?? [];
-    return Number(fields[11]) + Number(fields[12]);
-  } catch {
-    return 0;
-  }
-}
-
-function memoryOf(pid: number): number {
-  try {
-    return Number(/Pss:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1]) / 1024;
-  } catch {
-    return 0;
-  }
-}
+export const median = (values: number[]): number =>
+  values.sort((a, b) => a - b)[values.length >> 1] as number;

@@ -80,12 +80,21 @@ declare module 'x11' {
     AllocID(): number;
     require(extension: 'sync', reply: Reply<SyncExtension>): void;
     require(extension: 'screen-saver', reply: Reply<ScreenSaverExtension>): void;
+    require(extension: 'xtest', reply: Reply<TestExtension>): void;
     terminate(): void;
   }
 
   export interface ScreenSaverExtension {
     /** `idle` are the milliseconds since the last key or pointer event. */
     QueryInfo(drawable: number, reply: Reply<{ idle: number }>): void;
+  }
+
+  /** Moves the pointer and presses its buttons as a person does. */
+  export interface TestExtension {
+    MotionNotify: number;
+    ButtonPress: number;
+    ButtonRelease: number;
+    FakeInput(event: number, detail: number, delay: number, root: number, x: number, y: number): void;
   }
 
   /** Counters of the server, and alarms that go off when one of them passes a value. */
@@ -103,6 +112,13 @@ declare module 'x11' {
     delta?: number;
     /** 0 keeps it silent. */
     events?: 0 | 1;
+  }
+
+  export interface XEvent {
+    name: string;
+    /** Of a window that was moved. */
+    x?: number;
+    y?: number;
   }
 
   export interface XDisplay {

@@ -36,6 +36,8 @@ interface PageState {
   /** Counts the calls. */
   sequence: number;
   request: PetContentRequest;
+  isUpdatePlanned: boolean;
+  updatedAt: number;
   /** What the page was last told to show, in place or by a load. */
   shown?: PetRender | undefined;
   /** What the file behind the page holds. */
@@ -46,6 +48,9 @@ interface PageState {
   revivedAt: number[];
 }
 
+/** Nobody sees what a page shows for less than a frame, and agents can send thousands of requests a second. */
+const frameMs = 16;
+
 export function createPetContentLoader({ log, folder, rendered }: PetContentDeps): PetContentLoader {
   const pages = new Map<DesktopWindow, PageState>();
 
@@ -53,7 +58,17 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
     if (window.isDestroyed()) return;
     const state = pages.get(window) ?? watch(window, request);
     state.request = request;
-    update(window, state).catch(request.failed);
+    if (state.isUpdatePlanned) return;
+    state.isUpdatePlanned = true;
+    const pauseMs = state.updatedAt + frameMs - performance.now();
+    if (pauseMs > 0) setTimeout(beginUpdate, pauseMs, window, state);
+    else queueMicrotask(() => beginUpdate(window, state));
+  }
+
+  function beginUpdate(window: DesktopWindow, state: PageState): void {
+    state.isUpdatePlanned = false;
+    state.updatedAt = performance.now();
+    update(window, state).catch(state.request.failed);
   }
 
   async function update(window: DesktopWindow, state: PageState): Promise<void> {
@@ -90,7 +105,15 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
   }
 
   function watch(window: DesktopWindow, request: PetContentRequest): PageState {
-    const state: PageState = { sequence: 0, request, loads: 0, queue: Promise.resolve(), revivedAt: [] };
+    const state: PageState = {
+      sequence: 0,
+      request,
+      isUpdatePlanned: false,
+      updatedAt: Number.NEGATIVE_INFINITY,
+      loads: 0,
+      queue: Promise.resolve(),
+      revivedAt: [],
+    };
     pages.set(window, state);
     // The window layer may load the page by itself, from a file that is older than the latest stage.
     window.page.on('loaded', () => {

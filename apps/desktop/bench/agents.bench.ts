@@ -11,7 +11,6 @@ import { createDefaultPet } from '../src/default-pet';
 import { createPets } from './pets';
 
 const stepMs = 16;
-const lateMs = 4;
 
 const pets = await createPets();
 const openExternalUrl = async () => {};
@@ -33,7 +32,7 @@ await agents.startLocalIpcServer();
 const echo = join(process.env.XDG_RUNTIME_DIR ?? tmpdir(), 'echo.sock');
 createServer(socket => socket.on('data', data => socket.end(data))).listen(echo);
 
-/** How many steps of a moving pet would come late, in per cent. */
+/** How many steps of a moving pet would come so late that a frame shows its old place, in per cent. */
 function watchSteps(): () => string {
   let steps = 0;
   let late = 0;
@@ -41,7 +40,7 @@ function watchSteps(): () => string {
   const timer = setInterval(() => {
     const now = performance.now();
     steps++;
-    if (now - due > lateMs) late++;
+    if (now - due > stepMs) late++;
     due = now + stepMs;
   }, stepMs);
   return () => {

@@ -58,7 +58,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
   const { petsRoot, state, commitPet, getCatalogPet, catalogHosts } = deps;
 
   const installer: PetInstaller = {
-    installPet(petId) {
+    async installPet(petId) {
       assertSafePetId(petId);
       return withPetInstallLock(petId, async () => {
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);
@@ -81,7 +81,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       });
     },
 
-    installPetWardrobe(petId) {
+    async installPetWardrobe(petId) {
       assertSafePetId(petId);
       return withPetInstallLock(petId, async () => {
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);

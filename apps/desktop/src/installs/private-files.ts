@@ -8,7 +8,7 @@ import { dirname, join, resolve } from 'node:path';
 import { inTurn } from './in-turn';
 
 /** Windows reports made-up permission bits. */
-export function isPrivateMode(mode: number, platform: NodeJS.Platform = process.platform): boolean {
+function isPrivateMode(mode: number, platform: NodeJS.Platform = process.platform): boolean {
   return platform === 'win32' || (mode & 0o077) === 0;
 }
 

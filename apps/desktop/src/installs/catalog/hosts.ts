@@ -1,6 +1,7 @@
 /** Where the pet catalog is published. */
 import { petCatalogOrigin } from '../../../protocol/catalog';
 
+/** A placeholder, as the catalog's own address is. */
 const downloadsOrigin = 'https://downloads.burrowly.example';
 
 /** Origins, such as `https://catalog.burrowly.example`. */

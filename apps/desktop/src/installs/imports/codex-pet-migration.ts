@@ -19,7 +19,7 @@ import {
 import { readPetJson } from '../pet-package';
 import { createPrivateFile, flush } from '../private-files';
 
-export type MigrationSkipReason =
+type MigrationSkipReason =
   | 'invalid-pet-id'
   | 'local-unavailable'
   | 'local-manifest-invalid'

@@ -2,6 +2,7 @@
 import { lstat, readdir, readFile, realpath, rm, unlink } from 'node:fs/promises';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import { messageOf } from '../../log';
+import { assertSafePetId } from '../../pets';
 import {
   assertPrivateCanonicalDirectory,
   assertPrivateCanonicalFile,
@@ -13,7 +14,6 @@ import {
 } from '../private-files';
 import { assertNoUnresolvedPetInstallTransaction } from './fence';
 import {
-  assertPetId,
   candidatePrefix,
   isKnownCandidateBasename,
   maxMarkerBytes,
@@ -26,7 +26,7 @@ import {
 import type { Warn } from './warnings';
 
 export async function createPetInstallCandidate(petsRoot: string, petId: string): Promise<string> {
-  assertPetId(petId);
+  assertSafePetId(petId);
   const root = await ensurePrivateDirectory(petsRoot, 'pets root');
   await assertNoUnresolvedPetInstallTransaction(root, petId);
   return createOwnedCandidate(root, candidatePrefix(petId), 'pet candidate');

@@ -3,11 +3,10 @@ import { readdirSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { messageOf } from '../../log';
-import { createPetFolders } from '../../pets';
+import { assertSafePetId, createPetFolders } from '../../pets';
 import { assertPrivateCanonicalDirectory, unlessMissing } from '../private-files';
 import { inspectTopology, readJournal, validateMarkerDirectoryEntries } from './journal';
 import {
-  assertPetId,
   assertPetLockId,
   isPromotedTopology,
   type PetInstallJournal,
@@ -70,7 +69,7 @@ async function assertResolved(root: string, name: string, petId: string): Promis
 
 /** Where the pet's folder stands or would stand, once nothing about it can lead elsewhere. */
 export async function getCanonicalInstalledPetDir(petsRoot: string, petId: string): Promise<string> {
-  assertPetId(petId);
+  assertSafePetId(petId);
   const root = await assertPrivateCanonicalDirectory(petsRoot, 'pets root');
   const folder = join(root, petId);
   await unlessMissing(assertPrivateCanonicalDirectory(folder, 'installed pet'));

@@ -95,7 +95,7 @@ export async function validateMarkerDirectoryEntries(
 }
 
 /** Runs before anything that a journal names is looked at, moved or deleted. */
-export async function assertManagedNamePaths({ root, dir, journal }: Transaction): Promise<void> {
+async function assertManagedNamePaths({ root, dir, journal }: Transaction): Promise<void> {
   validateJournal(journal, root, dir);
   await assertPrivateCanonicalDirectory(root, 'pets root');
 }
@@ -125,18 +125,14 @@ export async function removeTransaction({ root, dir, journal }: Transaction, war
   }
 }
 
-/** Removes a folder whose first journal was never finished: its transaction had moved nothing yet. */
-export async function removeUnjournaledTransaction(dir: string, warn: Warn): Promise<void> {
-  try {
-    await assertPrivateCanonicalDirectory(dir, 'pet transaction directory');
-    for (const name of await validateMarkerDirectoryEntries(dir, false)) await unlink(join(dir, name));
-    await removeEmptyTransaction(dir);
-  } catch (error) {
-    warn(`Pet installation unjournaled transaction cleanup could not finish: ${messageOf(error)}.`);
-  }
+/** Removes a folder without a journal: its transaction has moved nothing yet, or nothing is left to finish. */
+export async function removeUnjournaledTransaction(dir: string): Promise<void> {
+  await assertPrivateCanonicalDirectory(dir, 'pet transaction directory');
+  for (const name of await validateMarkerDirectoryEntries(dir, false)) await unlink(join(dir, name));
+  await removeEmptyTransaction(dir);
 }
 
-export function removeEmptyTransaction(dir: string): Promise<void> {
+function removeEmptyTransaction(dir: string): Promise<void> {
   return withTransactionRoot(async () => {
     await assertPrivateCanonicalDirectory(dir, 'pet transaction directory');
     if ((await readdir(dir)).length > 0) throw new Error('transaction directory contains unknown entries');

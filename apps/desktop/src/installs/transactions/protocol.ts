@@ -5,6 +5,7 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname, join } from 'node:path';
 import { isRecord } from '../../../protocol/check';
+import { assertSafePetId } from '../../pets';
 
 export const markerName = 'journal.json';
 export const transactionRootName = '.burrowly-pet-transactions';
@@ -12,7 +13,7 @@ export const maxMarkerBytes = 16_384;
 export const zipImportCandidatePrefix = '.burrowly-pet-candidate-__zip-import__-';
 export const stagingOwnerSuffix = '.burrowly-pet-staging-owner.json';
 
-export const petIdPattern = /^[a-z0-9][a-z0-9_-]{0,63}$/;
+const petIdPattern = /^[a-z0-9][a-z0-9_-]{0,63}$/;
 export const markerTempPattern = /^journal\.json\.tmp-[a-f0-9]{32}$/;
 const tokenPattern = /^[A-Za-z0-9_-]{6,64}$/;
 const transactionPattern = /^tx-([a-z0-9][a-z0-9_-]{0,63})-([a-f0-9]{32})$/;
@@ -20,7 +21,7 @@ const candidatePattern = /^\.burrowly-pet-candidate-([a-z0-9][a-z0-9_-]{0,63})-(
 const digestPattern = /^[a-f0-9]{64}$/;
 
 /** In the order in which a transaction passes them. */
-export const phases = ['prepared', 'backup-created', 'promoted', 'state-mutating', 'committed'] as const;
+const phases = ['prepared', 'backup-created', 'promoted', 'state-mutating', 'committed'] as const;
 export type PetInstallPhase = (typeof phases)[number];
 
 const mutationOutcomes = ['rejected', 'succeeded', 'uncertain'] as const;
@@ -50,17 +51,9 @@ export interface PetInstallTopology {
 
 // Names
 
-export function assertPetId(id: string): void {
-  if (!isPetId(id)) throw new Error(`Invalid installed pet id: ${id}`);
-}
-
 /** The built-in pet has no folder, but operations on it take their turn like those on every other. */
 export function assertPetLockId(id: string): void {
-  if (id !== 'builtin') assertPetId(id);
-}
-
-export function isBasename(name: unknown): name is string {
-  return typeof name === 'string' && name !== '' && !/[/\\]/.test(name) && name !== '.' && name !== '..';
+  if (id !== 'builtin') assertSafePetId(id);
 }
 
 /** Makes a name unique. */
@@ -84,10 +77,6 @@ export function candidatePetIdFromBasename(name: string): string | undefined {
 
 export function trustedPetIdFromTransactionName(name: string): string | undefined {
   return otherThanBuiltIn(transactionPattern.exec(name)?.[1]);
-}
-
-function isPetId(id: unknown): id is string {
-  return typeof id === 'string' && petIdPattern.test(id) && id !== 'builtin';
 }
 
 function otherThanBuiltIn(petId: string | undefined): string | undefined {
@@ -164,7 +153,7 @@ export function validateJournal(
     !petIdPattern.test(petId)
   )
     throw new Error('Pet installation marker is invalid.');
-  if (finalBasename !== petId || !isBasename(finalBasename)) throw reject('final path');
+  if (finalBasename !== petId) throw reject('final path');
   if (!isKnownCandidateBasename(candidateBasename, petId)) throw reject('candidate path');
   if (!hasToken(backupBasename, backupPrefix(petId))) throw reject('backup path');
   if (typeof hadFinal !== 'boolean') throw reject('hadFinal value');
@@ -180,7 +169,7 @@ export function validateJournal(
 // What the disk says
 
 /** Nothing was promoted yet: the old pet still stands, or waits under its backup name. */
-export function isPreMutationTopology(journal: PetInstallJournal, disk: PetInstallTopology): boolean {
+function isPreMutationTopology(journal: PetInstallJournal, disk: PetInstallTopology): boolean {
   const { finalExists, backupExists, candidateExists } = disk;
   if (!journal.hadFinal) return candidateExists && !finalExists && !backupExists;
   return finalExists ? !backupExists && candidateExists : backupExists;
@@ -191,7 +180,7 @@ export function isPromotedTopology(journal: PetInstallJournal, disk: PetInstallT
 }
 
 /** Everything is as it was before the transaction. */
-export function isRestoredTopology(journal: PetInstallJournal, disk: PetInstallTopology): boolean {
+function isRestoredTopology(journal: PetInstallJournal, disk: PetInstallTopology): boolean {
   return disk.finalExists === journal.hadFinal && !disk.backupExists && !disk.candidateExists;
 }
 

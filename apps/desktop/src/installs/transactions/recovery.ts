@@ -95,7 +95,12 @@ async function recoverPet(
   const { transactions, unbegun, areReadable } = await readTransactions(root, petId, folders, warn);
   const finish = areReadable ? await planRecovery(petId, transactions, readState, warn) : undefined;
   if (finish) {
-    for (const dir of unbegun) await removeUnjournaledTransaction(dir, warn);
+    for (const dir of unbegun)
+      await removeUnjournaledTransaction(dir).catch(error =>
+        warn(
+          `Pet installation recovery preserved completed transaction directory ${basename(dir)}: ${messageOf(error)}.`,
+        ),
+      );
     await finish();
   } else {
     kept.petIds.add(petId);

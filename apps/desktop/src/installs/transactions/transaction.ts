@@ -6,6 +6,7 @@ import { createHash } from 'node:crypto';
 import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { messageOf } from '../../log';
+import { assertSafePetId } from '../../pets';
 import {
   assertPrivateCanonicalDirectory,
   ensurePrivateDirectory,
@@ -34,7 +35,6 @@ import {
 } from './journal';
 import { withPetInstallLock } from './lock';
 import {
-  assertPetId,
   backupPrefix,
   type MutationOutcome,
   newToken,
@@ -77,7 +77,7 @@ export class PetInstallStateMutationUncertainError extends Error {
 }
 
 export async function runPetInstallTransaction<R>(options: PetInstallTransactionOptions<R>): Promise<R> {
-  assertPetId(options.petId);
+  assertSafePetId(options.petId);
   return options.lockAlreadyHeld
     ? install(options)
     : withPetInstallLock(options.petId, () => install(options));
@@ -127,7 +127,9 @@ async function begin(
   try {
     await record(transaction, options, {});
   } catch (error) {
-    await removeUnjournaledTransaction(dir, warn);
+    await removeUnjournaledTransaction(dir).catch(trouble =>
+      warn(`Pet installation unjournaled transaction cleanup could not finish: ${messageOf(trouble)}.`),
+    );
     throw error;
   }
   await removeStagingOwnershipMarker(candidate, root, warn);
@@ -233,15 +235,17 @@ export async function rollback(transaction: Transaction, warn: Warn): Promise<vo
   const { final, backup, candidate } = managedPaths(transaction);
   try {
     const { finalExists, backupExists, candidateExists } = await inspectTopology(transaction);
+    // A candidate that still has its own name took nobody's place: what stands there came from somewhere else since.
+    const isPromoted = finalExists && !candidateExists;
     if (journal.hadFinal) {
-      if (backupExists && finalExists) await removeManagedDirectory(final, root, 'rollback candidate final');
+      if (backupExists && isPromoted) await removeManagedDirectory(final, root, 'rollback candidate final');
+      else if (backupExists && finalExists) throw new Error('another pet has taken the place of the old one');
       if (await pathExists(backup)) await rename(backup, final);
       else if (!(await pathExists(final))) throw new Error('old pet backup is missing');
-    } else if (finalExists) {
+    } else if (isPromoted) {
       await removeManagedDirectory(final, root, 'rollback first-install final');
     }
-    if (candidateExists || (await pathExists(candidate)))
-      await removeManagedDirectory(candidate, root, 'rollback candidate');
+    if (candidateExists) await removeManagedDirectory(candidate, root, 'rollback candidate');
   } catch (error) {
     warn(`Pet installation rollback preserved assets: ${messageOf(error)}.`);
     return;

@@ -196,6 +196,24 @@ for (const [what, transactions, reason] of [
     await assertNoUnresolvedPetInstallTransaction(petsRoot, 'moss');
   });
 
+test('a pet that came by another way since the crash is kept', async () => {
+  const candidate = { [`.burrowly-pet-candidate-fern-${token}`]: { 'pet.json': 'ours' } };
+  const fern = { fern: { 'pet.json': 'theirs' } };
+  const transactionOf = (changes: object) => ({
+    '.burrowly-pet-transactions': { [`tx-fern-${token}`]: { 'journal.json': journalOf(changes) } },
+  });
+  writePrivate(petsRoot, { ...fern, ...candidate, ...transactionOf({ hadFinal: false }) });
+  await recoverPetInstallTransactions({ petsRoot, onWarning });
+  assert.deepEqual(pets(), fern);
+  assert.deepEqual(warnings, []);
+
+  const backup = { [`.burrowly-pet-backup-fern-${token}`]: { 'pet.json': 'old' } };
+  writePrivate(petsRoot, { ...backup, ...candidate, ...transactionOf({}) });
+  await recoverPetInstallTransactions({ petsRoot, onWarning });
+  assert.deepEqual(pets(), { ...fern, ...backup, ...candidate, ...transactionOf({}) });
+  assert.equal(warnings.length, 1);
+});
+
 test('only candidates that the installer made are swept away', async () => {
   const ours = await createPetInstallCandidate(petsRoot, 'fern');
   const strange = `.burrowly-pet-candidate-fern-${token}`;

@@ -8,7 +8,7 @@ export interface PetInstallWarning {
 export type OnPetInstallWarning = (warning: PetInstallWarning) => void;
 export type Warn = (message: string) => void;
 
-export const maxWarningsPerOperation = 4;
+const maxWarningsPerOperation = 4;
 const longestWarning = 400;
 
 /** One for each operation. */

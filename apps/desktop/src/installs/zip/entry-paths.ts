@@ -4,7 +4,7 @@
  */
 import { resolve, sep } from 'node:path';
 
-export interface ZipEntryPath {
+interface ZipEntryPath {
   originalName: string;
   normalizedName: string;
   /** Empty where the files lie at the top. */
@@ -28,7 +28,7 @@ const unsafeNames: [isUnsafe: (name: string) => boolean, message: string][] = [
   [name => name.split('/').includes('.'), 'Zip entry contains current-directory segment.'],
 ];
 
-export function validateZipEntryName(originalName: string): ZipEntryPath {
+function validateZipEntryName(originalName: string): ZipEntryPath {
   for (const [isUnsafe, message] of unsafeNames) if (isUnsafe(originalName)) throw new Error(message);
   const segments = originalName.split('/').filter(segment => segment !== '');
   const place = originalName.endsWith('/') ? placeOfFolder(segments) : placeOfFile(segments);

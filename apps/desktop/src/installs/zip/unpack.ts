@@ -8,7 +8,7 @@ import { maxCodexPetJsonBytes } from '../../pets';
 import { assertOutputPathInside, ZipEntryPathTracker } from './entry-paths';
 
 export const maxZipBytes = 50 * 1024 * 1024;
-export const maxIndividualFileBytes = 100 * 1024 * 1024;
+const maxIndividualFileBytes = 100 * 1024 * 1024;
 const maxExtractedTotalBytes = 200 * 1024 * 1024;
 const maxFiles = 500;
 

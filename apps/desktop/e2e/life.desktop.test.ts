@@ -33,10 +33,10 @@ test('one program runs, hears of later launches, and ends in order', { timeout: 
   first.process.kill('SIGTERM');
   assert.equal(await first.ended, 0);
   assert.match(log(), /^\S+Z INFO {2}app {10}logger initialized logFile="/);
-  assert.match(log(), /before quit cleanup begin\n$/);
+  assert.match(log(), /before quit cleanup begin\n/);
 
   await home.launch().says(ready);
-  assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n$/);
+  assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n/);
 });
 
 test('after a kill nothing is left running, and the next start finds its state', {

@@ -175,6 +175,13 @@ test('a new bubble leaves the pet in peace, and goes when it is clicked', async 
   assert.ok(!told.includes('pet-event pet:clicked {}'), told.join());
 });
 
+test('a bubble that has been read goes', async () => {
+  await show({ display: { message: 'One' } });
+  await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
+  await show({});
+  await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 0);
+});
+
 test('a field keeps what is typed while the rest of its bubble changes', async () => {
   const ask = (text: string) =>
     show({

@@ -57,7 +57,7 @@ export function createStage(): Stage {
     replace(bodyHtml, reactionState) {
       const next = parseStage(bodyHtml);
       const live = document.querySelector('.stage');
-      if (live && received) updateElement(live, received, next);
+      if (live && received) updateElement(live, received, next, takeAway);
       else if (live) live.replaceWith(next.cloneNode(true));
       else document.body.prepend(next.cloneNode(true));
       received = next;
@@ -71,6 +71,20 @@ export function createStage(): Stage {
       root.style.setProperty('--pet-height', `${Math.ceil(frame.height * scale)}px`);
     },
   };
+}
+
+/** A bubble that has been read fades out where it stands. */
+function takeAway(node: ChildNode): void {
+  if (!(node instanceof HTMLElement) || !node.matches('.bubble')) {
+    node.remove();
+    return;
+  }
+  const { offsetLeft, offsetTop, offsetWidth } = node;
+  const place = { left: `${offsetLeft}px`, top: `${offsetTop}px`, width: `${offsetWidth}px` };
+  Object.assign(node.style, { ...place, position: 'absolute', margin: '0', pointerEvents: 'none' });
+  const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const leaving = node.animate({ opacity: [1, 0] }, { duration: still ? 0 : 120, fill: 'forwards' });
+  leaving.onfinish = () => node.remove();
 }
 
 function parseStage(markup: string): Element {

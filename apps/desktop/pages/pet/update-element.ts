@@ -2,7 +2,7 @@
  * Changes a live element by what differs between the markup that it came from and the new one. What the page itself
  * has changed or added since stays, and so do running animations, focus and typed text.
  */
-export function updateElement(live: Element, was: Element, next: Element): void {
+export function updateElement(live: Element, was: Element, next: Element, remove = drop): void {
   if (was.isEqualNode(next)) return;
   for (const { name } of was.attributes) if (!next.hasAttribute(name)) live.removeAttribute(name);
   for (const { name, value } of next.attributes)
@@ -14,7 +14,7 @@ export function updateElement(live: Element, was: Element, next: Element): void 
     const [own, old] = [liveNodes.get(place), wasNodes.get(place)];
     wasNodes.delete(place);
     if (own && old && own.nodeType === node.nodeType) {
-      if (own instanceof Element) updateElement(own, old as Element, node as Element);
+      if (own instanceof Element) updateElement(own, old as Element, node as Element, remove);
       else if (own.nodeValue !== node.nodeValue) own.nodeValue = node.nodeValue;
       before = own;
     } else {
@@ -24,8 +24,13 @@ export function updateElement(live: Element, was: Element, next: Element): void 
       before = added;
     }
   }
-  for (const place of wasNodes.keys()) liveNodes.get(place)?.remove();
+  for (const place of wasNodes.keys()) {
+    const surplus = liveNodes.get(place);
+    if (surplus) remove(surplus);
+  }
 }
+
+const drop = (node: ChildNode) => node.remove();
 
 /** Children by their role: the first class, the tag or the kind of node, numbered where it repeats. */
 function byPlace(parent: Element): Map<string, ChildNode> {

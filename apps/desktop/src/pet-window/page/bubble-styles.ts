@@ -1,3 +1,5 @@
+import { steppedKeyframes } from './stepped-keyframes';
+
 /** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
 export const bubbleStyles = `
 .bubble {
@@ -90,7 +92,8 @@ export const bubbleStyles = `
   border: 2px solid #fff;
   border-top-color: rgb(255 255 255 / 0.38);
 }
-${createBusyKeyframes()}
+/* The face's own colour, since an animated opacity costs as much as a smooth animation. */
+${steppedKeyframes('bubble-busy', 6, share => `background-color: rgb(255 255 255 / ${(0.52 + 0.48 * share).toFixed(2)})`)}
 .bubble-status-label { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; font-weight: 800; }
 .bubble-divider { align-self: stretch; flex: none; height: 1px; margin: 8px 0; background: rgb(24 28 48 / 0.1); }
 .bubble-body { width: 100%; }
@@ -104,7 +107,8 @@ ${createBusyKeyframes()}
 /* A few words stand in the middle of the least width. */
 .bubble.is-message-only .bubble-text { margin: 0 auto; width: fit-content; }
 .bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
-.bubble-media-preview { align-self: center; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
+.bubble-media-preview { align-self: center; flex: 0 1 auto; min-height: 40px; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
+.bubble-media-preview + .bubble-body { flex: none; margin-top: 8px; }
 .bubble-plugin-icon { font: 13px/16px var(--glyph-fonts); }
 
 .bubble.is-status-only { max-width: min(156px, 100vw - 18px); padding: 7px 14px 7px 9px; border-radius: 999px; }
@@ -115,7 +119,7 @@ ${createBusyKeyframes()}
 .bubble.is-very-long-message { max-height: 156px; }
 .bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; letter-spacing: -0.1px; }
 .bubble.has-actions { min-width: min(176px, 100vw - 18px); }
-.bubble.has-media { max-width: min(232px, 100vw - 18px); max-height: 224px; }
+.bubble.has-media { max-width: min(232px, 100vw - 18px); max-height: 224px; padding: 10px 12px; border-radius: 16px; }
 
 .bubble-actions { display: flex; gap: 5px; align-self: stretch; margin-top: 6px; }
 .bubble-action {
@@ -159,7 +163,8 @@ ${createBusyKeyframes()}
 }
 .bubble-input-control:focus { outline: 2px solid rgb(47 111 236 / 0.45); outline-offset: 0; border-color: #2f6fec; }
 
-.bubble.is-plugin { gap: 6px; }
+/* A field and buttons under two lines need more than the height of words. */
+.bubble.is-plugin { gap: 6px; max-height: 156px; }
 .bubble.is-plugin :is(.bubble-actions, .bubble-input) { margin-top: 0; }
 .bubble.is-plugin .bubble-divider { margin: 2px 0; }
 .bubble-markdown strong { font-weight: 900; }
@@ -170,18 +175,6 @@ ${createBusyKeyframes()}
   font: 9.5px ui-monospace, "DejaVu Sans Mono", monospace;
 }
 ${createAccentStyles()}`;
-
-/**
- * Breathes in six steps. A smooth animation, or one of the opacity itself, has the whole window drawn sixty times a
- * second for as long as the agent works.
- */
-function createBusyKeyframes(): string {
-  const steps = [0.52, 0.64, 0.88, 1, 0.88, 0.64].map(
-    (opacity, step) =>
-      `${((step * 100) / 6).toFixed(2)}% { background-color: rgb(255 255 255 / ${opacity}); }`,
-  );
-  return `@keyframes bubble-busy { ${steps.join(' ')} }`;
-}
 
 function createAccentStyles(): string {
   const tints = {

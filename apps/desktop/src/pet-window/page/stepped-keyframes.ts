@@ -1,0 +1,11 @@
+/**
+ * An endless animation that swings softly from 0 to 1 and back, in a few steps. A smooth one has the whole window drawn
+ * sixty times a second for as long as it runs. Play it with `step-end`.
+ */
+export function steppedKeyframes(name: string, steps: number, styleAt: (share: number) => string): string {
+  const frames = Array.from({ length: steps }, (_, step) => {
+    const share = (1 - Math.cos((2 * Math.PI * step) / steps)) / 2;
+    return `${((100 * step) / steps).toFixed(2)}% { ${styleAt(share)}; }`;
+  });
+  return `@keyframes ${name} { ${frames.join(' ')} }`;
+}

@@ -24,8 +24,13 @@ export function writeDiscoveryFile(endpoint: string, token: string, appVersion: 
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
   // In a shared folder somebody could have laid a link there to catch the token: only a new file will do.
   rmSync(unfinished, { force: true });
-  writeFileSync(unfinished, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, flag: 'wx' });
-  renameSync(unfinished, path);
+  try {
+    writeFileSync(unfinished, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, flag: 'wx' });
+    renameSync(unfinished, path);
+  } catch (error) {
+    rmSync(unfinished, { force: true });
+    throw error;
+  }
   return record;
 }
 

@@ -128,6 +128,7 @@ test('a start that fails leaves no socket behind, and the next one works', async
   process.env.BURROWLY_DISCOVERY_FILE = folder;
   await assert.rejects(startEcho());
   assert.ok(!existsSync(join(folder, 'burrowly', `burrowly-${process.pid}.sock`)));
+  assert.ok(!existsSync(`${folder}.${process.pid}.tmp`), 'the token lies about');
   delete process.env.BURROWLY_DISCOVERY_FILE;
   await server?.start();
   assert.equal(await talk(socket => socket.write('hello\n')), echoOf('hello'));

@@ -30,6 +30,7 @@ import { escapeHtml } from './markup';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import {
   createCodexV2GazeCss,
+  createIdlePhase,
   createSpriteBaseRule,
   createSpriteStateCss,
   petFramesKeyframes,
@@ -217,6 +218,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         plain: deps.os === 'win32',
         fonts,
       }),
+      createIdlePhase(states.idle),
       createSpriteBaseRule(selector, atlas.url, atlas.layout, states.idle),
       createSpriteStateCss(selector, states, atlas.layout),
       createCodexV2GazeCss(selector, atlas.layout),

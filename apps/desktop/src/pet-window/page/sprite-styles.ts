@@ -52,6 +52,10 @@ export function createSpriteBaseRule(
 }`;
 }
 
+/** Pets that rest side by side shall not breathe and blink as one: each page begins somewhere else in the round. */
+export const createIdlePhase = ({ durationMs }: PetSpriteStateRow): string =>
+  `html { --idle-phase: -${Math.floor(Math.random() * durationMs)}ms; }`;
+
 export function createSpriteRule(
   selector: string,
   state: PetSpriteState,
@@ -61,7 +65,8 @@ export function createSpriteRule(
 ): string {
   const { row, frames, durationMs, iterations = 'infinite' } = stateRows[state];
   const cells = getCodexPetSpritePosition(layout, { row, frames }, useNeutralPose);
-  const animation = cells.animated ? frameAnimation(`${durationMs}ms`, frames, iterations) : 'none';
+  const lasting = state === 'idle' ? `${iterations} var(--idle-phase, 0ms)` : iterations;
+  const animation = cells.animated ? frameAnimation(`${durationMs}ms`, frames, lasting) : 'none';
   return `${selector} {
   --sprite-row-y: ${offset(row, layout.frameHeight)};
   --sprite-offset-x: ${offset(cells.startColumn, layout.frameWidth)};

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { validateSayMessage } from '@burrowly/client/protocol';
 import { allowedReactions } from '../../protocol/reactions';
 import {
   defaultPetSprite,
@@ -71,7 +72,11 @@ test('every reaction has twelve short lines, and no line comes twice', () => {
     return reactionMessagePools[reaction];
   });
   assert.equal(new Set(lines).size, lines.length);
-  for (const line of lines) assert.match(line, /^[A-Z][^\n]{1,34}[\p{L}]$/u);
+  for (const line of lines) {
+    assert.match(line, /^[A-Z][^\n]{1,34}[\p{L}]$/u);
+    // Held to what agents may say.
+    assert.equal(validateSayMessage(line), line);
+  }
 });
 
 test('a random number picks the line, also at the very end of its range', () => {

@@ -1,0 +1,32 @@
+/** Lets a developer drive and photograph a throwaway instance, over a socket in a folder of its own. */
+import { type CaptureMethodsDeps, createCaptureMethods } from './methods';
+import { listenForRequests } from './socket';
+
+export { captureProfileFolder, resolveCaptureSessionDir } from './folder';
+
+export interface CaptureSessionDeps extends Omit<CaptureMethodsDeps, 'startup'> {
+  sessionDir: string;
+  /** The pet's eyes stop following the pointer, which stands wherever the last trial left it. */
+  refreshPetGazePreference(): void;
+}
+
+export function createCaptureSession(deps: CaptureSessionDeps) {
+  const { sessionDir, platform, log, state } = deps;
+  return {
+    startCaptureSession(pluginStartup: Promise<void>): void {
+      const startup: { ready: boolean; failure?: string } = { ready: false };
+      pluginStartup.then(
+        () => (startup.ready = true),
+        error => (startup.failure = error instanceof Error ? error.message : String(error)),
+      );
+      state.updatePreferences({ idleCursorGazeEnabled: false });
+      deps.refreshPetGazePreference();
+      const stop = listenForRequests({
+        sessionDir,
+        log,
+        methods: createCaptureMethods({ ...deps, startup }),
+      });
+      platform.app.onBeforeQuit(stop);
+    },
+  };
+}

@@ -1,0 +1,163 @@
+/** What a developer can ask of a throwaway instance: what people and agents can do, and pictures. */
+import { setTimeout as sleep } from 'node:timers/promises';
+import { validateReaction, validateSayMessage } from '@burrowly/client';
+import { type ControlCenterRouteTarget, isControlCenterRoute } from '../../protocol/control-center-route';
+import type { Reaction } from '../../protocol/reactions';
+import type { AppStateStore } from '../app';
+import type { Log } from '../log';
+import type { DesktopWindow, Platform } from '../platform';
+import { optionalNumber, type Parameters, requireFlag, requireText } from './parameters';
+import { takeScreenshot } from './screenshot';
+import type { CaptureMethods } from './socket';
+
+export interface CaptureDefaultPet {
+  getDefaultPetWindow(): DesktopWindow | undefined;
+  refreshDefaultPetContent(): void;
+  applyExternalPetReaction(reaction: Reaction): object;
+  applyExternalPetSay(message: string, reaction?: Reaction): object;
+}
+
+export interface CaptureControlCenter {
+  openControlCenterWindowTarget(target: ControlCenterRouteTarget): void;
+  getControlCenterWindow(): DesktopWindow | undefined;
+}
+
+export interface CaptureMethodsDeps {
+  platform: Platform;
+  log: Log;
+  state: AppStateStore;
+  defaultPet: CaptureDefaultPet;
+  controlCenter?: CaptureControlCenter;
+  setDefaultInstalledPet(petId: string): Promise<unknown>;
+  startup: { ready: boolean; failure?: string };
+}
+
+const quitDelayMs = 50;
+
+export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
+  const { platform, log, state, defaultPet, controlCenter, startup } = deps;
+
+  function findWindow(parameters: Parameters): DesktopWindow {
+    const name = parameters.window === undefined ? 'pet' : requireText(parameters, 'window');
+    const window =
+      name === 'pet'
+        ? defaultPet.getDefaultPetWindow()
+        : name === 'control-center'
+          ? controlCenter?.getControlCenterWindow()
+          : undefined;
+    if (!window) throw new Error(`The ${name} window is not open.`);
+    return window;
+  }
+
+  /** Runs `action` on the page's first match, which it knows as `element`. False: there was none. */
+  async function onElement(parameters: Parameters, selector: string, action: string): Promise<boolean> {
+    const found = await findWindow(parameters).page.runScript(`(() => {
+      const element = document.querySelector(${JSON.stringify(selector)});
+      if (!element) return false;
+      ${action}
+      return true;
+    })()`);
+    return found === true;
+  }
+
+  async function touch(parameters: Parameters, action: string): Promise<string> {
+    const selector = requireText(parameters, 'selector');
+    if (!(await onElement(parameters, selector, action))) throw new Error(`No element matches ${selector}.`);
+    return selector;
+  }
+
+  return {
+    status: () => ({
+      pid: process.pid,
+      pluginsReady: startup.ready,
+      pluginStartupError: startup.failure ?? null,
+      petVisible: defaultPet.getDefaultPetWindow()?.isVisible() ?? false,
+    }),
+
+    'pet.say'(parameters) {
+      const message = validateSayMessage(parameters.message);
+      const reaction = parameters.reaction === undefined ? undefined : validateReaction(parameters.reaction);
+      return defaultPet.applyExternalPetSay(message, reaction);
+    },
+
+    'pet.react': ({ reaction }) => defaultPet.applyExternalPetReaction(validateReaction(reaction)),
+
+    'pet.buttons'(parameters) {
+      const chat = requireFlag(parameters, 'chat');
+      const talk = requireFlag(parameters, 'talk');
+      state.updatePreferences({ showChatButton: chat, showTalkButton: talk });
+      defaultPet.refreshDefaultPetContent();
+      return { chat, talk };
+    },
+
+    async 'control-center.open'(parameters) {
+      const route = requireText(parameters, 'route');
+      controlCenter?.openControlCenterWindowTarget(routeTarget(route));
+      const window = controlCenter?.getControlCenterWindow();
+      if (!window) throw new Error('The Control Center window did not open.');
+      await waitUntil(() => window.isVisible(), 'the Control Center window to show');
+      const width = optionalNumber(parameters, 'width', { usual: 1180, min: 640, max: 2400 });
+      const height = optionalNumber(parameters, 'height', { usual: 800, min: 480, max: 1600 });
+      window.setContentSize({ width: Math.round(width), height: Math.round(height) });
+      return { route, width, height };
+    },
+
+    async 'pet.select'(parameters) {
+      const petId = requireText(parameters, 'petId');
+      await deps.setDefaultInstalledPet(petId);
+      defaultPet.refreshDefaultPetContent();
+      return { petId };
+    },
+
+    'ui.click': async parameters => ({ clicked: await touch(parameters, 'element.click();') }),
+
+    'ui.scroll': async parameters => ({
+      scrolled: await touch(parameters, "element.scrollIntoView({ block: 'start' });"),
+    }),
+
+    async 'ui.type'(parameters) {
+      const selector = requireText(parameters, 'selector');
+      const { text } = parameters;
+      if (typeof text !== 'string') throw new Error('"text" must be a string.');
+      if (!(await onElement(parameters, selector, typing(text))))
+        throw new Error(`No text field matches ${selector}.`);
+      return { typed: selector };
+    },
+
+    async shot(parameters) {
+      const shot = await takeScreenshot(parameters, {
+        displays: platform.displays,
+        findWindow,
+        isFramed: window => window === controlCenter?.getControlCenterWindow(),
+      });
+      log.info('capture', 'shot written', { ...shot });
+      return shot;
+    },
+
+    quit() {
+      setTimeout(() => platform.app.quit(), quitDelayMs);
+      return { quitting: true };
+    },
+  };
+}
+
+function routeTarget(word: string): ControlCenterRouteTarget {
+  if (word === 'providers') return { route: 'assistant', assistantTab: 'providers' };
+  if (!isControlCenterRoute(word)) throw new Error('"route" is not a Control Center route.');
+  return { route: word };
+}
+
+/** The prototype's setter, since page frameworks watch the element's own and would miss the change. */
+const typing = (text: string): string => `
+      if (!('value' in element)) return false;
+      element.focus();
+      Object.getOwnPropertyDescriptor(Object.getPrototypeOf(element), 'value').set.call(element, ${JSON.stringify(text)});
+      element.dispatchEvent(new Event('input', { bubbles: true }));`;
+
+async function waitUntil(holds: () => boolean, description: string): Promise<void> {
+  const end = Date.now() + 10_000;
+  while (!holds()) {
+    if (Date.now() > end) throw new Error(`Timed out waiting for ${description}.`);
+    await sleep(100);
+  }
+}

@@ -2,6 +2,7 @@
 import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { createAgents } from './agents';
 import { createAppState, createShell, type Services } from './app';
+import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createInstalls, petReplacementsIn } from './installs';
@@ -14,7 +15,10 @@ import { readOzonePlatformSwitch } from './startup-backend-policy';
 const name = 'Burrowly';
 const args = [process.execPath, ...process.argv.slice(2)];
 const requestedOzonePlatform = readOzonePlatformSwitch(args);
-const userData = prepareFolder(userDataFolder(name));
+const captureFolder = resolveCaptureSessionDir(process.env, isPackaged);
+const userData = prepareFolder(
+  captureFolder ? prepareCaptureProfile(captureFolder, process.env) : userDataFolder(name),
+);
 
 const log = createLogger({
   userDataPath: userData,
@@ -54,6 +58,7 @@ function start(): void {
     environment: process.env,
     args,
     requestedOzonePlatform,
+    throwaway: captureFolder !== undefined,
   });
 
   const motion = createMotion({
@@ -104,6 +109,17 @@ function start(): void {
     ...pinnedPets,
     ...agents,
   });
+
+  if (captureFolder)
+    services.capture = createCaptureSession({
+      sessionDir: captureFolder,
+      platform,
+      log,
+      state,
+      defaultPet,
+      ...petWindows,
+      ...installs,
+    });
 
   // A fault in one corner shall not take the pets off the desktop.
   process.on('uncaughtException', error => log.error('app', 'unexpected error', error));

@@ -21,6 +21,8 @@ export interface ShellDeps {
   environment: NodeJS.ProcessEnv;
   args: readonly string[];
   requestedOzonePlatform: string | null;
+  /** Leaves the links of the desktop to the person's own instance. */
+  throwaway?: boolean;
 }
 
 export interface Shell {

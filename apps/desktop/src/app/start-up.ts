@@ -27,6 +27,7 @@ export interface StartUpDeps {
   args: readonly string[];
   /** The display backend that the command line asks for. */
   requestedOzonePlatform: string | null;
+  throwaway?: boolean;
 }
 
 /** Never fails: a start that can't be finished ends the program in order. */
@@ -55,7 +56,7 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   services.voice?.getSharedVoiceDeviceService();
   await recoverInstalls(deps);
   if (lifecycle.isQuitting()) return;
-  registerLinks(deps);
+  if (!deps.throwaway) registerLinks(deps);
   await repairImports(deps);
   if (lifecycle.isQuitting()) return;
 

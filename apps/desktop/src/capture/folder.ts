@@ -14,5 +14,11 @@ export function resolveCaptureSessionDir(
   return folder;
 }
 
-/** Takes the place of the user-data folder, and so lets the instance run beside a person's own. */
-export const captureProfileFolder = (sessionDir: string): string => join(sessionDir, 'profile');
+/**
+ * Lets the instance run beside a person's own: its data lies in the session's folder, and agents find it only by the
+ * discovery file there. Answers the user-data folder.
+ */
+export function prepareCaptureProfile(sessionDir: string, environment: NodeJS.ProcessEnv): string {
+  environment.BURROWLY_DISCOVERY_FILE ??= join(sessionDir, 'ipc.json');
+  return join(sessionDir, 'profile');
+}

@@ -2,7 +2,7 @@
 import { type CaptureMethodsDeps, createCaptureMethods } from './methods';
 import { listenForRequests } from './socket';
 
-export { captureProfileFolder, resolveCaptureSessionDir } from './folder';
+export { prepareCaptureProfile, resolveCaptureSessionDir } from './folder';
 
 export interface CaptureSessionDeps extends Omit<CaptureMethodsDeps, 'startup'> {
   sessionDir: string;

@@ -97,13 +97,14 @@ export function createCodexPets({ codexPetsRoot, petsRoot, state, commitPet }: C
   async function readEntry(root: string, petId: string): Promise<CodexPetEntry> {
     const pet = await readCodexPetMetadata(root, petId);
     const folder = join(root, petId);
-    const atlas = await readAtlas(folder, pet);
     const spriteLayout = getCodexPetSpriteLayout(pet);
     return {
       id: pet.id,
       displayName: pet.displayName,
       description: pet.description,
-      preview: await drawThumbnail(join(folder, pet.spritesheetPath), spriteLayout, atlas),
+      preview: await drawThumbnail(join(folder, pet.spritesheetPath), spriteLayout, () =>
+        readAtlas(folder, pet),
+      ),
       spritesheet: `burrowly-codex://spritesheet/${encodeURIComponent(pet.id)}`,
       spriteLayout,
     };

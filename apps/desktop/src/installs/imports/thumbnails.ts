@@ -1,4 +1,4 @@
-/** Small pictures of pets that aren't installed, drawn once as long as their atlas stays the same. */
+/** Small pictures of pets that aren't installed. */
 import { lstat } from 'node:fs/promises';
 import type { PetSpriteLayout } from '../../../protocol/atlas';
 import { maxCodexThumbnailSourceBytes } from '../../pets';
@@ -6,31 +6,37 @@ import { maxCodexThumbnailSourceBytes } from '../../pets';
 const thumbnailSize = { width: 54, height: 58 };
 const mostPixels = 50_000_000;
 
-/** Draws a `data:` address, or nothing for an atlas that is too large or changes meanwhile. */
-export type DrawThumbnail = (path: string, layout: PetSpriteLayout, atlas: Buffer) => Promise<string>;
+/**
+ * Answers a `data:` address, or nothing for an atlas that is too large or changes meanwhile. The atlas is read, and
+ * checked by whoever reads it, only once as long as its file stays the same.
+ */
+export type DrawThumbnail = (
+  path: string,
+  layout: PetSpriteLayout,
+  readAtlas: () => Promise<Buffer>,
+) => Promise<string>;
 
 export function createCodexThumbnails(): DrawThumbnail {
   const drawn = new Map<string, string>();
 
-  return async (path, layout, atlas) => {
-    const version = await versionOf(path);
-    if (!version || atlas.length > maxCodexThumbnailSourceBytes) return '';
-    const key = `${path}:v${layout.version}:${version}`;
+  return async (path, layout, readAtlas) => {
+    const key = await versionOf(path, layout);
     const known = drawn.get(key);
     if (known !== undefined) return known;
 
-    const picture = await drawFirstFrame(atlas, layout);
-    if (!picture || (await versionOf(path)) !== version) return '';
-    const preview = `data:image/png;base64,${picture.toString('base64')}`;
+    const atlas = await readAtlas();
+    const picture =
+      atlas.length > maxCodexThumbnailSourceBytes ? undefined : await drawFirstFrame(atlas, layout);
+    if ((await versionOf(path, layout)) !== key) return '';
+    const preview = picture ? `data:image/png;base64,${picture.toString('base64')}` : '';
     drawn.set(key, preview);
     return preview;
   };
 }
 
-async function versionOf(path: string): Promise<string | undefined> {
-  const stats = await lstat(path);
-  const fits = stats.isFile() && stats.size > 0 && stats.size <= maxCodexThumbnailSourceBytes;
-  return fits ? `${stats.size}:${stats.mtimeMs}` : undefined;
+async function versionOf(path: string, layout: PetSpriteLayout): Promise<string> {
+  const { ino, size, mtimeNs, ctimeNs } = await lstat(path, { bigint: true });
+  return [path, layout.version, ino, size, mtimeNs, ctimeNs].join(':');
 }
 
 async function drawFirstFrame(atlas: Buffer, layout: PetSpriteLayout): Promise<Buffer | undefined> {

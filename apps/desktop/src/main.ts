@@ -87,6 +87,7 @@ function start(): void {
     log,
     motion,
     petWindows,
+    getDefaultPetWindow: defaultPet.getDefaultPetWindow,
     broadcastDashboardRefresh: () => services.controlCenter?.broadcastDashboardRefresh(),
   });
   const installs = createInstalls({

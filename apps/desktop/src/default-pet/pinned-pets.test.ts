@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
 import { createTestPetWindows } from '../pet-window/testing';
 import { createPinnedPets, planPinnedPets } from './pinned-pets';
 
@@ -15,13 +16,17 @@ function setUp(t: TestContext, pinned: readonly string[]) {
     state.installPetState({ id, displayName: id });
     state.setPetPinned(id, true);
   }
-  const start = () => createPinnedPets({ ...test, broadcastDashboardRefresh() {} });
+  const start = () =>
+    createPinnedPets({ ...test, getDefaultPetWindow: () => undefined, broadcastDashboardRefresh() {} });
   const places = () =>
     platform.windows.all().map(window => {
       const { x, y } = window.getBounds();
       return [x, y];
     });
-  return { ...test, start, places };
+  async function until(holds: () => boolean): Promise<void> {
+    while (!holds()) await turn();
+  }
+  return { ...test, start, places, until };
 }
 
 test('pinned, open and possible pets decide what opens and closes', () => {
@@ -68,4 +73,18 @@ test('an unpinned pet is forgotten with its place', t => {
   pets.unpinPinnedPet('fern');
   const { pinnedPets, pinnedPetPositions } = state.getAppStateSnapshot().preferences;
   assert.deepEqual([pinnedPets, pinnedPetPositions, platform.windows.all()], [undefined, undefined, []]);
+});
+
+test('pets of a lost screen come back side by side', async t => {
+  const { start, places, platform, desktop, until } = setUp(t, ['fern', 'moss', 'reed']);
+  const pets = start();
+  pets.syncPinnedPets();
+  await until(() => platform.windows.all().every(window => window.isVisible()));
+  for (const window of platform.windows.all()) desktop.moveWindow(window, { x: 5000, y: 300 });
+  pets.reclampPinnedPetWindows('display-removed');
+  assert.deepEqual(places(), [
+    [1100, 300],
+    [1052, 300],
+    [1004, 300],
+  ]);
 });

@@ -29,6 +29,7 @@ export interface PinnedPetDeps {
   log: Log;
   motion: Motion;
   petWindows: PetWindows;
+  getDefaultPetWindow(): DesktopWindow | undefined;
   broadcastDashboardRefresh(): void;
 }
 
@@ -136,6 +137,22 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     deps.broadcastDashboardRefresh();
   }
 
+  /** Pets from a lost screen all come to the same edge; none shall stand behind another, where nobody finds it. */
+  function makeVisible(window: DesktopWindow): void {
+    const others = [deps.getDefaultPetWindow(), ...[...pets.values()].map(pet => pet.window)];
+    const isHidden = () => {
+      const { x, y } = window.getBounds();
+      return others.some(other => {
+        const place = other !== window && other?.isVisible() && other.getBounds();
+        return place && Math.abs(place.x - x) < cascadeStepPx && Math.abs(place.y - y) < cascadeStepPx;
+      });
+    };
+    for (let step = 0; step < maxPinnedPets && isHidden(); step++) {
+      const { x, y } = screens.readWindowPosition(window);
+      placePetWindow(window, screens.keepOnScreen({ x: x - cascadeStepPx, y }));
+    }
+  }
+
   function refreshPinnedPetContent(petId?: string): void {
     for (const [id, { window }] of pets)
       if (petId === undefined || id === petId) petWindows.loadExplicitPetContent(window, id, {});
@@ -161,8 +178,9 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
         const from = window.getBounds();
         placePetWindow(window, screens.readWindowPosition(window));
         const to = window.getBounds();
-        if (from.x !== to.x || from.y !== to.y)
-          log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, from, to });
+        if (from.x === to.x && from.y === to.y) continue;
+        makeVisible(window);
+        log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, from, to });
       }
       // The shape for their clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') refreshPinnedPetContent();

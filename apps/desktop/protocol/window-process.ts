@@ -242,6 +242,7 @@ export const chooseFiles = question(
       action: oneOf('open', 'folder', 'save'),
       title: text(),
       multiple: boolean,
+      confirm: optional(text()),
       suggestedName: optional(text()),
       filters: list(record({ name: text(), extensions: list(text()) })),
       parent: optional(id),

@@ -41,12 +41,13 @@ export function serveDialogs(host: Host, windows: Windows): void {
     });
   });
 
-  host.answer(chooseFiles, ({ action, title, multiple, suggestedName, filters, parent }) => {
+  host.answer(chooseFiles, ({ action, title, multiple, confirm, suggestedName, filters, parent }) => {
     const chooser = new Gtk.FileChooserNative({
       title,
       action: fileActions[action],
       transient_for: windows.gtkOf(parent) ?? null,
       select_multiple: multiple,
+      accept_label: confirm ?? null,
       do_overwrite_confirmation: true,
     });
     if (suggestedName) chooser.set_current_name(suggestedName);

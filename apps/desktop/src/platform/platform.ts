@@ -350,6 +350,8 @@ export interface FileFilter {
 export interface OpenDialog {
   title: string;
   choose: 'file' | 'folder';
+  /** The label of the button that ends the choice, where the system has one to label. */
+  confirm?: string;
   multiple?: boolean;
   filters?: readonly FileFilter[];
   parent?: DesktopWindow;

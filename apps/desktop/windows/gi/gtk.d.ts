@@ -225,6 +225,8 @@ declare module 'gi://Gtk?version=3.0' {
         transient_for: Window | null;
         select_multiple: boolean;
         do_overwrite_confirmation: boolean;
+        /** `null`: as the system calls it. */
+        accept_label: string | null;
       });
       connect(signal: 'response', handler: (chooser: FileChooserNative, response: number) => void): number;
       set_current_name(name: string): void;

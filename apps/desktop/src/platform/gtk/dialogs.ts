@@ -12,6 +12,7 @@ export function createDialogs(gtk: WindowProcess): Dialogs {
       action,
       title,
       multiple: 'multiple' in dialog && dialog.multiple === true,
+      confirm: 'confirm' in dialog ? dialog.confirm : undefined,
       suggestedName: 'suggestedName' in dialog ? dialog.suggestedName : undefined,
       filters: filters.map(({ name, extensions }) => ({ name, extensions: [...extensions] })),
       parent: parent?.id,

@@ -51,12 +51,11 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
 
   /** Runs `action` on the page's first match, which it knows as `element`. False: there was none. */
   async function onElement(parameters: Parameters, selector: string, action: string): Promise<boolean> {
-    const found = await findWindow(parameters).page.runScript(`(() => {
+    const found = await findWindow(parameters).page.runScript(`
       const element = document.querySelector(${JSON.stringify(selector)});
       if (!element) return false;
       ${action}
-      return true;
-    })()`);
+      return true;`);
     return found === true;
   }
 

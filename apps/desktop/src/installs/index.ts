@@ -15,6 +15,7 @@ import { petRecordReader } from './pet-state';
 import { makePrivate } from './private-files';
 import { recoverPetInstallTransactions } from './transactions';
 
+export { findCatalogHosts } from './catalog/hosts';
 export type { PetInstallResult } from './installer';
 export { petReplacementsIn } from './transactions';
 

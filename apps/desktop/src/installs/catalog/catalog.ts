@@ -13,6 +13,7 @@ import { forEachAtOnce } from './at-once';
 import type { CatalogRemoteClient } from './client';
 import { type CatalogV2, type CatalogV3Index, createCatalogDocuments } from './documents';
 import type { CatalogHosts } from './hosts';
+import { readCatalogAtlas } from './pictures';
 
 export interface CatalogDeps {
   client: CatalogRemoteClient;
@@ -28,6 +29,8 @@ export interface Catalog {
   /** Fails for a page that doesn't exist. */
   getCatalogPageUiState(page: number): Promise<CatalogUiState>;
   getCatalogSearchUiState(): Promise<CatalogSearchUiState>;
+  /** What moves in a pet's previews. */
+  readCatalogAtlas(url: string): Promise<Buffer>;
   /** The entry to install, shown in the lists or not. */
   getCatalogPet(petId: string): Promise<CatalogPet>;
 }
@@ -36,6 +39,8 @@ const fixtureRelativePath = 'catalog.v2.fixture.json';
 
 export function createCatalog({ client, hosts, appVersion, applicationFolder }: CatalogDeps): Catalog {
   return {
+    readCatalogAtlas: url => readCatalogAtlas(url, hosts),
+
     async getCatalogUiState() {
       const index = await attempt(client.getV3Index());
       if (!index.ok) return fallBack(index.failure);

@@ -10,12 +10,19 @@ import type { PetOwners } from './refresh';
 /** `stored` is the state file at the start. Everything ends with the test. */
 export function createTestPetWindows(
   t: TestContext,
-  options: Pick<FakeOptions, 'displays'> & { stored?: unknown; owners?: Partial<PetOwners> } = {},
+  options: Pick<FakeOptions, 'displays' | 'application'> & {
+    stored?: unknown;
+    owners?: Partial<PetOwners>;
+  } = {},
 ) {
-  const { displays, stored, owners } = options;
+  const { displays, application, stored, owners } = options;
   const { state, userDataPath, addPetFiles, remove } = createTestAppState({ stored });
   t.after(remove);
-  const { platform, desktop } = createFakePlatform({ userData: userDataPath, ...(displays && { displays }) });
+  const { platform, desktop } = createFakePlatform({
+    userData: userDataPath,
+    ...(displays && { displays }),
+    ...(application && { application }),
+  });
   const { log, lines, messages } = createTestLog();
   const motion = createMotion({
     displays: platform.displays,

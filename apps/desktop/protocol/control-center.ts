@@ -48,32 +48,34 @@ export interface UpdateStatus {
   error?: string;
 }
 
-export type ShownPreferences = Pick<
-  Preferences,
-  | 'openDefaultPetOnLaunch'
-  | 'appearanceTheme'
-  | 'petScale'
-  | 'hudScale'
-  | 'waitingAnimationDurationMs'
-  | 'idleCursorGazeEnabled'
-  | 'reactionAnimationOverrides'
-  | 'petPoolOrder'
-  | 'petPoolEnabled'
-  | 'pinnedPets'
-  | 'petConfinementEnabled'
-  | 'petCrossDisplayEnabled'
-  | 'petGravityEnabled'
-  | 'petBounciness'
-  | 'petFloorFriction'
-  | 'personality'
-  | 'voiceAssistantShortcut'
-  | 'chatShortcut'
-  | 'petToggleShortcut'
-  | 'showChatButton'
-  | 'showTalkButton'
-  | 'petButtonsPosition'
-  | 'petButtonsSize'
->;
+/** The preferences that the page may see. */
+export const shownPreferences = [
+  'openDefaultPetOnLaunch',
+  'appearanceTheme',
+  'petScale',
+  'hudScale',
+  'waitingAnimationDurationMs',
+  'idleCursorGazeEnabled',
+  'reactionAnimationOverrides',
+  'petPoolOrder',
+  'petPoolEnabled',
+  'pinnedPets',
+  'petConfinementEnabled',
+  'petCrossDisplayEnabled',
+  'petGravityEnabled',
+  'petBounciness',
+  'petFloorFriction',
+  'personality',
+  'voiceAssistantShortcut',
+  'chatShortcut',
+  'petToggleShortcut',
+  'showChatButton',
+  'showTalkButton',
+  'petButtonsPosition',
+  'petButtonsSize',
+] as const satisfies readonly (keyof Preferences)[];
+
+export type ShownPreferences = Pick<Preferences, (typeof shownPreferences)[number]>;
 
 export interface SettingsStateSnapshot {
   preferences: ShownPreferences;

@@ -3,6 +3,7 @@ import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
 import { createAgents } from './agents';
 import { createAppState, createShell, type Services } from './app';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
+import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createInstalls, petReplacementsIn } from './installs';
@@ -77,8 +78,8 @@ function start(): void {
       refreshAgentPetContent: petId => agents.refreshAgentPetContent(petId),
       refreshPinnedPetContent: petId => pinnedPets.refreshPinnedPetContent(petId),
     },
-    canOpenControlCenter: () => services.controlCenter !== undefined,
-    openControlCenter: async ({ route }) => services.controlCenter?.openControlCenterWindow(route),
+    canOpenControlCenter: () => true,
+    openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
   });
   const defaultPet = createDefaultPet({ state, log, motion, petWindows, ...shell });
@@ -88,7 +89,7 @@ function start(): void {
     motion,
     petWindows,
     getDefaultPetWindow: defaultPet.getDefaultPetWindow,
-    broadcastDashboardRefresh: () => services.controlCenter?.broadcastDashboardRefresh(),
+    broadcastDashboardRefresh: () => controlCenter.broadcastDashboardRefresh(),
   });
   const installs = createInstalls({
     state,
@@ -96,14 +97,28 @@ function start(): void {
     environment: process.env,
     petInstalled(petId) {
       petWindows.refreshPetWindowsForPetId(petId, 'install');
-      services.controlCenter?.broadcastDashboardRefresh();
+      controlCenter.broadcastDashboardRefresh();
     },
   });
   const agents = createAgents({ platform, log, state, motion, petWindows, defaultPet, installs, ...shell });
+  const controlCenter = createControlCenter({
+    platform,
+    log,
+    environment: process.env,
+    state,
+    shell,
+    installs,
+    motion,
+    petWindows,
+    defaultPet,
+    pinnedPets,
+    agents,
+  });
   services.installs = installs;
   services.defaultPet = defaultPet;
   services.pinnedPets = pinnedPets;
   services.agents = agents;
+  services.controlCenter = controlCenter;
   services.petDisplays = createPetDisplayCoordinator({
     ...platform,
     ...defaultPet,
@@ -118,6 +133,7 @@ function start(): void {
       log,
       state,
       defaultPet,
+      controlCenter,
       ...petWindows,
       ...installs,
     });

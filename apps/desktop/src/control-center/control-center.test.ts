@@ -1,0 +1,267 @@
+import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
+import type { Agents } from '../agents';
+import { createShell } from '../app';
+import { createDefaultPet, createPinnedPets } from '../default-pet';
+import { createInstalls } from '../installs';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { Display, Page } from '../platform';
+import { createControlCenter } from './control-center';
+
+const application = fileURLToPath(new URL('../..', import.meta.url));
+const display = (width: number, height: number): Display => {
+  const bounds = { x: 0, y: 0, width, height };
+  return { id: 'one', bounds, workArea: bounds, scale: 1 };
+};
+
+function setUp(t: TestContext, options: { displays?: Display[]; stored?: unknown } = {}) {
+  const pets = createTestPetWindows(t, { application, ...options });
+  const { platform, desktop, log, state } = pets;
+  const environment = {};
+  const shell = createShell({
+    platform,
+    log: log as never,
+    state,
+    services: {},
+    environment,
+    args: [],
+    requestedOzonePlatform: null,
+  });
+  const agentCalls: string[] = [];
+  const agents = new Proxy({} as Agents, {
+    get: (_, name) => (value: unknown) => void agentCalls.push(`${String(name)} ${value ?? ''}`.trim()),
+  });
+  const installs = createInstalls({ state, application: platform.app, environment, petInstalled() {} });
+  const defaultPet = createDefaultPet({ ...pets, ...shell });
+  const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });
+  t.after(() => {
+    defaultPet.destroyDefaultPet();
+    pinnedPets.closeAllPinnedPets();
+  });
+  const controlCenter = createControlCenter({
+    ...pets,
+    environment,
+    shell,
+    // Nothing here needs the network.
+    installs: { ...installs, getCatalogUiState: async () => ({ source: 'remote', pets: [], total: 3 }) },
+    defaultPet,
+    pinnedPets,
+    agents,
+  });
+  controlCenter.installInternalUiProtocol();
+  controlCenter.installInternalUiHandlers();
+
+  function openPage(target: unknown = 'dashboard'): Page {
+    controlCenter.openControlCenterWindowTarget(target);
+    const window = controlCenter.getControlCenterWindow();
+    assert.ok(window, 'the window did not open');
+    return window.page;
+  }
+  return { ...pets, controlCenter, agentCalls, openPage, desktop };
+}
+
+for (const [width, height, opensAt] of [
+  [1000, 700, { width: 900, height: 630 }],
+  [1920, 1080, { width: 1020, height: 972 }],
+  [800, 600, { width: 820, height: 620 }],
+] as const)
+  test(`on ${width}x${height}, the window opens at ${opensAt.width}x${opensAt.height}`, t => {
+    const { controlCenter, openPage } = setUp(t, { displays: [display(width, height)] });
+    openPage();
+    const { x: _, y: __, ...size } = controlCenter.getControlCenterWindow()?.getBounds() ?? {};
+    assert.deepEqual(size, opensAt);
+  });
+
+test('of two places asked for while the page loads, it is led to the second, once', async t => {
+  const { desktop, controlCenter, openPage } = setUp(t);
+  desktop.holdLoads(true);
+  const page = openPage('settings');
+  assert.match(page.getUrl(), /index\.html\?route=settings$/);
+  openPage({ route: 'pets', petId: 'fern' });
+  assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onRouteChange), []);
+  desktop.finishLoad(page);
+  assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onRouteChange), [
+    [{ route: 'pets', petId: 'fern' }],
+  ]);
+
+  controlCenter.getControlCenterWindow()?.minimize();
+  openPage('dashboard');
+  assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onRouteChange).at(-1), [{ route: 'dashboard' }]);
+  assert.equal(controlCenter.getControlCenterWindow()?.isMinimized(), false);
+});
+
+test('a page whose process died comes back with the next opening', async t => {
+  const { desktop, controlCenter, openPage } = setUp(t);
+  const page = openPage();
+  await new Promise(resolve => page.on('loaded', () => resolve(undefined)));
+  desktop.emitPage(page, 'process-gone', { reason: 'crashed' });
+  controlCenter.openControlCenterWindow('settings');
+  assert.ok(page.isLoading());
+  assert.match(page.getUrl(), /route=settings$/);
+});
+
+test('no other page gets an answer, whatever it asks for', async t => {
+  const { desktop, platform, openPage, controlCenter, state } = setUp(t);
+  const old = openPage();
+  controlCenter.getControlCenterWindow()?.destroy();
+  openPage();
+  const stranger = platform.windows.create({
+    title: 'pet',
+    kind: 'companion',
+    bounds: { width: 1, height: 1 },
+    page: { script: 'pet' },
+  }).page;
+  const before = state.getAppStateSnapshot();
+  for (const { channel } of Object.values(controlCenterRequests))
+    for (const page of [stranger, old])
+      await assert.rejects(
+        desktop.requestRaw(page, channel, 'builtin', true),
+        { message: /^(Burrowly internal UI request came from an unexpected window\.|.*closed.*)$/ },
+        channel,
+      );
+  assert.deepEqual(state.getAppStateSnapshot(), before);
+});
+
+for (const [url, status, method = 'GET'] of [
+  ['burrowly-installed://spritesheet/builtin/pajamas', 200],
+  ['burrowly-installed://spritesheet/builtin/pajamas', 200, 'HEAD'],
+  ['burrowly-installed://spritesheet/builtin', 200],
+  ['burrowly-installed://spritesheet/builtin/default', 200],
+  ['burrowly-installed://spritesheet/builtin/pajamas?x=1', 404],
+  ['burrowly-installed://spritesheet/builtin/pajamas', 405, 'POST'],
+  ['burrowly-installed://spritesheet/builtin/Pajamas', 404],
+  ['burrowly-installed://spritesheet/builtin/armour', 404],
+  ['burrowly-installed://spritesheet/builtin/pajamas/more', 404],
+  ['burrowly-installed://spritesheet/..%2Fbuiltin', 404],
+  ['burrowly-installed://elsewhere/builtin', 404],
+  ['burrowly-pet-preview://spritesheet/default', 200],
+  ['burrowly-pet-preview://spritesheet/builtin?v=builtin-1-2', 200],
+  ['burrowly-pet-preview://spritesheet/default?v=new', 404],
+  ['burrowly-pet-preview://spritesheet/default?v=a-1-2&w=1', 404],
+  ['burrowly-pet-preview://spritesheet/other', 404],
+  ['burrowly-codex://spritesheet/nobody', 404],
+  ['burrowly-codex://spritesheet/%', 404],
+  ['burrowly-codex://spritesheet', 405, 'PUT'],
+] as const)
+  test(`${method} ${url}: ${status}`, async t => {
+    const { desktop } = setUp(t);
+    const response = await desktop.fetch(url, { method });
+    assert.equal(response.status, status);
+    if (status !== 200) return assert.equal(response.body, undefined);
+    assert.deepEqual(response.headers, {
+      'Content-Type': 'image/webp',
+      'Cache-Control': url.startsWith('burrowly-pet-preview') ? 'no-store' : 'private, max-age=60',
+    });
+  });
+
+test('a refused preference changes nothing, and an accepted one reaches all that runs', async t => {
+  const { desktop, openPage, state, agentCalls } = setUp(t);
+  const page = openPage();
+  const { updatePreferences } = controlCenterRequests;
+  const before = state.getAppStateSnapshot();
+  await assert.rejects(desktop.request(page, updatePreferences, { petScale: 0.6, petPoolEnabled: false }), {
+    message: 'Invalid pet scale value.',
+  });
+  assert.deepEqual(state.getAppStateSnapshot(), before);
+
+  agentCalls.length = 0;
+  const saved = await desktop.request(page, updatePreferences, { petScale: 1, petPoolEnabled: false });
+  assert.equal(saved.preferences.petScale, 1);
+  assert.deepEqual(agentCalls.sort(), [
+    'dispatchPoolToggle false',
+    'refreshAgentPetContent',
+    'setConfinementEnabled true',
+  ]);
+
+  agentCalls.length = 0;
+  await desktop.request(page, updatePreferences, { petScale: 1 });
+  assert.deepEqual(agentCalls, ['setConfinementEnabled true']);
+});
+
+test('a shortcut that another program holds is not stored, the rest of the change is', async t => {
+  const { desktop, openPage } = setUp(t);
+  const page = openPage();
+  const change = (petToggleShortcut: string, petGravityEnabled: boolean) =>
+    desktop.request(page, controlCenterRequests.updatePreferences, { petToggleShortcut, petGravityEnabled });
+  desktop.takeShortcut('CommandOrControl+Shift+K');
+  const refused = await change('CommandOrControl+Shift+K', true);
+  assert.deepEqual(
+    [refused.preferences.petToggleShortcut, refused.preferences.petGravityEnabled],
+    ['', true],
+  );
+  assert.equal(refused.petToggleShortcutStatus?.status, 'conflict');
+  const taken = await change('CommandOrControl+Shift+P', true);
+  assert.equal(taken.preferences.petToggleShortcut, 'CommandOrControl+Shift+P');
+  assert.equal(taken.petToggleShortcutStatus?.status, 'registered');
+});
+
+test('the dashboard knows its pet by both names, and shows the built-in one when the chosen one is gone', async t => {
+  const { desktop, openPage, state, addPetFiles, userDataPath } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern', source: { kind: 'codex', path: '/pets/fern' } });
+  state.setDefaultPet('fern');
+  rmSync(join(userDataPath, 'pets/fern'), { recursive: true });
+  const page = openPage();
+  const { defaultPet, installedPetCount, catalog } = await desktop.request(
+    page,
+    controlCenterRequests.getDashboardSnapshot,
+  );
+  assert.deepEqual([defaultPet.displayName, defaultPet.assetName], ['Burrowly', 'Fern']);
+  assert.match(
+    defaultPet.previewSpriteUrl,
+    /^burrowly-pet-preview:\/\/spritesheet\/default\?v=builtin-\d+-\d+$/,
+  );
+  assert.deepEqual([installedPetCount, catalog.total], [2, 3]);
+});
+
+test('what an update brought is told until it has been seen, and only its own links open', async t => {
+  const { desktop, openPage } = setUp(t, { stored: { version: 1, preferences: {} } });
+  const page = openPage();
+  const { getWhatsNew, markWhatsNewSeen, openWhatsNewLink } = controlCenterRequests;
+  const pending = await desktop.request(page, getWhatsNew);
+  assert.deepEqual(
+    pending?.entries.map(({ version }) => version),
+    ['4.1.0'],
+  );
+  await assert.rejects(desktop.request(page, openWhatsNewLink, 'v4.1.0', 'release-notes'), {
+    message: "Unknown what's new link.",
+  });
+  await desktop.request(page, markWhatsNewSeen);
+  assert.equal(await desktop.request(page, getWhatsNew), null);
+});
+
+test('a local pet comes from where the user says, or not at all', async t => {
+  const { desktop, openPage, userDataPath } = setUp(t);
+  const page = openPage();
+  const install = () => desktop.request(page, controlCenterRequests.installLocalPet);
+  desktop.answerNext('Cancel');
+  assert.equal((await install()).pets.installed.length, 1);
+  assert.deepEqual(desktop.fileDialogs(), []);
+
+  desktop.answerNext('Folder');
+  desktop.answerNext([join(userDataPath, 'nothing')]);
+  await assert.rejects(install(), /ENOENT/);
+  assert.equal(desktop.fileDialogs().length, 1);
+});
+
+for (const [channel, parameters, message] of [
+  ['getCatalogPage', [1.5], 'Invalid catalog page.'],
+  ['getCatalogPage', ['2'], 'Invalid catalog page.'],
+  ['setDefaultPet', [7], 'Invalid pet id.'],
+  ['setPetPoolOrder', ['fern'], 'Invalid pet pool order: expected an array.'],
+  ['setPetPinned', [null], 'Invalid pin request: expected an object.'],
+  ['setPetPinned', [{ petId: '', pinned: true }], 'Invalid pin request: expected a pet id.'],
+  ['setPetPinned', [{ petId: 'fern' }], 'Invalid pin request: expected a pinned flag.'],
+  ['updatePetWardrobe', ['fern'], 'Invalid wardrobe update: expected an object.'],
+  ['setLaunchAtLogin', ['yes'], 'Invalid launch-at-login value.'],
+  ['openWhatsNewLink', [4], "Invalid what's new link request."],
+] as const)
+  test(`${channel} with ${JSON.stringify(parameters)} is refused: ${message}`, async t => {
+    const { desktop, openPage } = setUp(t);
+    const request = desktop.requestRaw(openPage(), controlCenterRequests[channel].channel, ...parameters);
+    await assert.rejects(request, { message });
+  });

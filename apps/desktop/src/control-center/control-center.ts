@@ -1,0 +1,101 @@
+/** Puts the Control Center together. */
+import type { Agents } from '../agents';
+import type { AppStateStore, Shell } from '../app';
+import type { DefaultPet, PinnedPets } from '../default-pet';
+import type { Installs } from '../installs';
+import type { Log } from '../log';
+import type { Motion } from '../motion';
+import type { PetWindows } from '../pet-window';
+import { createInstalledPets, createPetFolders } from '../pets';
+import type { Platform } from '../platform';
+import { serveControlCenter } from './handlers';
+import { createPetHandlers } from './pet-handlers';
+import { createPetPictures } from './pet-pictures';
+import { createPreferenceUpdate } from './preference-handler';
+import { createSnapshots, isLaunchAtLoginSupported } from './snapshots';
+import { createWhatsNewHandlers } from './whats-new-handlers';
+import { type ControlCenterWindow, createControlCenterWindow } from './window';
+
+export interface ControlCenter extends ControlCenterWindow {
+  /** Both once, before the window can open. */
+  installInternalUiProtocol(): void;
+  installInternalUiHandlers(): void;
+}
+
+export interface ControlCenterDeps {
+  platform: Platform;
+  log: Log;
+  environment: NodeJS.ProcessEnv;
+  state: AppStateStore;
+  shell: Pick<Shell, 'icons' | 'releases' | 'shortcuts' | 'openExternalUrl' | 'refreshTrayMenu'>;
+  installs: Installs;
+  motion: Motion;
+  petWindows: PetWindows;
+  defaultPet: DefaultPet;
+  pinnedPets: PinnedPets;
+  agents: Agents;
+}
+
+export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
+  const { platform, state, shell, installs } = deps;
+  const { releases } = shell;
+  const { getAppStateSnapshot } = state;
+
+  const window = createControlCenterWindow({
+    ...deps,
+    createAppIcon: shell.icons.createAppIcon,
+    isDark() {
+      const { appearanceTheme } = getAppStateSnapshot().preferences;
+      return appearanceTheme === 'dark' || (appearanceTheme === 'system' && platform.session.isDark());
+    },
+  });
+  const pictures = createPetPictures({ ...deps, ...installs, getAppStateSnapshot });
+  const snapshots = createSnapshots({
+    ...installs,
+    ...pictures,
+    ...createInstalledPets(createPetFolders(platform.app.paths.userData)),
+    platform,
+    getAppStateSnapshot,
+    shortcuts: shell.shortcuts,
+    getUpdateStatus: releases.getUpdateStatus,
+    broadcastDashboardRefresh: window.broadcastDashboardRefresh,
+  });
+  const preferences = createPreferenceUpdate({ ...deps, ...shell, ...window });
+
+  return {
+    ...window,
+    installInternalUiProtocol: pictures.installInternalUiProtocol,
+    installInternalUiHandlers() {
+      preferences.applyMotion();
+      serveControlCenter(
+        platform.bridge,
+        {
+          getDashboardSnapshot: snapshots.getDashboardSnapshot,
+          getI18n: snapshots.getI18nSnapshot,
+          getSettingsState: snapshots.getSettingsStateSnapshot,
+          async updatePreferences(patch) {
+            await preferences.updatePreferences(patch);
+            return snapshots.getSettingsStateSnapshot();
+          },
+          getReactionAnimationSettings: snapshots.getReactionAnimationSettingsSnapshot,
+          getLaunchAtLogin: snapshots.getLaunchAtLoginState,
+          setLaunchAtLogin(enabled) {
+            if (typeof enabled !== 'boolean') throw new Error('Invalid launch-at-login value.');
+            if (isLaunchAtLoginSupported(platform)) platform.app.setLaunchAtLogin(enabled);
+            return snapshots.getLaunchAtLoginState();
+          },
+          getUpdateStatus: releases.getUpdateStatus,
+          async checkForUpdates() {
+            const status = await releases.checkForGitHubReleaseUpdate();
+            shell.refreshTrayMenu();
+            return status;
+          },
+          openUpdateReleasePage: releases.openUpdateReleasePage,
+          ...createPetHandlers({ ...deps, ...shell, ...window, dialogs: platform.dialogs, snapshots }),
+          ...createWhatsNewHandlers({ ...deps, ...shell, ...releases }),
+        },
+        sender => sender === window.getControlCenterWindow()?.page,
+      );
+    },
+  };
+}

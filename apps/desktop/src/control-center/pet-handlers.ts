@@ -1,0 +1,195 @@
+/** Installs, removes, dresses and places pets for the page. */
+import { stat } from 'node:fs/promises';
+import { isRecord } from '../../protocol/check';
+import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
+import { type AppStateStore, normalizePetPoolOrder, type OpenExternalUrl, websiteUrl } from '../app';
+import type { DefaultPet, PinnedPets } from '../default-pet';
+import type { Installs } from '../installs';
+import { type Log, messageOf } from '../log';
+import type { PetWindows } from '../pet-window';
+import type { DesktopWindow, Dialogs } from '../platform';
+import type { Handlers } from './handlers';
+import type { Snapshots } from './snapshots';
+
+export interface PetHandlerDeps {
+  log: Log;
+  dialogs: Dialogs;
+  openExternalUrl: OpenExternalUrl;
+  state: AppStateStore;
+  snapshots: Snapshots;
+  installs: Installs;
+  petWindows: Pick<PetWindows, 'wardrobe' | 'refreshPetWindowsForPetId'>;
+  defaultPet: DefaultPet;
+  pinnedPets: PinnedPets;
+  getControlCenterWindow(): DesktopWindow | undefined;
+  broadcastDashboardRefresh(): void;
+}
+
+/** The pet's page changes meanwhile, and may miss the first call. */
+const secondRecoveryMs = 500;
+
+export type PetHandlers = Pick<
+  Handlers,
+  | 'getPetsState'
+  | 'getCatalog'
+  | 'getCatalogPage'
+  | 'getCatalogSearch'
+  | 'getCodexPets'
+  | 'setDefaultPet'
+  | 'setPetPoolOrder'
+  | 'setPetPinned'
+  | 'getPetWardrobe'
+  | 'updatePetWardrobe'
+  | 'installPetWardrobe'
+  | 'installPet'
+  | 'installLocalPet'
+  | 'importCodexPet'
+  | 'removePet'
+  | 'openGallery'
+  | 'openForgelet'
+  | 'resetDefaultPetPosition'
+>;
+
+export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
+  const { log, dialogs, state, snapshots, installs, petWindows, defaultPet, pinnedPets } = deps;
+  const { getPetsStateSnapshot, getSettingsStateSnapshot } = snapshots;
+  const openPage = (path: string) => deps.openExternalUrl(new URL(path, websiteUrl).href);
+
+  return {
+    getPetsState: getPetsStateSnapshot,
+    getCatalog: installs.getCatalogUiState,
+    getCatalogPage(page) {
+      if (!Number.isInteger(page) || Number(page) < 0) throw new Error('Invalid catalog page.');
+      return installs.getCatalogPageUiState(Number(page));
+    },
+    getCatalogSearch: installs.getCatalogSearchUiState,
+    getCodexPets: installs.getCodexPetsUiState,
+
+    async setDefaultPet(petId) {
+      await installs.setDefaultInstalledPet(petIdFrom(petId));
+      defaultPet.refreshDefaultPetContent();
+      defaultPet.recoverDefaultPetMouseInterop('default-pet-changed');
+      setTimeout(
+        () => defaultPet.recoverDefaultPetMouseInterop('default-pet-changed+500ms'),
+        secondRecoveryMs,
+      ).unref();
+      deps.broadcastDashboardRefresh();
+      // The default pet needs no pinned window; the one before it may want its own back.
+      pinnedPets.syncPinnedPets();
+      return getPetsStateSnapshot();
+    },
+
+    setPetPoolOrder(ids) {
+      if (!Array.isArray(ids)) throw new Error('Invalid pet pool order: expected an array.');
+      state.setPetPoolOrder(normalizePetPoolOrder(ids) ?? []);
+      return getSettingsStateSnapshot();
+    },
+
+    setPetPinned(request) {
+      if (!isRecord(request)) throw new Error('Invalid pin request: expected an object.');
+      const { petId, pinned } = request;
+      if (typeof petId !== 'string' || !petId) throw new Error('Invalid pin request: expected a pet id.');
+      if (typeof pinned !== 'boolean') throw new Error('Invalid pin request: expected a pinned flag.');
+      state.setPetPinned(petId, pinned);
+      pinnedPets.syncPinnedPets();
+      return getSettingsStateSnapshot();
+    },
+
+    getPetWardrobe: petId => petWindows.wardrobe.getPetWardrobeSnapshot(petIdFrom(petId)),
+    async updatePetWardrobe(request) {
+      if (!isRecord(request)) throw new Error('Invalid wardrobe update: expected an object.');
+      const { petId, patch } = request;
+      if (typeof petId !== 'string') throw new Error('Invalid wardrobe update: expected a pet id.');
+      const snapshot = await petWindows.wardrobe.updatePetWardrobe(petId, patch as PetWardrobeUpdate);
+      if (!snapshot) throw new Error('This pet has no wardrobe.');
+      return snapshot;
+    },
+    async installPetWardrobe(value) {
+      const petId = petIdFrom(value);
+      await installs.installPetWardrobe(petId);
+      petWindows.refreshPetWindowsForPetId(petId, 'wardrobe-install');
+      return getPetsStateSnapshot();
+    },
+
+    async installPet(petId) {
+      await installs.installPet(petIdFrom(petId));
+      pinnedPets.syncPinnedPets();
+      return getPetsStateSnapshot();
+    },
+    async installLocalPet() {
+      const path = await chooseLocalPet(dialogs, deps.getControlCenterWindow());
+      if (path) await installFrom(path);
+      return getPetsStateSnapshot();
+    },
+    async importCodexPet(petId) {
+      await installs.importCodexPet(petIdFrom(petId));
+      pinnedPets.syncPinnedPets();
+      return getPetsStateSnapshot();
+    },
+    async removePet(petId) {
+      await installs.removePet(petIdFrom(petId));
+      pinnedPets.syncPinnedPets();
+      defaultPet.refreshDefaultPetContent();
+      return getPetsStateSnapshot();
+    },
+
+    openGallery: () => openPage('gallery'),
+    openForgelet() {
+      log.debug('ui', 'forgelet opened from pets page');
+      return openPage('forgelet?utm_source=burrowly-desktop&utm_medium=app&utm_campaign=pets-page');
+    },
+    resetDefaultPetPosition() {
+      defaultPet.resetDefaultPetToInitialPosition();
+      return getSettingsStateSnapshot();
+    },
+  };
+
+  async function installFrom(path: string): Promise<void> {
+    try {
+      const isFolder = (await stat(path)).isDirectory();
+      await (isFolder ? installs.installPetFromFolder(path) : installs.installPetFromZipFile(path));
+      log.debug('ui', 'local pet import succeeded', { kind: isFolder ? 'folder' : 'zip' });
+    } catch (error) {
+      log.error('ui', 'local pet import failed', { error: messageOf(error) });
+      throw error;
+    }
+    defaultPet.refreshDefaultPetContent();
+    pinnedPets.syncPinnedPets();
+  }
+}
+
+function petIdFrom(value: unknown): string {
+  if (typeof value !== 'string') throw new Error('Invalid pet id.');
+  return value;
+}
+
+/** File dialogs show either files or folders, so the user is asked first. */
+async function chooseLocalPet(
+  dialogs: Dialogs,
+  parent: DesktopWindow | undefined,
+): Promise<string | undefined> {
+  const owner = parent && { parent };
+  const kind = await dialogs.showMessage({
+    type: 'question',
+    title: 'Install pet',
+    message: 'Install pet from ZIP or folder?',
+    detail: 'Choose the source type before selecting the pet package.',
+    buttons: ['ZIP', 'Folder', 'Cancel'],
+    defaultId: 0,
+    cancelId: 2,
+    ...owner,
+  });
+  if (kind !== 0 && kind !== 1) return undefined;
+  const paths = await dialogs.openFiles(
+    kind === 0
+      ? {
+          title: 'Install pet from ZIP',
+          choose: 'file',
+          confirm: 'Install Pet',
+          filters: [{ name: 'Burrowly ZIP', extensions: ['zip'] }],
+          ...owner,
+        }
+      : { title: 'Install pet from folder', choose: 'folder', confirm: 'Install Pet', ...owner },
+  );
+  return paths?.[0];
+}

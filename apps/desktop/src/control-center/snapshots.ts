@@ -1,0 +1,198 @@
+/** What the page is told, made anew for every question. */
+import {
+  type DashboardSnapshot,
+  type I18nSnapshot,
+  type LaunchAtLoginState,
+  type PetsStateSnapshot,
+  type ReactionAnimationSettingsSnapshot,
+  type SettingsStateSnapshot,
+  type ShownPreferences,
+  shownPreferences,
+} from '../../protocol/control-center';
+import {
+  hudScaleOptions,
+  maxPinnedPets,
+  petScaleOptions,
+  waitingAnimationDurationOptions,
+} from '../../protocol/preferences';
+import type { Preferences } from '../../protocol/state';
+import {
+  type AppShortcuts,
+  type AppStateStore,
+  type ReleaseCheck,
+  resolveCompanionDisplayName,
+} from '../app';
+import { getActiveLocale, getActiveMessages, LOCALE_LABELS, SUPPORTED_LOCALES, t } from '../i18n';
+import type { Installs } from '../installs';
+import { messageOf } from '../log';
+import {
+  codexV2SpriteLayout,
+  defaultPetSprite,
+  getConfiguredSpriteStates,
+  type InstalledPets,
+  petSourceOf,
+  reactionAnimationMetadata,
+  selectableAnimationMetadata,
+} from '../pets';
+import type { Platform } from '../platform';
+import type { PetPictures } from './pet-pictures';
+
+export interface SnapshotDeps {
+  platform: Pick<Platform, 'os' | 'app'>;
+  getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
+  shortcuts: AppShortcuts;
+  getUpdateStatus: ReleaseCheck['getUpdateStatus'];
+  getCatalogUiState: Installs['getCatalogUiState'];
+  getDefaultPetPreview: PetPictures['getDefaultPetPreview'];
+  readInstalledPetSpriteLayout: InstalledPets['readInstalledPetSpriteLayout'];
+  broadcastDashboardRefresh(): void;
+}
+
+export type Snapshots = ReturnType<typeof createSnapshots>;
+
+export function createSnapshots(deps: SnapshotDeps) {
+  const { platform, getAppStateSnapshot, shortcuts, getDefaultPetPreview } = deps;
+  const getCatalogSummary = createCatalogSummary(deps);
+
+  return {
+    getSettingsStateSnapshot(): SettingsStateSnapshot {
+      const { preferences, pets } = getAppStateSnapshot();
+      return {
+        preferences: visible(preferences),
+        petScaleOptions,
+        hudScaleOptions,
+        petPoolCandidates: pets.installed
+          .filter(pet => !pet.builtIn && !pet.broken && pet.id !== preferences.defaultPetId)
+          .map(({ id, displayName }) => ({ id, displayName })),
+        pinnedPetsLimit: maxPinnedPets,
+        voiceAssistantShortcutStatus: shortcuts.talk.getSnapshot(),
+        chatShortcutStatus: shortcuts.chat.getSnapshot(),
+        petToggleShortcutStatus: shortcuts.petToggle.getSnapshot(),
+      };
+    },
+
+    async getDashboardSnapshot(): Promise<DashboardSnapshot> {
+      const { preferences, pets, activity } = getAppStateSnapshot();
+      const { defaultPetId, personality } = preferences;
+      const chosen = pets.installed.find(({ id, broken }) => id === defaultPetId && !broken);
+      const pet = chosen ?? pets.installed[0];
+      const assetName = pet?.displayName ?? 'Burrowly';
+      const { petName } = personality;
+      const [preview, catalog] = await Promise.all([getDefaultPetPreview(), getCatalogSummary()]);
+      return {
+        defaultPet: {
+          id: pet?.id ?? defaultPetId,
+          displayName: resolveCompanionDisplayName(petName, assetName),
+          assetName,
+          petName,
+          ...preview,
+        },
+        installedPetCount: pets.installed.length,
+        catalog,
+        updateStatus: deps.getUpdateStatus(),
+        activity,
+      };
+    },
+
+    async getReactionAnimationSettingsSnapshot(): Promise<ReactionAnimationSettingsSnapshot> {
+      const { waitingAnimationDurationMs, reactionAnimationOverrides = {} } =
+        getAppStateSnapshot().preferences;
+      const { previewSpriteUrl, spriteLayout } = await getDefaultPetPreview();
+      const { neutralPose: _, ...sprite } = defaultPetSprite;
+      return {
+        reactions: reactionAnimationMetadata.map(({ id, defaultAnimation }) => ({
+          id,
+          label: t(`settings.reaction.${id}.label`),
+          description: t(`settings.reaction.${id}.description`),
+          defaultAnimation,
+        })),
+        animations: selectableAnimationMetadata.map(({ id }) => ({
+          id,
+          label: t(`settings.animation.${id}.label`),
+          description: t(`settings.animation.${id}.description`),
+        })),
+        sprite: { ...sprite, ...spriteLayout, states: getConfiguredSpriteStates(waitingAnimationDurationMs) },
+        waitingAnimationDurationMs,
+        waitingAnimationDurationOptions: waitingAnimationDurationOptions.map(({ value }) => ({
+          value,
+          label: t(
+            value === 1010
+              ? 'settings.waitingAnimationDuration.normal'
+              : 'settings.waitingAnimationDuration.relaxed',
+          ),
+        })),
+        overrides: reactionAnimationOverrides,
+        previewSpriteUrl,
+      };
+    },
+
+    getI18nSnapshot: (): I18nSnapshot => ({
+      locale: getActiveLocale(),
+      localePreference: getAppStateSnapshot().preferences.locale,
+      availableLocales: SUPPORTED_LOCALES.map(value => ({ value, label: LOCALE_LABELS[value] })),
+      messages: getActiveMessages(),
+    }),
+
+    getLaunchAtLoginState(): LaunchAtLoginState {
+      const supported = isLaunchAtLoginSupported(platform);
+      return { supported, enabled: supported && platform.app.getLaunchAtLogin() };
+    },
+
+    async getPetsStateSnapshot(): Promise<PetsStateSnapshot> {
+      const { preferences, pets } = getAppStateSnapshot();
+      const installed = pets.installed.map(async pet => {
+        if (pet.builtIn) return { ...pet, spriteLayout: codexV2SpriteLayout };
+        const layout = await deps
+          .readInstalledPetSpriteLayout(pet.id, petSourceOf(pet))
+          .catch(() => undefined);
+        return layout ? { ...pet, spriteLayout: layout } : pet;
+      });
+      return {
+        preferences: { defaultPetId: preferences.defaultPetId },
+        pets: { installed: await Promise.all(installed) },
+      };
+    },
+  };
+}
+
+export const isLaunchAtLoginSupported = ({ os }: Pick<Platform, 'os'>): boolean => os !== 'linux';
+
+const visible = (preferences: Preferences) =>
+  Object.fromEntries(shownPreferences.map(name => [name, preferences[name]])) as unknown as ShownPreferences;
+
+type CatalogSummary = DashboardSnapshot['catalog'];
+
+/** The network may take its time; the dashboard doesn't wait for it, and is told when there is news. */
+const catalogPatienceMs = 150;
+
+function createCatalogSummary({
+  getCatalogUiState,
+  broadcastDashboardRefresh,
+}: Pick<SnapshotDeps, 'getCatalogUiState' | 'broadcastDashboardRefresh'>): () => Promise<CatalogSummary> {
+  let known: CatalogSummary | undefined;
+  let asked: Promise<CatalogSummary> | undefined;
+
+  async function ask(): Promise<CatalogSummary> {
+    try {
+      const { source, total, page, pageCount, error } = await getCatalogUiState();
+      return { source, total, page, pageCount, error };
+    } catch (error) {
+      return { source: 'error', error: messageOf(error) || 'Catalog unavailable.' };
+    }
+  }
+
+  return async () => {
+    let isLate = false;
+    asked ??= ask().then(answer => {
+      const isNews = JSON.stringify(answer) !== JSON.stringify(known);
+      known = answer;
+      asked = undefined;
+      if (isLate && isNews) broadcastDashboardRefresh();
+      return answer;
+    });
+    const patience = new Promise<undefined>(resolve => setTimeout(resolve, catalogPatienceMs, undefined));
+    const answer = await Promise.race([asked, patience]);
+    isLate = answer === undefined;
+    return answer ?? known ?? { source: 'remote' };
+  };
+}

@@ -1,0 +1,202 @@
+/** Opens the window, or brings it forward, and leads its page to where somebody wants to be. */
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Push } from '../../protocol/bridge';
+import { petCatalogOrigin } from '../../protocol/catalog';
+import { controlCenterPushes } from '../../protocol/control-center';
+import {
+  type ControlCenterRouteTarget,
+  isControlCenterRoute,
+  normalizeControlCenterRoute,
+  normalizeControlCenterRouteTarget,
+} from '../../protocol/control-center-route';
+import { findCatalogHosts } from '../installs';
+import type { Log } from '../log';
+import type { DesktopWindow, Page, Picture, Platform, Size } from '../platform';
+
+export interface ControlCenterWindow {
+  openControlCenterWindow(route?: string): void;
+  /** Takes anything; what doesn't fit is dropped. */
+  openControlCenterWindowTarget(target: unknown): void;
+  /** Brings it to the front if it is open. */
+  focusOpenTaskWindows(): void;
+  getControlCenterWindow(): DesktopWindow | undefined;
+  openDevControlCenterRoute(word: string | undefined): void;
+  broadcastDashboardRefresh(): void;
+}
+
+export interface ControlCenterWindowDeps {
+  platform: Pick<Platform, 'app' | 'displays' | 'windows'>;
+  log: Log;
+  environment: NodeJS.ProcessEnv;
+  createAppIcon(): Picture;
+  /** Whether the page will be dark, so that the window doesn't flash in the night. */
+  isDark(): boolean;
+}
+
+const zoom = 0.9;
+const largest = { width: 1020, height: 1000 };
+const minimumSize = { width: 820, height: 620 };
+
+export function createControlCenterWindow(deps: ControlCenterWindowDeps): ControlCenterWindow {
+  const { platform, log, environment, createAppIcon, isDark } = deps;
+  let window: DesktopWindow | undefined;
+  /** The latest one wins. */
+  let pendingTarget: ControlCenterRouteTarget | undefined;
+  let pageIsGone = false;
+
+  function openTarget(wanted: unknown): void {
+    const target = normalizeControlCenterRouteTarget(wanted);
+    if (window) {
+      bringForward(window);
+      pendingTarget = target;
+      if (pageIsGone) load(window.page, target);
+      else deliver(window);
+      return;
+    }
+    window = open();
+    pendingTarget = target;
+    load(window.page, target);
+  }
+
+  function bringForward(opened: DesktopWindow): void {
+    if (opened.isMinimized()) opened.restore();
+    opened.show();
+    opened.focus();
+  }
+
+  function open(): DesktopWindow {
+    const opened = platform.windows.create({
+      title: 'Burrowly — Control Center',
+      kind: 'ordinary',
+      bounds: sizeFor(platform.displays.primary().workArea),
+      minimumSize,
+      backgroundColor: isDark() ? '#11141e' : '#f8fbff',
+      icon: createAppIcon(),
+      page: { script: 'control-center', zoom },
+    });
+    const stopWaiting = opened.on('ready-to-show', () => {
+      stopWaiting();
+      opened.show();
+      opened.focus();
+    });
+    opened.on('closed', () => {
+      window = undefined;
+      pageIsGone = false;
+    });
+    watch(opened);
+    return opened;
+  }
+
+  function watch(opened: DesktopWindow): void {
+    const { page } = opened;
+    page.on('loaded', () => {
+      // A reload may bring back a zoom that the web view remembers.
+      page.setZoom(zoom);
+      deliver(opened);
+    });
+    page.on('load-failed', ({ code, description }) => {
+      console.error('Failed to load Control Center renderer.', code, description);
+      log.error('ui', 'control center load failed', { errorCode: code, errorDescription: description });
+    });
+    page.on('process-gone', details => {
+      pageIsGone = true;
+      console.error('Control Center renderer process gone.', details);
+      log.error('ui', 'control center renderer gone', { ...details });
+    });
+    page.on('console', ({ level, line, source, message }) => {
+      const write = level >= 3 ? log.error : level === 2 ? log.warn : log.debug;
+      write('ui', 'control center console', { level, line, sourceId: source, message });
+    });
+  }
+
+  function load(page: Page, target: ControlCenterRouteTarget): void {
+    pageIsGone = false;
+    const query = { ...target } as Record<string, string>;
+    const developed = getSafeControlCenterDevUrl(platform.app.packaged, environment);
+    const loading = developed ? page.loadUrl(withQuery(developed, query)) : page.loadFile(findPage(), query);
+    loading.catch(error => {
+      // Who closes a window that still loads has no use for its page.
+      if (!page.isDestroyed()) console.error('Failed to load Control Center.', error);
+    });
+  }
+
+  /** The page's head says whose pictures it may show, so a catalog on trial gets a page of its own. */
+  function findPage(): string {
+    const folder = join(platform.app.paths.application, 'dist/renderer');
+    const { catalog } = findCatalogHosts(platform.app.packaged, environment);
+    const page = join(folder, 'index.html');
+    if (catalog === petCatalogOrigin) return page;
+    const trial = join(folder, 'trial.html');
+    writeFileSync(trial, readFileSync(page, 'utf8').replaceAll(petCatalogOrigin, catalog));
+    return trial;
+  }
+
+  /** While the page loads, its target waits. */
+  function deliver(opened: DesktopWindow): void {
+    if (!pendingTarget || opened.isDestroyed() || opened.page.isLoading()) return;
+    const target = pendingTarget;
+    pendingTarget = undefined;
+    opened.page.send(controlCenterPushes.onRouteChange, target);
+  }
+
+  const push = (message: Push<[]>) => window?.page.send(message);
+
+  return {
+    openControlCenterWindow: route => openTarget(normalizeControlCenterRoute(route)),
+    openControlCenterWindowTarget: openTarget,
+    focusOpenTaskWindows() {
+      if (window) bringForward(window);
+    },
+    getControlCenterWindow: () => window,
+    openDevControlCenterRoute(word) {
+      const wanted = resolveDevControlCenterRoute(word, platform.app.packaged);
+      if (wanted?.kind === 'invalid')
+        log.warn('ui', 'ignored invalid BURROWLY_DEV_ROUTE', { value: wanted.rawValue });
+      else if (wanted) openTarget(wanted.target);
+    },
+    broadcastDashboardRefresh: () => push(controlCenterPushes.onDashboardRefresh),
+  };
+}
+
+const sizeFor = (workArea: Size): Size => ({
+  width: Math.max(minimumSize.width, Math.min(largest.width, Math.floor(workArea.width * 0.9))),
+  height: Math.max(minimumSize.height, Math.min(largest.height, Math.floor(workArea.height * 0.9))),
+});
+
+export type DevControlCenterRoute =
+  { kind: 'target'; target: ControlCenterRouteTarget } | { kind: 'invalid'; rawValue: string };
+
+const longestLoggedWord = 80;
+
+/** Where a developer wants the program to open. An installed program never asks. */
+export function resolveDevControlCenterRoute(
+  word: string | undefined,
+  packaged: boolean,
+): DevControlCenterRoute | undefined {
+  if (packaged || word === undefined) return undefined;
+  if (word === 'providers')
+    return { kind: 'target', target: { route: 'assistant', assistantTab: 'providers' } };
+  if (isControlCenterRoute(word)) return { kind: 'target', target: { route: word } };
+  return {
+    kind: 'invalid',
+    rawValue: word.slice(0, longestLoggedWord).replace(/[\0-\x1f\x7f]/g, '\ufffd'),
+  };
+}
+
+/** A page server of the developer's own machine, never of an installed program. */
+export function getSafeControlCenterDevUrl(
+  packaged: boolean,
+  { BURROWLY_RENDERER_URL: wanted }: NodeJS.ProcessEnv,
+): string | undefined {
+  if (packaged || !wanted || !URL.canParse(wanted)) return undefined;
+  const url = new URL(wanted);
+  const isLocal = ['localhost', '127.0.0.1', '[::1]'].includes(url.hostname);
+  return isLocal && /^https?:$/.test(url.protocol) ? url.href : undefined;
+}
+
+function withQuery(address: string, query: Record<string, string>): string {
+  const url = new URL(address);
+  for (const [name, value] of Object.entries(query)) url.searchParams.set(name, value);
+  return url.href;
+}

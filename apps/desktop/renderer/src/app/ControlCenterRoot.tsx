@@ -9,20 +9,16 @@ import { applyAppearanceTheme, useAppearanceTheme } from './theme';
 
 export function ControlCenterRoot() {
   const [texts, setTexts] = useState<I18nSnapshot>();
-  const [textsAsked, setTextsAsked] = useState(false);
   const [theme, setTheme] = useState<AppearanceTheme>('system');
+  const [isReady, setReady] = useState(false);
 
-  const loadTexts = useCallback(() => {
-    controlCenterApi
-      .getI18n()
-      .then(snapshot => {
-        setTexts(snapshot);
-        document.documentElement.lang = snapshot.locale;
-      })
-      // What was there stays.
-      .catch(() => {})
-      .finally(() => setTextsAsked(true));
+  const loadTexts = useCallback(async () => {
+    const snapshot = await controlCenterApi.getI18n();
+    setTexts(snapshot);
+    document.documentElement.lang = snapshot.locale;
   }, []);
+  // What was there stays when the host can't answer.
+  const reloadTexts = useCallback(() => void loadTexts().catch(() => {}), [loadTexts]);
 
   const onAppearanceThemeChange = useCallback((chosen: AppearanceTheme) => {
     setTheme(chosen);
@@ -31,17 +27,16 @@ export function ControlCenterRoot() {
 
   useAppearanceTheme(theme);
   useEffect(() => {
-    loadTexts();
-    controlCenterApi.getSettingsState().then(
-      ({ preferences }) => setTheme(preferences.appearanceTheme),
-      () => {},
-    );
-  }, [loadTexts]);
+    const themeKnown = controlCenterApi
+      .getSettingsState()
+      .then(({ preferences }) => onAppearanceThemeChange(preferences.appearanceTheme));
+    Promise.allSettled([loadTexts(), themeKnown]).then(() => setReady(true));
+  }, [loadTexts, onAppearanceThemeChange]);
 
   return (
-    <I18nProvider snapshot={texts} onReload={loadTexts}>
-      {/* The screens load at once, but nobody shall see a frame full of message keys. */}
-      <div className="root" data-ready={textsAsked}>
+    <I18nProvider snapshot={texts} onReload={reloadTexts}>
+      {/* The screens load at once, but nobody shall see message keys, or the wrong theme flash up. */}
+      <div className="root" data-ready={isReady}>
         <ControlCenterApp onAppearanceThemeChange={onAppearanceThemeChange} />
       </div>
     </I18nProvider>

@@ -1,5 +1,6 @@
 /** A dialog over the page. Whoever opened it decides in `onClose` whether it closes. */
 import { type ReactNode, useRef } from 'react';
+import { createPortal } from 'react-dom';
 import { useDialogFocus } from './dialog-focus';
 
 export function ModalDialog(props: {
@@ -23,7 +24,8 @@ export function ModalDialog(props: {
   const onEscape = preventEscapeClose || isBusy ? undefined : onClose;
   useDialogFocus(box, isOpen, onEscape, `${isBusy} ${preventEscapeClose}`);
   if (!isOpen) return null;
-  return (
+  // Beside the page, which is blurred as a whole: blurring what lies behind costs that again at every frame.
+  return createPortal(
     <div className="modal-overlay">
       {/* The keyboard closes the dialog with Escape instead. */}
       <button
@@ -47,6 +49,7 @@ export function ModalDialog(props: {
       >
         {props.children}
       </div>
-    </div>
+    </div>,
+    document.body,
   );
 }

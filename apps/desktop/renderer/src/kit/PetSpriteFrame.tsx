@@ -1,7 +1,7 @@
 /** One frame of a pet's atlas, or a few of them in turn. The drawing engine does the stepping, no script. */
-import { type CSSProperties, useEffect, useRef } from 'react';
+import type { CSSProperties } from 'react';
 import type { PetSpriteLayout } from '../../../protocol/atlas';
-import { type Box, drawStrip } from './atlas-strips';
+import { petStripUrl } from '../../../protocol/pet-strip';
 import { PetImage } from './PetImage';
 import { logPetsError, redactImageUrl, safeSpriteImageUrl } from './pet-images';
 import {
@@ -43,32 +43,31 @@ export function PetSpriteFrame(props: {
   );
 }
 
-/** A window of one frame's size, behind which the frames pass. Drawn when it comes near the visible part. */
+/** A window of one frame's size, behind which the frames pass. */
 export function AtlasFrames(props: {
   src: string;
   label: string;
   className?: string;
-  box: Box;
+  box: { width: number; height: number };
   frames: SpriteFrameSelection;
   durationMs: number;
   onError?(): void;
 }) {
-  const { src, label, className = '', frames, durationMs } = props;
+  const { src, label, className = '', frames, durationMs, onError } = props;
   const { width, height } = props.box;
-  const strip = useRef<HTMLCanvasElement>(null);
-  const latest = useRef(props);
-  latest.current = props;
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: equal frames are made anew at every rendering.
-  useEffect(() => {
-    const canvas = strip.current as HTMLCanvasElement;
-    return whenNear(canvas, () => {
-      const { frames, box, onError } = latest.current;
-      drawStrip(canvas, src, frames, box).catch(() => onError?.());
-    });
-  }, [src, JSON.stringify(frames), width]);
-
-  const count = frames.frameColumns.length;
+  const { atlasColumns, atlasRows, row, frameColumns } = frames;
+  const count = frameColumns.length;
+  const strip = petStripUrl({
+    atlas: src,
+    columns: atlasColumns,
+    rows: atlasRows,
+    row,
+    first: frameColumns[0] ?? 0,
+    count,
+    // Dense displays get every pixel, and on others the shrunk frame is smooth.
+    width: 2 * width,
+    height: 2 * height,
+  });
   const stepping = {
     '--sprite-travel': `${-count * width}px`,
     animationDuration: `${durationMs}ms`,
@@ -76,24 +75,15 @@ export function AtlasFrames(props: {
   };
   return (
     <span className={`sprite-frame ${className}`} role="img" aria-label={label} style={{ width, height }}>
-      <canvas
-        ref={strip}
+      <img
+        src={strip}
+        alt=""
+        loading="lazy"
+        draggable={false}
+        onError={onError}
         className={frames.animated ? 'sprite-steps' : undefined}
         style={{ width: count * width, height, ...(frames.animated && stepping) } as CSSProperties}
       />
     </span>
   );
-}
-
-function whenNear(element: Element, act: () => void): () => void {
-  const observer = new IntersectionObserver(
-    ([entry]) => {
-      if (!entry?.isIntersecting) return;
-      observer.disconnect();
-      act();
-    },
-    { rootMargin: '300px' },
-  );
-  observer.observe(element);
-  return () => observer.disconnect();
 }

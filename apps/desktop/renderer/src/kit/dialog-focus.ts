@@ -1,4 +1,4 @@
-/** Keeps the keyboard inside an open dialog, and gives the focus back when it closes. */
+/** Keeps everybody inside an open dialog, and gives the focus back when it closes. */
 import { type RefObject, useEffect, useRef } from 'react';
 
 const focusable =
@@ -21,6 +21,8 @@ export function useDialogFocus(
   useEffect(() => {
     if (!isOpen) return;
     const before = document.activeElement as HTMLElement | null;
+    const page = document.getElementById('root');
+    page?.toggleAttribute('inert', true);
     const frame = requestAnimationFrame(() => {
       if (box.current) (focusableIn(box.current)[0] ?? box.current).focus();
     });
@@ -35,6 +37,7 @@ export function useDialogFocus(
     return () => {
       cancelAnimationFrame(frame);
       removeEventListener('keydown', onKey);
+      page?.toggleAttribute('inert', false);
       before?.focus();
     };
   }, [isOpen, box, restart]);

@@ -6,6 +6,7 @@ import { PetSpriteFrame } from '../kit/PetSpriteFrame';
 import { Pill } from '../kit/Pill';
 import type { PetGalleryEntry } from './gallery-entries';
 import { usePetActions } from './pet-actions';
+import { petDescription } from './pet-description';
 import type { Pets } from './use-pets';
 
 export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) {
@@ -22,7 +23,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
       </div>
       <div className="pet-words">
         <h3 title={name}>{name}</h3>
-        <p title={entry.description}>{entry.description || id}</p>
+        <p title={entry.description}>{petDescription(entry, t)}</p>
       </div>
       <div className="pet-badges">
         {isDefault && <Pill tone="green">{t('pets.badge.default')}</Pill>}

@@ -20,6 +20,7 @@ import { Pill } from '../kit/Pill';
 import { logPetsEvent, redactImageUrl, safeSpriteImageUrl } from '../kit/pet-images';
 import type { PetGalleryEntry } from './gallery-entries';
 import { usePetActions } from './pet-actions';
+import { petDescription } from './pet-description';
 import type { Pets } from './use-pets';
 import { PetWardrobePanel } from './wardrobe/WardrobePanel';
 import './detail.css';
@@ -75,7 +76,7 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
       </header>
       <div className="detail-body">
         <div className="detail-main">
-          <p>{entry.description || id}</p>
+          <p>{petDescription(entry, t)}</p>
           <div className="stage">
             <Meadow />
             {spritesheet ? (

@@ -9,7 +9,7 @@ import type { Log } from '../log';
 import type { DesktopWindow } from '../platform';
 import type { PetRender } from './page';
 
-/** A page that keeps dying is left alone until its owner wants something new of it. */
+/** A page that keeps dying gets a rest before it is tried again, unless its owner wants something new of it. */
 const mostRevivals = 3;
 const revivalsCountForMs = 60_000;
 
@@ -140,7 +140,8 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
     const now = performance.now();
     state.revivedAt = state.revivedAt.filter(at => now - at < revivalsCountForMs);
     if (state.revivedAt.length >= mostRevivals) {
-      log.error('pet.window', 'page keeps ending; left alone', { windowId: window.id });
+      log.error('pet.window', 'page keeps ending; resting', { windowId: window.id });
+      setTimeout(() => state.loaded || revive(window, state), revivalsCountForMs).unref();
       return;
     }
     state.revivedAt.push(now);

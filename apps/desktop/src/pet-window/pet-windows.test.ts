@@ -114,7 +114,7 @@ test('a stage that is too long for a message is loaded', async t => {
   assert.equal(desktop.sentTo(pet.page, petContentState).length, 0);
 });
 
-test('a pet whose page dies comes back with what it showed last, but not for ever', async t => {
+test('a pet whose page dies comes back with what it showed last, but not without a rest', async t => {
   const { petWindows, desktop, openDefaultPet, loaded, loadsOf, until, renderedPath, isLogged } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
@@ -126,7 +126,7 @@ test('a pet whose page dies comes back with what it showed last, but not for eve
     assert.match(readFileSync(renderedPath('default.html'), 'utf8'), /Still here/);
   }
   desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
-  await until(() => isLogged('page keeps ending; left alone'));
+  await until(() => isLogged('page keeps ending; resting'));
   assert.equal(loadsOf(pet.page).length, 4);
   petWindows.loadDefaultPetContent(pet, { paused: false });
   await loaded(pet, 5);

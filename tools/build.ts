@@ -95,8 +95,10 @@ if (process.argv.includes('--watch')) for (const options of targets) await (awai
 else await Promise.all(targets.map(options => build(options)));
 
 function copyStatic(): void {
-  const page = join(desktop, 'renderer/index.html');
-  if (existsSync(page)) cpSync(page, join(dist, 'renderer/index.html'));
+  for (const name of ['index.html', 'whats-new']) {
+    const source = join(desktop, 'renderer', name);
+    if (existsSync(source)) cpSync(source, join(dist, 'renderer', name), { recursive: true });
+  }
 }
 
 function entriesIn(folder: string): { in: string; out: string }[] {

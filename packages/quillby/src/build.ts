@@ -1,27 +1,48 @@
-/** Draws every picture of the product anew. */
+/** `npm run art`: draws every picture of the product anew. */
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { packAtlas, renderAtlas } from './atlas';
-import { portrait, thumbnail } from './icons';
-import { outfits } from './outfits';
+import { renderAtlas } from './atlas';
+import { atlasFiles } from './atlas-files';
+import { frame } from './figure';
+import { type IconImage, icnsFile, icnsSizes, icoFile } from './icon-files';
+import { appIcon, mark } from './icons';
+import { portrait } from './portrait';
+import { image, rasterize } from './render';
 import { quillby } from './species/quillby';
+import { wardrobePicture } from './wardrobe-picture';
 
-const assets = join(import.meta.dirname, '../../../apps/desktop/assets');
+const repository = join(import.meta.dirname, '../../..');
+const assets = 'apps/desktop/assets';
 
 async function save(path: string, bytes: Buffer): Promise<void> {
-  await mkdir(dirname(path), { recursive: true });
-  await writeFile(path, bytes);
+  const file = join(repository, path);
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(file, bytes);
   console.log(`${path} ${Math.ceil(bytes.length / 1024)} KiB`);
 }
 
-await save(join(assets, 'default-pet-spritesheet.webp'), await packAtlas(await renderAtlas(quillby)));
-for (const [id, outfit] of Object.entries(outfits))
-  await save(
-    join(assets, 'default-pet-outfits', `${id}.webp`),
-    await packAtlas(await renderAtlas(quillby, outfit)),
-  );
-const face = { left: 24, top: 34, side: 144 };
-const burrow = `<defs><linearGradient id="sky" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#bfe6c8"/><stop offset="1" stop-color="#6fbf8f"/></linearGradient></defs><rect x="25" y="35" width="142" height="142" rx="34" fill="url(#sky)"/>`;
-await save(join(assets, 'default-pet-thumbnail.png'), await thumbnail(quillby, 2));
-await save(join(assets, 'tray-icon.png'), await portrait(quillby, 64, face));
-await save(join(assets, 'app-icon.png'), await portrait(quillby, 512, face, {}, burrow));
+const png = (pixels: Buffer, width: number, height = width): Promise<Buffer> =>
+  image(pixels, width, height).png({ compressionLevel: 9 }).toBuffer();
+
+const iconImages = (sizes: readonly number[], margin: number): Promise<IconImage[]> =>
+  Promise.all(sizes.map(async size => ({ size, png: await png(await appIcon(size, margin), size) })));
+
+for (const { path, species, outfit, layout } of atlasFiles)
+  await save(path, await renderAtlas(species, outfit, layout));
+
+const [width, height] = [frame.width * 2, frame.height * 2];
+const still = await rasterize(portrait(quillby), { left: 0, top: 0, ...frame }, width, height);
+await save(`${assets}/default-pet-thumbnail.png`, await png(still, width, height));
+
+await save(`${assets}/tray-icon.png`, await png(await mark(44), 44));
+await save(`${assets}/app-icon.png`, await png(await appIcon(512), 512));
+await save(`${assets}/app-icon.ico`, icoFile(await iconImages([16, 24, 32, 48, 64, 128, 256], 0)));
+// Icons in the macOS dock keep a tenth of their width free on each side.
+await save(`${assets}/app-icon.icns`, icnsFile(await iconImages(icnsSizes, 0.1)));
+await save(
+  `${assets}/logo.webp`,
+  await image(await mark(256), 256, 256)
+    .webp({ lossless: true })
+    .toBuffer(),
+);
+await save('apps/desktop/renderer/whats-new/4.1.0-wardrobe.webp', await wardrobePicture());

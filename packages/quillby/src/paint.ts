@@ -20,10 +20,11 @@ export type Layer = {
 
 export type Contour = { colour: string; width: number; rim: string; rimWidth: number; rimOpacity: number };
 
-export function drawing(layers: readonly Layer[], contour: Contour, warp: Mapping = point => point): string {
+/** `name` keeps the fills of several drawings in one picture apart. */
+export function drawing(layers: readonly Layer[], contour: Contour, warp: Mapping, name = 'fill'): string {
   const definitions: string[] = [];
   const define = (markup: (id: string) => string): string => {
-    const id = `d${definitions.length}`;
+    const id = `${name}${definitions.length}`;
     definitions.push(markup(id));
     return `url(#${id})`;
   };

@@ -15,9 +15,9 @@ const stride = ((80 / 0.7) * (1.06 / 8)) / 0.75 / 0.93;
 
 /** One foot over a run's eight frames: three on the ground, five in the air. */
 const scamper: readonly Pose['leftFoot'][] = [
-  [stride, 0, 10],
+  [stride, 0, 3],
   [0, 0, 0],
-  [-stride, 0, -14],
+  [-stride, 0, -4],
   [-stride - 10, 9, -50],
   [-stride, 17, -55],
   [-4, 17, -30],
@@ -228,12 +228,15 @@ export type State = keyof typeof scenes;
 export function gaze(index: number): Pose {
   const angle = (index / 16) * 2 * Math.PI;
   const [x, y] = [Math.sin(angle), -Math.cos(angle)];
+  // A head turns further aside than up, so the way between has to be shared out for the nose to point it.
+  const [aside, down] = [x / 1.15, y];
+  const whole = Math.hypot(aside, down);
   return {
     ...atRest,
-    headYaw: x * 24,
-    headPitch: -y * 17,
+    headYaw: (aside / whole) * 22,
+    headPitch: (-down / whole) * 19,
     look: [x, y],
-    headShift: [x * 2.5, y * 1.5],
+    headShift: [x * 2.5, y * 2],
     browLift: -y * 1.2,
   };
 }

@@ -40,7 +40,14 @@ export function mask(
 }
 
 /** `brow` is how far above the eye it sits. `ball`: eyes stand on the head, on balls of this radius, instead of lying in it. */
-export type Eyes = { right: number; up: number; rx: number; ry: number; ball?: number; brow?: number };
+export type Eyes = {
+  right: number;
+  up: number;
+  rx: number;
+  ry: number;
+  ball?: number;
+  brow?: number | 'none';
+};
 
 export function eyeballs({ head }: Figure, { right, up, ball = 0 }: Eyes): Solid[] {
   return [-1, 1].map(side => {
@@ -78,7 +85,8 @@ function eye({ pose }: Figure, colours: FaceColours, form: Eyes, side: Side, on:
   const { rx, ry } = form;
   const lid = pose.lids[side < 0 ? 0 : 1];
   const edge = lidEdges(rx, ry, lid, pose.squint, pose.worry * side);
-  const layers = [brow(on, colours, side, (form.brow ?? ry + 8.5) + pose.browLift, pose.worry)];
+  const { brow: above = ry + 8.5 } = form;
+  const layers = above === 'none' ? [] : [brow(on, colours, side, above + pose.browLift, pose.worry)];
   if (!edge) {
     const depth = pose.squint > 0.5 ? -ry * 0.42 : ry * 0.3;
     const closed = line([

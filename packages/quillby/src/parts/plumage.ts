@@ -2,7 +2,7 @@
 import type { FaceColours } from '../colours';
 import type { Arm, Part } from '../figure';
 import type { Layer } from '../paint';
-import { bend, blade, directionOn, ellipse, limb, line, loop, mix, type Path, type Vec } from '../shapes';
+import { bend, between, blade, directionOn, ellipse, limb, line, loop, type Path, type Vec } from '../shapes';
 import type { Spot } from '../solid';
 import { bySlot } from './limbs';
 
@@ -12,23 +12,22 @@ export function wings(colours: Feathers): Part {
   return ({ arms }) => bySlot(arms.map(arm => ({ slot: arm.slot, layers: wing(arm, colours) })));
 }
 
-function wing({ shoulder, elbow, paw, side }: Arm, colours: Feathers): Layer[] {
+function wing({ shoulder, elbow, paw }: Arm, colours: Feathers): Layer[] {
   const [dx, dy] = directionOn(shoulder, elbow, paw, 1);
-  const tip: Vec = [paw[0] + dx * 9, paw[1] + dy * 9];
+  const [x, y] = paw;
   const line = { colour: colours.edge, width: 2.4 };
-  const feathers = [0.5, 0.25, 0].map(share => {
-    const root: Vec = [mix(elbow[0], tip[0], 0.3), mix(elbow[1], tip[1], 0.3)];
-    const fall: Vec = [
-      tip[0] - dx * share * 22 - dy * side * share * 18,
-      tip[1] - dy * share * 22 + dx * side * share * 18,
-    ];
-    return {
-      path: blade(root, [(root[0] + fall[0]) / 2, (root[1] + fall[1]) / 2], fall, 14, 4),
-      fill: colours.dark,
-      line,
-    };
+  const feathers = [-0.95, 0, 0.95].map(spread => {
+    const [cos, sin] = [Math.cos(spread) * 9, Math.sin(spread) * 9];
+    return ellipse(x + dx * cos - dy * sin, y + dy * cos + dx * sin, 6, 6);
   });
-  return [...feathers, { path: limb(shoulder, elbow, paw, [15, 19, 20, 17, 12]), fill: colours.light, line }];
+  return [
+    { path: feathers, fill: colours.dark, line },
+    {
+      path: [limb(shoulder, elbow, paw, [15, 18, 20, 19, 16]), ellipse(x, y, 8.5, 8.5)],
+      fill: colours.light,
+      line,
+    },
+  ];
 }
 
 /** Overlapping feather tips on the breast. */
@@ -70,27 +69,29 @@ export function breast(colours: Feathers): Part {
 
 /** Feathered horns, which say how a bird feels. */
 export function tufts(colours: Feathers, spot: Spot): Part {
-  return ({ head, pose }) => ({
-    back: [-1, 1].map(side => {
-      const place: Spot = [side * spot[0], spot[1]];
-      const [x, y] = head.at(place, 0.82);
-      const rise = 30 + pose.perk * 8;
-      const spread = side * (12 - pose.perk * 8) + pose.sway[0] + head.turn.roll * 0.4;
-      const tip: Vec = [x + spread + side * 4, y - rise + pose.sway[1]];
-      return {
-        path: blade([x, y], [x + spread * 0.2, y - rise * 0.5], tip, 24, 3),
-        fill: {
-          from: [x, y],
-          to: tip,
-          stops: [
-            [0.2, colours.light],
-            [1, colours.dark],
-          ],
+  return ({ head, pose }) => {
+    const horns = [-1, 1].map(side => {
+      const [x, y] = head.at([side * spot[0], spot[1]], 0.8);
+      const [across, up] = [side * (17 - pose.perk * 7), 26 + pose.perk * 9];
+      const lean = (head.turn.roll * Math.PI) / 180;
+      const tip: Vec = [
+        x + across * Math.cos(lean) + up * Math.sin(lean) + pose.sway[0],
+        y - up * Math.cos(lean) + across * Math.sin(lean) + pose.sway[1],
+      ];
+      const knee: Vec = [x + across * 0.15, y - up * 0.55];
+      return { root: [x, y] as Vec, knee, tip };
+    });
+    return {
+      back: horns.flatMap(({ root, knee, tip }): Layer[] => [
+        {
+          path: blade(root, knee, tip, 26, 3),
+          fill: colours.dark,
+          line: { colour: colours.edge, width: 2.2 },
         },
-        line: { colour: colours.edge, width: 2.2 },
-      };
-    }),
-  });
+        { path: blade(root, knee, between(knee, tip, 0.6), 13, 2), fill: colours.breast, flat: true },
+      ]),
+    };
+  };
 }
 
 export function beak(colours: FaceColours, up: number): Part {

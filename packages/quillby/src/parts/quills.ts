@@ -23,7 +23,7 @@ export type Coat = {
   pressed?: number;
   colours: QuillColours;
   head: readonly Wreath[];
-  back: { length: number; width: number };
+  back?: { length: number; width: number };
 };
 
 type Quill = { depth: number; layer: Layer };
@@ -63,6 +63,7 @@ function onHead({ head, pose }: Figure, { colours, pressed = 0 }: Coat, wreath: 
 }
 
 function onBack({ trunk, pose }: Figure, { colours, back }: Coat): Quill[] {
+  if (!back) return [];
   const columns = [100, 135, 170, -100, -135, -170];
   return columns.flatMap(right =>
     [34, 2, -28].map(up => {

@@ -31,7 +31,7 @@ const skin: SkinColours = {
   belly: feathers.breast,
   crease: feathers.edge,
   foot: '#f2a24a',
-  pad: '#f8bb6a',
+  pad: '#f5ac55',
 };
 
 /** A little owl who works by day and would rather sleep. */
@@ -66,8 +66,8 @@ export const muffin: Species = {
       [68, 58],
       [95, 60],
       [125, 56],
-      [155, 50],
-      [180, 47],
+      [150, 51],
+      [172, 48],
     ]),
     cheeks: cheeks(face, 40, -26),
     eyes: eyes(face, { right: 25, up: -2, rx: 13, ry: 14.5 }),

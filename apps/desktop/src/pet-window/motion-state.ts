@@ -10,7 +10,7 @@ const runningStepPx = 3;
 
 export function installMotionStatePublisher(window: DesktopWindow, gaze: PetGaze): void {
   let x = window.getBounds().x;
-  let shown: PetMotionState = 'idle';
+  let shown: PetMotionState | undefined;
   let idleTimer: NodeJS.Timeout | undefined;
 
   function show(state: PetMotionState): void {
@@ -29,9 +29,9 @@ export function installMotionStatePublisher(window: DesktopWindow, gaze: PetGaze
     clearTimeout(idleTimer);
     idleTimer = setTimeout(show, idleAfterMs, 'idle');
   });
-  // Every page starts at rest, whatever the last one showed.
+  // A page starts at rest, but may have been told to run while it loaded: it has to hear of the end.
   window.page.on('loaded', () => {
-    shown = 'idle';
+    shown = undefined;
     gaze.updatePetGaze(window, { motionState: 'idle' });
   });
   window.on('closed', () => clearTimeout(idleTimer));

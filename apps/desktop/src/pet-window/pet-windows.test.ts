@@ -207,6 +207,16 @@ test('a bubble hands on eight answers at most, and only texts and numbers', t =>
   ]);
 });
 
+test('a pet that is moved while its page loads comes to rest', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { openPet, desktop, loaded } = setUp(t);
+  const pet = openPet();
+  pet.setPosition({ x: 300, y: 0 });
+  await loaded(pet);
+  t.mock.timers.tick(200);
+  assert.deepEqual(desktop.sentTo(pet.page, petMotion).flat(), ['run-right', 'idle']);
+});
+
 test('a pet runs while it is moved sideways', t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { desktop, openDefaultPet } = setUp(t);

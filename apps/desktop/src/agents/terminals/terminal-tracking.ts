@@ -26,9 +26,19 @@ export interface TerminalTrackingDeps extends WindowTracker {
 
 export const computeBackoffDelayMs = (misses: number): number => Math.min(500 * 1.5 ** misses, 5000);
 
+interface Session {
+  petId: string;
+  seesTerminal: boolean;
+  stop: Stop;
+}
+
 export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTracking {
   const { getRawLease, log } = deps;
-  const tracked = new Map<string, Stop>();
+  const tracked = new Map<string, Session>();
+
+  /** Sessions may share a pet, which can't be in two terminals: it joins the newest. */
+  const hostOf = (petId: string): Session | undefined =>
+    [...tracked.values()].findLast(session => session.petId === petId && session.seesTerminal);
 
   function trackLease(leaseId: string, clientPid: number): void {
     const lease = getRawLease(leaseId);
@@ -39,12 +49,15 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
     let stopWatching: Stop | undefined;
     let retry: NodeJS.Timeout | undefined;
 
-    tracked.set(leaseId, () => {
+    const session: Session = { petId, seesTerminal: false, stop };
+    tracked.set(leaseId, session);
+
+    function stop(): void {
       isOver = true;
       tracked.delete(leaseId);
       clearTimeout(retry);
       stopWatching?.();
-    });
+    }
 
     function watch(): void {
       stopWatching = deps.subscribeWindowTracking({
@@ -61,11 +74,13 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
 
     function found({ window, terminalPid, appName, isMinimized, isOccluded }: TerminalWindowInfo): void {
       misses = 0;
+      session.seesTerminal = true;
       deps.setTerminalIdentity(leaseId, {
         terminalOwnerPid: terminalPid,
         terminalAppName: appName,
         terminalWindowId: window?.id,
       });
+      if (hostOf(petId) !== session) return;
       deps.terminalSeen(petId, {
         terminalBounds: window?.bounds,
         terminalMinimized: isMinimized,
@@ -77,6 +92,7 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
 
     function countMiss(): void {
       misses++;
+      session.seesTerminal = false;
       deps.terminalMissing?.(leaseId);
     }
 
@@ -118,5 +134,5 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
     void lookNow();
   }
 
-  return { trackLease, stopLease: leaseId => tracked.get(leaseId)?.() };
+  return { trackLease, stopLease: leaseId => tracked.get(leaseId)?.stop() };
 }

@@ -88,7 +88,7 @@ test('each system tells the parent of a process in its own way', async () => {
   assert.equal(await failing.getParentPid(700), undefined);
 });
 
-/** The tracking of one lease, with a clock that the test moves and a terminal that comes and goes. */
+/** The tracking of a lease of process 9 in terminal 7, with a clock that the test moves and a terminal that comes and goes. */
 function trackOne(t: TestContext) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
   const { log } = createTestLog();
@@ -99,7 +99,7 @@ function trackOne(t: TestContext) {
   const tracking = createTerminalTracking({
     ...createWindowTracker({
       log,
-      processes: { getParentPid: chain({ 9: 7 }), getWindowId: async () => undefined },
+      processes: { getParentPid: chain({ 9: 7, 19: 17 }), getWindowId: async () => undefined },
       foreignWindows: async () => {
         looks.push(Date.now());
         return terminal.windows;
@@ -107,7 +107,7 @@ function trackOne(t: TestContext) {
     }),
     getRawLease: () => lease,
     setTerminalIdentity() {},
-    terminalSeen: () => void seen.push(Date.now()),
+    terminalSeen: (_, { terminalOwnerPid }) => void seen.push(terminalOwnerPid),
     log,
   });
   tracking.trackLease('lease', 9);
@@ -138,6 +138,22 @@ test('a terminal that cannot be found is looked for less and less often, until i
   tracking.stopLease('lease');
   await pass(2000);
   assert.equal(seen.length - before, 10);
+});
+
+test('a pet that sessions share stays in the newest terminal that can be found', async t => {
+  const { tracking, seen, terminal, pass } = trackOne(t);
+  terminal.windows = [windowOf(7), windowOf(17)];
+  await pass(1000);
+  tracking.trackLease('newer', 19);
+  await pass(1000);
+  const terminalsSeen = async () => {
+    seen.length = 0;
+    await pass(3000);
+    return [...new Set(seen)];
+  };
+  assert.deepEqual(await terminalsSeen(), [17]);
+  terminal.windows = [windowOf(7)];
+  assert.deepEqual(await terminalsSeen(), [7]);
 });
 
 test('a session that ends during the first look leaves no trace', async t => {

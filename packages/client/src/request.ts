@@ -54,8 +54,19 @@ function exchange(endpoint: IpcEndpoint, line: string, timeoutMs: number): Promi
     socket.on('error', () => {});
     socket.on('close', () => {
       clearTimeout(timer);
-      if (answer.endsWith('\n')) resolve(JSON.parse(answer));
+      const response = readResponse(answer);
+      if (response) resolve(response);
       else reject(new BurrowlyUnavailableError(socket.bytesWritten > 0 ? 'no_answer' : 'not_running'));
     });
   });
+}
+
+/** Nothing for half an answer, or for the words of a program that has taken over the address since a crash. */
+function readResponse(answer: string): IpcResponse | undefined {
+  try {
+    const response = JSON.parse(answer) as IpcResponse | null;
+    return response?.ok || response?.error ? response : undefined;
+  } catch {
+    return undefined;
+  }
 }

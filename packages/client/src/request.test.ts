@@ -1,0 +1,30 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { request } from './index';
+
+/** Something that answers every line with the same words, where the desktop program is said to be. */
+async function startSpeaker(t: TestContext, words: string): Promise<void> {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-client-'));
+  const endpoint = join(folder, 'socket');
+  const server = createServer(socket => socket.on('data', () => socket.end(words)));
+  await new Promise<void>(resolve => server.listen(endpoint, resolve));
+  process.env.BURROWLY_DISCOVERY_FILE = join(folder, 'ipc.json');
+  writeFileSync(process.env.BURROWLY_DISCOVERY_FILE, JSON.stringify({ endpoint, token: 'secret' }));
+  t.after(() => {
+    delete process.env.BURROWLY_DISCOVERY_FILE;
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+}
+
+const hello = '{"id":"1","ok":true,"result":{"ok":true}}\n';
+
+for (const words of ['HTTP/1.1 400 Bad Request\r\n\r\n', 'null\n', '{}\n', hello.slice(0, -9), ''])
+  test(`${JSON.stringify(words)} is no answer`, async t => {
+    await startSpeaker(t, words);
+    await assert.rejects(request('hello', {}), { name: 'BurrowlyUnavailableError', reason: 'no_answer' });
+  });

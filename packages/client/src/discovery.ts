@@ -1,5 +1,5 @@
 /** The file in which the running desktop program says where it listens, and the secret that opens the door. */
-import { lstatSync, readFileSync } from 'node:fs';
+import { closeSync, fstatSync, lstatSync, openSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
@@ -42,11 +42,24 @@ export function getSecureXdgRuntimeDir(): string | undefined {
 /** None when the desktop program isn't running. */
 export function readDiscoveryFile(): IpcDiscoveryFile | undefined {
   try {
-    const found = JSON.parse(readFileSync(getDiscoveryFilePath(), 'utf8')) as Partial<IpcDiscoveryFile>;
+    const found = JSON.parse(readOwnFile(getDiscoveryFilePath())) as Partial<IpcDiscoveryFile>;
     return typeof found?.endpoint === 'string' && typeof found.token === 'string'
       ? (found as IpcDiscoveryFile)
       : undefined;
   } catch {
     return undefined;
+  }
+}
+
+/** In a shared folder somebody else could leave a file, to hear what an agent says and to put words into its ear. */
+function readOwnFile(path: string): string {
+  const file = openSync(path, 'r');
+  try {
+    // Root may serve a user, as in a container.
+    const user = process.getuid?.();
+    if (user && fstatSync(file).uid !== user) throw new Error(`${path} belongs to somebody else.`);
+    return readFileSync(file, 'utf8');
+  } finally {
+    closeSync(file);
   }
 }

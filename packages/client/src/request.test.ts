@@ -28,3 +28,10 @@ for (const words of ['HTTP/1.1 400 Bad Request\r\n\r\n', 'null\n', '{}\n', hello
     await startSpeaker(t, words);
     await assert.rejects(request('hello', {}), { name: 'BurrowlyUnavailableError', reason: 'no_answer' });
   });
+
+test("nobody is led to a stranger's program", async t => {
+  await startSpeaker(t, hello);
+  assert.deepEqual(await request('hello', {}), { ok: true });
+  t.mock.method(process as Required<typeof process>, 'getuid', () => 12_345);
+  await assert.rejects(request('hello', {}), { reason: 'not_running' });
+});

@@ -19,10 +19,10 @@ export function getDiscoveryFilePath(): string {
   if (process.platform === 'darwin')
     return join(homedir(), 'Library', 'Application Support', 'Burrowly', 'runtime', 'ipc.json');
   if (process.platform === 'win32')
-    return join(APPDATA ?? join(homedir(), 'AppData', 'Roaming'), 'Burrowly', 'runtime', 'ipc.json');
+    return join(APPDATA || join(homedir(), 'AppData', 'Roaming'), 'Burrowly', 'runtime', 'ipc.json');
   const runtimeFolder = getSecureXdgRuntimeDir();
   if (runtimeFolder) return join(runtimeFolder, 'burrowly', 'ipc.json');
-  return join(XDG_CONFIG_HOME ?? join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
+  return join(XDG_CONFIG_HOME || join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
 }
 
 /** The session's runtime folder, if nobody but this user can get into it. */

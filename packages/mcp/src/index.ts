@@ -1,5 +1,6 @@
 #!/usr/bin/env node
 /** An MCP server over standard input and output. The session's pet stands by as long as it runs. */
+import { closeSync } from 'node:fs';
 import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js';
 import { version } from '../package.json';
 import { holdSessionPet } from './session-pet';
@@ -28,6 +29,8 @@ async function serve(): Promise<void> {
   const pet = holdSessionPet(petId);
   const end = async () => {
     await pet.release();
+    // Node.js restores its terminal at the end, and crashes when that is gone. What is closed it leaves alone.
+    for (const stream of [0, 1, 2]) closeSync(stream);
     process.exit();
   };
   process.on('SIGTERM', end).on('SIGINT', end).on('SIGHUP', end);

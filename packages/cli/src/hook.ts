@@ -2,8 +2,8 @@
 import type { Readable } from 'node:stream';
 import { type Reaction, request, validateSayMessage } from '@burrowly/client';
 
-/** An agent that forgets to close the pipe shall not wait for us. */
-const patienceMs = 1000;
+/** An agent shall not wait for us, whether it forgets to close the pipe or the pet is slow. */
+export const patienceMs = 1000;
 
 /** Never fails, and prints nothing: agents read what their hooks print. */
 export async function tellOfHook(input: Readable): Promise<void> {

@@ -8,17 +8,15 @@ import { isatty } from 'node:tty';
 import {
   allowedReactions,
   BurrowlyUnavailableError,
+  type IpcParams,
   isReaction,
-  type PetShown,
   type Reaction,
   request,
 } from '@burrowly/client';
 import { version } from '../package.json';
 import { describePets, describeStatus } from './descriptions';
 import { help } from './help';
-import { tellOfHook } from './hook';
-
-const print = (text: string) => writeSync(1, `${text}\n`);
+import { patienceMs, tellOfHook } from './hook';
 
 const [command = '--help', ...args] = process.argv.slice(2);
 void run().then(status => {
@@ -27,6 +25,11 @@ void run().then(status => {
 
 /** Answers the exit status. Never 2, which agents take for a hook's veto. */
 async function run(): Promise<0 | 1> {
+  const option = args.find(isOption);
+  if (option === '--help' || option === '-h') return print(help);
+  if (option)
+    return complain(`burrowly ${command} knows no "${option}". burrowly --help shows what it can do.`);
+
   switch (command) {
     case 'react':
       return react(args[0]);
@@ -37,7 +40,9 @@ async function run(): Promise<0 | 1> {
     case 'pets':
       return report(async () => describePets(await request('pets.list', {})));
     case 'hook':
-      await tellOfHook(process.stdin);
+      if (isatty(0) && isatty(2))
+        complain("burrowly hook takes what a coding agent pipes to its hooks. It's not for typing.");
+      else await tellOfHook(process.stdin);
       return 0;
     case 'mcp':
       // It reads the rest of the command line itself.
@@ -45,46 +50,53 @@ async function run(): Promise<0 | 1> {
       await import('@burrowly/mcp');
       return 0;
     case '--version':
-      print(version);
-      return 0;
+    case '-v':
+      return print(version);
     case 'help':
     case '--help':
     case '-h':
-      print(help);
-      return 0;
+      return print(help);
     default:
       return complain(`burrowly knows no "${command}". burrowly --help shows what it can do.`);
   }
 }
 
-async function react(reaction: string | undefined): Promise<0 | 1> {
-  if (!isReaction(reaction)) return complainAboutReaction(reaction);
-  return show(() => request('pet.react', { reaction }));
+/** Not what a pet shall say, like "-- done", nor what others read: agents add options to their hooks. */
+function isOption(arg: string): boolean {
+  if (command === 'mcp' || command === 'hook') return false;
+  return /^(?:-h|--[a-z-]+(?:=.*)?)$/.test(arg) && !(command === 'say' && /^--react\b/.test(arg));
 }
 
-async function say(words: string[]): Promise<0 | 1> {
+async function react(reaction: string | undefined): Promise<0 | 1> {
+  if (!isReaction(reaction)) return complainAboutReaction(reaction);
+  return show('pet.react', { reaction });
+}
+
+async function say(given: string[]): Promise<0 | 1> {
+  const words = given.flatMap(word => (word.startsWith('--react=') ? word.split('=') : word));
   const at = words.indexOf('--react');
   const reaction = at === -1 ? undefined : words.splice(at, 2)[1];
   if (at !== -1 && !isReaction(reaction)) return complainAboutReaction(reaction);
   if (words.length === 0) return complain('What shall the pet say? Like this: burrowly say "All tests pass"');
-  return show(() => request('pet.say', { message: words.join(' '), reaction: reaction as Reaction }));
+  return show('pet.say', { message: words.join(' '), reaction: reaction as Reaction });
 }
 
-/** A person at a terminal hears what became of it. A hook goes on in peace. */
-async function show(ask: () => Promise<PetShown>): Promise<0 | 1> {
+/** A person at a terminal hears what became of it. A hook goes on in peace, though it may read what was wrong. */
+async function show<M extends 'pet.react' | 'pet.say'>(method: M, params: IpcParams<M>): Promise<0 | 1> {
+  const isWatched = isatty(2);
   try {
-    const { reason } = await ask();
-    if (reason === 'paused' && isatty(2)) complain('Your pets are paused. Resume them from the tray.');
+    const { reason } = await request(method, params, isWatched ? {} : { timeoutMs: patienceMs });
+    if (reason === 'paused' && isWatched) complain('Your pets are paused. Resume them from the tray.');
     return 0;
   } catch (error) {
-    return isatty(2) ? complain(wordsFor(error)) : 0;
+    if (isWatched || !(error instanceof BurrowlyUnavailableError)) complain(wordsFor(error));
+    return isWatched ? 1 : 0;
   }
 }
 
 async function report(describe: () => Promise<string>): Promise<0 | 1> {
   try {
-    print(await describe());
-    return 0;
+    return print(await describe());
   } catch (error) {
     return complain(wordsFor(error));
   }
@@ -106,4 +118,14 @@ function complainAboutReaction(given: string | undefined): 1 {
 function complain(text: string): 1 {
   writeSync(2, `${text}\n`);
   return 1;
+}
+
+function print(text: string): 0 {
+  try {
+    writeSync(1, `${text}\n`);
+  } catch (error) {
+    // Whoever reads has seen enough.
+    if ((error as NodeJS.ErrnoException).code !== 'EPIPE') throw error;
+  }
+  return 0;
 }

@@ -39,8 +39,16 @@ test('the command speaks to people and leaves agents in peace', async t => {
   const { defaultPet, state } = await startTestAgents(t, { pool: ['fern'] });
   assert.deepEqual(await burrowly(['react', 'success']), quiet);
   await until(defaultPet.isDefaultPetVisible);
-  assert.deepEqual(await burrowly(['say', 'All', 'done', '--react', 'celebrating']), quiet);
-  assert.deepEqual(await burrowly(['say', 'see /etc/passwd/x']), quiet);
+  assert.deepEqual(await burrowly(['say', 'All', 'done', '--react=celebrating']), quiet);
+  assert.deepEqual(await burrowly(['say', 'see /etc/passwd/x']), {
+    status: 0,
+    said: "Your pet won't do that. Message contains a URL or path-like content.\n",
+  });
+  assert.match((await burrowly(['say', '--help'])).said, /^burrowly: tell your desktop pet/);
+  assert.deepEqual(await burrowly(['say', 'Done', '--reaction', 'success']), {
+    status: 1,
+    said: 'burrowly say knows no "--reaction". burrowly --help shows what it can do.\n',
+  });
   const { reactionCounts, messagesSent } = state.getAppStateSnapshot().activity;
   assert.deepEqual([reactionCounts.success, reactionCounts.celebrating, messagesSent], [1, 1, 1]);
 

@@ -1,5 +1,5 @@
 /** Puts the program together: the one file that knows every domain. */
-import { chmodSync, mkdirSync, realpathSync } from 'node:fs';
+import { chmodSync, closeSync, mkdirSync, realpathSync } from 'node:fs';
 import { createAgents } from './agents';
 import { createAppState, createShell, type Services } from './app';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
@@ -144,6 +144,8 @@ function start(): void {
   process.on('exit', () => {
     state.flushActivity();
     log.flush();
+    // Node.js now restores its terminal, and crashes when that is gone. What is closed it leaves alone.
+    for (const stream of [0, 1, 2]) closeSync(stream);
   });
   shell.installAppLifecycle();
   void shell.startUp();

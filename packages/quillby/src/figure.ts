@@ -118,7 +118,11 @@ function arm(build: Build, pose: Pose, trunk: Solid, head: Solid, side: Side): A
   const distance = Math.hypot(paw[0] - x, paw[1] - y) || 1;
   // Elbows point outwards and down, and an arm on its way from one to the other is straight.
   const across: Vec = [(paw[1] - y) / distance, -(paw[0] - x) / distance];
-  const slack = clamp(Math.sqrt(Math.max(0, build.reach ** 2 - distance ** 2)), before ? 12 : 0, 14);
+  const slack = clamp(
+    Math.sqrt(Math.max(0, build.reach ** 2 - distance ** 2)),
+    before ? distance * 0.2 : 0,
+    14,
+  );
   const bow = slack * (across[0] * side + across[1] * 0.8);
   return {
     side,

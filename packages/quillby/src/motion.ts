@@ -2,19 +2,20 @@
 import { posture, type Species, stand } from './figure';
 import { atRest, mixPoses, type Pose } from './pose';
 import { clamp, type Vec } from './shapes';
+import { flat } from './solid';
 
-export type Ease = 'smooth' | 'even' | 'fast-start' | 'fast-end';
+/** How a pose is reached: gently, thrown (fast at first) or falling (fast at last). */
+export type Ease = 'gentle' | 'thrown' | 'falling';
 
-/** A key pose at a frame; what it leaves out is as in the act's own stance. `ease` shapes the way to it. */
+/** A key pose at a frame; what it leaves out is as in the act's own stance. */
 export type Key = { at: number; ease?: Ease } & Partial<Pose>;
 
 export type Act = { frames: number; cycleMs: number; stance?: Partial<Pose>; keys: readonly Key[] };
 
 const eased: Record<Ease, (t: number) => number> = {
-  smooth: t => t * t * (3 - 2 * t),
-  even: t => t,
-  'fast-start': t => 1 - (1 - t) ** 2,
-  'fast-end': t => t * t,
+  gentle: t => t * t * (3 - 2 * t),
+  thrown: t => 1 - (1 - t) ** 2,
+  falling: t => t * t,
 };
 
 export function framesOf(species: Species, act: Act): Pose[] {
@@ -35,7 +36,7 @@ export function poseAt({ frames, stance, keys }: Act, time: number): Pose {
   const from = posed.at(next === -1 ? -1 : next - 1)!;
   const span = (to.at - from.at + frames) % frames || frames;
   const passed = (cycle - from.at + frames) % frames;
-  return mixPoses(from.pose, to.pose, eased[to.ease ?? 'smooth'](passed / span));
+  return mixPoses(from.pose, to.pose, eased[to.ease ?? 'gentle'](passed / span));
 }
 
 /** Tips hang on the head by a damped spring. A few cycles in, their motion repeats, so the loop closes. */
@@ -45,7 +46,7 @@ function followThrough(species: Species, act: Act): Vec[] {
   const [stiffness, damping] = [260, 15];
   const anchor = (time: number): Vec => {
     const pose = poseAt(act, time);
-    return posture(species.build, pose)(stand(species, pose).head.place([0, -1, 0]) as unknown as Vec);
+    return posture(species.build, pose)(flat(stand(species, pose).head.place([0, -1, 0])));
   };
   const path = Array.from({ length: act.frames * steps }, (_, step) => anchor(step / steps));
   let [x, y] = path[0] as Vec;

@@ -5,14 +5,21 @@ export type Fade = { from: Vec; to: Vec; stops: readonly (readonly [offset: numb
 
 export type Paint = string | Fade;
 
+/** Colours that run into each other from one place to another; each with the share of the way at which it is pure. */
+export const fade = (from: Vec, to: Vec, ...stops: Fade['stops']): Fade => ({ from, to, stops });
+
+/** A colour that darkens from one height to another. */
+export const shaded = (top: number, bottom: number, light: string, dark: string): Fade =>
+  fade([0, top], [0, bottom], [0, light], [1, dark]);
+
 export type Layer = {
   /** Several paths melt into one shape. */
   path: Path | readonly Path[];
   fill?: Paint;
   /** Drawn around the shape, half of it hidden below the fill. */
   line?: { colour: string; width: number };
-  /** Only what lies inside shows. */
-  within?: Path;
+  /** Only what lies inside one of these shows. */
+  within?: Path | readonly Path[];
   opacity?: number;
   /** Drawn on something else: takes no part in the silhouette. */
   flat?: boolean;
@@ -38,9 +45,18 @@ export function drawing(layers: readonly Layer[], contour: Contour, warp: Mappin
       ...(line && fill ? parts.map(d => `<path ${d} fill="${line.colour}"${stroke}/>`) : []),
       ...parts.map(d => `<path ${d} fill="${paint}"${fill ? '' : stroke}/>`),
     ].join('');
-    const clip = within && define(id => `<clipPath id="${id}"><path ${outlines(within)}/></clipPath>`);
-    if (!clip && opacity === undefined) return drawn;
-    return `<g${clip ? ` clip-path="${clip}"` : ''}${opacity === undefined ? '' : ` opacity="${opacity}"`}>${drawn}</g>`;
+    const clip =
+      within &&
+      define(
+        id =>
+          `<clipPath id="${id}">${outlines(within)
+            .map(d => `<path ${d}/>`)
+            .join('')}</clipPath>`,
+      );
+    const limits = [clip && `clip-path="${clip}"`, opacity !== undefined && `opacity="${opacity}"`].filter(
+      Boolean,
+    );
+    return limits.length ? `<g ${limits.join(' ')}>${drawn}</g>` : drawn;
   };
   const silhouette = layers
     .filter(layer => !layer.flat)

@@ -35,6 +35,8 @@ export type Pose = {
   smile: number;
   /** How far the mouth is open, 0 to 1. */
   mouth: number;
+  /** The nose lifted, 0 to 1. */
+  sniff: number;
   /** Tip of the tongue between the lips, 0 to 1. */
   tongue: number;
   blush: number;
@@ -83,6 +85,7 @@ export const atRest: Pose = {
   worry: 0,
   smile: 0.5,
   mouth: 0,
+  sniff: 0,
   tongue: 0,
   blush: 0.65,
   leftPaw: [-18, 5],

@@ -121,6 +121,7 @@ export const scenes = {
       },
       {
         at: 2,
+        ease: 'thrown',
         lift: 12,
         stretch: 1.08,
         leftPaw: [-60, -56],
@@ -133,6 +134,7 @@ export const scenes = {
       },
       {
         at: 3,
+        ease: 'thrown',
         lift: 29,
         leftPaw: [-72, -58],
         rightPaw: [72, -58],
@@ -143,7 +145,16 @@ export const scenes = {
         perk: 0.5,
         headPitch: 6,
       },
-      { at: 4, sink: 10, stretch: 0.92, leftPaw: [-52, -4], rightPaw: [52, -4], perk: 0.5, headPitch: -4 },
+      {
+        at: 4,
+        ease: 'falling',
+        sink: 10,
+        stretch: 0.92,
+        leftPaw: [-52, -4],
+        rightPaw: [52, -4],
+        perk: 0.5,
+        headPitch: -4,
+      },
     ],
   },
   failed: {
@@ -178,6 +189,8 @@ export const scenes = {
     cycleMs: 1010,
     stance: {
       soles: 1,
+      leftFoot: [-32, 0, -14],
+      rightFoot: [32, 0, 14],
       sink: 9,
       browLift: 2.5,
       look: [0, -0.2],
@@ -188,12 +201,12 @@ export const scenes = {
       headShift: [-1, 1],
     },
     keys: [
-      { at: 0, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
-      { at: 1, leftFoot: [-32, 0, -26], rightFoot: [32, 0, 14] },
-      { at: 2, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
-      { at: 3, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
-      { at: 4, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 26] },
-      { at: 5, leftFoot: [-32, 0, -14], rightFoot: [32, 0, 14] },
+      { at: 0 },
+      { at: 1, leftFoot: [-32, 0, -27] },
+      { at: 2, sniff: 1, ears: [4, 0] },
+      { at: 3 },
+      { at: 4, rightFoot: [32, 0, 27], sniff: 1 },
+      { at: 5 },
     ],
   },
   running: {

@@ -13,39 +13,40 @@ export const clamp = (value: number, low: number, high: number): number =>
 
 export const between = (a: Vec, b: Vec, t: number): Vec => [mix(a[0], b[0], t), mix(a[1], b[1], t)];
 
-/** Distance of control points that makes four cubic curves a circle. */
-const round = 0.5522847;
+export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 
-export function ellipse(x: number, y: number, rx: number, ry: number, degrees = 0): Path {
-  const circle: Path = {
-    from: [1, 0],
-    curves: [
-      [
-        [1, round],
-        [round, 1],
-        [0, 1],
-      ],
-      [
-        [-round, 1],
-        [-1, round],
-        [-1, 0],
-      ],
-      [
-        [-1, -round],
-        [-round, -1],
-        [0, -1],
-      ],
-      [
-        [round, -1],
-        [1, -round],
-        [1, 0],
-      ],
-    ],
-    closed: true,
-  };
-  const turn = (degrees * Math.PI) / 180;
-  const [cos, sin] = [Math.cos(turn), Math.sin(turn)];
-  return bend(circle, ([u, v]) => [x + u * rx * cos - v * ry * sin, y + u * rx * sin + v * ry * cos]);
+/** Points written as "0 5, 0.5 -6". */
+export const points = (text: string): Vec[] =>
+  text.split(',').map(pair => {
+    const [x, y] = pair.trim().split(' ').map(Number);
+    return [x!, y!];
+  });
+
+/** An outline written as in SVG, with absolute M, C and Z. */
+export function trace(data: string): Path {
+  const [from, ...numbers] = [...data.matchAll(/(-?[\d.]+(?:e-?\d+)?) (-?[\d.]+(?:e-?\d+)?)/g)].map(
+    ([, x, y]): Vec => [Number(x), Number(y)],
+  );
+  const curves = Array.from({ length: numbers.length / 3 }, (_, index) => {
+    const [a, b, c] = numbers.slice(index * 3, index * 3 + 3);
+    return [a!, b!, c!] as const;
+  });
+  return { from: from!, curves, closed: data.endsWith('Z') };
+}
+
+/** Pins a drawing made around (0, 0) to a place, turned clockwise. */
+export function pinned([x, y]: Vec, degrees: number): Mapping {
+  const [cos, sin] = [Math.cos(radians(degrees)), Math.sin(radians(degrees))];
+  return ([u, v]) => [x + u * cos - v * sin, y + u * sin + v * cos];
+}
+
+/** Four curves that make a circle. */
+const circle = trace(
+  'M1 0 C1 0.5522847 0.5522847 1 0 1 C-0.5522847 1 -1 0.5522847 -1 0 C-1 -0.5522847 -0.5522847 -1 0 -1 C0.5522847 -1 1 -0.5522847 1 0 Z',
+);
+
+export function ellipse(x: number, y: number, rx: number, ry: number): Path {
+  return bend(circle, ([u, v]) => [x + u * rx, y + v * ry]);
 }
 
 /** A soft closed outline through the points. */
@@ -53,6 +54,13 @@ export function loop(points: readonly Vec[]): Path {
   const at = (index: number): Vec => points[(index + points.length) % points.length] as Vec;
   return { from: at(0), curves: points.map((_, index) => softCurve(at, index)), closed: true };
 }
+
+/** A closed outline with straight edges. */
+export const polygon = (corners: readonly Vec[]): Path => ({
+  from: corners.at(-1)!,
+  curves: corners.map(corner => [corner, corner, corner]),
+  closed: true,
+});
 
 /** A soft open line through the points. */
 export function line(points: readonly Vec[]): Path {
@@ -89,38 +97,18 @@ export function limb(root: Vec, knee: Vec, tip: Vec, widths: readonly number[]):
 
 /** A leaf-shaped blade along the curve, widest near its root; `point` is the radius of its soft tip. */
 export function blade(root: Vec, knee: Vec, tip: Vec, width: number, point: number): Path {
-  const half = width / 2;
-  const straight: Path = {
-    from: [0, half * 0.7],
-    curves: [
-      [
-        [0.2, half * 1.22],
-        [0.64, half * 0.78],
-        [0.93, point],
-      ],
-      [
-        [0.98, point * 0.55],
-        [1, point * 0.3],
-        [1, 0],
-      ],
-      [
-        [1, -point * 0.3],
-        [0.98, -point * 0.55],
-        [0.93, -point],
-      ],
-      [
-        [0.64, -half * 0.78],
-        [0.2, -half * 1.22],
-        [0, -half * 0.7],
-      ],
-      [
-        [-0.12, -half * 0.3],
-        [-0.12, half * 0.3],
-        [0, half * 0.7],
-      ],
-    ],
-    closed: true,
-  };
+  const [start, belly, neck, stub] = [0.35, 0.61, 0.39, 0.15].map(share => width * share) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  const [shoulder, crown] = [point * 0.55, point * 0.3];
+  const straight = trace(
+    `M0 ${start} C0.2 ${belly} 0.64 ${neck} 0.93 ${point} C0.98 ${shoulder} 1 ${crown} 1 0 ` +
+      `C1 ${-crown} 0.98 ${-shoulder} 0.93 ${-point} C0.64 ${-neck} 0.2 ${-belly} 0 ${-start} ` +
+      `C-0.12 ${-stub} -0.12 ${stub} 0 ${start} Z`,
+  );
   return bend(straight, ([along, across]) => {
     const [x, y] = onCurve(root, knee, tip, along);
     const [dx, dy] = directionOn(root, knee, tip, clamp(along, 0, 1));

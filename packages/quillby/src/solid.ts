@@ -2,9 +2,12 @@
  * Round bodies in space: a character's head and trunk are ellipsoids that turn, and whatever is drawn on them (a face,
  * a belly, a pocket) follows the surface. Space is seen from the front: x to the right, y down, z towards the viewer.
  */
-import { bend, ellipse, type Mapping, type Path, type Vec } from './shapes';
+import { bend, ellipse, type Mapping, type Path, radians, type Vec } from './shapes';
 
 export type Space = readonly [x: number, y: number, z: number];
+
+/** Leaves the depth away. */
+export const flat = ([x, y]: Space): Vec => [x, y];
 
 /** In degrees. Yaw turns the front to the viewer's right, pitch lifts it, roll tilts it clockwise. */
 export type Turn = { yaw: number; pitch: number; roll: number };
@@ -52,7 +55,7 @@ export function solid(centre: Vec, radii: Space, turn: Turn): Solid {
     return [centre[0] + moved[0], centre[1] + moved[1], moved[2]];
   };
   const visible = (point: Space, lift: number): Vec => {
-    if (point[2] >= 0) return [point[0], point[1]];
+    if (point[2] >= 0) return flat(point);
     const u = (point[0] - centre[0]) / root[0];
     const v = (point[1] - centre[1] - u * root[1]) / root[2];
     const length = Math.hypot(u, v) || 1;
@@ -92,9 +95,9 @@ export function solid(centre: Vec, radii: Space, turn: Turn): Solid {
 }
 
 export function direction([right, up]: Spot): Space {
-  const lon = (right * Math.PI) / 180;
-  const lat = (up * Math.PI) / 180;
-  return [Math.cos(lat) * Math.sin(lon), -Math.sin(lat), Math.cos(lat) * Math.cos(lon)];
+  const [near, aside] = circle(right);
+  const [level, high] = circle(up);
+  return [level * aside, -high, level * near];
 }
 
 export function rotation({ yaw, pitch, roll }: Turn): (point: Space) => Space {
@@ -109,10 +112,10 @@ export function rotation({ yaw, pitch, roll }: Turn): (point: Space) => Space {
   };
 }
 
-const circle = (degrees: number): [cos: number, sin: number] => {
-  const angle = (degrees * Math.PI) / 180;
-  return [Math.cos(angle), Math.sin(angle)];
-};
+const circle = (degrees: number): [cos: number, sin: number] => [
+  Math.cos(radians(degrees)),
+  Math.sin(radians(degrees)),
+];
 
 export const scale = ([x, y, z]: Space, by: number): Space => [x * by, y * by, z * by];
 

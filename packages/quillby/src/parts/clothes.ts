@@ -1,37 +1,32 @@
 /** Building blocks of outfits: what covers the trunk, what covers the arms, and what sits on the head. */
-import type { Arm, Figure, Part, Side, Slot } from '../figure';
-import type { Layer, Paint } from '../paint';
-import { between, directionOn, limb, line, loop, onCurve, type Path, type Vec } from '../shapes';
-import type { Solid } from '../solid';
-import { chinShadow } from './limbs';
+import type { Arm, Figure, Part, Side } from '../figure';
+import { type Layer, shaded } from '../paint';
+import {
+  bend,
+  between,
+  directionOn,
+  limb,
+  line,
+  loop,
+  onCurve,
+  type Path,
+  polygon,
+  radians,
+  type Vec,
+} from '../shapes';
+import { flat, type Solid, type Spot } from '../solid';
+import { bySlot, chinShadow } from './limbs';
 
 export type Cloth = { fill: string; shade: string; edge: string };
 
-/** What covers the trunk from the neck down to a hem, in degrees above its middle. */
-export function wrap(trunk: Solid, hem: number, lift = 1.05): Path {
-  const seen = (right: number, up: number): Vec => trunk.on([right - trunk.turn.yaw, up], lift);
-  const across = [-90, -60, -30, 0, 30, 60, 90].map(right => seen(right, hem));
-  const heights = [-20, 0, 20, 45, 70].filter(up => up > hem + 8);
-  const right = heights.map(up => seen(90, up));
-  const left = heights.map(up => seen(-90, up)).reverse();
-  return loop([...across, ...right, seen(0, 90), ...left]);
-}
+/** Cloth lies this far above the body. */
+export const thickness = 1.05;
 
-/** A line around the trunk at a height, as far as it is seen. */
-export function around(trunk: Solid, up: number, lift = 1.05): Path {
-  const angles = [-90, -60, -30, 0, 30, 60, 90];
-  return line(angles.map(right => trunk.on([right - trunk.turn.yaw, up], lift)));
-}
-
-/** The piece of an arm from one share of its length to another, widened by cloth. */
-export function sleeve({ shoulder, elbow, paw }: Arm, from: number, to: number, width: number): Path {
-  const knee = between(between(shoulder, elbow, from), between(elbow, paw, from), to);
-  const [start, end] = [onCurve(shoulder, elbow, paw, from), onCurve(shoulder, elbow, paw, to)];
-  return limb(start, knee, end, [width, width, width, width * 0.97]);
-}
+export const bothSides = <T>(make: (side: Side) => T): T[] => [make(-1), make(1)];
 
 export type Shirt = {
   cloth: Cloth;
+  /** Where it ends, in degrees above the middle of the trunk. */
   hem: number;
   /** How much of the arms the sleeves cover, 0 to 1. */
   sleeves: number;
@@ -45,67 +40,99 @@ export function shirt({ cloth, hem, sleeves, trim, details }: Shirt): Part {
     const { trunk, head, arms } = figure;
     const [, y] = trunk.centre;
     const shape = wrap(trunk, hem);
-    const line = { colour: cloth.edge, width: 2.4 };
-    const slots: Partial<Record<Slot, Layer[]>> = {
-      shirt: [
-        { path: shape, fill: downwards(y - 12, y + 32, cloth.fill, cloth.shade), line },
-        ...(details?.(figure, shape) ?? []),
-        ...(trim
-          ? [
-              {
-                path: around(trunk, hem + 4),
-                line: { colour: cloth.edge, width: 9 },
-                within: shape,
-                flat: true,
-              },
-            ]
-          : []),
-        ...(trim
-          ? [{ path: around(trunk, hem + 3), line: { colour: trim, width: 7 }, within: shape, flat: true }]
-          : []),
-        chinShadow(head.outline, shape, cloth.edge),
-      ],
-    };
-    for (const arm of arms) {
-      const cuff = sleeve(arm, sleeves - 0.05, sleeves + 0.03, 16);
-      slots[arm.slot] = [
-        ...(slots[arm.slot] ?? []),
-        { path: sleeve(arm, 0, sleeves, 15.5), fill: cloth.fill, line },
-        ...(trim ? [{ path: cuff, fill: trim, line }] : []),
-      ];
-    }
-    return slots;
+    const edge = { colour: cloth.edge, width: 2.4 };
+    const border = (up: number, colour: string, width: number): Layer => ({
+      path: around(trunk, up),
+      line: { colour, width },
+      within: shape,
+      flat: true,
+    });
+    const body: Layer[] = [
+      { path: shape, fill: shaded(y - 12, y + 32, cloth.fill, cloth.shade), line: edge },
+      ...(details?.(figure, shape) ?? []),
+      ...(trim ? [border(hem + 4, cloth.edge, 9), border(hem + 3, trim, 7)] : []),
+      chinShadow(head.outline, shape, cloth.edge),
+    ];
+    const sleeve = (arm: Arm): Layer[] => [
+      { path: piece(arm, 0, trim ? sleeves - 0.14 : sleeves, 15.5), fill: cloth.fill, line: edge },
+      ...(trim ? [{ path: cuff(arm, sleeves, 18), fill: trim, line: edge }] : []),
+    ];
+    return bySlot([
+      { slot: 'shirt', layers: body },
+      ...arms.map(arm => ({ slot: arm.slot, layers: sleeve(arm) })),
+    ]);
   };
 }
 
-export const downwards = (from: number, to: number, light: string, dark: string): Paint => ({
-  from: [0, from],
-  to: [0, to],
-  stops: [
-    [0, light],
-    [1, dark],
-  ],
+/** A flat shape on the cloth over the trunk. */
+export const print = (
+  { trunk }: Figure,
+  shape: Path,
+  spot: Spot,
+  fill: string,
+  line?: Layer['line'],
+): Layer => ({
+  path: bend(shape, trunk.patch(spot, thickness)),
+  fill,
+  flat: true,
+  ...(line && { line }),
 });
+
+/** The shape for the left side of one that was drawn for the right. */
+export const sided = (side: Side, shape: Path): Path => bend(shape, ([x, y]) => [x * side, y]);
+
+/** What covers the trunk from the neck down to a hem. */
+function wrap(trunk: Solid, hem: number): Path {
+  const seen = (right: number, up: number): Vec => trunk.on([right - trunk.turn.yaw, up], thickness);
+  const across = [-90, -60, -30, 0, 30, 60, 90].map(right => seen(right, hem));
+  const heights = [-20, 0, 20, 45, 70].filter(up => up > hem + 8);
+  const right = heights.map(up => seen(90, up));
+  const left = heights.map(up => seen(-90, up)).reverse();
+  return loop([...across, ...right, seen(0, 90), ...left]);
+}
+
+/** A line around the trunk at a height, as far as it is seen. */
+export function around(trunk: Solid, up: number): Path {
+  const angles = [-90, -60, -30, 0, 30, 60, 90];
+  return line(angles.map(right => trunk.on([right - trunk.turn.yaw, up], thickness)));
+}
+
+/** The piece of an arm from one share of its length to another, widened by cloth. */
+function piece({ shoulder, elbow, paw }: Arm, from: number, to: number, width: number): Path {
+  const knee = between(between(shoulder, elbow, from), between(elbow, paw, from), to);
+  const [start, end] = [onCurve(shoulder, elbow, paw, from), onCurve(shoulder, elbow, paw, to)];
+  return limb(start, knee, end, [width, width, width, width * 0.97]);
+}
+
+/** A straight band across an arm. */
+function cuff({ shoulder, elbow, paw }: Arm, at: number, width: number): Path {
+  const [x, y] = onCurve(shoulder, elbow, paw, at);
+  const [dx, dy] = directionOn(shoulder, elbow, paw, at);
+  const [half, depth] = [width / 2, 3.6];
+  const corner = (along: number, across: number): Vec => [
+    x + dx * along - dy * across,
+    y + dy * along + dx * across,
+  ];
+  return polygon([corner(-depth, -half), corner(depth, -half), corner(depth, half), corner(-depth, half)]);
+}
 
 /**
  * Places on a hat, in radii of the head: across as the viewer sees it, above the middle of the head, and towards the
  * viewer. A hat is round, so it looks the same however far the head turns aside.
  */
 export function onHat(head: Solid): (across: number, height: number, deep?: number) => Vec {
-  const yaw = (head.turn.yaw * Math.PI) / 180;
+  const yaw = radians(head.turn.yaw);
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
-  return (across, height, deep = 0) => {
-    const [x, y] = head.place([across * cos - deep * sin, -height, across * sin + deep * cos]);
-    return [x, y];
-  };
+  return (across, height, deep = 0) =>
+    flat(head.place([across * cos - deep * sin, -height, across * sin + deep * cos]));
 }
 
 /** The front half of a ring around the head, from left to right; it sags, as seen from slightly above. */
-export function frontRing(head: Solid, height: number, radius: number, sag = 0.1): Vec[] {
+export function frontRing(head: Solid, height: number, radius: number): Vec[] {
   const at = onHat(head);
   return [-90, -60, -30, 0, 30, 60, 90].map(degrees => {
-    const angle = (degrees * Math.PI) / 180;
-    return at(Math.sin(angle) * radius, height - Math.cos(angle) * sag, Math.cos(angle) * radius);
+    const [across, deep] = [Math.sin(radians(degrees)), Math.cos(radians(degrees))];
+    return at(across * radius, height - deep * 0.1, deep * radius);
   });
 }
 
@@ -125,10 +152,7 @@ export const roll = (path: Path, colour: string, edge: string, width: number): L
   { path, line: { colour, width }, flat: true },
 ];
 
-/** The way in which a limb points at its end, in degrees. */
-export function endAngle({ shoulder, elbow, paw }: Arm): number {
-  const [x, y] = directionOn(shoulder, elbow, paw, 1);
-  return (Math.atan2(y, x) * 180) / Math.PI;
-}
-
-export const bothSides = <T>(make: (side: Side) => T): T[] => [make(-1), make(1)];
+/** Loose ends swing with the head, the further out the more. */
+export const swinging =
+  ({ pose }: Figure) =>
+  ([x, y]: Vec, share: number): Vec => [x + pose.sway[0] * share, y + pose.sway[1] * share];

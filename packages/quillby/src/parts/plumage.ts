@@ -2,9 +2,9 @@
 import type { FaceColours } from '../colours';
 import type { Arm, Part } from '../figure';
 import type { Layer } from '../paint';
-import { bend, between, blade, directionOn, ellipse, limb, line, loop, type Path, type Vec } from '../shapes';
-import type { Spot } from '../solid';
-import { bySlot } from './limbs';
+import { bend, between, blade, ellipse, limb, line, loop, pinned, points, trace, type Vec } from '../shapes';
+import { flat, type Spot } from '../solid';
+import { bySlot, fingers } from './limbs';
 
 export type Feathers = { light: string; dark: string; edge: string; breast: string; scallop: string };
 
@@ -12,23 +12,18 @@ export function wings(colours: Feathers): Part {
   return ({ arms }) => bySlot(arms.map(arm => ({ slot: arm.slot, layers: wing(arm, colours) })));
 }
 
-function wing({ shoulder, elbow, paw }: Arm, colours: Feathers): Layer[] {
-  const [dx, dy] = directionOn(shoulder, elbow, paw, 1);
-  const [x, y] = paw;
-  const line = { colour: colours.edge, width: 2.4 };
-  const feathers = [-0.95, 0, 0.95].map(spread => {
-    const [cos, sin] = [Math.cos(spread) * 9, Math.sin(spread) * 9];
-    return ellipse(x + dx * cos - dy * sin, y + dy * cos + dx * sin, 6, 6);
-  });
+function wing(arm: Arm, { light, dark, edge }: Feathers): Layer[] {
+  const { shoulder, elbow, paw } = arm;
+  const line = { colour: edge, width: 2.4 };
+  const upper = [limb(shoulder, elbow, paw, [15, 18, 20, 19, 16]), ellipse(...paw, 8.5, 8.5)];
   return [
-    { path: feathers, fill: colours.dark, line },
-    {
-      path: [limb(shoulder, elbow, paw, [15, 18, 20, 19, 16]), ellipse(x, y, 8.5, 8.5)],
-      fill: colours.light,
-      line,
-    },
+    { path: fingers(arm, 9, 0.95, 6), fill: dark, line },
+    { path: upper, fill: light, line },
   ];
 }
+
+const scallop = line(points('-4.6 -2, 0 2.4, 4.6 -2'));
+const scallops: readonly Spot[] = points('-22 6, 0 6, 22 6, -12 -12, 12 -12, 0 -30');
 
 /** Overlapping feather tips on the breast. */
 export function breast(colours: Feathers): Part {
@@ -40,102 +35,48 @@ export function breast(colours: Feathers): Part {
         within: trunk.outline,
         flat: true,
       },
-      ...(
-        [
-          [-22, 6],
-          [0, 6],
-          [22, 6],
-          [-12, -12],
-          [12, -12],
-          [0, -30],
-        ] as const
-      ).map(
-        (spot): Layer => ({
-          path: bend(
-            line([
-              [-4.6, -2],
-              [0, 2.4],
-              [4.6, -2],
-            ]),
-            trunk.patch(spot),
-          ),
-          line: { colour: colours.scallop, width: 2.2 },
-          flat: true,
-        }),
-      ),
+      ...scallops.map(spot => ({
+        path: bend(scallop, trunk.patch(spot)),
+        line: { colour: colours.scallop, width: 2.2 },
+        flat: true,
+      })),
     ],
   });
 }
 
 /** Feathered horns, which say how a bird feels. */
-export function tufts(colours: Feathers, spot: Spot): Part {
-  return ({ head, pose }) => {
-    const horns = [-1, 1].map(side => {
-      const [x, y] = head.at([side * spot[0], spot[1]], 0.8);
+export function tufts({ dark, breast, edge }: Feathers, spot: Spot): Part {
+  return ({ head, pose }) => ({
+    back: [-1, 1].flatMap((side): Layer[] => {
+      const root = flat(head.at([side * spot[0], spot[1]], 0.8));
       const [across, up] = [side * (17 - pose.perk * 7), 26 + pose.perk * 9];
-      const lean = (head.turn.roll * Math.PI) / 180;
-      const tip: Vec = [
-        x + across * Math.cos(lean) + up * Math.sin(lean) + pose.sway[0],
-        y - up * Math.cos(lean) + across * Math.sin(lean) + pose.sway[1],
+      const [x, y] = pinned(root, head.turn.roll)([across, -up]);
+      const tip: Vec = [x + pose.sway[0], y + pose.sway[1]];
+      const knee: Vec = [root[0] + across * 0.15, root[1] - up * 0.55];
+      return [
+        { path: blade(root, knee, tip, 26, 3), fill: dark, line: { colour: edge, width: 2.2 } },
+        { path: blade(root, knee, between(knee, tip, 0.6), 13, 2), fill: breast, flat: true },
       ];
-      const knee: Vec = [x + across * 0.15, y - up * 0.55];
-      return { root: [x, y] as Vec, knee, tip };
-    });
-    return {
-      back: horns.flatMap(({ root, knee, tip }): Layer[] => [
-        {
-          path: blade(root, knee, tip, 26, 3),
-          fill: colours.dark,
-          line: { colour: colours.edge, width: 2.2 },
-        },
-        { path: blade(root, knee, between(knee, tip, 0.6), 13, 2), fill: colours.breast, flat: true },
-      ]),
-    };
-  };
+    }),
+  });
 }
+
+const upperBeak = trace('M-7 -3 C-5 -7 5 -7 7 -3 C6 2 2 6 0 8 C-2 6 -6 2 -7 -3 Z');
 
 export function beak(colours: FaceColours, up: number): Part {
   return ({ head, pose }) => {
     const on = head.patch([0, up], 1.1);
     const open = Math.max(pose.mouth * 7, pose.tongue * 3);
-    const upper: Path = {
-      from: [-7, -3],
-      curves: [
-        [
-          [-5, -7],
-          [5, -7],
-          [7, -3],
-        ],
-        [
-          [6, 2],
-          [2, 6],
-          [0, 8],
-        ],
-        [
-          [-2, 6],
-          [-6, 2],
-          [-7, -3],
-        ],
-      ],
-      closed: true,
-    };
-    const lower = loop([
-      [-4.5, 1],
-      [4.5, 1],
-      [3.4, 5 + open],
-      [0, 7 + open],
-      [-3.4, 5 + open],
-    ]);
+    const lower = loop(points(`-4.5 1, 4.5 1, 3.4 ${5 + open}, 0 ${7 + open}, -3.4 ${5 + open}`));
     const line = { colour: colours.ink, width: 2.4 };
+    const inside = [
+      { path: bend(lower, on), fill: '#7a2746', line, flat: true },
+      { path: bend(ellipse(0, 5 + open, 2.8, 2.4), on), fill: colours.tongue, flat: true },
+    ];
     return {
       face: [
-        ...(open > 1.5
-          ? [
-              { path: bend(lower, on), fill: '#7a2746', line, flat: true },
-              { path: bend(ellipse(0, 5 + open, 2.8, 2.4), on), fill: colours.tongue, flat: true },
-            ]
-          : []),
-        { path: bend(upper, on), fill: colours.nose, line, flat: true },
+        ...(open > 1.5 ? inside : []),
+        { path: bend(upperBeak, on), fill: colours.nose, line, flat: true },
         { path: bend(ellipse(-2, -3, 2, 1.3), on), fill: '#fff', opacity: 0.5, flat: true },
       ],
     };

@@ -1,119 +1,59 @@
 /** Things that a pet works with. */
-import type { Part } from '../figure';
-import { ground, underLens } from '../figure';
-import type { Layer } from '../paint';
-import { between, ellipse, line, type Path, type Vec } from '../shapes';
+import { ground, type Part, underLens } from '../figure';
+import { fade, type Layer } from '../paint';
+import { bend, ellipse, line, type Path, pinned, points, trace } from '../shapes';
 
-const polygon = (points: readonly Vec[], round = 3): Path => {
-  const corner = (index: number): Vec => points[(index + points.length) % points.length]!;
-  const towards = (from: Vec, to: Vec): Vec => {
-    const length = Math.hypot(to[0] - from[0], to[1] - from[1]) || 1;
-    return between(from, to, Math.min(0.5, round / length));
-  };
-  const curves = points.flatMap((point, index) => {
-    const [before, after] = [towards(point, corner(index - 1)), towards(point, corner(index + 1))];
-    const last = towards(corner(index - 1), point);
-    return [
-      [between(last, before, 0.33), between(last, before, 0.67), before],
-      [between(before, point, 0.6), between(after, point, 0.6), after],
-    ] as const;
-  });
-  return { from: towards(corner(-1), corner(0)), curves, closed: true };
-};
+const lid = trace(
+  'M-37 -5 C-36 -11 -35 -17 -33.8 -24 C-33.2 -28 -31.5 -29 -27 -29 C-10 -29 10 -29 27 -29 ' +
+    'C31.5 -29 33.2 -28 33.8 -24 C35 -17 36 -11 37 -5 C12 -5 -12 -5 -37 -5 Z',
+);
+const badge = trace('M-1 -11 C-8 -14 -6 -21 2 -24 C7 -19 6 -12 -1 -11 Z');
+const keyboard = trace(
+  'M-39 -6 C-13 -6 13 -6 39 -6 C41.5 -6 42 -5 42.5 -2.5 C43 -0.6 42 0 40 0 ' +
+    'C13 0 -13 0 -40 0 C-42 0 -43 -0.6 -42.5 -2.5 C-42 -5 -41.5 -6 -39 -6 Z',
+);
 
 /** A small portable computer, seen from behind its lid. */
 export const laptop: Part = ({ trunk, species }) => {
-  const x = trunk.centre[0];
-  const ink = species.face.ink;
-  const at = (points: readonly Vec[]): Vec[] => points.map(([u, v]) => [x + u, ground + v]);
-  const edge = { colour: ink, width: 2.6 };
-  const lid = at([
-    [-33, -29],
-    [33, -29],
-    [37, -5],
-    [-37, -5],
-  ]);
-  const leaf: Path = {
-    from: [x - 1, ground - 11],
-    curves: [
-      [
-        [x - 8, ground - 14],
-        [x - 6, ground - 21],
-        [x + 2, ground - 24],
-      ],
-      [
-        [x + 7, ground - 19],
-        [x + 6, ground - 12],
-        [x - 1, ground - 11],
-      ],
-    ],
-    closed: true,
-  };
+  const on = pinned([trunk.centre[0], ground], 0);
+  const edge = { colour: species.face.ink, width: 2.6 };
   return {
     front: [
       {
-        path: polygon(lid, 6),
-        fill: {
-          from: [x - 30, ground - 30],
-          to: [x + 30, ground - 4],
-          stops: [
-            [0, '#f3f4fb'],
-            [1, '#c5cae0'],
-          ],
-        },
+        path: bend(lid, on),
+        fill: fade(on([-30, -30]), on([30, -4]), [0, '#f3f4fb'], [1, '#c5cae0']),
         line: edge,
       },
-      { path: leaf, fill: '#8ccb6b', flat: true },
-      {
-        path: polygon(
-          at([
-            [-41, -6],
-            [41, -6],
-            [43, 0],
-            [-43, 0],
-          ]),
-          3,
-        ),
-        fill: '#a9b0cc',
-        line: edge,
-      },
+      { path: bend(badge, on), fill: '#8ccb6b', flat: true },
+      { path: bend(keyboard, on), fill: '#a9b0cc', line: edge },
     ],
   };
 };
 
+const shine = line(points('-12 6, -14 -2, -9 -11'));
+
 /** A magnifying glass in the right paw, and the eye behind it. */
 export const lens: Part = ({ arms, pose, species }) => {
-  const colours = species.face;
-  const [px, py] = arms[1]!.paw;
-  const [x, y] = [px - underLens[0], py - underLens[1]];
-  const glass = ellipse(x, y, 18, 18);
-  const [lookX, lookY] = [x + pose.look[0] * 4.5, y + 1 + pose.look[1] * 4.5];
+  const { ink, skin, pupil, iris } = species.face;
+  const [pawX, pawY] = arms[1]!.paw;
+  const on = pinned([pawX - underLens[0], pawY - underLens[1]], 0);
+  const disc = (x: number, y: number, rx: number, ry: number): Path => bend(ellipse(x, y, rx, ry), on);
+  const glass = disc(0, 0, 18, 18);
+  const handle = bend(line(points('10.5 14.5, 21 30')), on);
+  const [x, y] = [pose.look[0] * 4.5, 1 + pose.look[1] * 4.5];
   const inside = (path: Path, fill: string): Layer => ({ path, fill, within: glass, flat: true });
-  const handle = line([
-    [px + 4, py + 5],
-    [x + 10.5, y + 14.5],
-  ]);
   return {
     held: [
-      { path: handle, line: { colour: colours.ink, width: 9.5 } },
+      { path: handle, line: { colour: ink, width: 9.5 } },
       { path: handle, line: { colour: '#c98a4b', width: 5 }, flat: true },
-      { path: glass, fill: colours.skin, line: { colour: colours.ink, width: 9.5 } },
-      inside(ellipse(x, y + 1, 14.5, 16), '#fffdf8'),
-      inside(ellipse(lookX, lookY, 13, 14.5), colours.pupil),
-      inside(ellipse(lookX, lookY + 7.5, 9, 5.6), colours.iris),
-      inside(ellipse(lookX - 4.5, lookY - 5.5, 5, 5.2), '#fff'),
-      inside(ellipse(lookX + 4.8, lookY + 5, 2.2, 2.2), '#fff'),
-      {
-        path: line([
-          [x - 12, y + 6],
-          [x - 14, y - 2],
-          [x - 9, y - 11],
-        ]),
-        line: { colour: '#fff', width: 2.6 },
-        opacity: 0.8,
-        flat: true,
-      },
-      { path: glass, line: { colour: colours.ink, width: 6.2 }, flat: true },
+      { path: glass, fill: skin, line: { colour: ink, width: 9.5 } },
+      inside(disc(0, 1, 14.5, 16), '#fffdf8'),
+      inside(disc(x, y, 13, 14.5), pupil),
+      inside(disc(x, y + 7.5, 9, 5.6), iris),
+      inside(disc(x - 4.5, y - 5.5, 5, 5.2), '#fff'),
+      inside(disc(x + 4.8, y + 5, 2.2, 2.2), '#fff'),
+      { path: bend(shine, on), line: { colour: '#fff', width: 2.6 }, opacity: 0.8, flat: true },
+      { path: glass, line: { colour: ink, width: 6.2 }, flat: true },
       { path: glass, line: { colour: '#f2c14e', width: 3 }, flat: true },
     ],
   };

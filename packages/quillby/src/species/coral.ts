@@ -28,7 +28,7 @@ const skin: SkinColours = {
 
 const water: GillColours = { stalk: '#f0628a', fringe: '#ff8fae', edge: '#9c2f5c' };
 
-const gaze: Eyes = { right: 36, up: 2, rx: 8, ry: 9.5, brow: 15 };
+const gaze: Eyes = { right: 36, up: 2, rx: 8.5, ry: 10, brow: 15 };
 
 /** An axolotl who finds everything lovely. */
 export const coral: Species = {
@@ -39,11 +39,12 @@ export const coral: Species = {
     reach: 36,
     size: 0.95,
   },
-  contour: { colour: face.ink, width: 2.6, rim: '#fff6f4', rimWidth: 1.8, rimOpacity: 0.8 },
+  contour: { colour: face.ink, width: 2.6, rim: '#fff6f4', rimWidth: 1.8, rimOpacity: 0.6 },
   face,
+  manner: pose => ({ ...pose, lids: [pose.lids[0] * 0.86, pose.lids[1] * 0.86], blush: 0.85 }),
   parts: {
     gills: gills(water),
-    tail: finnedTail({ ...water, stalk: face.skin, fin: '#ff9db4' }),
+    tail: finnedTail({ fin: '#ff9db4', spine: face.skin, edge: water.edge }),
     feet: feet(skin),
     trunk: trunk(skin),
     arms: arms(skin),

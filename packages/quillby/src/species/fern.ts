@@ -37,8 +37,9 @@ export const fern: Species = {
     reach: 36,
     size: 0.96,
   },
-  contour: { colour: face.ink, width: 2.6, rim: '#fbfff0', rimWidth: 1.8, rimOpacity: 0.8 },
+  contour: { colour: face.ink, width: 2.6, rim: '#fbfff0', rimWidth: 1.8, rimOpacity: 0.6 },
   face,
+  manner: pose => ({ ...pose, smile: pose.smile > 0 ? 1 : pose.smile, browLift: pose.browLift + 1 }),
   parts: {
     head: bareHead({
       light: '#a8dc70',

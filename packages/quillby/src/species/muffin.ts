@@ -43,7 +43,7 @@ export const muffin: Species = {
     reach: 34,
     size: 0.95,
   },
-  contour: { colour: face.ink, width: 2.6, rim: '#fff8ec', rimWidth: 1.8, rimOpacity: 0.8 },
+  contour: { colour: face.ink, width: 2.6, rim: '#fff8ec', rimWidth: 1.8, rimOpacity: 0.6 },
   face,
   manner: pose => ({
     ...pose,

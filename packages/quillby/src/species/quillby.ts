@@ -51,7 +51,7 @@ export const quillby: Species = {
     reach: 36,
     size: 0.93,
   },
-  contour: { colour: face.ink, width: 2.6, rim: '#fff7ee', rimWidth: 1.8, rimOpacity: 0.8 },
+  contour: { colour: face.ink, width: 2.6, rim: '#fff7ee', rimWidth: 1.8, rimOpacity: 0.6 },
   face,
   parts: {
     quills: quills(coat),
@@ -73,8 +73,8 @@ export const quillby: Species = {
       [177, 120],
     ]),
     fringe: fringe(plum, [
-      { spot: [-18, 48], aim: [-0.5, 0.75, 0.45], length: 25, width: 18 },
-      { spot: [20, 47], aim: [0.55, 0.72, 0.45], length: 23, width: 18 },
+      { spot: [-16, 49], aim: [-0.55, 0.7, 0.45], length: 19, width: 18 },
+      { spot: [18, 48], aim: [0.6, 0.68, 0.45], length: 18, width: 18 },
       { spot: [1, 51], aim: [0.2, 0.8, 0.5], length: 31, width: 21 },
     ]),
     cheeks: cheeks(face, 42, -32),

@@ -76,20 +76,23 @@ test('a lease on the default pet follows the choice of the user', () => {
   assert.deepEqual([usingDefaultPet, actualTargetPetId, fallbackReason], [true, 'moss', undefined]);
 });
 
-for (const [name, codes, survives] of [
-  ['lives', {}, true],
-  ['belongs to somebody else', { 7: 'EPERM' }, true],
-  ['is gone', { 7: 'ESRCH' }, false],
-  ['lost its terminal', { 8: 'ESRCH' }, false],
+for (const [name, before, after, survives] of [
+  ['lives', {}, {}, true],
+  ['belongs to somebody else', {}, { 7: 'EPERM' }, true],
+  ['is gone', {}, { 7: 'ESRCH' }, false],
+  ['lost its terminal', {}, { 8: 'ESRCH' }, false],
+  ['runs in a container', { 7: 'ESRCH' }, { 7: 'ESRCH' }, true],
 ] as const)
   test(`a client that ${name} ${survives ? 'keeps' : 'loses'} its pet`, () => {
+    let codes: Record<number, string> = before;
     const { leases, events } = setUp({
       probeProcess(pid) {
-        const code = (codes as Record<number, string>)[pid];
+        const code = codes[pid];
         if (code) throw Object.assign(new Error(code), { code });
       },
     });
     const { leaseId } = leases.acquire(undefined, 7, 'nonce');
+    codes = after;
     leases.setTerminalIdentity(leaseId, { terminalOwnerPid: 8, terminalAppName: 'xterm' });
     assert.equal(leases.checkPidLiveness().length, survives ? 0 : 1);
     assert.equal(events.includes('fern goes'), !survives);

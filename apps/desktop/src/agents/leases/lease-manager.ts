@@ -26,6 +26,8 @@ export interface PetLease extends LeaseTarget, TerminalIdentity {
   lastHeartbeatAt: number;
   expiresAt: number;
   clientPid?: number;
+  /** In a container or on another machine, so that its process can't be watched from here. */
+  isClientElsewhere: boolean;
   sessionNonce?: string;
 }
 
@@ -77,14 +79,16 @@ export class LeaseManager {
     }
     if (own) this.release(own.leaseId);
 
+    const id = randomUUID();
     const lease: PetLease = {
-      leaseId: randomUUID(),
+      leaseId: id,
       requestedPetId,
       ...this.options.resolveTarget(requestedPetId),
       acquiredAt: now,
       lastHeartbeatAt: now,
       expiresAt: now + this.ttlMs,
       clientPid,
+      isClientElsewhere: clientPid !== undefined && this.isGone(clientPid, id),
       sessionNonce,
     };
     const isExplicit = lease.targetKind === 'explicit';
@@ -166,8 +170,8 @@ export class LeaseManager {
 
   /** A dead terminal ends the lease even while the orphaned client lives on. */
   checkPidLiveness(): LeaseSnapshot[] {
-    return this.releaseWhere(({ leaseId, clientPid, terminalOwnerPid, actualPetId }) => {
-      if (!clientPid) return false;
+    return this.releaseWhere(({ leaseId, clientPid, isClientElsewhere, terminalOwnerPid, actualPetId }) => {
+      if (!clientPid || isClientElsewhere) return false;
       const dead = [terminalOwnerPid, clientPid].find(pid => pid && this.isGone(pid, leaseId));
       if (!dead) return false;
       const name = dead === terminalOwnerPid ? 'terminalOwnerPid' : 'clientPid';

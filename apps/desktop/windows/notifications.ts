@@ -26,17 +26,18 @@ export function serveNotifications(host: Host, name: string): void {
     const bus = await sessionBus;
     if (!bus) return false;
     listen(bus);
-    const notice = new GLib.Variant('(susssasa{sv}i)', [
-      name,
-      0,
-      name.toLowerCase(),
-      title,
-      body,
-      canBeClicked ? [clicked, title] : [],
-      {},
-      -1,
-    ]);
     try {
+      const [abilities] = (await call(bus, service, 'GetCapabilities', null)).deepUnpack() as [string[]];
+      const notice = new GLib.Variant('(susssasa{sv}i)', [
+        name,
+        0,
+        name.toLowerCase(),
+        title,
+        abilities.includes('body-markup') ? GLib.markup_escape_text(body, -1) : body,
+        canBeClicked ? [clicked, title] : [],
+        { 'suppress-sound': new GLib.Variant('b', true) },
+        -1,
+      ]);
       const [id] = (await call(bus, service, 'Notify', notice)).deepUnpack() as [number];
       if (canBeClicked) clickable.set(id, number);
       return true;

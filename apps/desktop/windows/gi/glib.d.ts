@@ -41,6 +41,7 @@ declare module 'gi://GLib' {
     function set_application_name(name: string): void;
     function uuid_string_random(): string;
     function get_monotonic_time(): number;
+    function markup_escape_text(text: string, length: number): string;
     function file_get_contents(path: string): [boolean, Uint8Array];
     function file_set_contents(path: string, contents: Uint8Array): boolean;
     const PRIORITY_DEFAULT: number;

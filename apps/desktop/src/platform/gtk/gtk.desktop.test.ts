@@ -139,6 +139,22 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     }
   });
 
+  test('a notice shows its words as they are, and hears a click', async () => {
+    const script = join(import.meta.dirname, 'test-notices.js');
+    const service = spawn('gjs', ['-m', script], { stdio: ['ignore', 'pipe', 'inherit'] });
+    let shown = '';
+    service.stdout.on('data', data => {
+      shown += data;
+    });
+    await until(async () => shown === 'ready\n');
+    await new Promise<void>(clicked =>
+      platform.notifications.show({ title: 'Fern', body: 'run: burrowly <pet> & co', clicked }),
+    );
+    assert.equal(shown, 'ready\nFern: run: burrowly &lt;pet&gt; &amp; co\n');
+    service.kill();
+    await once(service, 'exit');
+  });
+
   test('a companion that is covered is told, and raising it settles the matter', async () => {
     const place = { x: 100, y: 100, width: 300, height: 300 };
     const pets = [await open('', place), await open('', place)];

@@ -105,6 +105,11 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       return false;
     }
     pet.window ??= openWindow(petId, pet);
+    log.info('pet.agent', 'show requested', {
+      petId,
+      windowId: pet.window.id,
+      visible: pet.window.isVisible(),
+    });
     if (pet.window.isMinimized()) pet.window.restore();
     repositionConfinedPet(petId);
     petWindows.showPetWindowInactive(pet.window);
@@ -126,7 +131,9 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       ...(deps.focusTerminalWindow && { onFocusSessionWindow: () => focusTerminal(petId) }),
     });
     window.on('closed', () => {
-      if (pet.window === window) forgetWindow(petId, pet);
+      if (pet.window !== window) return;
+      log.info('pet.agent', 'closed', { petId, windowId: window.id });
+      forgetWindow(petId, pet);
     });
     log.info('pet.agent', 'created', { petId, windowId: window.id, position });
     return window;
@@ -222,6 +229,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     clearAgentPetLeaseState(petId) {
       const pet = pets.get(petId);
       if (!pet) return;
+      log.info('pet.agent', 'lease state cleared', { petId, wasDismissed: pet.isDismissed });
       close(petId, pet);
       pets.delete(petId);
     },

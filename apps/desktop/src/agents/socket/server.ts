@@ -70,7 +70,11 @@ export function createLocalIpcServer(deps: LocalIpcServerDeps): LocalIpcServer {
   }
 
   function stop(): void {
-    log.info('ipc', 'server stopping', { hadServer: listener !== undefined, endpoint: discovery?.endpoint });
+    log.info('ipc', 'server stopping', {
+      hadServer: listener !== undefined,
+      discoveryPath: discovery && getDiscoveryFilePath(),
+      endpoint: discovery?.endpoint,
+    });
     if (discovery) removeDiscoveryFile(discovery);
     listener?.close();
     if (discovery) cleanupUnixSocket(discovery.endpoint);

@@ -29,7 +29,7 @@ import { createPetPages, type PetBubbleContent } from '../../src/pet-window/page
 import { builtInPet, createSpriteBytesService } from '../../src/pets';
 import type { DesktopWindow } from '../../src/platform';
 import type { Rig } from '../../src/platform/contract';
-import { startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
+import { pixelAt, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
 
 const assets = fileURLToPath(new URL('../../assets', import.meta.url));
 const place = { x: 600, y: 300, width: 340, height: 420 };
@@ -82,7 +82,12 @@ before(async () => {
   ])
     hear(message as Notice<unknown[]>);
   const sprites = createSpriteBytesService({ log, bridge, roots: [assets] });
-  window = windows.create({ title: 'Pet', kind: 'companion', bounds: place, page: { script: 'pet' } });
+  window = windows.create({
+    title: 'Pet',
+    kind: 'companion',
+    bounds: place,
+    page: { script: 'pet', processGroup: 'pets' },
+  });
   sprites.trackPetSpriteBytesWebContents(window.page);
   window.showInactive();
 });
@@ -230,6 +235,27 @@ test('a pet of another size stands on the same feet', async () => {
   send(petScaleOverride, 1.5);
   await until(async () => ((await run(feet)) as number[])[2] === 312);
   assert.deepEqual(await run(feet), [170, 392, 312]);
+});
+
+test('a picture that has changed is seen as it is now', async () => {
+  const mediaPath = join(folder, 'picture.png');
+  for (const [background, color] of [
+    ['#f00', '255,0,0'],
+    ['#00f', '0,0,255'],
+  ] as const) {
+    await sharp({ create: { width: 100, height: 100, channels: 3, background } })
+      .png()
+      .toFile(mediaPath);
+    await show({ display: { mediaPath } });
+    await until(async () => {
+      const middle = await run(`
+        const box = document.querySelector('.bubble-media-preview')?.getBoundingClientRect();
+        return box && [Math.round(box.x + box.width / 2), Math.round(box.y + box.height / 2)]`);
+      if (!middle) return false;
+      const [x, y] = middle as [number, number];
+      return pixelAt(place.x + x, place.y + y) === color;
+    });
+  }
 });
 
 test("a plugin's strip takes the pet's place until it is cleared", async () => {

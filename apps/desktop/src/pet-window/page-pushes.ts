@@ -1,5 +1,4 @@
 /** What owners change in a loaded page without rendering it anew. A page that is loaded again starts without it. */
-import { pathToFileURL } from 'node:url';
 import {
   type PetAudioPayload,
   petReactionState,
@@ -10,6 +9,7 @@ import {
 import type { PetSpriteState } from '../../protocol/reactions';
 import type { DesktopWindow } from '../platform';
 import type { PetGaze } from './gaze';
+import { pictureUrl } from './page';
 
 /** A plugin's strip of square frames. */
 export interface PetSpriteOverride {
@@ -35,7 +35,7 @@ export const createPetPagePushes = (gaze: PetGaze): PetPagePushes => ({
   setPetSpriteOverride(window, override) {
     gaze.updatePetGaze(window, { pluginSpriteOverride: override !== undefined });
     const strip = override && {
-      fileUrl: pathToFileURL(override.filePath).href,
+      fileUrl: pictureUrl(override.filePath),
       fps: override.fps,
       loop: override.loop,
     };

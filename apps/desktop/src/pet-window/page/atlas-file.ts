@@ -1,7 +1,6 @@
 /** Finds the atlas that an installed pet wears now. */
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import type { PetSpritesheetName } from '@burrowly/pet-package';
 import type { Log } from '../../log';
 import {
@@ -15,6 +14,7 @@ import {
   validateCodexPetSpritesheet,
   withAtlasFormat,
 } from '../../pets';
+import { pictureUrl } from './markup';
 
 export interface Atlas {
   url: string;
@@ -63,7 +63,7 @@ async function readAtlas(
   const layout = getCodexPetSpriteLayout(pet);
   const { x, y } = pet.gazeAnchor ?? { x: 'default', y: 'default' };
   return {
-    url: pathToFileURL(path).href,
+    url: pictureUrl(path, file),
     layout,
     cacheToken: `${relativePath}:v${layout.version}:gaze${x},${y}:${file.mtimeMs}:${file.size}`,
   };

@@ -4,7 +4,7 @@ import { getActiveLocale, type MessageKey, t } from '../../i18n';
 import { pickReactionMessage } from '../../pets';
 import type { PetTransientDisplay } from '../transient-display';
 import { checkIcon, warningIcon, wavingHandIcon } from './icons';
-import { escapeHtml, fileAddress } from './markup';
+import { escapeHtml, pictureUrl } from './markup';
 import { createPluginBubbleMarkup, createTextMarkup, type PluginBubbles } from './plugin-bubble';
 
 /** What an owner wants its pet to show besides the pet. */
@@ -52,7 +52,7 @@ export function createBubbleMarkup(content: PetBubbleContent, paused: boolean): 
     badge && createHeaderMarkup(badge),
     badge && (text || mediaPath) && '<div class="bubble-divider" aria-hidden="true"></div>',
     mediaPath &&
-      `<img class="bubble-media-preview" src="${fileAddress(mediaPath)}" alt="" draggable="false">`,
+      `<img class="bubble-media-preview" src="${escapeHtml(pictureUrl(mediaPath))}" alt="" draggable="false">`,
     text && createTextMarkup(text),
   ];
   const classes = getBubbleClassName(display, text, badge, mediaPath);

@@ -7,7 +7,7 @@ export {
   getPetWindowSpriteBottomInset,
   type PetInteractiveShapeOptions,
 } from './geometry';
-export { escapeHtml } from './markup';
+export { escapeHtml, pictureUrl } from './markup';
 export type { ActiveBubble, HostIconName, PluginBubbleDescriptor, PluginBubbles } from './plugin-bubble';
 export { createPetPages, type PetPageDeps, type PetPages, type PetRender, type PetRole } from './render';
 export type { PetDragRegion } from './stylesheet';

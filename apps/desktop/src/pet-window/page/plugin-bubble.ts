@@ -1,7 +1,7 @@
 /** The bubbles of plugins. A plugin describes its bubble; the markup is ours. */
 import { readFileSync } from 'node:fs';
 import { cleanInlineSvg } from './inline-svg';
-import { escapeHtml, fileAddress } from './markup';
+import { escapeHtml, pictureUrl } from './markup';
 
 /** What occupies a pet's two places for plugin bubbles. */
 export interface PluginBubbles {
@@ -98,7 +98,7 @@ const attribute = (name: string, value: string | undefined) =>
   value === undefined ? '' : ` ${name}="${escapeHtml(value)}"`;
 
 const picture = (path: string, className?: string) =>
-  `<img${attribute('class', className)} src="${fileAddress(path)}" alt="" draggable="false">`;
+  `<img${attribute('class', className)} src="${escapeHtml(pictureUrl(path))}" alt="" draggable="false">`;
 
 export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned: boolean): string {
   const { tone, accent, indicator, hud, input, actions = [] } = bubble;

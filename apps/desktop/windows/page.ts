@@ -59,7 +59,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   const key = newKey();
   const content = new WebKit.UserContentManager();
   const view = new WebKit.WebView({
-    ...(deps.neighbour ? { related_view: deps.neighbour } : { web_context: session.context }),
+    ...(deps.neighbour
+      ? { related_view: deps.neighbour }
+      : { web_context: session.contextFor(record.page.processGroup ? 'together' : 'alone') }),
     user_content_manager: content,
     settings: settings(),
     website_policies: new WebKit.WebsitePolicies({ autoplay: WebKit.AutoplayPolicy.ALLOW }),

@@ -9,7 +9,8 @@ import { newFileName, saveStream, takeStream } from './exchange';
 import type { Host } from './host';
 
 export interface WebSession {
-  readonly context: WebKit.WebContext;
+  /** Pages of one process that show the same picture read and decode it once; a page alone keeps nothing. */
+  contextFor(pages: 'alone' | 'together'): WebKit.WebContext;
   /** Long parcels of the page that knows the key. Answers what ends it. */
   openParcelRoad(key: string, road: ParcelRoad): () => void;
 }
@@ -23,18 +24,16 @@ export interface ParcelRoad {
 type Answer = { status: number; headers: Record<string, string>; file?: string | undefined; length?: number };
 
 export function createWebSession(host: Host): WebSession {
-  const context = new WebKit.WebContext({
-    website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
-  });
-  // Nothing here goes back and forth between pages, so pages needn't be kept for it.
-  context.set_cache_model(WebKit.CacheModel.DOCUMENT_VIEWER);
+  // Each brings a process for the network with it, so it is made when a page needs it.
+  const contexts = new Map<'alone' | 'together', WebKit.WebContext>();
+  const schemes = new Map<string, (request: WebKit.URISchemeRequest) => void>();
   const asked = new Map<number, WebKit.URISchemeRequest>();
   const roads = new Map<string, ParcelRoad>();
   const served = new Set<string>();
   let lastNumber = 0;
 
   function register(scheme: string, handle: (request: WebKit.URISchemeRequest) => void): void {
-    context.register_uri_scheme(scheme, request => {
+    schemes.set(scheme, request => {
       host.worked();
       // A handler that throws would leave the page waiting for good.
       try {
@@ -44,7 +43,23 @@ export function createWebSession(host: Host): WebSession {
         answer(request, { status: 500, headers: {} });
       }
     });
+    for (const context of contexts.values()) admit(scheme, context);
+  }
+
+  function admit(scheme: string, context: WebKit.WebContext): void {
+    context.register_uri_scheme(scheme, request => schemes.get(scheme)?.(request));
     context.get_security_manager().register_uri_scheme_as_cors_enabled(scheme);
+  }
+
+  function createContext(pages: 'alone' | 'together'): WebKit.WebContext {
+    const context = new WebKit.WebContext({
+      website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
+    });
+    const { DOCUMENT_VIEWER, DOCUMENT_BROWSER } = WebKit.CacheModel;
+    context.set_cache_model(pages === 'together' ? DOCUMENT_BROWSER : DOCUMENT_VIEWER);
+    for (const scheme of schemes.keys()) admit(scheme, context);
+    contexts.set(pages, context);
+    return context;
   }
 
   register(parcelScheme, request => {
@@ -88,7 +103,7 @@ export function createWebSession(host: Host): WebSession {
   });
 
   return {
-    context,
+    contextFor: pages => contexts.get(pages) ?? createContext(pages),
     openParcelRoad(key, road) {
       roads.set(key, road);
       return () => roads.delete(key);

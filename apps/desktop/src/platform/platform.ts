@@ -114,7 +114,10 @@ export interface PageOptions {
   /** Readable by the bridge script alone. */
   argument?: unknown;
   zoom?: number;
-  /** Pages of one group share a process; without a group a page has one of its own. */
+  /**
+   * Pages of one group share a process, and the pictures that they load: a file that has changed needs a new address
+   * there, such as one with another query. Without a group a page has a process of its own.
+   */
   processGroup?: string;
 }
 

@@ -40,6 +40,7 @@ declare module 'gi://WebKit2?version=4.1' {
     }
     enum CacheModel {
       DOCUMENT_VIEWER,
+      DOCUMENT_BROWSER,
     }
     interface SecurityManager {
       register_uri_scheme_as_cors_enabled(scheme: string): void;

@@ -40,6 +40,7 @@ const corner = { x: 102, y: 240 };
 let rig: Rig;
 let folder: string;
 let window: DesktopWindow;
+let flipped = false;
 /** What the page has told, as words. */
 let told: string[] = [];
 
@@ -55,7 +56,7 @@ const pages = createPetPages({
   readInstalledPetMetadata: () => assert.fail(),
   resolveRenderedPetOutfit: () => 'default',
   getAppStateSnapshot: () => ({ preferences: preferences as Preferences, pets: { installed: [builtInPet] } }),
-  isPetFlippedHorizontally: () => false,
+  isPetFlippedHorizontally: () => flipped,
   markPetBroken: silent,
   resolveCompanionDisplayName: (_, name) => name,
 });
@@ -115,13 +116,18 @@ async function show(content: PetBubbleContent): Promise<void> {
   );
 }
 
-beforeEach(async () => {
-  xdotool('mousemove', '10', '10');
+async function load({ paused = false } = {}): Promise<void> {
   told = [];
   const path = join(folder, 'pet.html');
-  writeFileSync(path, (await pages.createDefaultPetRenderContent({ paused: false })).html);
+  writeFileSync(path, (await pages.createDefaultPetRenderContent({ paused })).html);
   await window.page.loadFile(path);
   await hears('pet-ready');
+}
+
+beforeEach(async () => {
+  xdotool('mousemove', '10', '10');
+  flipped = false;
+  await load();
 });
 
 test('a page first says that nothing is under the pointer, then that it listens', () =>
@@ -226,6 +232,32 @@ test('an animation starts at its first frame, whatever ran before', async () => 
   assert.equal(await run(`return ${animation}.playState`), 'running');
   send(petMotion, 'run-left');
   await until(async () => (await run(rowOf)) === '-416px');
+});
+
+test('a mirrored pet runs the way it moves, and a paused one stands still', async () => {
+  const frame = `
+    const { backgroundPosition, animationName } = getComputedStyle(document.querySelector('.sprite'));
+    return [backgroundPosition.split(' ').at(-1), animationName, backgroundPosition.split(' ')[0]]`;
+  flipped = true;
+  await load();
+  send(petMotion, 'run-left');
+  await until(async () => String(await run(frame)).startsWith('-208px,pet-frames'));
+  await load({ paused: true });
+  assert.deepEqual(await run(frame), ['0px', 'none', '-1152px']);
+});
+
+test('what is dropped on the pet is told, within limits', async () => {
+  await run(`
+    const dataTransfer = new DataTransfer();
+    for (const name of ['a', 'b', 'c', 'd', 'e']) dataTransfer.items.add(new File(['<' + name + '>'], name));
+    document.querySelector('.sprite').dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true }));`);
+  const files = ['a', 'b', 'c', 'd'].map(name => ({
+    name,
+    sizeBytes: 3,
+    text: `<${name}>`,
+    truncated: false,
+  }));
+  await hears(`pet-event pet:drop ${JSON.stringify({ kind: 'files', droppedFiles: files })}`);
 });
 
 test('a pet of another size stands on the same feet', async () => {

@@ -1,6 +1,7 @@
 /**
- * What an install of the largest ZIP that is accepted costs the running program: 50 MiB, which become 200 MiB. Beside it,
- * a process that only reads the same ZIP and copies the same files.
+ * What an install of the largest ZIPs that are accepted costs the running program: 50 MiB of painted atlas, and the same
+ * with 150 MiB of drawn outfits, which are text and pack well. Beside them, a process that only reads the larger ZIP and
+ * copies its files.
  */
 import { fork } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
@@ -20,61 +21,70 @@ interface Cost {
   seconds: number;
 }
 
-const [task, home] = process.argv.slice(2) as [string?, string?];
-if (task && home) process.send?.(await measure(task, home));
+const tasks: Record<string, (folder: string, user: string) => Promise<unknown>> = {
+  idle: () => sleep(1000),
+  async copy(folder, user) {
+    await readFile(join(folder, 'drawn.zip'));
+    await cp(join(folder, 'files'), join(user, 'copy'), { recursive: true });
+  },
+  'painted pet': (folder, user) =>
+    openTestInstalls(user).installs.installPetFromZipFile(join(folder, 'painted.zip')),
+  'drawn outfits': (folder, user) =>
+    openTestInstalls(user).installs.installPetFromZipFile(join(folder, 'drawn.zip')),
+};
+
+const [task, packages] = process.argv.slice(2) as [string?, string?];
+if (task && packages) process.send?.(await measure(task, packages));
 else await compare();
 
 async function compare(): Promise<void> {
   const folder = newFolder('bench');
-  const packaged = prepare(folder);
-  const costs: Record<string, Cost[]> = { idle: [], copy: [], install: [] };
+  prepare(folder);
+  const costs = new Map(Object.keys(tasks).map(name => [name, [] as Cost[]]));
   // In turns, so that what else the machine does falls on all of them.
   for (let round = 0; round < 3; round++)
-    for (const [name, all] of Object.entries(costs)) all.push(await runApart(name, folder));
+    for (const [name, all] of costs) all.push(await runApart(name, folder));
   rmSync(folder, { recursive: true });
 
-  console.log(`a ZIP of ${packaged} MiB with 200 MiB of files, median of 3`);
-  for (const [name, all] of Object.entries(costs)) {
-    const median = (key: keyof Cost) =>
-      all
-        .map(cost => cost[key])
-        .sort((a, b) => a - b)[1]
-        ?.toFixed(1);
+  console.log('median of 3      peak memory   longest stall of the event loop   time');
+  for (const [name, all] of costs) {
+    const median = (key: keyof Cost) => all.map(cost => cost[key]).sort((a, b) => a - b)[1] as number;
+    const [memory, stall, seconds] = [median('peakMiB'), median('stallMs'), median('seconds')];
     console.log(
-      `  ${name.padEnd(8)} peak memory ${median('peakMiB')} MiB, longest stall of the event loop ${median('stallMs')} ms, ${median('seconds')} s`,
+      `  ${name.padEnd(14)} ${memory.toFixed().padStart(7)} MiB ${stall.toFixed(1).padStart(30)} ms ${seconds.toFixed(1).padStart(6)} s`,
     );
   }
 }
 
-function prepare(folder: string): string {
+function prepare(folder: string): void {
   const petJson = {
     id: 'fern',
     displayName: 'Fern',
-    description: 'As large as can be',
+    description: 'Large',
     spritesheetPath: 'spritesheet.webp',
-    wardrobe: {
-      outfits: ['a', 'b', 'c'].map(id => ({ id, displayName: id, spritesheetPath: `outfits/${id}.svg` })),
-      schedule: [],
-    },
   };
-  const svg = svgOf(50 * mebibyte - 50_000);
-  const contents = [
-    { name: 'pet.json', bytes: JSON.stringify(petJson) },
-    { name: 'spritesheet.webp', bytes: randomBytes(49 * mebibyte) },
-    ...petJson.wardrobe.outfits.map(({ spritesheetPath }) => ({ name: spritesheetPath, bytes: svg })),
+  const outfits = ['a', 'b', 'c'].map(id => ({ id, displayName: id, spritesheetPath: `outfits/${id}.svg` }));
+  const dressed = { ...petJson, wardrobe: { outfits, schedule: [] } };
+  const atlas = { name: 'spritesheet.webp', bytes: randomBytes(49.5 * mebibyte) };
+  const drawing = drawingOf(50 * mebibyte - 1000);
+  const files = [
+    { name: 'pet.json', bytes: JSON.stringify(dressed) },
+    { ...atlas, bytes: atlas.bytes.subarray(0, 49 * mebibyte) },
+    ...outfits.map(({ spritesheetPath }) => ({ name: spritesheetPath, bytes: drawing })),
   ];
-  const zip = writeZip(contents);
-  writeFileSync(join(folder, 'fern.zip'), zip);
+  writeFileSync(
+    join(folder, 'painted.zip'),
+    writeZip([{ name: 'pet.json', bytes: JSON.stringify(petJson) }, atlas]),
+  );
+  writeFileSync(join(folder, 'drawn.zip'), writeZip(files));
   writeFiles(join(folder, 'files', 'outfits'), {});
-  for (const { name, bytes } of contents) writeFileSync(join(folder, 'files', name), bytes);
-  return (zip.length / mebibyte).toFixed(1);
+  for (const { name, bytes } of files) writeFileSync(join(folder, 'files', name), bytes);
 }
 
-function svgOf(length: number): Buffer {
+function drawingOf(length: number): Buffer {
   const start = '<svg xmlns="http://www.w3.org/2000/svg" width="1536" height="1872">\n';
   const line = '<path d="M10 20h192v208h-192z" fill="#abcdef" opacity="0.5"/>\n';
-  const lines = Math.floor((length - start.length - 6) / line.length);
-  return Buffer.from(`${start}${line.repeat(lines)}</svg>`);
+  return Buffer.from(`${start}${line.repeat(Math.floor((length - start.length) / line.length))}</svg>`);
 }
 
 function runApart(name: string, folder: string): Promise<Cost> {
@@ -86,22 +96,12 @@ function runApart(name: string, folder: string): Promise<Cost> {
 }
 
 async function measure(name: string, folder: string): Promise<Cost> {
-  const user = newFolder(`bench-${name}`);
-  const { installs } = openTestInstalls(user);
-  const zip = join(folder, 'fern.zip');
-  const tasks: Record<string, () => Promise<unknown>> = {
-    idle: () => sleep(1000),
-    copy: async () => [
-      await readFile(zip),
-      await cp(join(folder, 'files'), join(user, 'copy'), { recursive: true }),
-    ],
-    install: () => installs.installPetFromZipFile(zip),
-  };
+  const user = newFolder('bench-user');
   await sleep(200);
   const delays = monitorEventLoopDelay({ resolution: 1 });
   delays.enable();
   const start = performance.now();
-  await tasks[name]?.();
+  await tasks[name]?.(folder, user);
   const seconds = (performance.now() - start) / 1000;
   delays.disable();
   rmSync(user, { recursive: true });

@@ -1,7 +1,7 @@
 /** Tells the user, once for each pet, that an agent asked for one that isn't there. */
 import type { LeaseFallbackReason } from '@burrowly/client';
 import { t } from '../../i18n';
-import type { Log } from '../../log';
+import { type Log, messageOf } from '../../log';
 import type { Notifications } from '../../platform';
 
 const warningReasons: readonly (LeaseFallbackReason | undefined)[] = [
@@ -23,7 +23,7 @@ export function createFallbackNotice(notifications: Notifications, log: Log) {
       shown => {
         if (!shown) log.debug('ipc', 'pet fallback notification skipped', { reason: 'unsupported' });
       },
-      error => log.debug('ipc', 'pet fallback notification failed', { error: (error as Error).message }),
+      error => log.debug('ipc', 'pet fallback notification failed', { error: messageOf(error) }),
     );
   };
 }

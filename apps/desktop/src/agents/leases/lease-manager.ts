@@ -10,7 +10,7 @@ import {
   type LeaseTargetKind,
   type StaleLeaseStatus,
 } from '@burrowly/client';
-import type { LogFields } from '../../log';
+import { type LogFields, messageOf } from '../../log';
 
 export interface LeaseTarget {
   targetKind: LeaseTargetKind;
@@ -285,7 +285,7 @@ export class LeaseManager {
     try {
       callback();
     } catch (error) {
-      this.options.onLog('info', message, { ...fields, error: (error as Error).message });
+      this.options.onLog('info', message, { ...fields, error: messageOf(error) });
     }
   }
 }

@@ -16,6 +16,7 @@ import {
   validateReaction,
   validateSayMessage,
 } from '@burrowly/client';
+import { isRecord } from '../../../protocol/check';
 import type { AppState, InstalledPet } from '../../../protocol/state';
 import type { AppStateStore, BurrowlyActivity } from '../../app';
 import type { DefaultPet, PetMedia } from '../../default-pet';
@@ -258,8 +259,6 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
 
   return handleRawRequest;
 }
-
-const isRecord = (value: unknown): value is Params => typeof value === 'object' && value !== null;
 
 const ifGiven = <T>(value: unknown, validate: (value: unknown) => T): T | undefined =>
   value === undefined ? undefined : validate(value);

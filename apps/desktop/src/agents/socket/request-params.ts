@@ -6,6 +6,7 @@ import {
   maxMediaDurationMs,
   minMediaDurationMs,
 } from '@burrowly/client';
+import { isSafePetId } from '../../pets';
 
 const controlCharacter = /[\x00-\x1f\x7f]/;
 
@@ -28,8 +29,7 @@ const blockedClickUrlProtocols = [
 ];
 
 export function validateInstallPetId(value: unknown): string {
-  if (typeof value !== 'string' || !/^[a-z0-9][a-z0-9_-]{0,63}$/.test(value) || value === 'builtin')
-    throw refused('Invalid pet id.');
+  if (!isSafePetId(value)) throw refused('Invalid pet id.');
   return value;
 }
 

@@ -41,8 +41,16 @@ export function getSecureXdgRuntimeDir(): string | undefined {
 
 /** None when the desktop program isn't running. */
 export function readDiscoveryFile(): IpcDiscoveryFile | undefined {
+  const { BURROWLY_DISCOVERY_FILE, XDG_RUNTIME_DIR } = process.env;
+  const found = readRecord(getDiscoveryFilePath());
+  if (found || BURROWLY_DISCOVERY_FILE || XDG_RUNTIME_DIR || process.platform !== 'linux') return found;
+  // Agents start their MCP servers with hardly a variable of the session, so this one is guessed.
+  return readRecord(`/run/user/${process.getuid?.()}/burrowly/ipc.json`);
+}
+
+function readRecord(path: string): IpcDiscoveryFile | undefined {
   try {
-    const found = JSON.parse(readOwnFile(getDiscoveryFilePath())) as Partial<IpcDiscoveryFile>;
+    const found = JSON.parse(readOwnFile(path)) as Partial<IpcDiscoveryFile>;
     return typeof found?.endpoint === 'string' && typeof found.token === 'string'
       ? (found as IpcDiscoveryFile)
       : undefined;

@@ -5,7 +5,7 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
-import { petStripScheme } from '../../protocol/pet-strip';
+import { petClipScheme } from '../../protocol/pet-clip';
 import type { AppStateStore } from '../app';
 import type { Installs } from '../installs';
 import {
@@ -28,7 +28,7 @@ import {
   validateCodexPetSpritesheet,
 } from '../pets';
 import type { Platform, SchemeRequest, SchemeResponse } from '../platform';
-import { createPetStrips } from './pet-strips';
+import { createPetClips } from './pet-clips';
 
 export interface PetPictures {
   installInternalUiProtocol(): void;
@@ -144,7 +144,7 @@ export function createPetPictures(deps: PetPicturesDeps): PetPictures {
   return {
     installInternalUiProtocol() {
       for (const [scheme, road] of Object.entries(roads)) platform.schemes.serve(scheme, road);
-      platform.schemes.serve(petStripScheme, createPetStrips(readAnyAtlas));
+      platform.schemes.serve(petClipScheme, createPetClips(readAnyAtlas));
     },
     async getDefaultPetPreview() {
       const { version, spriteLayout } = await findDefaultPetFile();

@@ -1,11 +1,19 @@
 import defaultPetThumbnailUrl from '../../../assets/default-pet-thumbnail.png';
 import { logPetsError, redactImageUrl, safeSpriteImageUrl } from './pet-images';
+import { unlessBroken } from './unless-broken';
 
 /** A still picture of a pet. */
-export function PetImage({ src, alt = '', debugLabel }: { src?: string; alt?: string; debugLabel: string }) {
-  const shown = safeSpriteImageUrl(src) ?? defaultPetThumbnailUrl;
-  const failed = () => logPetsError('image-failed', { label: debugLabel, src: redactImageUrl(shown) });
+export function PetImage(props: { src: string | undefined; alt?: string; debugLabel: string }) {
+  const shown = safeSpriteImageUrl(props.src) ?? defaultPetThumbnailUrl;
+  const failed = () => logPetsError('image-failed', { label: props.debugLabel, src: redactImageUrl(shown) });
   return (
-    <img className="pet-image" src={shown} alt={alt} draggable={false} loading="lazy" onError={failed} />
+    <img
+      className="pet-image"
+      src={shown}
+      alt={props.alt ?? ''}
+      draggable={false}
+      loading="lazy"
+      {...unlessBroken(failed)}
+    />
   );
 }

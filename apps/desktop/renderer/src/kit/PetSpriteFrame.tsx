@@ -1,7 +1,6 @@
-/** One frame of a pet's atlas, or a few of them in turn. The drawing engine does the stepping, no script. */
-import type { CSSProperties } from 'react';
+/** One frame of a pet's atlas, or a few of them in turn. The drawing engine moves them, no script. */
 import type { PetSpriteLayout } from '../../../protocol/atlas';
-import { petStripUrl } from '../../../protocol/pet-strip';
+import { petClipUrl } from '../../../protocol/pet-clip';
 import { PetImage } from './PetImage';
 import { logPetsError, redactImageUrl, safeSpriteImageUrl } from './pet-images';
 import {
@@ -12,6 +11,7 @@ import {
   spriteFrameSizes,
   spriteStateAnimations,
 } from './sprites';
+import { unlessBroken } from './unless-broken';
 
 export function PetSpriteFrame(props: {
   src: string | undefined;
@@ -43,7 +43,7 @@ export function PetSpriteFrame(props: {
   );
 }
 
-/** A window of one frame's size, behind which the frames pass. */
+/** A small moving picture, made of the atlas's frames by the host. */
 export function AtlasFrames(props: {
   src: string;
   label: string;
@@ -53,37 +53,25 @@ export function AtlasFrames(props: {
   durationMs: number;
   onError?(): void;
 }) {
-  const { src, label, className = '', frames, durationMs, onError } = props;
-  const { width, height } = props.box;
-  const { atlasColumns, atlasRows, row, frameColumns } = frames;
-  const count = frameColumns.length;
-  const strip = petStripUrl({
+  const { src, label, className = '', box, frames, durationMs, onError } = props;
+  const clip = {
     atlas: src,
-    columns: atlasColumns,
-    rows: atlasRows,
-    row,
-    first: frameColumns[0] ?? 0,
-    count,
+    columns: frames.atlasColumns,
+    rows: frames.atlasRows,
+    row: frames.row,
+    first: frames.frameColumns[0] ?? 0,
+    count: frames.frameColumns.length,
     // Dense displays get every pixel, and on others the shrunk frame is smooth.
-    width: 2 * width,
-    height: 2 * height,
-  });
-  const stepping = {
-    '--sprite-travel': `${-count * width}px`,
-    animationDuration: `${durationMs}ms`,
-    animationTimingFunction: `steps(${count})`,
+    width: 2 * box.width,
+    height: 2 * box.height,
+    durationMs,
   };
   return (
-    <span className={`sprite-frame ${className}`} role="img" aria-label={label} style={{ width, height }}>
-      <img
-        src={strip}
-        alt=""
-        loading="lazy"
-        draggable={false}
-        onError={onError}
-        className={frames.animated ? 'sprite-steps' : undefined}
-        style={{ width: count * width, height, ...(frames.animated && stepping) } as CSSProperties}
-      />
-    </span>
+    <picture className={`sprite-frame ${className}`} style={box}>
+      {frames.animated && (
+        <source media="(prefers-reduced-motion: reduce)" srcSet={petClipUrl({ ...clip, count: 1 })} />
+      )}
+      <img src={petClipUrl(clip)} alt={label} loading="lazy" draggable={false} {...unlessBroken(onError)} />
+    </picture>
   );
 }

@@ -1,0 +1,74 @@
+/** Makes small moving pictures of the frames that a page shows, so that it needn't hold the whole atlas. */
+import sharp from 'sharp';
+import { type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
+import type { SchemeRequest, SchemeResponse } from '../platform';
+
+/** As long as the page may keep an atlas. */
+const keptMs = 60_000;
+const mostPixels = 50_000_000;
+
+export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) {
+  /** Oldest first. */
+  const recent = new Map<string, { at: number; picture: Promise<Buffer> }>();
+
+  function makeOnce(url: string, clip: PetClip): Promise<Buffer> {
+    const now = Date.now();
+    for (const [other, { at }] of recent) {
+      if (now - at < keptMs) break;
+      recent.delete(other);
+    }
+    const known = recent.get(url);
+    if (known) return known.picture;
+    const picture = readAtlas(clip.atlas).then(atlas => makeClip(atlas, clip));
+    recent.set(url, { at: now, picture });
+    picture.catch(() => recent.delete(url));
+    return picture;
+  }
+
+  return async ({ method, url }: SchemeRequest): Promise<SchemeResponse> => {
+    if (method !== 'GET') return { status: 405 };
+    const clip = parsePetClipUrl(url);
+    const picture = clip && (await makeOnce(url, clip).catch(() => undefined));
+    if (!picture) return { status: 404 };
+    const headers = { 'Content-Type': 'image/webp', 'Cache-Control': 'private, max-age=60' };
+    return { status: 200, headers, body: picture };
+  };
+}
+
+async function makeClip(atlas: Uint8Array, clip: PetClip): Promise<Buffer> {
+  const { columns, rows, row, first, count, width, height, durationMs } = clip;
+  const image = sharp(atlas, { limitInputPixels: mostPixels });
+  const whole = await image.metadata();
+  const cell = { width: Math.floor(whole.width / columns), height: Math.floor(whole.height / rows) };
+  const strip = await image
+    .extract({
+      left: first * cell.width,
+      top: row * cell.height,
+      width: count * cell.width,
+      height: cell.height,
+    })
+    .resize({ width: count * width, height, fit: 'fill' })
+    .ensureAlpha()
+    .raw()
+    .toBuffer();
+  return sharp(stacked(strip, { count, width, height }), {
+    raw: { width, height: count * height, channels: 4, pageHeight: height },
+  })
+    .webp({ quality: 92, effort: 0, loop: 0, delay: Array(count).fill(Math.round(durationMs / count)) })
+    .toBuffer();
+}
+
+/** Frames lie side by side in an atlas, and one below the other in a moving picture. */
+function stacked(
+  strip: Buffer,
+  { count, width, height }: Pick<PetClip, 'count' | 'width' | 'height'>,
+): Buffer {
+  const frames = Buffer.alloc(strip.length);
+  const line = width * 4;
+  for (let frame = 0; frame < count; frame++)
+    for (let y = 0; y < height; y++) {
+      const from = (y * count + frame) * line;
+      strip.copy(frames, (frame * height + y) * line, from, from + line);
+    }
+  return frames;
+}

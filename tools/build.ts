@@ -68,7 +68,7 @@ const renderer: BuildOptions = {
   jsx: 'automatic',
   minify: true,
   define: { 'process.env.NODE_ENV': '"production"' },
-  loader: { '.png': 'file', '.webp': 'file', '.woff2': 'file' },
+  loader: { '.svg': 'file', '.png': 'file', '.webp': 'file', '.woff2': 'file' },
   assetNames: 'assets/[name]',
 };
 

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { AppearanceTheme } from '../../../protocol/state';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
+import { Banners } from '../kit/Banners';
 import { PetsScreen } from '../pets/PetsScreen';
 import { usePets } from '../pets/use-pets';
 import { SettingsScreen } from '../settings/SettingsScreen';
@@ -34,11 +35,7 @@ export function ControlCenterApp({
     <>
       <Header route={route} onNavigate={navigate} />
       <main className="screen" key={route}>
-        {pets.error && (
-          <p className="banner banner-error" role="alert">
-            {pets.error}
-          </p>
-        )}
+        <Banners error={pets.error} busy={pets.busyLabel} />
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
         {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}

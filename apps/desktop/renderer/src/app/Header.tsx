@@ -1,4 +1,4 @@
-import logoImageUrl from '../../../assets/app-icon.png';
+import logoImageUrl from '../../../assets/logo.webp';
 import { useI18n } from './i18n';
 import { navigationEntries, routeTitles, type ScreenRoute } from './routes';
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { DashboardSnapshot } from '../../../protocol/control-center';
 import { useI18n } from '../app/i18n';
 import { HeartIcon, PlainStarIcon, SpeechBubbleIcon } from '../kit/icons';
-import { topCompanion } from './activity';
+import { grouped, topCompanion } from './activity';
 
 export function Counters({ snapshot }: { snapshot: DashboardSnapshot }) {
   const { t } = useI18n();
@@ -12,13 +12,13 @@ export function Counters({ snapshot }: { snapshot: DashboardSnapshot }) {
       <Counter
         icon={<SpeechBubbleIcon />}
         label={t('dashboard.stat.messages')}
-        value={messagesSent.toLocaleString()}
+        value={grouped(messagesSent)}
         footer={t('dashboard.stat.messages.footer')}
       />
       <Counter
         icon={<HeartIcon />}
         label={t('dashboard.stat.reactions')}
-        value={reactionsSent.toLocaleString()}
+        value={grouped(reactionsSent)}
         footer={t('dashboard.stat.reactions.footer')}
       />
       <Counter

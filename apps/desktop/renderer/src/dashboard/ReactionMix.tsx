@@ -1,10 +1,10 @@
 import { useI18n } from '../app/i18n';
-import { donutLength, donutSlices, type Ranked } from './activity';
+import { donutLength, donutSlices, grouped, type Ranked } from './activity';
 
 export function ReactionMix({ reactions, total }: { reactions: readonly Ranked[]; total: number }) {
   const { t } = useI18n();
   const slices = donutSlices(reactions);
-  const count = total.toLocaleString();
+  const count = grouped(total);
   return (
     <div className="panel mix">
       <div className="panel-head">

@@ -16,6 +16,9 @@ export const ranked = (counts: Record<string, number>): Ranked[] =>
 export const totalOf = (ranking: readonly Ranked[]): number =>
   ranking.reduce((sum, { count }) => sum + count, 0);
 
+/** As the platform writes large numbers; the plain `C` locale would leave the digits in one row. */
+export const grouped = (count: number): string => count.toLocaleString(undefined, { useGrouping: true });
+
 export const donutColours = ['#3b82f6', '#a855f7', '#f97316', '#14b8a6'] as const;
 /** Of a circle with a radius of 40. */
 export const donutLength = 251.327;

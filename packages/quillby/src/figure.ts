@@ -109,18 +109,18 @@ function arm(build: Build, pose: Pose, trunk: Solid, head: Solid, side: Side): A
     side > 0 && pose.peering > 0.5
       ? [head.at(build.eye)[0] + underLens[0] + dx, head.at(build.eye)[1] + underLens[1] + dy]
       : [trunk.centre[0] + dx, trunk.centre[1] + dy];
-  const beside = Math.abs(paw[0] - head.centre[0]) > build.head.radii[0] * 0.9;
+  const beside = !pose.peering && Math.abs(paw[0] - head.centre[0]) > build.head.radii[0] * 0.9;
   const low = paw[1] > head.centre[1] + build.head.radii[1] * 0.8;
   const before = !low && !beside;
   // The chin hides where an arm begins, unless the arm comes before the face.
-  const [x, y, depth] = trunk.at([side * 78, before ? 12 : 52], 0.98);
+  const [x, y, depth] = trunk.at([side * (before ? 56 : 78), before ? 8 : 52], 0.98);
   const far = depth < -build.trunk.radii[2] * 0.3;
   const distance = Math.hypot(paw[0] - x, paw[1] - y) || 1;
   // Elbows point outwards and down, and an arm on its way from one to the other is straight.
   const across: Vec = [(paw[1] - y) / distance, -(paw[0] - x) / distance];
   const slack = clamp(
     Math.sqrt(Math.max(0, build.reach ** 2 - distance ** 2)),
-    before ? distance * 0.2 : 0,
+    before ? distance * 0.12 : 0,
     14,
   );
   const bow = slack * (across[0] * side + across[1] * 0.8);

@@ -54,7 +54,7 @@ export function shirt({ cloth, hem, sleeves, trim, details }: Shirt): Part {
       chinShadow(head.outline, shape, cloth.edge),
     ];
     const sleeve = (arm: Arm): Layer[] => [
-      { path: piece(arm, 0, trim ? sleeves - 0.14 : sleeves, 15.5), fill: cloth.fill, line: edge },
+      { path: piece(arm, -0.12, trim ? sleeves - 0.14 : sleeves, 15.5), fill: cloth.fill, line: edge },
       ...(trim ? [{ path: cuff(arm, sleeves, 18), fill: trim, line: edge }] : []),
     ];
     return bySlot([

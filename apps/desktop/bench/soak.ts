@@ -101,14 +101,13 @@ while (messages < messagesWanted) {
 clearInterval(watch);
 await sleep(500);
 
-const tenth = Math.ceil(samples.length / 10);
-const average = (part: typeof samples, process: 'gjs' | 'web') =>
-  part.reduce((sum, sample) => sum + sample[process], 0) / part.length;
+/** Between two collections memory goes up and down; a leak raises the floor. */
+const floor = (part: typeof samples, process: 'gjs' | 'web') =>
+  Math.min(...part.map(sample => sample[process]));
 const grown = (process: 'gjs' | 'web') => {
+  const fifth = Math.ceil(samples.length / 5);
   const halfTime = samples.length >> 1;
-  return (
-    average(samples.slice(-tenth), process) - average(samples.slice(halfTime - tenth, halfTime), process)
-  );
+  return floor(samples.slice(-fifth), process) - floor(samples.slice(halfTime - fifth, halfTime), process);
 };
 const windowsLeft = platform.windows.all().filter(window => window.isVisible()).length;
 console.log(`

@@ -8,7 +8,9 @@ import { answerTo, numbers, property, viewable, type XConnection, xConnection } 
 export async function foreignWindows(scale: number, ownPid: number | undefined): Promise<ForeignWindow[]> {
   const x = await xConnection();
   const stacking = await numbers(x.root, '_NET_CLIENT_LIST_STACKING');
-  const windows = await Promise.all(stacking.reverse().map(id => describe(x, id, scale)));
+  // Xfce's window manager tells the order only once a window has changed its place in it.
+  const ids = stacking.length > 0 ? stacking : await numbers(x.root, '_NET_CLIENT_LIST');
+  const windows = await Promise.all(ids.reverse().map(id => describe(x, id, scale)));
   return windows.filter(window => window !== undefined).filter(({ pid }) => pid !== ownPid);
 }
 

@@ -55,18 +55,23 @@ export function createX11Watch(ownPid: () => number | undefined, report: ReportF
       return pid === ownPid() && types.includes(dock);
     }
 
-    // Companions that are raised restack each other, which concerns nobody.
-    async function isAnyCovered(): Promise<boolean> {
+    /** The windows above the lowest companion. */
+    async function covering(): Promise<string> {
       const stack = await numbers(root, '_NET_CLIENT_LIST_STACKING');
       known = new Map(stack.map(window => [window, known.get(window) ?? isCompanion(window)]));
       const companions = await Promise.all(known.values());
       const lowest = companions.indexOf(true);
-      return lowest >= 0 && companions.indexOf(false, lowest) >= 0;
+      return stack.filter((_, at) => lowest >= 0 && at > lowest && !companions[at]).join();
     }
 
+    // Raised companions restack each other, and some window managers leave them below all the same. Neither is news.
+    let lastCovering = '';
     client.on('event', async ({ name, atom }) => {
       if (name !== 'PropertyNotify' || atom !== stacking || coverListeners.size === 0) return;
-      if (await isAnyCovered().catch(() => false)) for (const listener of [...coverListeners]) listener();
+      const now = await covering().catch(() => '');
+      const isNews = now !== '' && now !== lastCovering;
+      lastCovering = now;
+      if (isNews) for (const listener of [...coverListeners]) listener();
     });
     const eventMask = x11.eventMask.PropertyChange;
     await answerTo<void>(reply => client.ChangeWindowAttributes(root, { eventMask }, reply));

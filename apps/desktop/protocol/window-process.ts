@@ -283,5 +283,6 @@ export const startOptions = record({
   scripts: text(),
   exchange: text(),
   name: text(),
+  icon: optional(text()),
 });
 export type StartOptions = Checked<typeof startOptions>;

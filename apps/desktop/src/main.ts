@@ -1,5 +1,7 @@
 /** Puts the program together: the one file that knows every domain. */
+
 import { chmodSync, closeSync, mkdirSync, realpathSync } from 'node:fs';
+import { join } from 'node:path';
 import { createAgents } from './agents';
 import { createAppState, createShell, type Services } from './app';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
@@ -32,6 +34,7 @@ const platform = createPlatform({
   version: appVersion,
   packaged: isPackaged,
   application: applicationFolder,
+  icon: join(applicationFolder, 'assets', 'app-icon.png'),
   userData,
   displayBackend:
     requestedOzonePlatform === 'x11' || requestedOzonePlatform === 'wayland'

@@ -45,15 +45,18 @@ export function reportDisplays(host: Host): void {
 
 function displays(display: Gdk.Display): WireDisplay[] {
   const monitors = Array.from({ length: display.get_n_monitors() }, (_, at) => display.get_monitor(at));
+  const names = new Map<string, number>();
   return monitors
     .filter(monitor => monitor !== null)
     .sort((one, other) => Number(other.is_primary()) - Number(one.is_primary()))
     .map(monitor => {
-      const bounds = rect(monitor.get_geometry());
-      const name = `${monitor.get_model() ?? 'display'}@${bounds.x},${bounds.y}`;
+      // The name of its socket: it stays when size and place change.
+      const name = monitor.get_model() ?? 'display';
+      const count = (names.get(name) ?? 0) + 1;
+      names.set(name, count);
       return {
-        id: name,
-        bounds,
+        id: count > 1 ? `${name}#${count}` : name,
+        bounds: rect(monitor.get_geometry()),
         workArea: rect(monitor.get_workarea()),
         scale: monitor.get_scale_factor(),
       };

@@ -12,6 +12,7 @@ import { connectToHost } from './host';
 import { serveLinks } from './links';
 import { serveMenus } from './menus';
 import { serveNotifications } from './notifications';
+import { setDefaultIcon } from './picture';
 import { serveSecretKey } from './secrets';
 import { reportSession } from './session';
 import { serveTray } from './tray';
@@ -29,6 +30,7 @@ if (!hasDisplay) {
   System.exit(3);
 }
 
+if (options.icon) setDefaultIcon(options.icon);
 setExchangeFolder(options.exchange);
 const host = connectToHost(3, () => System.exit(0));
 host.answer(ping, () => null);

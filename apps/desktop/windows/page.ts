@@ -176,7 +176,10 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   view.connect('enter-fullscreen', () => true);
-  view.connect('context-menu', (_, _menu, event) => {
+  view.connect('context-menu', (_, menu, event, hit) => {
+    // People expect copy and paste in a form; a companion's menu is its own all over.
+    if (record.kind === 'ordinary' && (hit.context_is_editable() || hit.context_is_selection()))
+      return !keepEditing(menu);
     const [known, x, y] = event?.get_coords() ?? [false, 0, 0];
     host.tell(pageMenuAsked, id, known ? { x: Math.round(x), y: Math.round(y) } : { x: 0, y: 0 });
     return true;
@@ -254,6 +257,19 @@ function settings(): WebKit.Settings {
     enable_page_cache: false,
     javascript_can_open_windows_automatically: false,
   });
+}
+
+const editing = [
+  WebKit.ContextMenuAction.CUT,
+  WebKit.ContextMenuAction.COPY,
+  WebKit.ContextMenuAction.PASTE,
+  WebKit.ContextMenuAction.SELECT_ALL,
+];
+
+/** Takes everything else out of WebKit's own menu, and says whether anything is left. */
+function keepEditing(menu: WebKit.ContextMenu): boolean {
+  for (const item of menu.get_items()) if (!editing.includes(item.get_stock_action())) menu.remove(item);
+  return menu.get_n_items() > 0;
 }
 
 const topFrame = WebKit.UserContentInjectedFrames.TOP_FRAME;

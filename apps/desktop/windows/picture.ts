@@ -1,5 +1,6 @@
 import GdkPixbuf from 'gi://GdkPixbuf';
 import GLib from 'gi://GLib';
+import Gtk from 'gi://Gtk?version=3.0';
 import type { WirePicture } from '../protocol/window-process';
 
 export function loadPicture({ path, size }: WirePicture): GdkPixbuf.Pixbuf {
@@ -7,4 +8,12 @@ export function loadPicture({ path, size }: WirePicture): GdkPixbuf.Pixbuf {
   const pixels = new GLib.Bytes(GLib.file_get_contents(path)[1]);
   const { width, height } = size;
   return GdkPixbuf.Pixbuf.new_from_bytes(pixels, GdkPixbuf.Colorspace.RGB, true, 8, width, height, width * 4);
+}
+
+export function setDefaultIcon(path: string): void {
+  try {
+    Gtk.Window.set_default_icon_from_file(path);
+  } catch (error) {
+    console.error(`window process: no icon: ${error}`);
+  }
 }

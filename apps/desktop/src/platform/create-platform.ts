@@ -10,6 +10,8 @@ export type PlatformOptions = {
   application: string;
   /** Where a packaged program keeps files beside it; the program's own folder when left out. */
   resources?: string;
+  /** The picture of windows and dialogs that have none of their own. */
+  icon?: string;
   userData: string;
   /** The display backend to use. Left out, the desktop decides. */
   displayBackend?: 'x11' | 'wayland';

@@ -161,6 +161,7 @@ declare module 'gi://Gtk?version=3.0' {
     }
     class Window extends Widget {
       constructor(options: { type: WindowType; title: string });
+      static set_default_icon_from_file(path: string): boolean;
       connect(signal: string, handler: () => unknown): number;
       readonly is_active: boolean;
       add(child: Widget): void;

@@ -142,6 +142,20 @@ declare module 'gi://WebKit2?version=4.1' {
       use(): void;
       ignore(): void;
     }
+    enum ContextMenuAction {
+      CUT,
+      COPY,
+      PASTE,
+      SELECT_ALL,
+    }
+    interface ContextMenuItem {
+      get_stock_action(): ContextMenuAction;
+    }
+    interface ContextMenu {
+      get_items(): ContextMenuItem[];
+      get_n_items(): number;
+      remove(item: ContextMenuItem): void;
+    }
     enum SnapshotRegion {
       VISIBLE,
     }
@@ -183,7 +197,12 @@ declare module 'gi://WebKit2?version=4.1' {
       ): number;
       connect(
         signal: 'context-menu',
-        handler: (view: WebView, menu: unknown, event: Gdk.Event | null) => boolean,
+        handler: (
+          view: WebView,
+          menu: ContextMenu,
+          event: Gdk.Event | null,
+          hit: { context_is_editable(): boolean; context_is_selection(): boolean },
+        ) => boolean,
       ): number;
       connect(signal: string, handler: () => unknown): number;
       load_uri(url: string): void;

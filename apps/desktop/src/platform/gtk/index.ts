@@ -34,7 +34,12 @@ export function createGtkPlatform(
   const gtk = createWindowProcess({
     log,
     script: join(dist, 'windows', 'main.js'),
-    options: { scripts: join(dist, 'pages'), exchange: exchange.folder, name: options.name },
+    options: {
+      scripts: join(dist, 'pages'),
+      exchange: exchange.folder,
+      name: options.name,
+      icon: options.icon,
+    },
     displayBackend: options.displayBackend,
     started() {
       schemes.rebuild();

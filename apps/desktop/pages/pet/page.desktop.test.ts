@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, beforeEach, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import sharp from 'sharp';
 import type { Notice, Push } from '../../protocol/bridge';
@@ -191,6 +192,19 @@ test('a bubble that has been read goes', async () => {
   await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
   await show({});
   await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 0);
+});
+
+test('a page whose bubble changes all the time stays awake', async () => {
+  await show({ display: { message: 'The first one waits for its font' } });
+  await show({});
+  for (let line = 0; line < 30; line++) {
+    await show({
+      badge: line % 2 ? 'working' : 'waiting',
+      display: { message: `Line ${line} of many that follow` },
+    });
+    await sleep(15);
+  }
+  await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
 });
 
 test('a field keeps what is typed while the rest of its bubble changes', async () => {

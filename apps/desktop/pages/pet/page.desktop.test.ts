@@ -99,7 +99,11 @@ after(async () => {
 });
 
 const word = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value));
-const run = (code: string) => window.page.runScript(code);
+const run = (code: string) =>
+  Promise.race([
+    window.page.runScript(code),
+    sleep(10_000, undefined, { ref: false }).then(() => assert.fail('The page does not answer')),
+  ]);
 const send = <P extends readonly unknown[]>(message: Push<P>, ...values: P) =>
   window.page.send(message, ...values);
 const pointTo = ({ x, y }: { x: number; y: number }) =>
@@ -125,10 +129,24 @@ async function load({ paused = false } = {}): Promise<void> {
   await hears('pet-ready');
 }
 
-beforeEach(async () => {
-  xdotool('mousemove', '10', '10');
-  flipped = false;
-  await load();
+beforeEach(
+  async () => {
+    xdotool('mousemove', '10', '10');
+    flipped = false;
+    await load();
+  },
+  { timeout: 20_000 },
+);
+
+// The first of all tests, since the fonts stay with the process.
+test('a page stays awake while its first words wait for their font', async () => {
+  const display = { message: 'All these lines come at once' };
+  const render = await pages.createDefaultPetRenderContent({ paused: false, display });
+  for (let line = 0; line < 30; line++) {
+    send(petContentState, render);
+    await sleep(15);
+  }
+  await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
 });
 
 test('a page first says that nothing is under the pointer, then that it listens', () =>
@@ -192,19 +210,6 @@ test('a bubble that has been read goes', async () => {
   await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
   await show({});
   await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 0);
-});
-
-test('a page whose bubble changes all the time stays awake', async () => {
-  await show({ display: { message: 'The first one waits for its font' } });
-  await show({});
-  for (let line = 0; line < 30; line++) {
-    await show({
-      badge: line % 2 ? 'working' : 'waiting',
-      display: { message: `Line ${line} of many that follow` },
-    });
-    await sleep(15);
-  }
-  await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
 });
 
 test('a field keeps what is typed while the rest of its bubble changes', async () => {

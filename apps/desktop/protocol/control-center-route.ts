@@ -13,6 +13,18 @@ export const controlCenterRoutes = [
 
 export type ControlCenterRoute = (typeof controlCenterRoutes)[number];
 
+/** The places whose screens are built. Menus offer no others. */
+export const controlCenterScreens = [
+  'dashboard',
+  'pets',
+  'settings',
+] as const satisfies readonly ControlCenterRoute[];
+
+export type ControlCenterScreen = (typeof controlCenterScreens)[number];
+
+export const hasScreen = (route: ControlCenterRoute): route is ControlCenterScreen =>
+  controlCenterScreens.some(screen => screen === route);
+
 export interface ControlCenterRouteTarget {
   route: ControlCenterRoute;
   /** Only with `assistant`. */

@@ -161,8 +161,6 @@ describe('the tray', () => {
       '-',
       'Manage Pets...',
       'Control Center...',
-      'Integrations...',
-      'Plugins...',
       'Settings...',
       '-',
       'Website...',

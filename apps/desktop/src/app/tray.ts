@@ -1,7 +1,7 @@
 /** The tray icon and its menu: the one thing of the program that is always there. */
 
 import type { UpdateStatus } from '../../protocol/control-center';
-import type { ControlCenterRoute } from '../../protocol/control-center-route';
+import { type ControlCenterRoute, hasScreen } from '../../protocol/control-center-route';
 import type { AppState } from '../../protocol/state';
 import { t } from '../i18n';
 import { type Log, messageOf } from '../log';
@@ -64,8 +64,8 @@ export function createTray(deps: AppTrayDeps): AppTray {
       separator,
       openItem(t('tray.managePets'), 'pets'),
       openItem(t('tray.controlCenter')),
-      openItem(t('tray.integrations'), 'integrations'),
-      openItem(t('tray.plugins'), 'plugins'),
+      ...(hasScreen('integrations') ? [openItem(t('tray.integrations'), 'integrations')] : []),
+      ...(hasScreen('plugins') ? [openItem(t('tray.plugins'), 'plugins')] : []),
       openItem(t('tray.settings'), 'settings'),
       separator,
       {

@@ -47,7 +47,6 @@ test('the default pet’s menu offers the program, the pet’s looks, and to hid
   state.setPetWardrobePreference('builtin', { outfit: 'summer' });
   const items = await rightClick();
   assert.deepEqual(labelsOf(items), [
-    'Plugins...',
     'Open Control Center',
     'Outfit',
     'Size',
@@ -93,8 +92,8 @@ test('looks change in every window of the pet', async t => {
   while (refreshed.length < 3) await turn();
   assert.equal(state.getPetWardrobePreference('builtin')?.outfit, 'pajamas');
   await choose('Outfit', 'Edit Wardrobe…');
-  await choose('Plugins...');
-  assert.deepEqual(opened, [{ route: 'pets', petId: 'builtin' }, { route: 'plugins' }]);
+  await choose('Open Control Center');
+  assert.deepEqual(opened, [{ route: 'pets', petId: 'builtin' }, { route: 'dashboard' }]);
 });
 
 test('a session’s pet offers its agent’s window instead of the program', async t => {

@@ -1,4 +1,5 @@
 /** The menu under a right click on a pet, built from the live state each time. */
+import { hasScreen } from '../../protocol/control-center-route';
 import { petScaleOptions } from '../../protocol/preferences';
 import { type AppStateStore, getHudScaleForPetScale } from '../app';
 import { t } from '../i18n';
@@ -70,7 +71,7 @@ export function createPetContextMenu(
     });
     return [
       ...(plugins ? await buildPluginItems(plugins, run) : []),
-      open(t('tray.plugins'), 'plugins'),
+      ...(hasScreen('plugins') ? [open(t('tray.plugins'), 'plugins')] : []),
       open(t('pet.menu.openControlCenter'), 'dashboard'),
     ];
   }

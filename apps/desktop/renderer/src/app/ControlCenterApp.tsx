@@ -1,5 +1,6 @@
 /** The frame around every screen: where the user is, where else to go, and what the pets screen remembers. */
 import { useCallback, useEffect, useState } from 'react';
+import type { ControlCenterScreen } from '../../../protocol/control-center-route';
 import type { AppearanceTheme } from '../../../protocol/state';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
 import { Banners } from '../kit/Banners';
@@ -9,7 +10,7 @@ import { SettingsScreen } from '../settings/SettingsScreen';
 import { WhatsNewHost } from '../whats-new/WhatsNewHost';
 import { controlCenterApi } from './api';
 import { Header } from './Header';
-import { readInitialRouteTarget, type ScreenRoute, screenOf } from './routes';
+import { readInitialRouteTarget, screenOf } from './routes';
 import './frame.css';
 
 export function ControlCenterApp({
@@ -18,8 +19,8 @@ export function ControlCenterApp({
   onAppearanceThemeChange(theme: AppearanceTheme): void;
 }) {
   const [start] = useState(readInitialRouteTarget);
-  const [route, setRoute] = useState<ScreenRoute>(screenOf(start));
-  const navigate = useCallback((to: ScreenRoute) => setRoute(to), []);
+  const [route, setRoute] = useState<ControlCenterScreen>(screenOf(start));
+  const navigate = useCallback((to: ControlCenterScreen) => setRoute(to), []);
   const pets = usePets(route === 'pets', start.petId);
 
   useEffect(

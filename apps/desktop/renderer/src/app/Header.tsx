@@ -1,8 +1,15 @@
 import logoImageUrl from '../../../assets/logo.webp';
+import type { ControlCenterScreen } from '../../../protocol/control-center-route';
 import { useI18n } from './i18n';
-import { navigationEntries, routeTitles, type ScreenRoute } from './routes';
+import { navigationEntries, routeTitles } from './routes';
 
-export function Header({ route, onNavigate }: { route: ScreenRoute; onNavigate(route: ScreenRoute): void }) {
+export function Header({
+  route,
+  onNavigate,
+}: {
+  route: ControlCenterScreen;
+  onNavigate(route: ControlCenterScreen): void;
+}) {
   const { t } = useI18n();
   const { titleKey, descKey } = routeTitles[route];
   return (

@@ -1,6 +1,8 @@
 /** The screens that there are, in the order of their tabs. */
 import {
   type ControlCenterRouteTarget,
+  type ControlCenterScreen,
+  hasScreen,
   normalizeControlCenterRouteTarget,
 } from '../../../protocol/control-center-route';
 import type { MessageKey } from '../../../src/i18n';
@@ -10,19 +12,17 @@ export const navigationEntries = [
   { id: 'dashboard', labelKey: 'nav.dashboard', icon: DashboardNavIcon },
   { id: 'pets', labelKey: 'nav.pets', icon: PetsNavIcon },
   { id: 'settings', labelKey: 'nav.settings', icon: GeneralNavIcon },
-] as const satisfies readonly { id: string; labelKey: MessageKey; icon: Icon }[];
-
-export type ScreenRoute = (typeof navigationEntries)[number]['id'];
+] as const satisfies readonly { id: ControlCenterScreen; labelKey: MessageKey; icon: Icon }[];
 
 export const routeTitles = {
   dashboard: { titleKey: 'route.dashboard.title', descKey: 'route.dashboard.description' },
   pets: { titleKey: 'route.pets.title', descKey: 'route.pets.description' },
   settings: { titleKey: 'route.settings.title', descKey: 'route.settings.description' },
-} as const satisfies Record<ScreenRoute, { titleKey: MessageKey; descKey: MessageKey }>;
+} as const satisfies Record<ControlCenterScreen, { titleKey: MessageKey; descKey: MessageKey }>;
 
 /** A place without a screen of its own leads to the dashboard. */
-export const screenOf = ({ route }: ControlCenterRouteTarget): ScreenRoute =>
-  navigationEntries.find(({ id }) => id === route)?.id ?? 'dashboard';
+export const screenOf = ({ route }: ControlCenterRouteTarget): ControlCenterScreen =>
+  hasScreen(route) ? route : 'dashboard';
 
 /** Where the host opened the page. */
 export function readInitialRouteTarget(query = location.search): ControlCenterRouteTarget {

@@ -48,6 +48,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const state = { ...record };
 
   if (isCompanion) dressAsCompanion(window);
+  else if (record.backgroundColor) fillBackground(window, record.backgroundColor);
   if (record.icon) window.set_icon(loadPicture(record.icon));
   if (deps.parent) window.set_transient_for(deps.parent);
 
@@ -202,6 +203,13 @@ function dressAsCompanion(window: Gtk.Window): void {
   window.set_skip_taskbar_hint(true);
   window.set_skip_pager_hint(true);
   window.set_accept_focus(false);
+}
+
+/** Seen until the page paints for the first time. */
+function fillBackground(window: Gtk.Window, color: string): void {
+  const style = new Gtk.CssProvider();
+  style.load_from_data(`window { background: ${color}; }`);
+  window.get_style_context().add_provider(style, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION);
 }
 
 /** The other program's window may be gone, which would end this process. */

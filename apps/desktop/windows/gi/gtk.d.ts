@@ -153,8 +153,17 @@ declare module 'gi://Gtk?version=3.0' {
       set_visual(visual: Gdk.Visual | null): void;
       set_app_paintable(paintable: boolean): void;
       get_screen(): Gdk.Screen;
+      get_style_context(): StyleContext;
       input_shape_combine_region(region: Cairo.Region | null): void;
     }
+
+    class CssProvider {
+      load_from_data(rules: string): void;
+    }
+    class StyleContext {
+      add_provider(provider: CssProvider, priority: number): void;
+    }
+    const STYLE_PROVIDER_PRIORITY_APPLICATION: number;
 
     enum WindowType {
       TOPLEVEL,

@@ -27,7 +27,7 @@ export function ToggleRow(
 ) {
   const description = useId();
   return (
-    <label className="setting" data-disabled={props.disabled}>
+    <label className="setting">
       <span className="setting-words">
         <b>{props.title}</b>
         <small id={description}>{props.description}</small>

@@ -26,7 +26,7 @@ import {
   ttsSpeechFinished,
 } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
-import { createPetPages, type PetBubbleContent } from '../../src/pet-window/page';
+import { createPetPages, type PetBubbleContent, type PetRender } from '../../src/pet-window/page';
 import { builtInPet, createSpriteBytesService } from '../../src/pets';
 import type { DesktopWindow } from '../../src/platform';
 import type { Rig } from '../../src/platform/contract';
@@ -138,15 +138,21 @@ beforeEach(
   { timeout: 20_000 },
 );
 
-// The first of all tests, since the fonts stay with the process.
-test('a page stays awake while its first words wait for their font', async () => {
-  const display = { message: 'All these lines come at once' };
-  const render = await pages.createDefaultPetRenderContent({ paused: false, display });
-  for (let line = 0; line < 30; line++) {
-    send(petContentState, render);
-    await sleep(15);
+// The first of all tests, since a font that has come stays with the process.
+test('a page stays awake while its words wait for their font', async () => {
+  const bubble = { text: 'Time for a break', indicator: { label: 'Tea', iconName: 'coffee' } } as const;
+  const contents = [
+    { badge: 'thinking', display: { message: 'A thought is on its way' } },
+    { pluginBubbles: { transient: { token: 'plugin-bubble:1', pluginId: 'p', bubble } } },
+  ] as const;
+  const renders = await Promise.all(
+    contents.map(content => pages.createDefaultPetRenderContent({ paused: false, ...content })),
+  );
+  for (let change = 0; change < 10; change++) {
+    send(petContentState, renders[change % 2] as PetRender);
+    await sleep(150);
   }
-  await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 1);
+  assert.equal(await run('return document.querySelector(".bubble-status-label").textContent'), 'Tea');
 });
 
 test('a page first says that nothing is under the pointer, then that it listens', () =>

@@ -64,10 +64,10 @@ export const bubbleStyles = `
   border-radius: 50%;
   background: var(--tone);
   color: #fff;
-  font: 800 11px/18px var(--glyph-fonts);
   contain: paint;
 }
-.bubble-status-icon::after { content: attr(data-icon); }
+/* Only a glyph: the mere name of the font has it loaded. */
+.bubble-status-icon:not([data-icon=""])::after { content: attr(data-icon); font: 800 11px/18px var(--glyph-fonts); }
 .bubble-status-icon.has-svg::after { content: none; }
 .bubble-status-icon :is(svg, img) { width: 14px; height: 14px; }
 .bubble-status-icon.is-success { --tone: #10b981; }

@@ -1,4 +1,5 @@
 /** Message boxes and file dialogs. They never stop anything else. */
+import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import { chooseFiles, showMessage } from '../protocol/window-process';
 import type { Host } from './host';
@@ -50,6 +51,8 @@ export function serveDialogs(host: Host, windows: Windows): void {
       accept_label: confirm ?? null,
       do_overwrite_confirmation: true,
     });
+    // The recent files, with which a dialog begins, hold no folder.
+    if (action === 'folder') chooser.set_current_folder(GLib.get_home_dir());
     if (suggestedName) chooser.set_current_name(suggestedName);
     for (const { name, extensions } of filters) {
       const filter = new Gtk.FileFilter();

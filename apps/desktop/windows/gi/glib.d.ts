@@ -34,6 +34,7 @@ declare module 'gi://GLib' {
       condition: number,
       callback: (channel: IOChannel, condition: number) => boolean,
     ): number;
+    function get_home_dir(): string;
     function idle_add(priority: number, callback: () => boolean): number;
     function timeout_add(priority: number, ms: number, callback: () => boolean): number;
     function source_remove(id: number): boolean;

@@ -240,6 +240,7 @@ declare module 'gi://Gtk?version=3.0' {
       });
       connect(signal: 'response', handler: (chooser: FileChooserNative, response: number) => void): number;
       set_current_name(name: string): void;
+      set_current_folder(path: string): boolean;
       add_filter(filter: FileFilter): void;
       get_filenames(): string[];
       show(): void;

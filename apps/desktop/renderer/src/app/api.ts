@@ -7,6 +7,6 @@ export const controlCenterApi = (globalThis as unknown as { burrowlyControlCente
 export const messageOf = (failure: unknown): string =>
   (failure instanceof Error && failure.message) || String(failure);
 
-/** Some bridges put the message's name before what the host said. */
+/** What the host said, without the name of the request that failed. */
 export const stripIpcErrorPrefix = (failure: unknown): string =>
   messageOf(failure).replace(/^Error invoking remote method '[^']+': (?:Error: )?/, '');

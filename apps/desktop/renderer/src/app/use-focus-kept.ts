@@ -1,13 +1,25 @@
 import { useEffect, useRef } from 'react';
 
-/** Controls are disabled while something runs, and a disabled control loses the focus. This gives it back. */
+/**
+ * Controls are disabled while something runs, and a disabled control loses the focus. This gives it back. A control
+ * that is gone or stays disabled leaves it to the first button of its list item.
+ */
 export function useFocusKept(isBusy: boolean): void {
   const before = useRef<Element | null>(null);
-  if (isBusy) before.current ??= document.activeElement;
+  const item = useRef<Element | null>(null);
+  if (isBusy && !before.current) {
+    before.current = document.activeElement;
+    item.current = document.activeElement?.closest('li') ?? null;
+  }
   useEffect(() => {
     if (isBusy) return;
-    if (before.current instanceof HTMLElement && document.activeElement === document.body)
-      before.current.focus({ preventScroll: true });
+    focusUnlessTaken(before.current);
+    focusUnlessTaken(item.current?.querySelector('button:enabled'));
     before.current = null;
   }, [isBusy]);
+}
+
+function focusUnlessTaken(element: Element | null | undefined): void {
+  if (element instanceof HTMLElement && document.activeElement === document.body)
+    element.focus({ preventScroll: true });
 }

@@ -1,7 +1,7 @@
 /** The start screen: the user's own pet, what agents did with the pets, and whether all is well. */
 import { useCallback, useEffect, useState } from 'react';
 import type { DashboardSnapshot } from '../../../protocol/control-center';
-import { controlCenterApi, messageOf } from '../app/api';
+import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useLatest } from '../app/use-latest';
 import { Button } from '../kit/Button';
@@ -26,7 +26,7 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
         setSnapshot(answer);
         setError('');
       },
-      failure => setError(messageOf(failure)),
+      failure => setError(stripIpcErrorPrefix(failure)),
     );
   }, [latest]);
 

@@ -47,10 +47,8 @@ function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
   const [first, last] = [shown[0], shown.at(-1)];
   if (!first || !last) return;
-  // A click beside the controls leaves the focus on the page, where Tab would walk on behind the dialog.
-  const isOutside = !box.contains(document.activeElement);
-  if (event.shiftKey && (isOutside || document.activeElement === first)) last.focus();
-  else if (!event.shiftKey && (isOutside || document.activeElement === last)) first.focus();
+  if (event.shiftKey && document.activeElement === first) last.focus();
+  else if (!event.shiftKey && document.activeElement === last) first.focus();
   else return;
   event.preventDefault();
 }

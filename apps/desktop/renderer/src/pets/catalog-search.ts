@@ -3,7 +3,7 @@
  * the user has gone elsewhere or asked anew is dropped.
  */
 import type { CatalogSearchUiState, CatalogV3SearchPet } from '../../../protocol/catalog';
-import { messageOf } from '../app/api';
+import { stripIpcErrorPrefix } from '../app/api';
 
 export type CatalogSearchState =
   | { status: 'idle' | 'loading'; pets?: undefined; error?: undefined }
@@ -16,7 +16,10 @@ export const initialCatalogSearchState: CatalogSearchState = { status: 'idle' };
 const succeeded = ({ pets, error }: CatalogSearchUiState): CatalogSearchState =>
   error ? { status: 'error', error } : { status: 'success', pets };
 
-const failed = (failure: unknown): CatalogSearchState => ({ status: 'error', error: messageOf(failure) });
+const failed = (failure: unknown): CatalogSearchState => ({
+  status: 'error',
+  error: stripIpcErrorPrefix(failure),
+});
 
 export interface CatalogSearchController {
   getState(): CatalogSearchState;

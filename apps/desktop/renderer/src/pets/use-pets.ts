@@ -2,7 +2,8 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { CatalogUiState, CodexPetEntry } from '../../../protocol/catalog';
 import type { PetsStateSnapshot } from '../../../protocol/control-center';
-import { controlCenterApi, messageOf } from '../app/api';
+import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
+import { useFocusKept } from '../app/use-focus-kept';
 import { logPetsEvent, redactImageUrl } from '../kit/pet-images';
 import {
   type CatalogSearchState,
@@ -58,7 +59,8 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   const [searchText, setSearchText] = useState('');
   const [busyLabel, setBusyLabel] = useState('');
   const [error, setError] = useState('');
-  const showError = useCallback((failure: unknown) => setError(messageOf(failure)), []);
+  const showError = useCallback((failure: unknown) => setError(stripIpcErrorPrefix(failure)), []);
+  useFocusKept(busyLabel !== '');
 
   // Loading
 
@@ -205,7 +207,7 @@ async function fetchPage(page: number): Promise<CatalogUiState & { page: number 
   try {
     return { page, ...(await controlCenterApi.getCatalogPage(page)) };
   } catch (failure) {
-    return { source: 'error', pets: [], error: messageOf(failure), page };
+    return { source: 'error', pets: [], error: stripIpcErrorPrefix(failure), page };
   }
 }
 

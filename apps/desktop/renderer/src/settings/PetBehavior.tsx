@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { controlCenterApi, messageOf } from '../app/api';
+import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { FractionSlider, SelectRow, ToggleRow } from './rows';
@@ -99,7 +99,7 @@ function PetToggleShortcut({ settings }: { settings: Settings }) {
           return t('settings.toast.petToggleShortcutSaved');
         throw new Error(status?.reason || t('settings.general.petToggleShortcut.failed'));
       } catch (failure) {
-        setError(messageOf(failure));
+        setError(stripIpcErrorPrefix(failure));
         throw failure;
       }
     });

@@ -101,6 +101,8 @@ function PetPoolEditor(props: {
       {next && (
         <div className="pool-add">
           <select
+            // As in every list whose options change.
+            key={addable.length}
             aria-label="Add to pool"
             value={next.id}
             disabled={disabled}

@@ -62,6 +62,8 @@ export function SelectRow(
   return (
     <SettingRow title={props.title} description={props.description}>
       <select
+        // Screen readers only ever hear of the options that a list began with.
+        key={options.length}
         aria-label={props.title}
         data-automation-id={props.automationId}
         value={props.value}

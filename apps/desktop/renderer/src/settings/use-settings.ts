@@ -8,7 +8,7 @@ import type {
 } from '../../../protocol/control-center';
 import type { PreferencePatch } from '../../../protocol/preferences';
 import type { AppearanceTheme } from '../../../protocol/state';
-import { controlCenterApi, messageOf } from '../app/api';
+import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useFocusKept } from '../app/use-focus-kept';
 import { useLatest } from '../app/use-latest';
@@ -50,7 +50,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
 
   const load = useCallback(() => {
     setError('');
-    const showError = (failure: unknown) => setError(messageOf(failure));
+    const showError = (failure: unknown) => setError(stripIpcErrorPrefix(failure));
     const answers = Promise.all([
       controlCenterApi.getSettingsState(),
       controlCenterApi.getReactionAnimationSettings(),
@@ -85,7 +85,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     try {
       tellSuccess((await action()) ?? '');
     } catch (failure) {
-      setError(messageOf(failure));
+      setError(stripIpcErrorPrefix(failure));
     } finally {
       setBusyLabel('');
     }

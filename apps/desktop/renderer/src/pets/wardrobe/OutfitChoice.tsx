@@ -40,12 +40,14 @@ export function OutfitChoice(props: {
               }
               onClick={() => onChoose(isChosen ? 'auto' : id)}
             >
-              <PetSpriteFrame
-                src={installedSpritesheetUrl(petId, id)}
-                label={outfit}
-                spriteLayout={props.spriteLayout}
-                size="mini"
-              />
+              <span aria-hidden="true">
+                <PetSpriteFrame
+                  src={installedSpritesheetUrl(petId, id)}
+                  label={outfit}
+                  spriteLayout={props.spriteLayout}
+                  size="mini"
+                />
+              </span>
               <span className="outfit-name">{outfit}</span>
               {(isChosen || id === wearing) && (
                 <span className="outfit-tag">

@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode } from 'react';
+import { Fragment, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { OutfitScheduleRule, PetWardrobeSnapshot } from '../../../../protocol/wardrobe';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
@@ -8,6 +8,7 @@ import { describeScheduleRule } from './describe-rule';
 import { outfitIdsOf } from './outfits';
 import { ScheduleRuleEditor } from './ScheduleRuleEditor';
 import {
+  keysOfRules,
   moveArrayItem,
   newScheduleRuleForm,
   type ScheduleRuleForm,
@@ -33,6 +34,9 @@ export function ScheduleList(props: {
   const { t, locale } = useI18n();
   const { schedule, scheduleCustomized, activeRuleIndex } = snapshot;
   const isLocked = saving || editing !== undefined;
+  const keys = keysOfRules(schedule);
+  const list = useRef<HTMLOListElement>(null);
+  useEditorFocus(list, editing?.index);
 
   const editor = editing && (
     <ScheduleRuleEditor
@@ -70,11 +74,11 @@ export function ScheduleList(props: {
         )}
       </div>
       {schedule.length === 0 && !editing && <p className="nothing">{t('pets.wardrobe.noRules')}</p>}
-      <ol className="rules">
+      <ol className="rules" ref={list}>
         {schedule.map((rule, index) => {
           const isOn = rule.enabled !== false;
           const replaced = (next: OutfitScheduleRule) => onSave(schedule.toSpliced(index, 1, next));
-          const key = `${index} ${JSON.stringify(rule)}`;
+          const key = keys[index];
           if (editing?.index === index) return <li key={key}>{editor}</li>;
           return (
             <li key={key} className="rule" data-off={!isOn} data-active={index === activeRuleIndex}>
@@ -144,6 +148,20 @@ export function ScheduleList(props: {
       </div>
     </>
   );
+}
+
+/** Leads into the editor when it opens, and back to the rule, or to the button that adds one, when it closes. */
+function useEditorFocus(list: RefObject<HTMLElement | null>, index: number | undefined): void {
+  useEffect(() => {
+    const wardrobe = list.current?.parentElement;
+    if (index === undefined || !wardrobe) return;
+    wardrobe.querySelector('.rule-editor')?.scrollIntoView({ block: 'nearest' });
+    wardrobe.querySelector<HTMLElement>('.rule-editor select')?.focus({ preventScroll: true });
+    return () =>
+      wardrobe
+        .querySelector<HTMLElement>(`.rules > :nth-child(${index + 1}) input, .schedule-end button`)
+        ?.focus({ preventScroll: true });
+  }, [list, index]);
 }
 
 const WardrobeIconButton = (props: {

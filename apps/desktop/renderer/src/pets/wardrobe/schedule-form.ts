@@ -72,6 +72,12 @@ export const withRuleEnabled = (
   enabled: boolean,
 ): OutfitScheduleRule => ({ outfit, when, ...(!enabled && { enabled: false }) });
 
+/** Stay with the rules when they change places or are switched off. Equal ones are told apart by their order. */
+export function keysOfRules(schedule: readonly OutfitScheduleRule[]): string[] {
+  const texts = schedule.map(rule => JSON.stringify(withRuleEnabled(rule, true)));
+  return texts.map((text, index) => `${texts.slice(0, index).filter(one => one === text).length} ${text}`);
+}
+
 export function moveArrayItem<T>(list: readonly T[], index: number, delta: number): T[] {
   const moved = list.toSpliced(index, 1);
   return moved.toSpliced(index + delta, 0, ...list.slice(index, index + 1));

@@ -2,6 +2,7 @@
 import { useEffect, useState } from 'react';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from '../../../../protocol/wardrobe';
 import { stripIpcErrorPrefix } from '../../app/api';
+import { useFocusKept } from '../../app/use-focus-kept';
 import { useLatest } from '../../app/use-latest';
 
 /** The schedule dresses the pet by itself. */
@@ -22,6 +23,7 @@ export function useWardrobe({ petId, load, update, installCatalogOutfits }: Ward
   const [error, setError] = useState('');
   const [installs, setInstalls] = useState(0);
   const latest = useLatest();
+  useFocusKept(saving);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: new outfits are there after an install.
   useEffect(() => {

@@ -34,12 +34,20 @@ for (const [names, fits] of [
 const picture = (inner: string, { before = '', attributes = '' } = {}) =>
   `${before}<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="1536" height="1872px" ${attributes}>${inner}</svg>`;
 
+/** Two to the power of `doublings` shapes, in as many lines. */
+const repetitions = (doublings: number) =>
+  Array.from({ length: doublings }, (_, at) => {
+    const twice = `<use href="#g${at}"/>`.repeat(2);
+    return `<g id="g${at + 1}">${twice}</g>`;
+  }).join('');
+
 for (const [what, text] of [
   ['plain shapes', picture('<g id="a"><path d="M0 0h9"/></g>')],
   ['references within', picture('<use xlink:href="#a"/><path fill="url(#g)" style="mask:url( \'#m\' )"/>')],
   ['an embedded picture', picture('<image href="data:image/png;base64,iVBORw0KGgo="/>')],
   ['a public document type', picture('', { before: '<?xml version="1.0"?><!DOCTYPE svg PUBLIC "a" "b">' })],
   ['a style element', picture('<style>.a{fill:url(#g)}</style>')],
+  ['shapes that are shown again', picture(`<path id="g0"/>${repetitions(12)}`)],
 ] as const)
   test(`SVG atlas with ${what}: accepted`, () => validateSvgSpritesheet(Buffer.from(text), 1536, 1872));
 
@@ -60,6 +68,14 @@ for (const [what, text] of [
   ['an unknown entity', picture('&a;')],
   ['a hiding encoding', picture('', { before: '<?xml version="1.0" encoding="iso-2022-jp"?>' })],
   ['a missing end', picture('').slice(0, -6)],
+  ['shapes that are shown again without end', picture(`<path id="g0"/>${repetitions(30)}`)],
+  ['shapes that show themselves', picture('<g id="a"><use href="#b"/></g><g id="b"><use href="#a"/></g>')],
+  ['more shapes than a page can hold', picture('<g/>'.repeat(100_000))],
+  ['shapes nested without end', picture('<g>'.repeat(1_000_000))],
+  [
+    'attributes without end',
+    picture(`<g ${Array.from({ length: 1001 }, (_, at) => `a${at}=""`).join(' ')}/>`),
+  ],
   ['another size', picture('').replace('1872', '1871')],
   ['another root', '<html width="1536" height="1872"/>'],
   ['nothing in it', ''],

@@ -33,7 +33,11 @@ export interface SvgAttribute {
   value: string;
 }
 
+/** Nobody hides so many characters for a good reason, and the program would wait while they are brought to light. */
+const longestEscapedCss = 1_000_000;
+
 export function cssReachesOutside(css: string): boolean {
+  if (css.length > longestEscapedCss && css.includes('\\')) return true;
   const plain = css.replace(/\\(?:([0-9a-f]{1,6})\s?|([^\n]))/gi, (_, code?: string, character?: string) =>
     code ? characterAt(Number.parseInt(code, 16)) : (character ?? ''),
   );

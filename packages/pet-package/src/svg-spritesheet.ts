@@ -1,10 +1,13 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { TextDecoder } from 'node:util';
 import { SaxesParser, type SaxesTagNS } from 'saxes';
+import { createSvgExtent } from './svg-extent';
 import { cssReachesOutside, isActiveSvgElement, isHarmfulSvgAttribute } from './svg-safety';
 
 const svgNamespace = 'http://www.w3.org/2000/svg';
-/** Parsed between two turns of the event loop, since an atlas may have 100 MiB. */
+/** Not even an atlas that embeds itself as a picture takes more. */
+const mostBytes = 24 * 1024 * 1024;
+/** Parsed between two turns of the event loop. */
 const sliceBytes = 32 * 1024;
 
 /** Fails unless the bytes are a harmless SVG picture of exactly this size. */
@@ -13,6 +16,8 @@ export async function validateSvgSpritesheet(
   width: number,
   height: number,
 ): Promise<void> {
+  if (bytes.length > mostBytes)
+    throw new Error(`SVG spritesheet must not have more than ${mostBytes} bytes.`);
   const parser = createChecker(width, height);
   const decoder = new TextDecoder('utf-8', { fatal: true });
   for (let at = 0; at < bytes.length; at += sliceBytes) {
@@ -32,6 +37,7 @@ function decodeSlice(decoder: TextDecoder, slice?: Uint8Array): string {
 
 function createChecker(width: number, height: number): SaxesParser<{ xmlns: true }> {
   const parser = new SaxesParser({ xmlns: true, position: false });
+  const extent = createSvgExtent();
   let isRoot = true;
   /** The text of each open element so far. */
   const texts: string[] = [];
@@ -50,19 +56,23 @@ function createChecker(width: number, height: number): SaxesParser<{ xmlns: true
   parser.on('processinginstruction', ({ target }) => {
     throw new Error(`SVG spritesheet must not contain the instruction ${target}.`);
   });
+  parser.on('attribute', extent.attribute);
   parser.on('opentag', tag => {
     if (isRoot) assertRoot(tag, width, height);
     isRoot = false;
     assertHarmless(tag);
+    extent.openElement(tag);
     texts.push('');
   });
   parser.on('text', text => collect(text));
   parser.on('cdata', text => collect(text));
   parser.on('closetag', ({ local }) => {
+    extent.closeElement();
     const text = texts.pop() ?? '';
     if (local.toLowerCase() === 'style' && cssReachesOutside(text))
       throw new Error('SVG spritesheet must not refer to anything outside itself.');
   });
+  parser.on('end', extent.end);
   return parser;
 
   function collect(text: string) {

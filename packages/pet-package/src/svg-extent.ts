@@ -1,0 +1,72 @@
+/**
+ * Refuses an SVG picture with too much to draw. A few lines that show each other again and again would fill all memory,
+ * and neither the program nor a page would ever come to an end with them.
+ */
+import type { SaxesTagNS } from 'saxes';
+
+// Far more than an atlas needs.
+const mostElements = 100_000;
+const mostAttributes = 1000;
+const deepestElement = 256;
+
+/** An element with all that is in it: how many elements, and which of the ids that are shown again. */
+interface Part {
+  elements: number;
+  ids: [from: number, to: number];
+}
+
+/** Takes a picture's elements as they open and close. */
+export function createSvgExtent() {
+  let elements = 0;
+  let attributes = 0;
+  const shownAgain: string[] = [];
+  const open: { id: string | undefined; elements: number; ids: number }[] = [];
+  /** An id that stands twice counts twice. */
+  const parts = new Map<string, Part[]>();
+  const extents = new Map<string, number>();
+
+  return {
+    attribute() {
+      if (++attributes > mostAttributes) throw tooMuch(`${mostAttributes} attributes on one element`);
+    },
+    openElement(tag: SaxesTagNS) {
+      attributes = 0;
+      open.push({ id: tag.attributes.id?.value, elements, ids: shownAgain.length });
+      if (open.length > deepestElement) throw tooMuch(`${deepestElement} elements inside each other`);
+      if (++elements > mostElements) throw tooMuch(`${mostElements} elements`);
+      if (tag.local !== 'use') return;
+      for (const { local, value } of Object.values(tag.attributes))
+        if (local === 'href') shownAgain.push(value.replace('#', ''));
+    },
+    closeElement() {
+      const before = open.pop();
+      if (before?.id === undefined) return;
+      const namesakes = parts.get(before.id) ?? [];
+      namesakes.push({ elements: elements - before.elements, ids: [before.ids, shownAgain.length] });
+      parts.set(before.id, namesakes);
+    },
+    end() {
+      if (extentOf({ elements, ids: [0, shownAgain.length] }, 0) > mostElements)
+        throw tooMuch(`${mostElements} elements, each counted as often as it is drawn`);
+    },
+  };
+
+  function extentOf(part: Part, depth: number): number {
+    return shownAgain
+      .slice(...part.ids)
+      .reduce((extent, id) => extent + extentOfId(id, depth + 1), part.elements);
+  }
+
+  function extentOfId(id: string, depth: number): number {
+    const known = extents.get(id);
+    if (known !== undefined) return known;
+    // What shows itself never ends.
+    extents.set(id, Number.POSITIVE_INFINITY);
+    if (depth > deepestElement) return Number.POSITIVE_INFINITY;
+    const extent = (parts.get(id) ?? []).reduce((sum, part) => sum + extentOf(part, depth), 0);
+    extents.set(id, extent);
+    return extent;
+  }
+}
+
+const tooMuch = (what: string) => new Error(`SVG spritesheet must not have more than ${what}.`);

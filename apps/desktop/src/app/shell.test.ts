@@ -161,6 +161,8 @@ describe('the tray', () => {
       '-',
       'Manage Pets...',
       'Control Center...',
+      'Integrations...',
+      'Plugins...',
       'Settings...',
       '-',
       'Website...',

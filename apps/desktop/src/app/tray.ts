@@ -64,8 +64,8 @@ export function createTray(deps: AppTrayDeps): AppTray {
       separator,
       openItem(t('tray.managePets'), 'pets'),
       openItem(t('tray.controlCenter')),
-      ...(hasScreen('integrations') ? [openItem(t('tray.integrations'), 'integrations')] : []),
-      ...(hasScreen('plugins') ? [openItem(t('tray.plugins'), 'plugins')] : []),
+      openItem(t('tray.integrations'), 'integrations'),
+      openItem(t('tray.plugins'), 'plugins'),
       openItem(t('tray.settings'), 'settings'),
       separator,
       {
@@ -143,11 +143,12 @@ export function createTray(deps: AppTrayDeps): AppTray {
     };
   }
 
-  function openItem(label: string, route?: ControlCenterRoute): MenuItem {
+  /** Grey until its screen is built, so that every line keeps its place. */
+  function openItem(label: string, route: ControlCenterRoute = 'dashboard'): MenuItem {
     const { controlCenter } = services;
     return {
       label,
-      enabled: controlCenter !== undefined,
+      enabled: controlCenter !== undefined && hasScreen(route),
       click: () => controlCenter?.openControlCenterWindow(route),
     };
   }

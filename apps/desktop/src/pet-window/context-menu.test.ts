@@ -47,6 +47,7 @@ test('the default pet’s menu offers the program, the pet’s looks, and to hid
   state.setPetWardrobePreference('builtin', { outfit: 'summer' });
   const items = await rightClick();
   assert.deepEqual(labelsOf(items), [
+    'Plugins...',
     'Open Control Center',
     'Outfit',
     'Size',

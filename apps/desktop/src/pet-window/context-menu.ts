@@ -66,12 +66,12 @@ export function createPetContextMenu(
   async function buildProgramItems(): Promise<MenuItem[]> {
     const open = (label: string, route: 'plugins' | 'dashboard'): MenuItem => ({
       label,
-      enabled: deps.canOpenControlCenter(),
+      enabled: deps.canOpenControlCenter() && hasScreen(route),
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
     return [
       ...(plugins ? await buildPluginItems(plugins, run) : []),
-      ...(hasScreen('plugins') ? [open(t('tray.plugins'), 'plugins')] : []),
+      open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),
     ];
   }

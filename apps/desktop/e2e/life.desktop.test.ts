@@ -39,6 +39,17 @@ test('one program runs, hears of later launches, and ends in order', { timeout: 
   assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n/);
 });
 
+test('a program outlives its terminal', { timeout: 60_000 }, async () => {
+  const program = home.launch();
+  await program.says(ready);
+  program.process.stdout?.destroy();
+  program.process.stderr?.destroy();
+  assert.equal(openLink('burrowly://'), 0);
+  program.process.kill('SIGTERM');
+  assert.equal(await program.ended, 0);
+  assert.match(log(), /second instance requested\n/);
+});
+
 test('after a kill nothing is left running, and the next start finds its state', {
   timeout: 60_000,
 }, async () => {

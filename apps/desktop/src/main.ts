@@ -15,6 +15,9 @@ import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 
+// The terminal may close before the program ends. Whoever reports that would write to it again, and so for ever.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 const name = 'Burrowly';
 const args = [process.execPath, ...process.argv.slice(2)];
 const requestedOzonePlatform = readOzonePlatformSwitch(args);

@@ -39,6 +39,16 @@ test('one program runs, hears of later launches, and ends in order', { timeout: 
   assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n/);
 });
 
+test('Ctrl+C ends it in order, although it reaches the program twice', { timeout: 60_000 }, async () => {
+  const program = home.launch();
+  const pid = pidIn(await program.says(ready));
+  // A terminal interrupts both processes, and the first one passes its own on.
+  process.kill(pid, 'SIGINT');
+  program.process.kill('SIGINT');
+  assert.equal(await program.ended, 0);
+  assert.match(log(), /before quit cleanup begin\n/);
+});
+
 test('a program outlives its terminal', { timeout: 60_000 }, async () => {
   const program = home.launch();
   await program.says(ready);

@@ -66,10 +66,10 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
       return gtk.backend();
     },
     async whenReady() {
+      // The session's end, or Ctrl+C in a terminal: services shall stop in order, also where the signal comes twice.
+      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
       await gtk.start();
       await deps.ready();
-      // The session's end, or Ctrl+C in a terminal: services shall stop in order.
-      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => quit());
     },
     claimSingleInstance: args =>
       claimInstance(userData, args, { heard: later => emit('second-instance', later), report }),

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { createHome, type Home } from './program';
@@ -13,6 +13,8 @@ beforeEach(() => {
 });
 afterEach(() => home.remove());
 
+const exchangeFolders = () =>
+  readdirSync(String(process.env.XDG_RUNTIME_DIR)).filter(name => name.startsWith('burrowly-exchange-'));
 const log = (name = 'burrowly.log') => readFileSync(join(home.userData, 'logs', name), 'utf8');
 /** Runs what the program registered for its links, word by word as simple desktops do, which know no quotes. */
 function openLink(link: string): number | null {
@@ -27,8 +29,10 @@ const pidIn = (output: string) => Number(/startup begin .* pid=(\d+)/.exec(outpu
 test('one program runs, hears of later launches, and ends in order', { timeout: 60_000 }, async () => {
   const first = home.launch();
   await first.says(ready);
+  const before = exchangeFolders();
   assert.equal(openLink('burrowly://install?url=https://example.org/pet.zip'), 0);
   await first.says('Second Burrowly launch requested; keeping existing instance.');
+  assert.deepEqual(exchangeFolders(), before);
 
   first.process.kill('SIGTERM');
   assert.equal(await first.ended, 0);

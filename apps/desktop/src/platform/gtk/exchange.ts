@@ -22,7 +22,6 @@ export interface Exchange {
   receiveText(wire: WireParcel): Promise<string>;
   /** A picture that stays readable as long as the program runs. */
   keep(picture: Picture): WirePicture;
-  remove(): void;
 }
 
 const prefix = 'burrowly-exchange-';
@@ -32,6 +31,7 @@ export function createExchange(): Exchange {
   const parent = process.env.XDG_RUNTIME_DIR || tmpdir();
   removeAbandoned(parent);
   const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 
   async function store(bytes: Uint8Array): Promise<string> {
     const file = randomUUID();
@@ -77,7 +77,6 @@ export function createExchange(): Exchange {
       file === undefined
         ? { text: text ?? '', bytes: [] }
         : take(file).then(bytes => fromBytes(exactBuffer(bytes))),
-    remove: () => rmSync(folder, { recursive: true, force: true }),
   };
 }
 

@@ -61,7 +61,6 @@ export function createGtkPlatform(
     ending() {
       gtk.stop();
       closeXConnection();
-      exchange.remove();
     },
   });
   const displays = createDisplays(gtk, report);

@@ -17,10 +17,10 @@ const exported = Gio.DBusExportedObject.wrapJSObject(service, {
   GetCapabilities: () => ['actions', 'body-markup'],
   Notify(_program, _replaced, _icon, title, body, [action]) {
     print(`${title}: ${body}`);
-    // The number has to arrive first.
-    GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
+    // A click that overtakes the number goes unheard, so click until the test ends this service.
+    GLib.timeout_add(GLib.PRIORITY_DEFAULT, 20, () => {
       exported.emit_signal('ActionInvoked', new GLib.Variant('(us)', [7, action]));
-      return false;
+      return true;
     });
     return 7;
   },

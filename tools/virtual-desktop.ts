@@ -71,12 +71,18 @@ function environmentIn(home: string): NodeJS.ProcessEnv {
     HOME: home,
     XDG_RUNTIME_DIR: runtime,
     XDG_SESSION_TYPE: 'x11',
+    // Every machine has it, and it knows every sign.
+    LC_ALL: 'C.UTF-8',
     // Nothing here reads the screen, and the service would start with the first window.
     NO_AT_BRIDGE: '1',
     GDK_BACKEND: 'x11',
   };
   for (const name of Object.keys(env))
-    if (/^(XDG_(CONFIG|DATA|CACHE|STATE)_HOME|XDG_CURRENT_DESKTOP|WAYLAND_DISPLAY|XAUTHORITY)$/.test(name))
+    if (
+      /^(XDG_(CONFIG|DATA|CACHE|STATE)_HOME|XDG_CURRENT_DESKTOP|WAYLAND_DISPLAY|XAUTHORITY|LANGUAGE)$/.test(
+        name,
+      )
+    )
       delete env[name];
   return env;
 }

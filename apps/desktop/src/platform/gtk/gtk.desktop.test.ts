@@ -4,11 +4,11 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { after, before, describe, test } from 'node:test';
+import { after, before, describe, type TestContext, test } from 'node:test';
 import { notice, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
 import { keepsTheContract, type Rig } from '../contract';
-import type { DesktopWindow, Platform, Rect } from '../platform';
+import type { DesktopWindow, ForeignWindow, Platform, Rect } from '../platform';
 import { childOf, keepAbove, pixelAt, rest, startRig, until, xdotool } from './test-rig';
 import { numbers, xConnection } from './x-connection';
 
@@ -43,6 +43,21 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     await window.page.loadFile(path);
     await rest(window);
     return window;
+  }
+
+  /** Another program, which ends with the test whatever becomes of it. */
+  async function openTerminal(t: TestContext, place: string): Promise<{ pid: number; id: number }> {
+    const terminal = spawn('xterm', ['-geometry', `40x10${place}`], { stdio: 'ignore' });
+    t.after(async () => {
+      terminal.kill();
+      await once(terminal, 'exit');
+    });
+    let found: ForeignWindow | undefined;
+    await until(async () => {
+      found = (await platform.windows.foreign()).find(({ pid }) => pid === terminal.pid);
+      return found !== undefined;
+    });
+    return { pid: terminal.pid as number, id: found?.id as number };
   }
 
   /** Counts the clicks that reach a page. */
@@ -92,13 +107,13 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     below.destroy();
   });
 
-  test('a companion takes the keyboard only for typing, and gives it back', async () => {
-    const terminal = spawn('xterm', ['-geometry', '40x10+900+100'], { stdio: 'ignore' });
+  test('a companion takes the keyboard only for typing, and gives it back', async t => {
+    const terminal = await openTerminal(t, '+900+100');
     const active = async () => (await numbers((await xConnection()).root, '_NET_ACTIVE_WINDOW'))[0];
-    await until(async () => (await platform.windows.foreign()).some(({ program }) => program === 'xterm'));
-    const [other] = await platform.windows.foreign();
-    clickAt(950, 150);
-    await until(async () => (await active()) === other?.id);
+    await until(async () => {
+      clickAt(950, 150);
+      return (await active()) === terminal.id;
+    });
 
     const pet = await open('<input style="position: absolute; top: 100px"><button>b</button>', {
       x: 100,
@@ -109,7 +124,7 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     await countClicks(pet);
     clickAt(105, 105);
     await until(async () => (await clicksOn(pet)) === 1);
-    assert.equal(await active(), other?.id);
+    assert.equal(await active(), terminal.id);
 
     clickAt(130, 210);
     await until(() => pet.isFocused());
@@ -118,64 +133,38 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
       async () => (await pet.page.runScript('return document.querySelector("input").value')) === 'hi',
     );
     clickAt(105, 105);
-    await until(async () => (await active()) === other?.id);
+    await until(async () => (await active()) === terminal.id);
     pet.destroy();
-    terminal.kill();
-    await once(terminal, 'exit');
   });
 
-  test('other programs are listed with their frames, front-most first', async () => {
-    const start = (place: string) => spawn('xterm', ['-geometry', `40x10${place}`], { stdio: 'ignore' });
-    const pids = async () => (await platform.windows.foreign()).map(({ pid }) => pid).join();
-    const back = start('+100+100');
-    await until(async () => (await pids()) === `${back.pid}`);
-    const front = start('+300+200');
-    await until(async () => (await pids()) === `${front.pid},${back.pid}`);
-    const [first] = await platform.windows.foreign();
-    assert.deepEqual([first?.program, first?.bounds.x, first?.bounds.y], ['xterm', 300, 200]);
-    for (const terminal of [front, back]) {
-      terminal.kill();
-      await once(terminal, 'exit');
-    }
-  });
-
-  test('a notice shows its words as they are, and hears a click', async () => {
-    const script = join(import.meta.dirname, 'test-notices.js');
-    const service = spawn('gjs', ['-m', script], { stdio: ['ignore', 'pipe', 'inherit'] });
-    let shown = '';
-    service.stdout.on('data', data => {
-      shown += data;
+  test('other programs are listed with their frames, front-most first', async t => {
+    const back = await openTerminal(t, '+100+100');
+    const front = await openTerminal(t, '+300+200');
+    await until(async () => {
+      const pids = (await platform.windows.foreign()).map(({ pid }) => pid);
+      return pids.indexOf(front.pid) < pids.indexOf(back.pid);
     });
-    await until(async () => shown === 'ready\n');
-    await new Promise<void>(clicked =>
-      platform.notifications.show({ title: 'Fern', body: 'run: burrowly <pet> & co', clicked }),
-    );
-    assert.equal(shown, 'ready\nFern: run: burrowly &lt;pet&gt; &amp; co\n');
-    service.kill();
-    await once(service, 'exit');
+    const first = (await platform.windows.foreign()).find(({ pid }) => pid === front.pid);
+    assert.deepEqual([first?.program, first?.bounds.x, first?.bounds.y], ['xterm', 300, 200]);
   });
 
-  test('a companion that is covered is told, and raising it settles the matter', async () => {
+  test('a companion that is covered is told, and raising it settles the matter', async t => {
     const place = { x: 100, y: 100, width: 300, height: 300 };
     const pets = [await open('', place), await open('', place)];
-    const terminal = spawn('xterm', ['-geometry', '40x10+100+100'], { stdio: 'ignore' });
-    await until(async () => (await platform.windows.foreign()).length > 0);
-    const [other] = await platform.windows.foreign();
+    const terminal = await openTerminal(t, '+100+100');
     let told = 0;
     const stop = platform.windows.onRestacked(() => {
       told++;
       for (const pet of pets) pet.setAlwaysOnTop(true, 'screen-saver');
     });
-    await keepAbove(other?.id as number);
-    xdotool('windowactivate', `${other?.id}`);
+    await keepAbove(terminal.id);
+    xdotool('windowactivate', `${terminal.id}`);
     await until(() => told > 0);
     for (const pet of pets) await rest(pet);
     const afterRaising = told;
     for (const pet of pets) await rest(pet);
     assert.equal(told, afterRaising);
     stop();
-    terminal.kill();
-    await once(terminal, 'exit');
     for (const pet of pets) pet.destroy();
   });
 

@@ -49,6 +49,9 @@ const longestSilenceMs = 10_000;
 /** How long each new try waits while the last one never reported. */
 const retryAfterMs = [0, 250, 1_000, 3_000, 6_000];
 
+/** The exit code of a window process that found no display. */
+const noDisplay = 3;
+
 type Call = {
   resolve(value: unknown): void;
   reject(error: Error): void;
@@ -67,6 +70,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
   let lastCall = 0;
   let run = 0;
   let failedStarts = 0;
+  let isReady = false;
   let stopped = false;
   let firstStart: { resolve(): void; reject(error: Error): void } | undefined;
 
@@ -89,11 +93,13 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     readLines(pipe, hear);
     if (started.stderr) readLines(started.stderr, line => log.debug('platform', 'window process', { line }));
     started.once('error', error => ended(started, error.message));
-    started.once('exit', (code, signal) => ended(started, signal ?? `exit code ${code}`));
+    started.once('exit', (code, signal) =>
+      ended(started, code === noDisplay ? 'no display answers' : (signal ?? `exit code ${code}`), code),
+    );
     deps.started();
   }
 
-  function ended(which: ChildProcess, reason: string): void {
+  function ended(which: ChildProcess, reason: string, code?: number | null): void {
     if (which !== child) return;
     child = pipe = undefined;
     waiting = '';
@@ -102,14 +108,16 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     calls.clear();
     if (stopped) return;
 
-    const pause = retryAfterMs[failedStarts++];
+    // The display goes with the person's session, and the next one is somebody else's.
+    const pause = code === noDisplay ? undefined : retryAfterMs[failedStarts++];
     if (pause === undefined) {
-      firstStart?.reject(new Error(`The window process does not start: ${reason}`));
-      if (!firstStart) deps.gaveUp(reason);
+      if (firstStart) firstStart.reject(new Error(`The window process does not start: ${reason}`));
+      else deps.gaveUp(reason);
       return;
     }
     log.warn('platform', 'window process ended', { reason, run });
-    deps.lost(reason);
+    if (isReady) deps.lost(reason);
+    isReady = false;
     if (pause === 0) launch();
     else setTimeout(() => stopped || launch(), pause);
   }
@@ -166,6 +174,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
   on(windowsReady, used => {
     backend = used;
     failedStarts = 0;
+    isReady = true;
     firstStart?.resolve();
     firstStart = undefined;
     pinger = setInterval(() => watchOver(child as ChildProcess), pingEveryMs);

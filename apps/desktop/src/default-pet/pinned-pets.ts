@@ -177,9 +177,9 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       for (const [petId, { window }] of pets) {
         const from = window.getBounds();
         placePetWindow(window, screens.readWindowPosition(window));
+        makeVisible(window);
         const to = window.getBounds();
         if (from.x === to.x && from.y === to.y) continue;
-        makeVisible(window);
         log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, from, to });
       }
       // The shape for their clicks depends on the display's scale.

@@ -103,6 +103,22 @@ test('a pet in the hand is left alone, and starts its fall anew when it is let g
   assert.equal(pet.getBounds().y, Math.round(y + 2.2));
 });
 
+test('a pet that is put down beyond an edge slides back in without a jump', t => {
+  const { openPet, engine, wait, ticksIn } = setUp(t);
+  const pet = openPet({ x: 1678, y: 700 });
+  let last = pet.getBounds();
+  let largest = 0;
+  pet.on('move', now => {
+    largest = Math.max(largest, Math.hypot(now.x - last.x, now.y - last.y));
+    last = now;
+  });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  wait(2000);
+  assert.deepEqual([last.x, last.y], [1580, 620]);
+  assert.ok(largest < 25, `it jumped by ${largest} px`);
+  assert.equal(ticksIn(1000), 0);
+});
+
 test('a move arrives, wherever the screen lets it', async t => {
   const { openPet, engine, wait } = setUp(t);
   const pet = openPet({ x: 100, y: 100 });

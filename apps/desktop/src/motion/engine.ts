@@ -16,6 +16,8 @@ const minBounceSpeed = 6;
 /** Where a following pet holds the pointer, from its window's corner. */
 const pointerAnchor = { x: 170, y: 294 };
 const steppedMoveIntervalMs = 33;
+/** The share of its way back that a pet beyond its bounds still has before it after one tick. */
+const stillOutside = 0.86;
 
 export type MotionEasing = 'linear' | 'ease-in' | 'ease-out' | 'ease-in-out';
 /** Asked each time, so that a replaced window is picked up at once. */
@@ -175,9 +177,15 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const target = boundsAtRestingPosition(next, bounds);
     const whole = restingPositionOf(target);
     pet.remainder = { x: next.x - whole.x, y: next.y - whole.y };
-    const clamped = samePoint(target, bounds) ? target : clampPosition(petHandleId, target, bounds);
-    if (!isFinitePoint(clamped)) return;
-    if (!samePoint(clamped, bounds)) window.setBounds({ ...target, ...clamped });
+    const inside = clampPosition(petHandleId, bounds, bounds);
+    const goal = clampPosition(petHandleId, target, bounds);
+    if (!isFinitePoint(goal)) return;
+    // Let go beyond an edge, or left there by a smaller screen, a pet slides back in.
+    const place = {
+      x: goal.x + Math.trunc((bounds.x - inside.x) * stillOutside),
+      y: goal.y + Math.trunc((bounds.y - inside.y) * stillOutside),
+    };
+    if (!samePoint(place, bounds)) window.setBounds({ ...target, ...place });
     else if (rests && !pet.follow && !pet.move) sleep(pet, window);
   }
 

@@ -20,5 +20,9 @@ export function createTestDesktop(t: TestContext, workArea = testWorkArea) {
     window.showInactive();
     return window;
   }
-  return { platform, desktop, openPet, wait: (ms: number) => t.mock.timers.tick(ms), now: () => Date.now() };
+  /** In small steps, since the mocked clock stands at its end already while a long one is made. */
+  function wait(ms: number): void {
+    for (let left = ms; left > 0; left -= 16) t.mock.timers.tick(Math.min(left, 16));
+  }
+  return { platform, desktop, openPet, wait, now: () => Date.now() };
 }

@@ -90,3 +90,25 @@ test('a screen that changes in flight is still a screen with edges', t => {
   const { x, y } = pet.getBounds();
   assert.ok(x <= 1280 - 340 && y <= 700 - 420, `${x}, ${y}`);
 });
+
+for (const [name, at, velocity, physics] of [
+  ['at the right edge', { x: 1678, y: 300 }, { x: -900, y: 0 }, floating],
+  ['outwards', { x: 1678, y: 300 }, { x: 900, y: 0 }, floating],
+  ['below the floor', { x: 700, y: 760 }, { x: 500, y: 0 }, heavy],
+] as const)
+  test(`a pet that is let go ${name} slides back in without a jump`, t => {
+    const { openPet, throws, wait } = setUp(t);
+    const pet = openPet(at);
+    const steps: number[] = [];
+    let last = pet.getBounds();
+    pet.on('move', now => {
+      steps.push(Math.hypot(now.x - last.x, now.y - last.y));
+      last = now;
+    });
+    throws.startPetThrow(pet, pet.getBounds(), velocity, physics);
+    wait(6000);
+    assert.equal(throws.isPetWindowThrown(pet), false);
+    assert.ok(Math.max(...steps) < 50, `it jumped by ${Math.max(...steps)} px`);
+    const { x, y } = pet.getBounds();
+    assert.ok(x >= 0 && x <= 1580 && y >= 0 && y <= 620, `${x}, ${y}`);
+  });

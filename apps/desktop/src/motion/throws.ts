@@ -13,6 +13,8 @@ import type { Ticker } from './ticker';
 
 /** A stalled event loop must not make a pet jump across the screen. */
 const maxStepSeconds = 0.05;
+/** Share of the way still to go after a second, for a pet that was let go beyond an edge and slides back in. */
+const returnPerSecond = 1e-4;
 
 export interface PetThrowPhysics {
   gravityEnabled: boolean;
@@ -43,6 +45,8 @@ interface ActiveThrow {
   displayId: string;
   options: ThrowStepOptions;
   state: ThrowState;
+  /** How far beyond the screen's edges the pet may still be. */
+  beyond: Point;
   lastTick: number;
 }
 
@@ -63,9 +67,14 @@ export function createPetThrows({ displays, ticker, log, now }: ThrowDeps): PetT
         floorImpactFriction: 1 - physics.floorFriction,
       },
       state: { x, y, vx: velocity.x, vy: velocity.y },
+      beyond: { x: 0, y: 0 },
       lastTick: now(),
     };
     const bounds = boundsFor(thrown);
+    thrown.beyond = {
+      x: Math.max(0, bounds.minX - x, x - bounds.maxX),
+      y: Math.max(0, bounds.minY - y, y - bounds.maxY),
+    };
     if (bounds.maxX <= bounds.minX || bounds.maxY <= bounds.minY) return;
     log.debug('pet.window', 'throw start', { windowId: window.id, velocity, bounds, physics });
     activeThrows.set(window, thrown);
@@ -89,34 +98,48 @@ export function createPetThrows({ displays, ticker, log, now }: ThrowDeps): PetT
       const time = now();
       const seconds = Math.min(Math.max(0, time - thrown.lastTick) / 1000, maxStepSeconds);
       thrown.lastTick = time;
+      const { beyond } = thrown;
+      const stillToGo = returnPerSecond ** seconds;
+      thrown.beyond = { x: Math.floor(beyond.x * stillToGo), y: Math.floor(beyond.y * stillToGo) };
       const bounds = boundsFor(thrown);
-      const next = stepThrow(thrown.state, seconds, bounds, thrown.options);
+      const isBack = thrown.beyond.x === 0 && thrown.beyond.y === 0;
+      const next =
+        stepThrow(thrown.state, seconds, bounds, thrown.options) ??
+        (isBack ? undefined : standingIn(thrown.state, bounds));
       if (next) {
         thrown.state = next;
         place(window, next, thrown.size);
         continue;
       }
-      // The last step ends on the floor, not where the one before it was.
-      if (thrown.options.gravity > 0) place(window, { x: thrown.state.x, y: bounds.maxY }, thrown.size);
+      // With weight the last step ends on the floor, not where the one before it was.
+      const rest = standingIn(thrown.state, bounds);
+      place(window, thrown.options.gravity > 0 ? { x: rest.x, y: bounds.maxY } : rest, thrown.size);
       log.debug('pet.window', 'throw settled', { windowId: window.id });
       cancelPetThrow(window);
     }
   }
 
   /** Asked anew at every step, so that a work area that changes in flight counts at once. */
-  function boundsFor({ displayId, state, size }: ActiveThrow): ThrowBounds {
+  function boundsFor({ displayId, state, size, beyond }: ActiveThrow): ThrowBounds {
     const released: Display | undefined = displays.all().find(display => display.id === displayId);
     const { workArea } = released ?? displays.nearestTo(centreOf(state, size));
     return {
-      minX: workArea.x,
-      minY: workArea.y,
-      maxX: workArea.x + workArea.width - size.width,
-      maxY: workArea.y + workArea.height - size.height,
+      minX: workArea.x - beyond.x,
+      minY: workArea.y - beyond.y,
+      maxX: workArea.x + workArea.width - size.width + beyond.x,
+      maxY: workArea.y + workArea.height - size.height + beyond.y,
     };
   }
 
   return { startPetThrow, cancelPetThrow, isPetWindowThrown: window => activeThrows.has(window) };
 }
+
+const standingIn = ({ x, y }: Point, { minX, minY, maxX, maxY }: ThrowBounds): ThrowState => ({
+  x: Math.min(Math.max(x, minX), maxX),
+  y: Math.min(Math.max(y, minY), maxY),
+  vx: 0,
+  vy: 0,
+});
 
 function place(window: DesktopWindow, { x, y }: Point, size: Size): void {
   window.setBounds({ x: wholePixel(x), y: wholePixel(y), width: size.width, height: size.height });

@@ -40,6 +40,7 @@ export function call(
   );
 }
 
+/** Signals are heard after every answer that came before them. */
 export function onSignal(
   bus: Bus,
   iface: string,
@@ -53,6 +54,9 @@ export function onSignal(
     null,
     null,
     Gio.DBusSignalFlags.NONE,
-    (_bus, sender, _path, _iface, _signal, args) => heard(args.recursiveUnpack() as unknown[], sender),
+    (_bus, sender, _path, _iface, _signal, args) => {
+      // Whoever awaits an answer gets it a step after it has come, so signals take that step as well.
+      void Promise.resolve().then(() => heard(args.recursiveUnpack() as unknown[], sender));
+    },
   );
 }

@@ -15,14 +15,11 @@ const service = `<node><interface name="${name}">
 
 const exported = Gio.DBusExportedObject.wrapJSObject(service, {
   GetCapabilities: () => ['actions', 'body-markup'],
-  Notify(_program, _replaced, _icon, title, body, [action]) {
+  /** The click follows the notice's number at once. */
+  NotifyAsync([_program, _replaced, _icon, title, body, [action]], call) {
     print(`${title}: ${body}`);
-    // A click that overtakes the number goes unheard, so click until the test ends this service.
-    GLib.timeout_add(GLib.PRIORITY_DEFAULT, 20, () => {
-      exported.emit_signal('ActionInvoked', new GLib.Variant('(us)', [7, action]));
-      return true;
-    });
-    return 7;
+    call.return_value(new GLib.Variant('(u)', [7]));
+    exported.emit_signal('ActionInvoked', new GLib.Variant('(us)', [7, action]));
   },
 });
 exported.export(Gio.DBus.session, '/org/freedesktop/Notifications');

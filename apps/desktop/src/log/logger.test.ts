@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, test } from 'node:test';
@@ -91,7 +91,7 @@ describe('logger', () => {
     const logger = start({ BURROWLY_LOG_LEVEL: 'warn' });
     logger.info('app', 'dropped');
     for (let line = 0; line < 3000; line++) logger.warn('app', `line ${line}`, { filler: 'x '.repeat(500) });
-    await until(() => read().includes('line 2999'));
+    await until(() => existsSync(join(userDataPath, 'logs', 'burrowly.previous.log')));
     logger.warn('app', 'after');
     await until(() => read().endsWith('after\n'));
     assert.deepEqual(`${read('burrowly.previous.log')}${read()}`.match(/line \d+|after/g), [

@@ -6,7 +6,7 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createTestAppState } from '../src/app/testing';
 
-const { state, addPetFiles, remove } = createTestAppState();
+const { state, addPetFiles } = createTestAppState();
 for (let pet = 0; pet < 50; pet++) {
   const id = `pet-${pet}`;
   addPetFiles(id);
@@ -24,7 +24,6 @@ for (let round = 0; round < 7; round++) {
     ),
   );
 }
-remove();
 console.log(`longest stall of the event loop in a second, median of ${idle.length} (aim: below 4 ms)`);
 console.log(`  20 reactions a second  ${median(reacting).toFixed(1)} ms`);
 console.log(`  idle                   ${median(idle).toFixed(1)} ms`);

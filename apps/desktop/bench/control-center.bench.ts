@@ -18,7 +18,7 @@ import { createPlatform, type Page } from '../src/platform';
 
 const rounds = 7;
 const application = fileURLToPath(new URL('..', import.meta.url));
-const { state, userDataPath, remove } = createTestAppState();
+const { state, userDataPath } = createTestAppState();
 const log = { debug() {}, info() {}, warn: console.warn, error: console.error };
 const platform = createPlatform({
   name: 'Burrowly',
@@ -49,7 +49,6 @@ const gaps = await scrollGallery();
 const late = gaps.filter(gap => gap > 50).length;
 console.log(`scrolling a gallery of 100 pets, ${gaps.length} frames`);
 console.log(`  median ${percentile(gaps, 0.5)} ms, 99 % ${percentile(gaps, 0.99)} ms, over 50 ms: ${late}`);
-remove();
 platform.app.exit(0);
 
 async function timeDashboard(): Promise<number> {

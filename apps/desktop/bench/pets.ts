@@ -21,7 +21,7 @@ export interface Pets {
 }
 
 export async function createPets(): Promise<Pets> {
-  const { state, userDataPath, remove } = createTestAppState();
+  const { state, userDataPath } = createTestAppState();
   // No outfit of the season: every run shows the same pictures.
   state.setPetWardrobePreference('builtin', { outfit: 'default' });
   const log = { debug() {}, info() {}, warn: console.warn, error: console.error };
@@ -72,7 +72,6 @@ export async function createPets(): Promise<Pets> {
       return window;
     },
     end() {
-      remove();
       platform.app.exit(0);
     },
   };

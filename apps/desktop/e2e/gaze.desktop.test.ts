@@ -11,7 +11,7 @@ import { startRig, until, xdotool } from '../src/platform/gtk/test-rig';
 /** The middle of the pet's window at its lower edge, from where it looks. */
 const feet = { x: 770, y: 720 };
 
-const { state, remove } = createTestAppState();
+const { state } = createTestAppState();
 let rig: Rig;
 let window: DesktopWindow;
 
@@ -43,10 +43,7 @@ before(async () => {
   petWindows.showPetWindowInactive(window);
   await new Promise<void>(resolve => window.page.on('loaded', resolve));
 });
-after(async () => {
-  await rig.stop();
-  remove();
-});
+after(() => rig.stop());
 
 const glance = () => window.page.runScript('return document.documentElement.dataset.codexGazeIndex');
 

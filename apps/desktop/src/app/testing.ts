@@ -10,13 +10,24 @@ export interface TestAppState {
   userDataPath: string;
   /** Puts a usable pet folder in place, as an installer does before it records the pet. */
   addPetFiles(petId: string): void;
-  remove(): void;
+}
+
+// Pets render and save for a while after their test, so the folders stay until nothing runs any more.
+const folders: string[] = [];
+process.once('exit', () => {
+  for (const folder of folders) rmSync(folder, { recursive: true, force: true });
+});
+
+function newFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-state-'));
+  folders.push(folder);
+  return folder;
 }
 
 /** `stored` is what the state file holds before the start; without it the state is that of a new user. */
 export function createTestAppState(options: Partial<AppStateDeps> & { stored?: unknown } = {}): TestAppState {
   const { stored, ...deps } = options;
-  const userDataPath = deps.userDataPath ?? mkdtempSync(join(tmpdir(), 'burrowly-state-'));
+  const userDataPath = deps.userDataPath ?? newFolder();
   if (stored !== undefined)
     writeFileSync(
       join(userDataPath, 'burrowly-state.json'),
@@ -36,15 +47,6 @@ export function createTestAppState(options: Partial<AppStateDeps> & { stored?: u
         JSON.stringify({ id: petId, spritesheetPath: 'spritesheet.webp' }),
       );
       writeFileSync(join(folder, 'spritesheet.webp'), 'picture');
-    },
-    remove() {
-      const remove = () => rmSync(userDataPath, { recursive: true, force: true });
-      try {
-        remove();
-      } catch {
-        // A file was on its way into a folder that had just been emptied. No other can follow before this returns.
-        remove();
-      }
     },
   };
 }

@@ -7,7 +7,7 @@ import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import { createPetWindows } from './create-pet-windows';
 import type { PetOwners } from './refresh';
 
-/** `stored` is the state file at the start. Everything ends with the test. */
+/** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
   t: TestContext,
   options: Pick<FakeOptions, 'displays' | 'application'> & {
@@ -16,12 +16,14 @@ export function createTestPetWindows(
   } = {},
 ) {
   const { displays, application, stored, owners } = options;
-  const { state, userDataPath, addPetFiles, remove } = createTestAppState({ stored });
-  t.after(remove);
+  const { state, userDataPath, addPetFiles } = createTestAppState({ stored });
   const { platform, desktop } = createFakePlatform({
     userData: userDataPath,
     ...(displays && { displays }),
     ...(application && { application }),
+  });
+  t.after(() => {
+    for (const window of platform.windows.all()) window.destroy();
   });
   const { log, lines, messages } = createTestLog();
   const motion = createMotion({

@@ -12,10 +12,8 @@ const defaults = JSON.parse(JSON.stringify(createDefaultState()));
 function read(stored: unknown, prepare?: (test: TestAppState) => void) {
   const folder = createTestAppState();
   prepare?.(folder);
-  const { state, remove } = createTestAppState({ stored, userDataPath: folder.userDataPath });
-  const snapshot = state.getAppStateSnapshot();
-  remove();
-  return snapshot;
+  const { state } = createTestAppState({ stored, userDataPath: folder.userDataPath });
+  return state.getAppStateSnapshot();
 }
 
 for (const stored of [{}, [], 7, { preferences: [], pets: { installed: {} }, version: 7 }])
@@ -189,9 +187,8 @@ test('pets with unusable files are broken, whatever was stored of them', () => {
   assert.equal(preferences.defaultPetId, 'builtin');
 });
 
-test('a pet whose files change while the program runs is judged by the new ones', t => {
-  const { state, userDataPath, addPetFiles, remove } = createTestAppState();
-  t.after(remove);
+test('a pet whose files change while the program runs is judged by the new ones', () => {
+  const { state, userDataPath, addPetFiles } = createTestAppState();
   addPetFiles('cat');
   state.installPetState({ id: 'cat', displayName: 'Cat' });
   state.setDefaultPet('cat');

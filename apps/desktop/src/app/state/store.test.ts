@@ -3,7 +3,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, test } from 'node:test';
+import { beforeEach, describe, test } from 'node:test';
 import { createTestLog } from '../../log/testing';
 import { createTestAppState, type TestAppState } from '../testing';
 import { openDocumentFile } from './document-file';
@@ -15,7 +15,6 @@ const onDisk = () => JSON.parse(readFileSync(app.state.getStateFilePath(), 'utf8
 beforeEach(() => {
   app = createTestAppState();
 });
-afterEach(() => app.remove());
 
 test('nothing can be read before the state is loaded', () =>
   assert.throws(
@@ -175,7 +174,6 @@ describe('installed pets', () => {
 describe('activity', () => {
   test('is counted at once, told to plugins first, and written with the next change', () => {
     const told: unknown[] = [];
-    app.remove();
     app = createTestAppState({ publishPluginAgentActivity: activity => told.push(activity) });
     const file = readFileSync(app.state.getStateFilePath(), 'utf8');
     app.state.recordBurrowlyActivity({ kind: 'say' }, 5.5);

@@ -27,9 +27,9 @@ function place(): { x: number; y: number; width: number; height: number } {
 
 /** Its chest, which every animation keeps in place, beside the empty corner of its window. */
 function isPetPainted(): boolean {
-  if (!petWindow()) return false;
   const { x, y } = place();
-  return pixelAt(x + 170, y + 350) !== pixelAt(x + 5, y + 5);
+  // Its window may be there a moment before it has a place.
+  return Number.isFinite(x) && pixelAt(x + 170, y + 350) !== pixelAt(x + 5, y + 5);
 }
 
 /** At a point of the pet's window. */

@@ -4,6 +4,7 @@ import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { GlassCard } from '../kit/GlassCard';
 import { HeartIcon, LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
+import { Meadow } from '../kit/Meadow';
 import { CatalogPager } from './CatalogPager';
 import { ForgeletCard } from './ForgeletCard';
 import { petFilterIcons, petFilterLabelKeys } from './filters';
@@ -88,6 +89,11 @@ export function PetsScreen({ pets }: { pets: Pets }) {
             <PetCard key={entry.id} entry={entry} pets={pets} />
           ))}
         </ul>
+        {pets.isLoaded && entries.length === 0 && !offersForgelet && (
+          <div className="nobody-home">
+            <Meadow />
+          </div>
+        )}
         {pets.isLoaded && <CatalogPager pets={pets} />}
       </GlassCard>
       {pets.selected && <PetDetailDialog key={pets.selected.id} entry={pets.selected} pets={pets} />}

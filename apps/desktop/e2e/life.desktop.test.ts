@@ -79,6 +79,16 @@ test('after a kill nothing is left running, and the next start finds its state',
   assert.equal(JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8')).version, 1);
 });
 
+test('a start without a display gives up at the first try', { timeout: 60_000 }, async () => {
+  const { DISPLAY } = process.env;
+  delete process.env.DISPLAY;
+  const program = home.launch();
+  process.env.DISPLAY = DISPLAY;
+  const output = await program.says('does not start: no display answers');
+  assert.doesNotMatch(output, /window process ended/);
+  assert.equal(await program.ended, 1);
+});
+
 test('a start during a direct pet install is refused', { timeout: 60_000 }, async () => {
   const lock = join(home.userData, '.hatchkit.lock');
   mkdirSync(lock, { recursive: true });

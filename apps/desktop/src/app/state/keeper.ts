@@ -30,7 +30,7 @@ export interface StateKeeper {
   change(part: Partial<Record<keyof AppState, unknown>>): void;
   /** Counters are on disk within about a second. */
   count(activity: ActivityCounters): void;
-  /** Writes counters that are still waiting. */
+  /** Writes counters that are still waiting. Never fails, since it is for the end of the program. */
   flush(): void;
 }
 
@@ -75,7 +75,12 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
       if (!activityTimer) activityTimer = setTimeout(saveActivity, activitySaveDelayMs).unref();
     },
     flush() {
-      if (current && current.activity !== activityOnDisk) commit(current);
+      if (!current || current.activity === activityOnDisk) return;
+      try {
+        commit(current);
+      } catch (error) {
+        activityIsLost(error);
+      }
     },
   };
 
@@ -112,10 +117,14 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
       if (keepsChanges && activity !== activityOnDisk) await file.saveInBackground(current);
       activityOnDisk = activity;
     } catch (error) {
-      log.warn('state', 'activity counters could not be saved', { error });
+      activityIsLost(error);
     }
     const isOutdated = state().activity !== activity;
     activityTimer = isOutdated ? setTimeout(saveActivity, activitySaveDelayMs).unref() : undefined;
+  }
+
+  function activityIsLost(error: unknown): void {
+    log.warn('state', 'activity counters could not be saved', { error });
   }
 }
 

@@ -204,6 +204,17 @@ describe('activity', () => {
     assert.equal(onDisk().activity.messagesSent, 2);
   });
 
+  test('that cannot be written at the end of the program fails nothing else', () => {
+    const log = createTestLog();
+    app.remove();
+    app = createTestAppState(log);
+    app.state.recordBurrowlyActivity({ kind: 'say' });
+    rmSync(app.userDataPath, { recursive: true });
+    writeFileSync(app.userDataPath, 'in the way');
+    app.state.flushActivity();
+    assert.deepEqual(log.messages(), ['activity counters could not be saved']);
+  });
+
   test('on its way to the disk never undoes a later change', async () => {
     const file = openDocumentFile(app.state.getStateFilePath());
     const older = file.saveInBackground({ change: 1 });

@@ -55,13 +55,13 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
       releaseInstallLock = acquireStartupInstallLock(userDataPath);
       removeUnfinishedSaves(path);
       const { document, freshInstall } = read();
-      const { preferences, ...others } = normalize(document);
+      const loaded = normalize(document);
       const lastSeenWhatsNewVersion = resolveStartupLastSeenWhatsNewVersion(
-        preferences.lastSeenWhatsNewVersion,
+        loaded.preferences.lastSeenWhatsNewVersion,
         freshInstall,
         appVersion,
       );
-      commit(normalize({ ...others, preferences: { ...preferences, lastSeenWhatsNewVersion } }));
+      commit({ ...loaded, preferences: { ...loaded.preferences, lastSeenWhatsNewVersion } });
       console.log(`Burrowly state initialized at ${path}.`);
     },
     releaseLock() {

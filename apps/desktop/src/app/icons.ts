@@ -1,5 +1,5 @@
 /** The program's pictures for the tray and its windows, drawn by itself where their files are missing. */
-import { existsSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Bitmap, Picture } from '../platform';
 
@@ -12,7 +12,7 @@ export interface Icons {
 export function createIcons(application: string): Icons {
   const load = (kind: string, fileName: string): Picture => {
     const path = join(application, 'assets', fileName);
-    if (existsSync(path)) return { path };
+    if (isWholePng(path)) return { path };
     console.error(
       `Burrowly ${kind} icon asset could not be loaded from ${path}; using generated fallback icon.`,
     );
@@ -23,6 +23,16 @@ export function createIcons(application: string): Icons {
     createTrayIcon: () => load('tray', 'tray-icon.png'),
     createAppIcon: () => (appIcon ??= load('app', 'app-icon.png')),
   };
+}
+
+/** Without this look, a damaged file would leave the program without its tray icon, and so out of reach. */
+function isWholePng(path: string): boolean {
+  try {
+    const text = readFileSync(path, 'latin1');
+    return text.startsWith('\x89PNG\r\n\x1a\n') && text.endsWith('IEND\xaeB`\x82');
+  } catch {
+    return false;
+  }
 }
 
 const size = 32;

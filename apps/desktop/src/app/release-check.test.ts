@@ -77,3 +77,10 @@ for (const [error, answer] of [
     const status = await check(answer);
     assert.deepEqual([status.state, status.error, status.latestVersion], ['error', error, undefined]);
   });
+
+test('a server that answers at none of its addresses is an error with words', async t => {
+  const cause = Object.assign(new AggregateError([]), { code: 'ECONNREFUSED' });
+  t.mock.method(globalThis, 'fetch', () => Promise.reject(new TypeError('fetch failed', { cause })));
+  const releases = createReleaseCheck({ appVersion: '4.1.0', openExternalUrl: async () => {} });
+  assert.equal((await releases.checkForGitHubReleaseUpdate()).error, 'ECONNREFUSED');
+});

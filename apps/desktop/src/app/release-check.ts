@@ -93,8 +93,11 @@ async function fetchLatestRelease(url: string, userAgent: string, timeoutMs: num
       redirect: 'manual',
       signal: silence.signal,
     }).catch(error => {
-      throw error.cause ?? error;
+      // Several addresses that failed together have no words, only a code.
+      const { message, code } = error.cause ?? error;
+      throw new Error(message || code);
     });
+    timer.refresh();
     const text = await readText(response, () => timer.refresh());
     if (response.status === 404) throw new Error('No public Burrowly releases found yet.');
     if (!response.ok) throw new Error(`GitHub release check failed with HTTP ${response.status}.`);

@@ -6,24 +6,23 @@ const longestPath = 4096;
 
 /** The path as it is stored, or nothing when it names no program that can be run as it stands. */
 export function normalizeCommandPath(value: unknown): string | undefined {
-  const path = cleanPath(value);
-  return path && isFile(path) ? path : undefined;
+  const path = acceptablePath(value);
+  return path && isFile(normalize(path)) ? normalize(path) : undefined;
 }
 
 /** Agents start their helpers with it, so what it really leads to must be Node.js. */
 export function normalizeNodeCommandPath(value: unknown): string | undefined {
-  const path = cleanPath(value);
+  const path = acceptablePath(value);
   const target = path && realPath(path);
-  if (!target || !isNodeExecutable(target) || !isSafeForShell(target) || !isFile(target)) return undefined;
-  return (value as string).trim();
+  return target && isNodeExecutable(target) && isSafeForShell(target) && isFile(target) ? path : undefined;
 }
 
-function cleanPath(value: unknown): string | undefined {
+function acceptablePath(value: unknown): string | undefined {
   if (typeof value !== 'string') return undefined;
   const path = value.trim();
-  if (path.length > longestPath || /[\r\n\0]/.test(path) || !isAbsolute(path) || !isSafeForShell(path))
-    return undefined;
-  return normalize(path);
+  const isAcceptable =
+    path.length <= longestPath && !/[\r\n\0]/.test(path) && isAbsolute(path) && isSafeForShell(path);
+  return isAcceptable ? path : undefined;
 }
 
 /** On Windows such commands pass through a shell. */
@@ -33,7 +32,8 @@ const isNodeExecutable = (path: string): boolean => /^node(js)?[\d.-]*(\.exe)?$/
 
 function realPath(path: string): string | undefined {
   try {
-    return realpathSync(path);
+    // The plain one takes `..` by its letters, which is wrong behind a link.
+    return realpathSync.native(path);
   } catch {
     return undefined;
   }

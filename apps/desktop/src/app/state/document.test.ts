@@ -8,6 +8,9 @@ import { getHudScaleForPetScale } from './preferences';
 
 const defaults = JSON.parse(JSON.stringify(createDefaultState()));
 
+/** `root` is a link, so that `..` leads elsewhere than its letters say. */
+const behindLink = `/proc/self/root/../..${process.execPath}`;
+
 /** What a state file's content becomes at the next start. */
 function read(stored: unknown, prepare?: (test: TestAppState) => void) {
   const folder = createTestAppState();
@@ -95,6 +98,7 @@ test('each stored choice is kept or repaired by itself', () => {
     ],
     nodeCommandPath: [
       [process.execPath, process.execPath],
+      [behindLink, behindLink],
       [import.meta.filename, undefined],
     ],
     defaultPetId: [

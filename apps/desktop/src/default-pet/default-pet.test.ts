@@ -136,15 +136,18 @@ test('an unplugged screen gives its pet back, and gets it again when it returns'
   assert.deepEqual(state.getDefaultPetPositionState(), { position: { x: 1556, y: 596 } });
 });
 
-test('a position that can’t be written stops nothing', async t => {
+test('a full disk keeps the pet from nothing', async t => {
   const { pet, shown, state, until, lines, desktop, window } = setUp(t);
+  for (const change of ['recordDefaultPetPosition', 'updatePreferences'] as const)
+    t.mock.method(state, change, () => {
+      throw new Error('disk full');
+    });
   pet.showDefaultPet();
   await shown();
-  t.mock.method(state, 'recordDefaultPetPosition', () => {
-    throw new Error('disk full');
-  });
   desktop.moveWindow(window(), { x: 100 });
   await until(() => lines.some(({ message }) => message === 'position not saved'));
+  pet.hideDefaultPet();
+  assert.ok(!pet.isDefaultPetVisible());
   pet.destroyDefaultPet();
   assert.equal(pet.getDefaultPetWindow(), undefined);
 });

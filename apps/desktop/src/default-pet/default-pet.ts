@@ -172,16 +172,25 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   }
 
   function hideDefaultPet(): void {
-    state.updatePreferences({ openDefaultPetOnLaunch: false });
+    openOnLaunch(false);
     hide();
   }
 
-  /** It runs in timers and at the end, where nobody could answer a failure; the next move tries again. */
+  function openOnLaunch(open: boolean): void {
+    save('choice', () => state.updatePreferences({ openDefaultPetOnLaunch: open }));
+  }
+
   function recordPosition(position: Position): void {
+    const displayKey = screens.getDisplayKeyForPosition(position);
+    save('position', () => state.recordDefaultPetPosition(position, displayKey));
+  }
+
+  /** A full disk keeps no pet from coming and going. */
+  function save(what: string, change: () => void): void {
     try {
-      state.recordDefaultPetPosition(position, screens.getDisplayKeyForPosition(position));
+      change();
     } catch (error) {
-      log.error('pet.default', 'position not saved', error);
+      log.error('pet.default', `${what} not saved`, error);
     }
   }
 
@@ -233,7 +242,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     }),
 
     showDefaultPet() {
-      state.updatePreferences({ openDefaultPetOnLaunch: true });
+      openOnLaunch(true);
       show('user');
     },
     hideDefaultPet,

@@ -5,6 +5,7 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
+import { isProcessAlive } from '../platform';
 
 const directInstallLockName = '.hatchkit.lock';
 const directInstallLockStaleMs = 10 * 60 * 1000;
@@ -31,16 +32,6 @@ export function isStaleInstallLock(lockPath: string): boolean {
   // The holder may not have written its name yet, so only the folder's age can tell.
   const folder = statSync(lockPath, { throwIfNoEntry: false });
   return !folder || isOld(folder.mtimeMs);
-}
-
-export function isProcessAlive(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    // It exists, but belongs to somebody else.
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
 }
 
 function holdLock(lockPath: string): () => void {

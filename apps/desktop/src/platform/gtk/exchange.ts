@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { fromBytes, type Parcel, toBytes } from '../../../protocol/parcel';
 import { longestInlineText, type WirePicture } from '../../../protocol/window-process';
 import type { Picture } from '../platform';
+import { isProcessAlive } from '../process-alive';
 
 export type WireParcel = { text?: string | undefined; file?: string | undefined };
 
@@ -87,20 +88,11 @@ const exactBuffer = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
 function removeAbandoned(parent: string): void {
   for (const name of readdirSync(parent)) {
     const pid = name.startsWith(prefix) ? Number.parseInt(name.slice(prefix.length), 10) : 0;
-    if (!(pid > 0) || isRunning(pid)) continue;
+    if (!(pid > 0) || isProcessAlive(pid)) continue;
     try {
       rmSync(join(parent, name), { recursive: true, force: true });
     } catch {
       // Another user's, in a shared folder.
     }
-  }
-}
-
-function isRunning(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
   }
 }

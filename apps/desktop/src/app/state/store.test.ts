@@ -206,7 +206,6 @@ describe('activity', () => {
 
   test('that cannot be written at the end of the program fails nothing else', () => {
     const log = createTestLog();
-    app.remove();
     app = createTestAppState(log);
     app.state.recordBurrowlyActivity({ kind: 'say' });
     rmSync(app.userDataPath, { recursive: true });

@@ -5,7 +5,7 @@
  */
 import { relative } from 'node:path';
 import { findTests } from './find-tests';
-import { root, run } from './setup.mjs';
+import { root, runTool } from './setup.mjs';
 import { runOnVirtualDesktop } from './virtual-desktop';
 
 const benches = findTests(name => name.endsWith('.bench.ts'), process.argv.slice(2));
@@ -13,7 +13,7 @@ if (benches.length === 0) {
   console.error('No bench matches.');
   process.exit(1);
 }
-run(['npx', 'tsx', 'tools/build.ts']);
+runTool('build');
 let worst = 0;
 for (const bench of benches) {
   console.log(`\n${relative(root, bench)}`);

@@ -3,6 +3,7 @@
  * desktop of their own.
  */
 import { findTests } from './find-tests';
+import { runTool } from './setup.mjs';
 import { runOnVirtualDesktop } from './virtual-desktop';
 
 const words = process.argv.slice(2);
@@ -11,6 +12,7 @@ if (files.length === 0) {
   console.error(words.length > 0 ? 'No desktop test matches.' : 'There are no desktop tests yet.');
   process.exit(words.length > 0 ? 1 : 0);
 }
+runTool('build');
 // One file after the other: they share pointer, focus and stacking order.
 const runner = [process.execPath, '--import', 'tsx', '--test', '--test-concurrency=1', ...files];
 process.exit(await runOnVirtualDesktop(runner));

@@ -53,6 +53,10 @@ export function run(command, options = {}) {
   if (status !== 0) process.exit(status ?? 1);
 }
 
+/** Runs a TypeScript file of this folder. Starting it through npx would take longer than most of them do. */
+export const runTool = (name, ...args) =>
+  run([process.execPath, '--import', 'tsx', `tools/${name}.ts`, ...args]);
+
 export function hasCommand(name) {
   return spawnSync('sh', ['-c', `command -v ${name}`], { stdio: 'ignore' }).status === 0;
 }

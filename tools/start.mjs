@@ -1,5 +1,5 @@
 /** `npm start`: sets the machine up where needed, builds, and starts the program. */
-import { ensureNpmPackages, ensureSystemPackages, root, run, runtimePackages } from './setup.mjs';
+import { ensureNpmPackages, ensureSystemPackages, root, run, runTool, runtimePackages } from './setup.mjs';
 
 if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
   console.error('Burrowly needs a display: run it in a desktop session, or under xvfb-run.');
@@ -7,5 +7,5 @@ if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND
 }
 await ensureSystemPackages(runtimePackages);
 ensureNpmPackages();
-run(['npx', 'tsx', 'tools/build.ts']);
+runTool('build');
 run(['node', 'apps/desktop/dist/host/bootstrap.js', ...process.argv.slice(2)], { cwd: root });

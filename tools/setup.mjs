@@ -12,7 +12,17 @@ export const root = fileURLToPath(new URL('..', import.meta.url));
 export const runtimePackages = ['gjs', 'gir1.2-gtk-3.0', 'gir1.2-webkit2-4.1', 'gir1.2-secret-1', 'dbus'];
 
 /** What the tests need on top: a display of their own, with a window manager, a compositor and a pointer. */
-export const testPackages = ['xvfb', 'openbox', 'picom', 'xdotool', 'x11-utils', 'xterm', 'imagemagick'];
+export const testPackages = [
+  'xvfb',
+  'openbox',
+  'picom',
+  'xdotool',
+  'x11-utils',
+  'x11-xserver-utils',
+  'xterm',
+  'imagemagick',
+  'procps',
+];
 
 export async function ensureSystemPackages(packages) {
   const missing = missingPackages(packages);

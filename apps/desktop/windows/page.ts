@@ -167,6 +167,11 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     if (!view.is_web_process_responsive) host.tell(pageStuck, id);
   });
 
+  let wasSeen = false;
+  view.connect('map', () => {
+    wasSeen = true;
+  });
+
   // What a page might do to its surroundings
 
   view.connect('notify::title', () => host.tell(pageTitled, id, view.get_title() ?? ''));
@@ -219,6 +224,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
         });
       }),
     capture() {
+      // A picture of a page that was never seen would end this process.
+      if (!wasSeen) return Promise.reject(new Error('The window was never shown'));
       return new Promise((resolve, reject) =>
         view.get_snapshot(
           WebKit.SnapshotRegion.VISIBLE,

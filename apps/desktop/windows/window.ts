@@ -94,13 +94,13 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     if (!state.focusable || !state.visible) return;
     if (isCompanion && !window.is_active) lastActive = window.get_screen().get_active_window();
     window.set_accept_focus(true);
-    window.present_with_time(GdkX11.x11_get_server_time(surface));
+    window.present_with_time(timeNow(surface));
   }
 
   /** Without the old owner named, the focus would stay here. */
   function returnKeyboard(): void {
     window.set_accept_focus(false);
-    const time = GdkX11.x11_get_server_time(surface);
+    const time = timeNow(surface);
     if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
     lastActive = null;
   }
@@ -211,6 +211,10 @@ function fillBackground(window: Gtk.Window, color: string): void {
   style.load_from_data(`window { background: ${color}; }`);
   window.get_style_context().add_provider(style, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION);
 }
+
+/** Window managers refuse the focus to who can't say when it was asked for. Wayland knows no such time. */
+const timeNow = (surface: Gdk.Window) =>
+  surface instanceof GdkX11.X11Window ? GdkX11.x11_get_server_time(surface) : 0;
 
 /** The other program's window may be gone, which would end this process. */
 function ignoringErrors(act: () => void): void {

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import { notice, push, request } from '../../protocol/bridge';
 import { number, ownCheck, params, text } from '../../protocol/check';
-import type { DesktopWindow, MenuItem, Page, Platform, Point, Rect, WindowEvents } from './platform';
+import type { DesktopWindow, MenuItem, Page, Platform, Point, Rect, Size, WindowEvents } from './platform';
 
 export interface Rig {
   platform: Platform;
@@ -24,6 +24,7 @@ export interface People {
   moveWindow(window: DesktopWindow, to: Point): void;
   closeWindow(window: DesktopWindow): void;
   movePointer(to: Point): void;
+  resizeDisplay(size: Size): void;
   /** Chooses from the open context menu, by the place of each item from the top. */
   chooseMenu(items: readonly MenuItem[], ...labels: string[]): Promise<void>;
   chooseTray(...labels: string[]): Promise<void>;
@@ -120,7 +121,7 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       await closed;
     });
 
-    test('a page loads with its query, a missing one says so, and a newer load takes over', async () => {
+    test('a page loads with its query, and a newer load takes over', async () => {
       const { page, ...window } = open();
       const path = write('query.html', '');
       const seen: string[] = [];
@@ -263,6 +264,25 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       }
       const { bounds, workArea } = displays.nearestTo({ x: -500, y: 100 });
       assert.ok(workArea.width > 0 && workArea.width <= bounds.width);
+    });
+
+    test('a display that changes its size says so, and is still the same display', async () => {
+      const { displays } = rig.platform;
+      const { id, bounds } = displays.primary();
+      for (const size of [
+        { width: 1280, height: 720 },
+        { width: bounds.width, height: bounds.height },
+      ]) {
+        const changed = new Promise<string>(done => {
+          const stop = displays.on('changed', display => {
+            stop();
+            done(display.id);
+          });
+        });
+        rig.people.resizeDisplay(size);
+        assert.equal(await changed, id);
+        assert.deepEqual(displays.primary().bounds, { x: 0, y: 0, ...size });
+      }
     });
 
     test('texts go to the clipboard and come back', async () => {

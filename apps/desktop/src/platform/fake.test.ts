@@ -20,6 +20,8 @@ keepsTheContract('the fake', async () => {
       moveWindow: desktop.moveWindow,
       closeWindow: desktop.closeWindow,
       movePointer: desktop.movePointer,
+      resizeDisplay: size =>
+        desktop.changeDisplay(platform.displays.primary().id, { bounds: { x: 0, y: 0, ...size } }),
       chooseMenu: async (_items, ...labels) =>
         labels.length > 0 ? desktop.chooseMenu(...labels) : desktop.openMenus().at(-1)?.close(),
       chooseTray: async (...labels) => desktop.chooseTray(...labels),

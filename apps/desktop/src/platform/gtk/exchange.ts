@@ -33,6 +33,7 @@ export function createExchange(): Exchange {
   removeAbandoned(parent);
   const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 
   async function store(bytes: Uint8Array): Promise<string> {
     const file = randomUUID();

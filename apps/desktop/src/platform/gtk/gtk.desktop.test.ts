@@ -215,6 +215,16 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     destroy();
   });
 
+  test('a page that is not there says so, and the next one loads', async () => {
+    const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const good = page.getUrl();
+    const failed = new Promise<string>(done => page.on('load-failed', ({ url }) => done(url)));
+    await assert.rejects(page.loadFile(join(folder, 'missing.html')), /did not load/);
+    assert.match(await failed, /missing\.html$/);
+    await page.loadUrl(good);
+    destroy();
+  });
+
   test('nothing that a page sends ends anything', async () => {
     const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
     platform.schemes.serve('burrowly-noise', () => ({ status: 200 }));
@@ -222,6 +232,14 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     const noise = new Uint8Array(100 * 1024 * 1024 - 100).fill(65);
     await assert.rejects(rig.people.ask(page, 'contract:noise', noise), /No handler registered/);
     rig.people.tell(page, 'contract:noise', { $: 'record' }, { $: 7 });
+    const unseen = platform.windows.create({
+      title: 'Unseen',
+      kind: 'companion',
+      bounds: { width: 10, height: 10 },
+      page: { script: 'contract' },
+    });
+    await assert.rejects(unseen.page.capture(), /never shown/);
+    unseen.destroy();
     await page.runScript(`
       const file = new Blob(['x'.repeat(1000)]);
       const form = new FormData();

@@ -91,6 +91,17 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         void window.nativeId().then(id => xdotool('windowmove', `${id}`, `${x}`, `${y}`)),
       closeWindow: window => void window.nativeId().then(id => askToClose(id as number)),
       movePointer: ({ x, y }) => xdotool('mousemove', `${x}`, `${y}`),
+      resizeDisplay({ width, height }) {
+        const mode = `${width}x${height}`;
+        const output = platform.displays.primary().id;
+        // The server only changes to sizes that it has heard of. The numbers behind them mean nothing to it.
+        const timing = [width, width, width, width, height, height, height, height].map(String);
+        if (!execFileSync('xrandr', { encoding: 'utf8' }).includes(`${mode} `)) {
+          execFileSync('xrandr', ['--newmode', mode, '60', ...timing]);
+          execFileSync('xrandr', ['--addmode', output, mode]);
+        }
+        execFileSync('xrandr', ['--output', output, '--mode', mode]);
+      },
       async chooseMenu(items, ...labels) {
         await windowOfType('_NET_WM_WINDOW_TYPE_POPUP_MENU');
         xdotool('key', ...(labels.length > 0 ? keysTo(items, labels) : ['Escape']));

@@ -91,7 +91,8 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     // Its end is told by `exit`.
     pipe.on('error', () => {});
     readLines(pipe, hear);
-    if (started.stderr) readLines(started.stderr, line => log.debug('platform', 'window process', { line }));
+    if (started.stderr)
+      readLines(started.stderr, line => line && log.debug('platform', 'window process', { line }));
     started.once('error', error => ended(started, error.message));
     started.once('exit', (code, signal) =>
       ended(started, code === noDisplay ? 'no display answers' : (signal ?? `exit code ${code}`), code),

@@ -138,7 +138,19 @@ beforeEach(
   { timeout: 20_000 },
 );
 
-// The first of all tests, since a font that has come stays with the process.
+// These two come first, since a font that has come stays with the process.
+test('a bubble is as wide as its words, also the first of all', async () => {
+  await show({ badge: 'thinking', display: { message: 'A thought is on its way' } });
+  await until(
+    () =>
+      run(`
+        const text = document.querySelector('.bubble-text');
+        const words = document.createRange();
+        words.selectNodeContents(text);
+        return text.getBoundingClientRect().width - words.getBoundingClientRect().width < 3;`) as Promise<boolean>,
+  );
+});
+
 test('a page stays awake while its words wait for their font', async () => {
   const bubble = { text: 'Time for a break', indicator: { label: 'Tea', iconName: 'coffee' } } as const;
   const contents = [

@@ -3,7 +3,7 @@
  * that changes its words doesn't blink, and a field keeps what is being typed.
  */
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
-import { keepBubbleFitting } from './fit-bubble';
+import { fitBubble, loadBubbleFont } from './fit-bubble';
 import { updateElement } from './update-element';
 
 export interface Stage {
@@ -20,12 +20,12 @@ const frame = { width: 192, height: 208 };
 
 export function createStage(): Stage {
   const root = document.documentElement;
-  const fitBubble = keepBubbleFitting();
   /** As the host sent it, without what the page itself has added since. */
   let received: Element | undefined;
 
   function settle(): void {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
+    loadBubbleFont();
     fitBubble();
   }
 

@@ -66,8 +66,7 @@ export const bubbleStyles = `
   color: #fff;
   contain: paint;
 }
-/* Only a glyph: the mere name of the font has it loaded. */
-.bubble-status-icon:not([data-icon=""])::after { content: attr(data-icon); font: 800 11px/18px var(--glyph-fonts); }
+.bubble-status-icon::after { content: attr(data-icon); font: 800 11px/18px var(--glyph-fonts); }
 .bubble-status-icon.has-svg::after { content: none; }
 .bubble-status-icon :is(svg, img) { width: 14px; height: 14px; }
 .bubble-status-icon.is-success { --tone: #10b981; }
@@ -102,7 +101,10 @@ ${steppedKeyframes('bubble-busy', 6, share => `background-color: rgb(255 255 255
   -webkit-box-orient: vertical;
   -webkit-line-clamp: 4;
   overflow: hidden;
+  text-align: start;
   text-wrap: balance;
+  /* Words from right to left stand on the right. */
+  unicode-bidi: plaintext;
 }
 /* A few words stand in the middle of the least width. */
 .bubble.is-message-only .bubble-text { margin: 0 auto; width: fit-content; }

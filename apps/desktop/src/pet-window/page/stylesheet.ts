@@ -55,12 +55,14 @@ const createFontFaces = ({ emoji, text, textExtended }: PetPageFonts) => `
   font-family: "Burrowly Emoji";
   src: url("${escapeCssUrl(emoji)}") format("truetype");
   font-display: block;
+  unicode-range: U+200D, U+2139, U+231A-23FF, U+2600-27BF, U+2B05-2B55, U+FE0F, U+1F000-1FAFF;
 }
 @font-face {
   font-family: "Burrowly Text";
   src: url("${escapeCssUrl(text)}") format("woff2");
   font-weight: 200 1000;
   font-display: block;
+  unicode-range: U+0000-00FF, U+0131, U+0152-0153, U+02BB-02DC, U+0300-0323, U+2000-206F, U+20AC, U+2122, U+2212-2215;
 }
 @font-face {
   font-family: "Burrowly Text";
@@ -83,7 +85,7 @@ function createFrameStyles({ paused, scale, hudScale }: PetStylesheetOptions): s
   --hud-scale: ${hudScale};
   --pinned-lift: ${getPetWindowPinnedLift(true, hudScale)}px;
   --ease-out: cubic-bezier(0.2, 0, 0, 1);
-  --text-fonts: "Burrowly Text", "Hiragino Sans", "Noto Sans CJK JP", "Apple SD Gothic Neo", "Noto Sans CJK KR", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif, "Burrowly Emoji";
+  --text-fonts: "Burrowly Text", "Burrowly Emoji", "Hiragino Sans", "Noto Sans CJK JP", "Apple SD Gothic Neo", "Noto Sans CJK KR", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
   --glyph-fonts: "Burrowly Emoji", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif;
 }
 html, body {

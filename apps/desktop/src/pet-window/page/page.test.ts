@@ -125,6 +125,7 @@ for (const [what, content, classes, text] of [
     'bubble is-status-only has-media is-link',
     '',
   ],
+  ['an emoji with a selector', { display: { message: '⚠️ 1' } }, 'bubble is-message-only', '⚠ 1'],
   ['a markup message', { display: { message: '<b>&' } }, 'bubble is-message-only', '&lt;b&gt;&amp;'],
   [
     'a voice reaction',

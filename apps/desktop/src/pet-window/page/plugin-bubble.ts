@@ -145,7 +145,13 @@ function createBodyMarkup({ text, markdownHtml }: PluginBubbleDescriptor): strin
 }
 
 export const createTextMarkup = (text: string): string =>
-  `<div class="bubble-body"><span class="bubble-text">${escapeHtml(text)}</span></div>`;
+  `<div class="bubble-body"><span class="bubble-text">${escapeHtml(withPlainEmoji(text))}</span></div>`;
+
+/**
+ * The engine seeks an emoji with a selector among the system's fonts alone, where there may be none. Without it, our own
+ * font has these.
+ */
+const withPlainEmoji = (text: string) => text.replace(/([ℹ⏱⏸☀☺♻⚙⚠✂✌✏✔❄❤➡⬅⬆⬇🗑🛠])\u{FE0F}/gu, '$1');
 
 function createPluginIndicatorMarkup(indicator: PluginIndicator): string {
   const { label, tone = 'info', iconName } = indicator;

@@ -52,9 +52,12 @@ export function createSpriteBaseRule(
 }`;
 }
 
-/** Pets that rest side by side shall not breathe and blink as one: each page begins somewhere else in the round. */
+/**
+ * Pets that rest side by side shall not breathe and blink as one: each page begins somewhere else in the round. In its
+ * first half the eyes are open, so that none comes back from a jump with its eyes shut.
+ */
 export const createIdlePhase = ({ durationMs }: PetSpriteStateRow): string =>
-  `html { --idle-phase: -${Math.floor(Math.random() * durationMs)}ms; }`;
+  `html[data-paused="false"] { --idle-phase: -${Math.floor((Math.random() * durationMs) / 2)}ms; }`;
 
 export function createSpriteRule(
   selector: string,

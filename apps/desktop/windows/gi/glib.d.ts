@@ -71,7 +71,6 @@ declare module 'gi://Gio' {
         ready: Ready<OutputStream>,
       ): void;
       splice_finish(result: AsyncResult): number;
-      close(cancellable: Cancellable | null): boolean;
     }
     enum OutputStreamSpliceFlags {
       CLOSE_SOURCE,
@@ -85,7 +84,6 @@ declare module 'gi://Gio' {
     }
     class MemoryInputStream extends InputStream {
       static new(): MemoryInputStream;
-      static new_from_bytes(bytes: GLib.Bytes): MemoryInputStream;
     }
     class DataInputStream {
       constructor(options: { base_stream: InputStream });
@@ -101,7 +99,6 @@ declare module 'gi://Gio' {
       read(cancellable: Cancellable | null): InputStream;
       replace(etag: null, backup: boolean, flags: number, cancellable: Cancellable | null): OutputStream;
       delete(cancellable: Cancellable | null): boolean;
-      get_path(): string | null;
     }
     class AppInfo {
       static launch_default_for_uri_async(
@@ -179,7 +176,6 @@ declare module 'gi://Gio' {
       static wrapJSObject(xml: string, implementation: object): DBusExportedObject;
       export(connection: DBusConnection, path: string): void;
       emit_signal(name: string, args: GLib.Variant | null): void;
-      emit_property_changed(name: string, value: GLib.Variant): void;
     }
   }
   export default Gio;

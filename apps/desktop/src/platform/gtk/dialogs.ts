@@ -1,6 +1,6 @@
 import { chooseFiles, showMessage } from '../../../protocol/window-process';
 import type { Dialogs, OpenDialog, SaveDialog } from '../platform';
-import type { WindowProcess } from './window-process';
+import { nobodyChose, type WindowProcess } from './window-process';
 
 export function createDialogs(gtk: WindowProcess): Dialogs {
   async function choose(
@@ -8,7 +8,7 @@ export function createDialogs(gtk: WindowProcess): Dialogs {
     dialog: OpenDialog | SaveDialog,
   ): Promise<string[] | undefined> {
     const { title, parent, filters = [] } = dialog;
-    const paths = await gtk.ask(chooseFiles, {
+    const question = {
       action,
       title,
       multiple: 'multiple' in dialog && dialog.multiple === true,
@@ -16,14 +16,14 @@ export function createDialogs(gtk: WindowProcess): Dialogs {
       suggestedName: 'suggestedName' in dialog ? dialog.suggestedName : undefined,
       filters: filters.map(({ name, extensions }) => ({ name, extensions: [...extensions] })),
       parent: parent?.id,
-    });
-    return paths ?? undefined;
+    };
+    return (await gtk.ask(chooseFiles, question).catch(nobodyChose)) ?? undefined;
   }
 
   return {
     async showMessage({ parent, buttons, cancelId = buttons.length - 1, ...box }) {
-      const chosen = await gtk.ask(showMessage, { ...box, buttons: [...buttons], parent: parent?.id });
-      return chosen ?? cancelId;
+      const question = { ...box, buttons: [...buttons], parent: parent?.id };
+      return (await gtk.ask(showMessage, question).catch(nobodyChose)) ?? cancelId;
     },
     openFiles: dialog => choose(dialog.choose === 'folder' ? 'folder' : 'open', dialog),
     saveFile: async dialog => (await choose('save', dialog))?.[0],

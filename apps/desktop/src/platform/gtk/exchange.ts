@@ -1,11 +1,11 @@
 /** The folder through which bulk passes to and from the window process. Whoever reads a file there deletes it. */
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fromBytes, type Parcel, toBytes } from '../../../protocol/parcel';
-import { longestInlineText, type WirePicture } from '../../../protocol/window-process';
+import { largestParcel, longestInlineText, type WirePicture } from '../../../protocol/window-process';
 import type { Picture } from '../platform';
 import { isProcessAlive } from '../process-alive';
 
@@ -33,7 +33,6 @@ export function createExchange(): Exchange {
   removeAbandoned(parent);
   const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 
   async function store(bytes: Uint8Array): Promise<string> {
     const file = randomUUID();
@@ -46,6 +45,14 @@ export function createExchange(): Exchange {
     const bytes = await readFile(path);
     await rm(path);
     return bytes;
+  }
+
+  /** Pages refuse to send more, but a damaged one may not. */
+  async function takeParcel(file: string): Promise<Parcel> {
+    const path = join(folder, file);
+    if ((await stat(path)).size <= largestParcel) return fromBytes(exactBuffer(await take(file)));
+    await rm(path);
+    throw new Error('The message is too large');
   }
 
   const kept = new WeakMap<Picture, WirePicture>();
@@ -75,10 +82,7 @@ export function createExchange(): Exchange {
       text.length > longestInlineText ? store(Buffer.from(text)).then(file => ({ file })) : { text },
     receiveText: async ({ text = '', file }) =>
       file === undefined ? text : Buffer.from(await take(file)).toString(),
-    receive: ({ text, file }) =>
-      file === undefined
-        ? { text: text ?? '', bytes: [] }
-        : take(file).then(bytes => fromBytes(exactBuffer(bytes))),
+    receive: ({ text, file }) => (file === undefined ? { text: text ?? '', bytes: [] } : takeParcel(file)),
   };
 }
 

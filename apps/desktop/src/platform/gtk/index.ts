@@ -17,7 +17,7 @@ import { createSecrets } from './secrets';
 import { createSession } from './session';
 import { createShortcuts } from './shortcuts';
 import { createTray } from './tray';
-import { createWindowProcess } from './window-process';
+import { createWindowProcess, nobodyChose } from './window-process';
 import { createWindows } from './windows';
 import { closeXConnection } from './x-connection';
 
@@ -89,7 +89,7 @@ export function createGtkPlatform(
     menus: {
       async popup(window, at, items) {
         const menu = numberedMenu(items);
-        const chosen = await gtk.ask(openMenu, window.id, at, menu.items);
+        const chosen = await gtk.ask(openMenu, window.id, at, menu.items).catch(nobodyChose);
         if (chosen !== null) menu.choose(chosen);
       },
     },

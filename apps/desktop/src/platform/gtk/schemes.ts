@@ -6,6 +6,7 @@ import type { Exchange } from './exchange';
 import type { WindowProcess } from './window-process';
 
 type Handler = (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>;
+type Answer = { status: number; headers: Record<string, string>; file?: string | undefined; length: number };
 type Deps = { gtk: WindowProcess; exchange: Exchange; log: Log };
 
 export interface SchemesMirror {
@@ -17,23 +18,24 @@ export interface SchemesMirror {
 export function createSchemes({ gtk, exchange, log }: Deps): SchemesMirror {
   const handlers = new Map<string, Handler>();
 
-  async function response(request: SchemeRequest): Promise<SchemeResponse> {
+  async function answer(request: SchemeRequest): Promise<Answer> {
     const handler = handlers.get(request.url.slice(0, request.url.indexOf(':')));
-    if (!handler) return { status: 404 };
+    if (!handler) return nothing(404);
     try {
-      return await handler(request);
+      const { status, headers = {}, body = new Uint8Array() } = await handler(request);
+      const file = body.length > 0 ? await exchange.store(body) : undefined;
+      return { status, headers, file, length: body.length };
     } catch (error) {
       log.error('platform', 'an address could not be answered', error, { url: request.url });
-      return { status: 500 };
+      return nothing(500);
     }
   }
 
   gtk.on(schemeAsked, async (number, request) => {
     const run = gtk.run();
-    const { status, headers = {}, body } = await response(request);
-    const file = body && body.length > 0 ? await exchange.store(body) : undefined;
-    if (run === gtk.run())
-      gtk.order(answerScheme, number, { status, headers, file, length: body?.length ?? 0 });
+    const answered = await answer(request);
+    // A new window process counts its requests from 1 again.
+    if (run === gtk.run()) gtk.order(answerScheme, number, answered);
   });
 
   return {
@@ -51,3 +53,5 @@ export function createSchemes({ gtk, exchange, log }: Deps): SchemesMirror {
     },
   };
 }
+
+const nothing = (status: number): Answer => ({ status, headers: {}, length: 0 });

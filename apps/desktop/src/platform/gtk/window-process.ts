@@ -44,6 +44,18 @@ type Deps = {
   gaveUp(reason: string): void;
 };
 
+class WindowProcessGone extends Error {
+  constructor() {
+    super('The window process is gone');
+  }
+}
+
+/** A dialog or menu goes with its process, and nobody has chosen anything then. */
+export function nobodyChose(error: unknown): null {
+  if (error instanceof WindowProcessGone) return null;
+  throw error;
+}
+
 const pingEveryMs = 5_000;
 const longestSilenceMs = 10_000;
 /** How long each new try waits while the last one never reported. */
@@ -105,7 +117,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     child = pipe = undefined;
     waiting = '';
     clearInterval(pinger);
-    for (const { reject } of calls.values()) reject(new Error('The window process ended'));
+    for (const { reject } of calls.values()) reject(new WindowProcessGone());
     calls.clear();
     if (stopped) return;
 
@@ -151,7 +163,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
   }
 
   function ask<P extends readonly unknown[], R>(question: Question<P, R>, ...params: P): Promise<R> {
-    if (!pipe) return Promise.reject(new Error('The window process is not running'));
+    if (!pipe) return Promise.reject(new WindowProcessGone());
     const call = ++lastCall;
     write([question.name, params, call]);
     return new Promise((resolve, reject) => {

@@ -11,6 +11,7 @@ import { root } from './setup.mjs';
 /** Host domains from the ground up. A domain imports only those before it and gets the rest handed in. */
 const floors = [
   'log',
+  'network',
   'platform',
   'i18n',
   'pets',

@@ -1,5 +1,6 @@
 /** Tells whether a newer release exists. It never downloads one. */
 import type { UpdateStatus } from '../../protocol/control-center';
+import { nameCause, readBody } from '../network';
 import { githubApiUrl, githubRepository, githubWebUrl, releasesPageUrl } from './addresses';
 import type { OpenExternalUrl } from './external-url';
 import { isVersionNewer, normalizeVersion } from './version';
@@ -93,30 +94,23 @@ async function fetchLatestRelease(url: string, userAgent: string, timeoutMs: num
       redirect: 'manual',
       signal: silence.signal,
     }).catch(error => {
-      // Several addresses that failed together have no words, only a code.
-      const { message, code } = error.cause ?? error;
-      throw new Error(message || code);
+      throw nameCause(error);
     });
     timer.refresh();
-    const text = await readText(response, () => timer.refresh());
+    const body =
+      response.body &&
+      (await readBody(response.body, {
+        signal: silence.signal,
+        maxBytes: mostResponseBytes,
+        tooLarge: 'GitHub release response is too large.',
+        received: () => timer.refresh(),
+      }));
     if (response.status === 404) throw new Error('No public Burrowly releases found yet.');
     if (!response.ok) throw new Error(`GitHub release check failed with HTTP ${response.status}.`);
-    return parseJson(text);
+    return parseJson(String(body));
   } finally {
     clearTimeout(timer);
   }
-}
-
-async function readText(response: Response, received: () => void): Promise<string> {
-  const chunks: Uint8Array[] = [];
-  let bytes = 0;
-  for await (const chunk of response.body ?? []) {
-    received();
-    bytes += chunk.length;
-    if (bytes > mostResponseBytes) throw new Error('GitHub release response is too large.');
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks).toString();
 }
 
 function parseJson(text: string): unknown {

@@ -2,12 +2,16 @@ import assert from 'node:assert/strict';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, mock, test } from 'node:test';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { writeZip } from '@burrowly/catalog-server/zip';
 import { downloadZip } from './download';
 import { assertPetInstallZipUrl } from './links/install-link';
 
 const zip = writeZip([{ name: 'pet.json', bytes: '{}' }]);
 const asked: string[] = [];
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
 let origin: string;
 let close = () => {};
 
@@ -62,16 +66,27 @@ for (const [what, answer, message] of [
     assert.deepEqual(asked, ['/fern.zip']);
   });
 
-test('a download ends after 30 seconds, however much has come by then', async () => {
+test('a download ends after 30 seconds, however much has come by then', { timeout: 20_000 }, async () => {
   await serve((_, response) => response.write(zip.subarray(0, 10)));
+  const realFetch = globalThis.fetch;
+  const answered = new Promise<void>(resolve => {
+    mock.method(globalThis, 'fetch', (...request: Parameters<typeof fetch>) => {
+      const response = realFetch(...request);
+      response.then(() => setImmediate(resolve));
+      return response;
+    });
+  });
   mock.timers.enable({ apis: ['setTimeout'] });
   try {
     const result = assert.rejects(download('/fern.zip'), { message: 'Zip download timed out.' });
-    while (asked.length === 0) await new Promise(setImmediate);
+    await answered;
+    // What the client no longer holds on to is gone by then.
+    collectGarbage();
     mock.timers.tick(30_000);
     await result;
   } finally {
     mock.timers.reset();
+    mock.restoreAll();
   }
 });
 

@@ -1,5 +1,5 @@
 /** Fetches a pet's ZIP, from where it was asked for and in the size and time allowed. */
-import { fetchBounded } from './bounded-fetch';
+import { fetchBounded } from '../network';
 import { hasSupportedZipMagic } from './zip/entry-paths';
 
 const downloadTimeoutMs = 30_000;

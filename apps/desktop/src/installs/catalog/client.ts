@@ -1,6 +1,6 @@
 /** Fetches the catalog's documents and keeps them for the rest of the run. */
 import type { CatalogPet, CatalogV3SearchPet } from '../../../protocol/catalog';
-import { fetchBounded } from '../bounded-fetch';
+import { fetchBounded } from '../../network';
 import { forEachAtOnce } from './at-once';
 import {
   type CatalogV2,

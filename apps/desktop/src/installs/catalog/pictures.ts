@@ -1,5 +1,5 @@
+import { fetchBounded } from '../../network';
 import { maxCodexSpritesheetBytes } from '../../pets';
-import { fetchBounded } from '../bounded-fetch';
 import { acceptCatalogUrl, type CatalogHosts } from './hosts';
 
 const fetchTimeoutMs = 15_000;

@@ -1,4 +1,5 @@
 /** Fetches from the network no more, no longer and from nowhere else than it was told. */
+import { readBody } from './read-body';
 
 export interface BoundedFetchOptions {
   maxBytes: number;
@@ -16,7 +17,7 @@ export interface BoundedFetchOptions {
 }
 
 export async function fetchBounded(url: string, options: BoundedFetchOptions): Promise<Buffer> {
-  const { timeoutMs, assertFinalUrl, texts } = options;
+  const { maxBytes, timeoutMs, assertFinalUrl, texts } = options;
   const request = new AbortController();
   let isTimedOut = false;
   const timer = setTimeout(() => {
@@ -32,7 +33,7 @@ export async function fetchBounded(url: string, options: BoundedFetchOptions): P
     assertFinalUrl(response.url);
     if (response.status < 200 || response.status > 299) throw new Error(texts.badStatus(response.status));
     if (!response.body) throw new Error(texts.noBody);
-    return await readLimited(response.body, options.maxBytes, texts.tooLarge);
+    return await readBody(response.body, { signal: request.signal, maxBytes, tooLarge: texts.tooLarge });
   } catch (error) {
     request.abort();
     if (isTimedOut && texts.timedOut) throw new Error(texts.timedOut, { cause: error });
@@ -42,20 +43,8 @@ export async function fetchBounded(url: string, options: BoundedFetchOptions): P
   }
 }
 
-async function readLimited(body: AsyncIterable<Uint8Array>, maxBytes: number, tooLarge: string) {
-  // Memory that nothing is written to is never taken, and nothing needs to be joined at the end.
-  const bytes = Buffer.allocUnsafeSlow(maxBytes);
-  let length = 0;
-  for await (const chunk of body) {
-    if (length + chunk.length > maxBytes) throw new Error(tooLarge);
-    bytes.set(chunk, length);
-    length += chunk.length;
-  }
-  return bytes.subarray(0, length);
-}
-
 /** The client says "fetch failed" and keeps the reason to itself. Several reasons at once have no words, only a code. */
-function nameCause(error: unknown): unknown {
+export function nameCause(error: unknown): unknown {
   if (!(error instanceof TypeError) || !(error.cause instanceof Error)) return error;
   const { message, code } = error.cause as NodeJS.ErrnoException;
   return new Error(message || code, { cause: error });

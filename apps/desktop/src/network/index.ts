@@ -1,0 +1,2 @@
+export { fetchBounded, nameCause } from './bounded-fetch';
+export { readBody } from './read-body';

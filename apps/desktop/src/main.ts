@@ -8,7 +8,7 @@ import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir }
 import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
-import { createInstalls, petReplacementsIn } from './installs';
+import { createInstalls } from './installs';
 import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
@@ -54,7 +54,6 @@ function start(): void {
     userDataPath: userData,
     appVersion,
     log,
-    isPetBeingReplaced: petReplacementsIn(userData),
   });
   const services: Services = {};
   const shell = createShell({

@@ -54,6 +54,7 @@ const pages = createPetPages({
   assetsFolder: assets,
   petDragRegion: 'no-drag',
   getPetDir: () => assert.fail(),
+  readInPlace: () => assert.fail(),
   readInstalledPetMetadata: () => assert.fail(),
   resolveRenderedPetOutfit: () => 'default',
   getAppStateSnapshot: () => ({ preferences: preferences as Preferences, pets: { installed: [builtInPet] } }),

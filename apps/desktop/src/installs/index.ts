@@ -17,7 +17,6 @@ import { recoverPetInstallTransactions } from './transactions';
 
 export { findCatalogHosts } from './catalog/hosts';
 export type { PetInstallResult } from './installer';
-export { petReplacementsIn } from './transactions';
 
 export interface InstallsDeps {
   state: AppStateStore;

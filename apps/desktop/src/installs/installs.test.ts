@@ -3,6 +3,7 @@ import { rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, mock, test } from 'node:test';
 import { writeZip, type ZipContent } from '@burrowly/catalog-server/zip';
+import { createInstalledPets, createPetFolders } from '../pets';
 import {
   type Files,
   newFolder,
@@ -50,6 +51,21 @@ test('a pet of the same id takes the place of the old one', async () => {
   assert.deepEqual(pets(), { fern });
   assert.equal(record('fern')?.displayName, 'New Fern');
   assert.deepEqual(burrowly.shown, ['fern', 'fern']);
+});
+
+test('whoever reads a pet while another takes its place gets one of the two', async () => {
+  const { readInstalledPetMetadata } = createInstalledPets(createPetFolders(join(burrowly.petsRoot, '..')));
+  await burrowly.installs.installPetFromFolder(folderOf('fern'));
+  let isReplaced = false;
+  const read = async () => {
+    while (!isReplaced) assert.equal((await readInstalledPetMetadata('fern')).id, 'fern');
+  };
+  const replace = async () => {
+    for (const name of ['Ann', 'Ben', 'Cleo', 'Dan'])
+      await burrowly.installs.installPetFromFolder(folderOf('fern', petFiles('fern', name)));
+    isReplaced = true;
+  };
+  await Promise.all([replace(), read()]);
 });
 
 test('a bad package leaves nothing behind, and the old pet as it was', async () => {

@@ -12,7 +12,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type AppStateStore, createAppState } from '../app';
 import { createTestLog } from '../log/testing';
-import { createInstalls, type Installs, petReplacementsIn } from './index';
+import { createInstalls, type Installs } from './index';
 
 export interface TestInstalls {
   state: AppStateStore;
@@ -33,7 +33,6 @@ export function openTestInstalls(folder: string, environment: NodeJS.ProcessEnv 
     userDataPath: userData,
     appVersion: '4.1.0',
     log: createTestLog().log,
-    isPetBeingReplaced: petReplacementsIn(userData),
   });
   state.initializeAppState();
   state.releaseStartupInstallLock();

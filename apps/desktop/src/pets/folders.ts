@@ -1,6 +1,7 @@
 /** Where installed pets lie: one folder a pet, named by its id, below the user-data folder. */
 import { dirname, join, resolve, sep } from 'node:path';
 import type { InstalledPet } from '../../protocol/state';
+import { createPetReplacements, type PetReplacements } from './replacements';
 
 /** Pets that a team delivers have a root of their own. */
 export type PetSource = 'personal' | 'team';
@@ -8,7 +9,7 @@ export type PetSource = 'personal' | 'team';
 export const petSourceOf = (pet: Pick<InstalledPet, 'source'>): PetSource =>
   pet.source?.kind === 'team' ? 'team' : 'personal';
 
-export interface PetFolders {
+export interface PetFolders extends PetReplacements {
   getPetsRoot(): string;
   getPetDir(petId: string, source?: PetSource): string;
   getInstalledPetDir(petId: string): string;
@@ -29,6 +30,7 @@ export function createPetFolders(userDataFolder: string): PetFolders {
     return folder;
   };
   return {
+    ...createPetReplacements(petsRoot),
     getPetsRoot: () => petsRoot,
     getPetDir,
     getInstalledPetDir: petId => getPetDir(petId, 'personal'),

@@ -13,6 +13,7 @@ export * from './folders';
 export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';
 export * from './metadata';
 export { assertPetSpritesheetFiles, getOutfitAtlasFormat, validatePetAtlases } from './package-files';
+export { transactionRootName, trustedPetIdFromTransactionName } from './replacements';
 export { createSpriteBytesService, type SpriteBytesDeps, type SpriteBytesService } from './sprite-bytes';
 export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';
 export * from './wardrobe-rules';

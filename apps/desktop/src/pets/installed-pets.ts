@@ -22,30 +22,34 @@ export interface InstalledPets {
 
 export type PetSpritesheet = { bytes: Buffer; mimeType: 'image/svg+xml' | 'image/webp' };
 
-export function createInstalledPets({ getPetDir }: Pick<PetFolders, 'getPetDir'>): InstalledPets {
-  async function readInstalledPetMetadata(petId: string, source?: PetSource): Promise<PetMetadata> {
-    const path = join(getPetDir(petId, source), 'pet.json');
-    const bytes = await readBoundedRegularFile(path, maxCodexPetJsonBytes, 'Installed pet metadata');
-    return validateCodexPetMetadata(JSON.parse(bytes.toString('utf8')), petId);
-  }
+export function createInstalledPets(folders: Pick<PetFolders, 'getPetDir' | 'readInPlace'>): InstalledPets {
+  const { getPetDir, readInPlace } = folders;
+
+  const readInstalledPetMetadata = (petId: string, source?: PetSource): Promise<PetMetadata> =>
+    readInPlace(petId, async () => {
+      const path = join(getPetDir(petId, source), 'pet.json');
+      const bytes = await readBoundedRegularFile(path, maxCodexPetJsonBytes, 'Installed pet metadata');
+      return validateCodexPetMetadata(JSON.parse(bytes.toString('utf8')), petId);
+    });
 
   return {
     readInstalledPetMetadata,
     readInstalledPetSpriteLayout: async (petId, source) =>
       getCodexPetSpriteLayout(await readInstalledPetMetadata(petId, source)),
 
-    async readInstalledPetSpritesheet(petId, source, outfitId = defaultOutfitId) {
-      const pet = await readInstalledPetMetadata(petId, source);
-      const folder = getPetDir(petId, source);
-      await assertPetSpritesheetFiles(folder, pet);
-      const outfit = outfitId === defaultOutfitId ? undefined : findOutfit(pet, outfitId);
-      const path = outfit?.spritesheetPath ?? pet.spritesheetPath;
-      const format = outfit ? getOutfitAtlasFormat(outfit) : pet.spritesheetPath;
-      const bytes = await readBoundedRegularFile(join(folder, path), maxCodexSpritesheetBytes, path);
-      if (format === 'spritesheet.svg')
-        await validateCodexPetSpritesheet(bytes, withAtlasFormat(pet, format));
-      return { bytes, mimeType: petSpritesheetMimeType(path) };
-    },
+    readInstalledPetSpritesheet: (petId, source, outfitId = defaultOutfitId) =>
+      readInPlace(petId, async () => {
+        const pet = await readInstalledPetMetadata(petId, source);
+        const folder = getPetDir(petId, source);
+        await assertPetSpritesheetFiles(folder, pet);
+        const outfit = outfitId === defaultOutfitId ? undefined : findOutfit(pet, outfitId);
+        const path = outfit?.spritesheetPath ?? pet.spritesheetPath;
+        const format = outfit ? getOutfitAtlasFormat(outfit) : pet.spritesheetPath;
+        const bytes = await readBoundedRegularFile(join(folder, path), maxCodexSpritesheetBytes, path);
+        if (format === 'spritesheet.svg')
+          await validateCodexPetSpritesheet(bytes, withAtlasFormat(pet, format));
+        return { bytes, mimeType: petSpritesheetMimeType(path) };
+      }),
   };
 }
 

@@ -59,10 +59,8 @@ export function normalizeSource(value: unknown): InstalledPetSource | undefined 
  * Finds what is wrong with a pet's files. It runs for every pet on every change, so a `pet.json` is read again only
  * after it changed on disk.
  */
-export function createPetFilesCheck(
-  { getInstalledPetDir, getTeamPetDir }: PetFolders,
-  isPetBeingReplaced: (petId: string) => boolean = () => false,
-): PetFilesCheck {
+export function createPetFilesCheck(folders: PetFolders): PetFilesCheck {
+  const { getInstalledPetDir, getTeamPetDir, isPetBeingReplaced } = folders;
   const atlasNames = new Map<string, { stamp: string; fileName: string }>();
 
   return (petId, source) => {

@@ -16,8 +16,6 @@ export interface StateKeeperDeps {
   userDataPath: string;
   appVersion: string;
   log: Log;
-  /** A pet whose folder stands aside for a moment is neither broken nor gone. */
-  isPetBeingReplaced?(petId: string): boolean;
 }
 
 export interface StateKeeper {
@@ -35,10 +33,10 @@ export interface StateKeeper {
 }
 
 export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
-  const { userDataPath, appVersion, log, isPetBeingReplaced } = deps;
+  const { userDataPath, appVersion, log } = deps;
   const path = join(userDataPath, 'burrowly-state.json');
   const file = openDocumentFile(path);
-  const validateInstalledPetFiles = createPetFilesCheck(createPetFolders(userDataPath), isPetBeingReplaced);
+  const validateInstalledPetFiles = createPetFilesCheck(createPetFolders(userDataPath));
   const normalize = (document: unknown) => normalizeState(document, validateInstalledPetFiles);
 
   let current: AppState | undefined;

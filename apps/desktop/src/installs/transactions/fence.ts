@@ -1,18 +1,11 @@
 /** Keeps everybody's hands off a pet whose last installation was neither finished nor undone. */
-import { readdirSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { messageOf } from '../../log';
-import { assertSafePetId, createPetFolders } from '../../pets';
+import { assertSafePetId, transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
 import { assertPrivateCanonicalDirectory, unlessMissing } from '../private-files';
 import { inspectTopology, readJournal, validateMarkerDirectoryEntries } from './journal';
-import {
-  assertPetLockId,
-  isPromotedTopology,
-  type PetInstallJournal,
-  transactionRootName,
-  trustedPetIdFromTransactionName,
-} from './protocol';
+import { assertPetLockId, isPromotedTopology, type PetInstallJournal } from './protocol';
 
 export async function assertNoUnresolvedPetInstallTransaction(
   petsRoot: string,
@@ -26,18 +19,6 @@ export async function assertNoUnresolvedPetInstallTransaction(
   if (!isThere) return;
   for (const name of (await unlessMissing(readdir(transactions))) ?? [])
     if (trustedPetIdFromTransactionName(name) === petId) await assertResolved(root, name, petId);
-}
-
-/** Tells whether a pet's folder may stand aside just now. Asked with every change of the app state, which never waits. */
-export function petReplacementsIn(userDataPath: string): (petId: string) => boolean {
-  const transactions = join(createPetFolders(userDataPath).getPetsRoot(), transactionRootName);
-  return petId => {
-    try {
-      return readdirSync(transactions).some(name => trustedPetIdFromTransactionName(name) === petId);
-    } catch {
-      return false;
-    }
-  };
 }
 
 async function assertResolved(root: string, name: string, petId: string): Promise<void> {

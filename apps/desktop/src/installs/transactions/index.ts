@@ -7,7 +7,6 @@ export {
 export {
   assertNoUnresolvedPetInstallTransaction,
   getCanonicalInstalledPetDir,
-  petReplacementsIn,
 } from './fence';
 export { withPetInstallLock } from './lock';
 export { recoverPetInstallTransactions } from './recovery';

@@ -2,6 +2,7 @@
 import { readdir, readFile, rename, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { messageOf } from '../../log';
+import { transactionRootName } from '../../pets';
 import { inTurn } from '../in-turn';
 import {
   assertPrivateCanonicalDirectory,
@@ -22,7 +23,6 @@ import {
   type PetInstallTopology,
   parseJournal,
   serializeJournal,
-  transactionRootName,
   validateJournal,
 } from './protocol';
 import type { Warn } from './warnings';

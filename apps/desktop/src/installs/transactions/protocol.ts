@@ -5,10 +5,9 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname, join } from 'node:path';
 import { isRecord } from '../../../protocol/check';
-import { assertSafePetId } from '../../pets';
+import { assertSafePetId, transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
 
 export const markerName = 'journal.json';
-export const transactionRootName = '.burrowly-pet-transactions';
 export const maxMarkerBytes = 16_384;
 export const zipImportCandidatePrefix = '.burrowly-pet-candidate-__zip-import__-';
 export const stagingOwnerSuffix = '.burrowly-pet-staging-owner.json';
@@ -16,7 +15,6 @@ export const stagingOwnerSuffix = '.burrowly-pet-staging-owner.json';
 const petIdPattern = /^[a-z0-9][a-z0-9_-]{0,63}$/;
 export const markerTempPattern = /^journal\.json\.tmp-[a-f0-9]{32}$/;
 const tokenPattern = /^[A-Za-z0-9_-]{6,64}$/;
-const transactionPattern = /^tx-([a-z0-9][a-z0-9_-]{0,63})-([a-f0-9]{32})$/;
 const candidatePattern = /^\.burrowly-pet-candidate-([a-z0-9][a-z0-9_-]{0,63})-([A-Za-z0-9_-]{6,64})$/;
 const digestPattern = /^[a-f0-9]{64}$/;
 
@@ -72,14 +70,7 @@ export function isStagingCandidateBasename(name: string): boolean {
 }
 
 export function candidatePetIdFromBasename(name: string): string | undefined {
-  return otherThanBuiltIn(candidatePattern.exec(name)?.[1]);
-}
-
-export function trustedPetIdFromTransactionName(name: string): string | undefined {
-  return otherThanBuiltIn(transactionPattern.exec(name)?.[1]);
-}
-
-function otherThanBuiltIn(petId: string | undefined): string | undefined {
+  const petId = candidatePattern.exec(name)?.[1];
   return petId === 'builtin' ? undefined : petId;
 }
 

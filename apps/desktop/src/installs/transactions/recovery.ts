@@ -5,6 +5,7 @@
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { messageOf } from '../../log';
+import { transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
 import { assertPrivateCanonicalDirectory, isMissing, pathExists } from '../private-files';
 import { discardOwnedCandidate } from './candidates';
 import {
@@ -25,8 +26,6 @@ import {
   recoveryAction,
   stagingOwnerSuffix,
   stagingOwnershipPath,
-  transactionRootName,
-  trustedPetIdFromTransactionName,
 } from './protocol';
 import { cleanupCommitted, digestOf, type ReadPetState, rollback } from './transaction';
 import { createWarningSink, type OnPetInstallWarning, type Warn } from './warnings';

@@ -78,6 +78,7 @@ export interface PetPageDeps {
   assetsFolder: string;
   petDragRegion: PetDragRegion;
   getPetDir: PetFolders['getPetDir'];
+  readInPlace: PetFolders['readInPlace'];
   readInstalledPetMetadata: InstalledPets['readInstalledPetMetadata'];
   resolveRenderedPetOutfit: WardrobeService['resolveRenderedPetOutfit'];
   getAppStateSnapshot(): Pick<AppState, 'preferences' | 'pets'>;
@@ -137,9 +138,12 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     content: PetBubbleContent,
   ): Promise<PetRender> {
     const source = petSourceOf(pet);
-    const metadata = await deps.readInstalledPetMetadata(pet.id, source);
-    const outfitId = resolveRenderedPetOutfit(pet.id, metadata.wardrobe);
-    const atlas = await findRenderableAtlas(deps.getPetDir(pet.id, source), metadata, outfitId, log);
+    const { metadata, atlas } = await deps.readInPlace(pet.id, async () => {
+      const metadata = await deps.readInstalledPetMetadata(pet.id, source);
+      const outfitId = resolveRenderedPetOutfit(pet.id, metadata.wardrobe);
+      const folder = deps.getPetDir(pet.id, source);
+      return { metadata, atlas: await findRenderableAtlas(folder, metadata, outfitId, log) };
+    });
     const label = escapeHtml(pet.displayName);
     return render(
       {

@@ -4,6 +4,7 @@ import { createLane } from '../protocol/lane';
 import {
   type BridgeStart,
   consoleEvent,
+  type DroppedFile,
   type PageNews,
   type PushReceiver,
   type pageHandlers,
@@ -14,6 +15,7 @@ import {
 import { fromBytes, type Parcel, pack, toBytes, unpack } from '../protocol/parcel';
 import { largestParcel, longestInlineText } from '../protocol/window-process';
 import { type ConsoleLine, watchConsole, watchFailures } from './console';
+import { giveDropsTheirFiles } from './dropped-files';
 
 type World = {
   [startName]?: BridgeStart;
@@ -73,6 +75,10 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
       file ? take(file).then(deliver).catch(reportError) : deliver({ text: text ?? '', bytes: [] }),
     );
 
+  giveDropsTheirFiles({
+    listFiles: async () => JSON.parse(await messageHandlers.dropped.postMessage('')) as DroppedFile[],
+    fetchFile: name => fetch(`${road}/${name}`),
+  });
   const tellNews = (news: PageNews) => messageHandlers.news.postMessage(JSON.stringify(news));
   if (document.readyState === 'loading')
     document.addEventListener('DOMContentLoaded', () => tellNews({ kind: 'dom-ready' }), { once: true });

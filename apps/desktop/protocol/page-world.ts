@@ -12,7 +12,12 @@ export const pageHandlers = {
   tells: 'tells',
   /** JSON of a `PageNews`. */
   news: 'news',
+  /** Answered with JSON: the `DroppedFile`s of the last drop. */
+  dropped: 'dropped',
 } as const;
+
+/** `file` is the name under which the parcel scheme hands out its bytes, once. */
+export type DroppedFile = { name: string; size: number; file: string };
 
 export type PageNews =
   | { kind: 'dom-ready' }

@@ -1,6 +1,7 @@
 /** Files through which bulk passes between pages and host. No script here ever touches their bytes. */
 import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
+import type { DroppedFile } from '../protocol/page-world';
 import { longestInlineText } from '../protocol/window-process';
 
 let folder = '';
@@ -40,6 +41,17 @@ export function takeStream(name: string): Gio.InputStream {
   const stream = file.read(null);
   file.delete(null);
   return stream;
+}
+
+/** Lets a file of somebody else's be taken as if it lay here. Nothing for folders, and for what isn't on this machine. */
+export function offerFile(uri: string): DroppedFile[] {
+  const source = Gio.File.new_for_uri(uri);
+  const path = source.get_path();
+  if (!path || source.query_file_type(Gio.FileQueryInfoFlags.NONE, null) !== Gio.FileType.REGULAR) return [];
+  const info = source.query_info('standard::*', Gio.FileQueryInfoFlags.NONE, null);
+  const file = newFileName();
+  Gio.File.new_for_path(pathOf(file)).make_symbolic_link(path, null);
+  return [{ name: info.get_display_name(), size: info.get_size(), file }];
 }
 
 export type WireText = { text?: string | undefined; file?: string | undefined };

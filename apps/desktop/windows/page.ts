@@ -25,7 +25,7 @@ import {
   pageTitled,
   type WindowRecord,
 } from '../protocol/window-process';
-import { newFileName, pathOf, sendText, type WireText } from './exchange';
+import { newFileName, offerFile, pathOf, sendText, type WireText } from './exchange';
 import type { Host } from './host';
 import { pointerPlace } from './pointer';
 import { newKey, type WebSession } from './web-session';
@@ -90,16 +90,19 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     });
   }
 
-  content.register_script_message_handler_with_reply(pageHandlers.asks, bridgeWorld);
-  content.connect(`script-message-with-reply-received::${pageHandlers.asks}`, (_, value, reply) => {
-    const context = value.get_context();
-    ask({ text: value.to_string() }, ({ text, file }) =>
-      reply.return_value(
-        JavaScriptCore.Value.new_string(context, text === undefined ? `@${file}` : `=${text}`),
-      ),
-    );
-    return true;
-  });
+  function answerTo(name: string, received: (text: string, answer: (text: string) => void) => void): void {
+    content.register_script_message_handler_with_reply(name, bridgeWorld);
+    content.connect(`script-message-with-reply-received::${name}`, (_, value, reply) => {
+      const context = value.get_context();
+      received(value.to_string(), text => reply.return_value(JavaScriptCore.Value.new_string(context, text)));
+      return true;
+    });
+  }
+
+  answerTo(pageHandlers.asks, (question, answer) =>
+    ask({ text: question }, ({ text, file }) => answer(text === undefined ? `@${file}` : `=${text}`)),
+  );
+  answerTo(pageHandlers.dropped, (_, answer) => answer(JSON.stringify(dropped.flatMap(offerFile))));
   handle(pageHandlers.tells, text => host.tell(pageTells, id, { text }, pointerPlace()));
   handle(pageHandlers.news, text => hear(JSON.parse(text) as PageNews));
 
@@ -170,6 +173,17 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   let wasSeen = false;
   view.connect('map', () => {
     wasSeen = true;
+  });
+
+  // Files that are only dragged across are nobody's business.
+  let dragged: string[] = [];
+  let dropped: string[] = [];
+  view.connect('drag-data-received', (_, _context, _x, _y, data) => {
+    dragged = data.get_uris();
+  });
+  view.connect('drag-drop', () => {
+    dropped = dragged;
+    return false;
   });
 
   // What a page might do to its surroundings

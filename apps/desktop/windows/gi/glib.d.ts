@@ -94,7 +94,22 @@ declare module 'gi://Gio' {
       constructor(options: { base_stream: OutputStream });
       put_string(text: string, cancellable: Cancellable | null): boolean;
     }
+    enum FileQueryInfoFlags {
+      NONE,
+    }
+    enum FileType {
+      REGULAR,
+    }
     class File {
+      static new_for_uri(uri: string): File;
+      get_path(): string | null;
+      query_file_type(flags: FileQueryInfoFlags, cancellable: Cancellable | null): FileType;
+      query_info(
+        attributes: string,
+        flags: FileQueryInfoFlags,
+        cancellable: Cancellable | null,
+      ): { get_display_name(): string; get_size(): number };
+      make_symbolic_link(target: string, cancellable: Cancellable | null): boolean;
       static new_for_path(path: string): File;
       read(cancellable: Cancellable | null): InputStream;
       replace(etag: null, backup: boolean, flags: number, cancellable: Cancellable | null): OutputStream;

@@ -204,6 +204,16 @@ declare module 'gi://WebKit2?version=4.1' {
           hit: { context_is_editable(): boolean; context_is_selection(): boolean },
         ) => boolean,
       ): number;
+      connect(
+        signal: 'drag-data-received',
+        handler: (
+          view: WebView,
+          context: unknown,
+          x: number,
+          y: number,
+          data: { get_uris(): string[] },
+        ) => void,
+      ): number;
       connect(signal: string, handler: () => unknown): number;
       load_uri(url: string): void;
       get_uri(): string | null;

@@ -3,18 +3,19 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { notice, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
 import { keepsTheContract, type Rig } from '../contract';
 import type { DesktopWindow, ForeignWindow, Platform, Rect } from '../platform';
-import { childOf, keepAbove, pixelAt, rest, startRig, until, xdotool } from './test-rig';
+import { childOf, childrenOf, keepAbove, pixelAt, rest, startRig, until, xdotool } from './test-rig';
 import { numbers, xConnection } from './x-connection';
 
 keepsTheContract('the GTK driver', startRig);
 
-describe('on a real desktop', { timeout: 60_000 }, () => {
+describe('on a real desktop', { timeout: 240_000 }, () => {
   let rig: Rig;
   let platform: Platform;
   let folder: string;
@@ -45,20 +46,21 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     return window;
   }
 
-  /** Another program, which ends with the test whatever becomes of it. */
-  async function openTerminal(t: TestContext, place: string): Promise<{ pid: number; id: number }> {
-    const terminal = spawn('xterm', ['-geometry', `40x10${place}`], { stdio: 'ignore' });
+  /** Another program with a window, which ends with the test whatever becomes of it. */
+  async function openOther(t: TestContext, program: string, ...args: string[]): Promise<ForeignWindow> {
+    const other = spawn(program, args, { stdio: 'ignore' });
     t.after(async () => {
-      terminal.kill();
-      await once(terminal, 'exit');
+      other.kill();
+      await once(other, 'exit');
     });
     let found: ForeignWindow | undefined;
     await until(async () => {
-      found = (await platform.windows.foreign()).find(({ pid }) => pid === terminal.pid);
+      found = (await platform.windows.foreign()).find(({ pid, visible }) => visible && pid === other.pid);
       return found !== undefined;
     });
-    return { pid: terminal.pid as number, id: found?.id as number };
+    return found as ForeignWindow;
   }
+  const openTerminal = (t: TestContext, place: string) => openOther(t, 'xterm', '-geometry', `40x10${place}`);
 
   /** Counts the clicks that reach a page. */
   const countClicks = (window: DesktopWindow) =>
@@ -168,6 +170,35 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
     for (const pet of pets) pet.destroy();
   });
 
+  test('files that are dropped on a page reach it', async t => {
+    const files = ['one.txt', 'two.txt'].map(name => join(folder, name));
+    for (const file of files) writeFileSync(file, `in ${basename(file)}`);
+    const source = fileURLToPath(new URL('test-drag-source.js', import.meta.url));
+    const { bounds } = await openOther(
+      t,
+      'gjs',
+      '-m',
+      source,
+      ...files.map(file => pathToFileURL(file).href),
+      'file:///',
+    );
+    const { page, destroy } = await open('', { x: 200, y: 200, width: 300, height: 300 });
+    await page.runScript(`
+      window.dropped = '';
+      addEventListener('dragover', event => event.preventDefault());
+      addEventListener('drop', async ({ dataTransfer: { files } }) => {
+        const texts = await Promise.all([...files].map(file => file.text()));
+        window.dropped = [...files].map((file, at) => file.name + ': ' + texts[at]).join();
+      });`);
+    await until(async () => {
+      xdotool('mousemove', `${bounds.x + 100}`, `${bounds.y + 100}`, 'mousedown', '1');
+      for (let x = bounds.x; x > 350; x -= 60) xdotool('mousemove', `${x}`, '400');
+      xdotool('mousemove', '350', '350', 'sleep', '0.2', 'mouseup', '1', 'sleep', '0.2');
+      return (await page.runScript('return window.dropped')) === 'one.txt: in one.txt,two.txt: in two.txt';
+    });
+    destroy();
+  });
+
   test('own addresses answer pictures, fetch and the wrong method', async () => {
     const asked: string[] = [];
     const stop = platform.schemes.serve('burrowly-test', ({ method, url }) => {
@@ -261,17 +292,19 @@ describe('on a real desktop', { timeout: 60_000 }, () => {
 
   test('a page whose process ends can be loaded again; pages of other groups live on', async () => {
     const bounds = { x: 0, y: 0, width: 100, height: 100 };
-    const [one, two, other] = [
-      await open('', bounds),
-      await open('', bounds),
-      await open('', bounds, 'companion', 'other'),
-    ];
+    const webProcesses = () => childrenOf(windowProcess(), 'WebKitWeb');
+    // Those of earlier pages may take their time to end.
+    const earlier = webProcesses();
+    const one = await open('', bounds, 'companion', 'doomed');
+    const doomed = webProcesses().find(pid => !earlier.includes(pid)) as number;
+    const two = await open('', bounds, 'companion', 'doomed');
+    const other = await open('', bounds, 'companion', 'other');
     const gone: string[] = [];
     const both = new Promise<void>(done => {
       for (const [name, window] of Object.entries({ one, two, other }))
         window.page.on('process-gone', () => gone.push(name) === 2 && done());
     });
-    process.kill(childOf(windowProcess(), 'WebKitWeb'), 'SIGKILL');
+    process.kill(doomed, 'SIGKILL');
     await both;
     assert.deepEqual(gone.sort(), ['one', 'two']);
     assert.equal(await other.page.runScript('return 1'), 1);

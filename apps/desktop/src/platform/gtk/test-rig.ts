@@ -128,12 +128,19 @@ export function xdotool(...args: string[]): void {
   execFileSync('xdotool', args);
 }
 
-/** The process of that name that another one has started. */
-export function childOf(parent: number, name: string): number {
+/** The processes of that name that another one has started. */
+export function childrenOf(parent: number, name: string): number[] {
   const list = execFileSync('ps', ['-o', 'pid=,comm=', '--ppid', `${parent}`], { encoding: 'utf8' });
-  const line = list.split('\n').find(line => line.includes(name));
-  if (!line) throw new Error(`${parent} has no ${name}: ${list}`);
-  return Number.parseInt(line, 10);
+  return list
+    .split('\n')
+    .filter(line => line.includes(name))
+    .map(line => Number.parseInt(line, 10));
+}
+
+export function childOf(parent: number, name: string): number {
+  const [child] = childrenOf(parent, name);
+  if (child === undefined) throw new Error(`${parent} has no ${name}`);
+  return child;
 }
 
 /** A colour on the screen, as `red,green,blue`. */
@@ -162,7 +169,7 @@ export function rest(window: DesktopWindow): Promise<void> {
 
 /** Waits for what must come true some time; gives up when it plainly doesn't. */
 export async function until(isTrue: () => Promise<boolean> | boolean): Promise<void> {
-  for (const end = Date.now() + 15_000; !(await isTrue()); await sleep(20))
+  for (const end = Date.now() + 30_000; !(await isTrue()); await sleep(20))
     if (Date.now() > end) throw new Error(`It never came true: ${isTrue}`);
 }
 

@@ -27,11 +27,7 @@ export function startPetPage(host: PageHost): void {
   host.on(petScaleOverride, stage.setScale);
   host.on(petMotion, motion => whenReady(() => stage.animate('motionState', motion)));
   host.on(petReactionState, state => whenReady(() => stage.animate('reactionState', state)));
-  host.on(petGaze, ({ index }) =>
-    whenReady(() => {
-      root.dataset.codexGazeIndex = index === null ? 'neutral' : String(index);
-    }),
-  );
+  host.on(petGaze, ({ index }) => whenReady(() => stage.look(index)));
   host.on(petContentState, content =>
     whenReady(() => {
       root.dataset.petAssetName = content.assetName;

@@ -12,6 +12,8 @@ export interface Stage {
   replace(bodyHtml: string, reactionState: PetSpriteState): void;
   animate(name: 'reactionState', state: PetSpriteState): void;
   animate(name: 'motionState', state: PetMotionState): void;
+  /** None for the pet's own animation. */
+  look(direction: number | null): void;
   /** Shows the pet in another size, on the same feet. */
   setScale(scale: number): void;
 }
@@ -27,6 +29,7 @@ export function createStage(): Stage {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
     loadBubbleFont();
     fitBubble();
+    startOver();
   }
 
   const sprite = () => document.querySelector<HTMLElement>('.sprite, .installed-sprite');
@@ -36,7 +39,8 @@ export function createStage(): Stage {
     const pet = sprite();
     if (!pet) return;
     pet.style.animation = 'none';
-    pet.getBoundingClientRect();
+    const phase = root.dataset.paused === 'true' ? 0 : findIdlePhase(getComputedStyle(pet));
+    root.style.setProperty('--idle-phase', `${-phase}ms`);
     pet.style.animation = '';
   }
 
@@ -55,6 +59,10 @@ export function createStage(): Stage {
   return {
     settle,
     animate,
+    look(direction) {
+      root.dataset.codexGazeIndex = direction === null ? 'neutral' : String(direction);
+      if (direction === null) startOver();
+    },
     replace(bodyHtml, reactionState) {
       const next = parseStage(bodyHtml);
       const live = document.querySelector('.stage');
@@ -72,6 +80,18 @@ export function createStage(): Stage {
       root.style.setProperty('--pet-height', `${Math.ceil(frame.height * scale)}px`);
     },
   };
+}
+
+/**
+ * Pets that rest side by side change their frames at the same moments, so that the desktop draws them all at once. But
+ * each is somewhere else in the round, or they would blink as one. In its middle the eyes are shut: none begins there.
+ */
+function findIdlePhase(sprite: CSSStyleDeclaration): number {
+  const frames = Number(sprite.getPropertyValue('--sprite-frames'));
+  const frameMs = Number.parseFloat(sprite.getPropertyValue('--sprite-duration')) / frames;
+  const other = Math.floor(Math.random() * (frames - 1));
+  const frame = other < Math.floor(frames / 2) ? other : other + 1;
+  return Math.round(frame * frameMs + (Date.now() % frameMs));
 }
 
 /** A bubble that has been read fades out where it stands. */

@@ -30,7 +30,6 @@ import { escapeHtml } from './markup';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import {
   createCodexV2GazeCss,
-  createIdlePhase,
   createSpriteBaseRule,
   createSpriteStateCss,
   petFramesKeyframes,
@@ -222,7 +221,6 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         plain: deps.os === 'win32',
         fonts,
       }),
-      createIdlePhase(states.idle),
       createSpriteBaseRule(selector, atlas.url, atlas.layout, states.idle),
       createSpriteStateCss(selector, states, atlas.layout),
       createCodexV2GazeCss(selector, atlas.layout),

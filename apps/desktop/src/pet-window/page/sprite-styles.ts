@@ -52,13 +52,6 @@ export function createSpriteBaseRule(
 }`;
 }
 
-/**
- * Pets that rest side by side shall not breathe and blink as one: each page begins somewhere else in the round. In its
- * first half the eyes are open, so that none comes back from a jump with its eyes shut.
- */
-export const createIdlePhase = ({ durationMs }: PetSpriteStateRow): string =>
-  `html[data-paused="false"] { --idle-phase: -${Math.floor((Math.random() * durationMs) / 2)}ms; }`;
-
 export function createSpriteRule(
   selector: string,
   state: PetSpriteState,
@@ -68,6 +61,7 @@ export function createSpriteRule(
 ): string {
   const { row, frames, durationMs, iterations = 'infinite' } = stateRows[state];
   const cells = getCodexPetSpritePosition(layout, { row, frames }, useNeutralPose);
+  // Each page begins somewhere else in the round.
   const lasting = state === 'idle' ? `${iterations} var(--idle-phase, 0ms)` : iterations;
   const animation = cells.animated ? frameAnimation(`${durationMs}ms`, frames, lasting) : 'none';
   return `${selector} {

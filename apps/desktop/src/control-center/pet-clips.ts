@@ -1,6 +1,7 @@
 /** Makes small moving pictures of the frames that a page shows, so that it needn't hold the whole atlas. */
 import sharp from 'sharp';
 import { type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
+import { asPixels } from '../pets';
 import type { SchemeRequest, SchemeResponse } from '../platform';
 
 /** As long as the page may keep an atlas. */
@@ -37,7 +38,7 @@ export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) 
 
 async function makeClip(atlas: Uint8Array, clip: PetClip): Promise<Buffer> {
   const { columns, rows, row, first, count, width, height, durationMs } = clip;
-  const image = sharp(atlas, { limitInputPixels: mostPixels });
+  const image = sharp(await asPixels(atlas), { limitInputPixels: mostPixels });
   const whole = await image.metadata();
   const cell = { width: Math.floor(whole.width / columns), height: Math.floor(whole.height / rows) };
   const strip = await image

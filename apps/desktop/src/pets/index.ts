@@ -15,5 +15,6 @@ export * from './metadata';
 export { assertPetSpritesheetFiles, getOutfitAtlasFormat, validatePetAtlases } from './package-files';
 export { transactionRootName, trustedPetIdFromTransactionName } from './replacements';
 export { createSpriteBytesService, type SpriteBytesDeps, type SpriteBytesService } from './sprite-bytes';
+export { asPixels } from './svg-pixels';
 export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';
 export * from './wardrobe-rules';

@@ -6,6 +6,7 @@ import type { PetOutfit } from '../../protocol/wardrobe';
 import { validateCodexPetOutfitSpritesheet, validateCodexPetSpritesheet } from './atlas-check';
 import { readBoundedRegularFile } from './bounded-file';
 import type { PetMetadata } from './metadata';
+import { asPixels } from './svg-pixels';
 
 const outfitsDirectoryName = 'outfits';
 const packageFileNames = ['pet.json', 'spritesheet.webp', 'spritesheet.svg'];
@@ -56,6 +57,8 @@ export async function validatePetAtlases(
   const take = async (path: string, check: (bytes: Buffer) => Promise<void>) => {
     const bytes = await readBoundedRegularFile(join(folder, path), maxBytes, path);
     await check(bytes);
+    // Once, before anybody is shown it.
+    if (path.endsWith('.svg')) await asPixels(bytes);
     if (copyTo) await writeFile(join(copyTo, path), bytes, { flag: 'wx', mode: 0o600 });
   };
 

@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import sharp from 'sharp';
+import { asPixels } from './svg-pixels';
+
+const svg = (inner: string) =>
+  Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="1536" height="1872">${inner}</svg>`);
+
+test('only an SVG atlas is drawn', async () => {
+  const picture = await asPixels(svg('<rect width="1536" height="1872" fill="#f00"/>'));
+  const { data, info } = await sharp(picture).removeAlpha().raw().toBuffer({ resolveWithObject: true });
+  assert.deepEqual([info.width, info.height, ...data.subarray(0, 3)], [1536, 1872, 255, 0, 0]);
+  assert.equal(await asPixels(picture), picture);
+});
+
+test('an atlas that would take days to draw is given up', async () => {
+  const dilations = '<feMorphology operator="dilate" radius="10"/>'.repeat(1000);
+  const atlas = svg(`<filter id="f">${dilations}</filter><path d="M0 0h1500v1800z" filter="url(#f)"/>`);
+  await assert.rejects(asPixels(atlas, 500), { message: 'SVG spritesheet could not be drawn in time.' });
+});

@@ -1,0 +1,41 @@
+import { execFile } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+
+const mostPixels = 50_000_000;
+const longestDrawingMs = 10_000;
+const mostPictureBytes = 64 * 1024 * 1024;
+
+/**
+ * An SVG atlas as a picture of pixels; every other atlas as it is. A few filters keep a computer drawing for days, and
+ * a thread that draws can't be stopped: it would hold up all work with files, and even the program's end. So this
+ * happens in a process of its own.
+ */
+export async function asPixels(atlas: Uint8Array, withinMs = longestDrawingMs): Promise<Uint8Array> {
+  const { default: sharp } = await import('sharp');
+  const { format } = await sharp(atlas, { limitInputPixels: mostPixels }).metadata();
+  return format === 'svg' ? drawInTime(atlas, withinMs) : atlas;
+}
+
+/** Ends itself, so that it doesn't outlive the program either. */
+const drawing = (withinMs: number) => `
+  import sharp from 'sharp';
+  setTimeout(() => process.kill(process.pid, 'SIGKILL'), ${withinMs}).unref();
+  const picture = sharp({ limitInputPixels: ${mostPixels} }).png({ compressionLevel: 1 });
+  process.stdin.pipe(picture).pipe(process.stdout);`;
+
+function drawInTime(svg: Uint8Array, withinMs: number): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    const child = execFile(
+      process.execPath,
+      ['--input-type=module', '--eval', drawing(withinMs)],
+      // Its packages are found from there.
+      { cwd: fileURLToPath(new URL('.', import.meta.url)), encoding: 'buffer', maxBuffer: mostPictureBytes },
+      (cause, picture) => {
+        if (cause) reject(new Error('SVG spritesheet could not be drawn in time.', { cause }));
+        else resolve(picture);
+      },
+    );
+    // It may be gone before it has read everything.
+    child.stdin?.on('error', () => {}).end(svg);
+  });
+}

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import { setImmediate as turn } from 'node:timers/promises';
 import { createTestPetWindows } from '../pet-window/testing';
 import { createPinnedPets, planPinnedPets } from './pinned-pets';
 
@@ -23,10 +22,7 @@ function setUp(t: TestContext, pinned: readonly string[]) {
       const { x, y } = window.getBounds();
       return [x, y];
     });
-  async function until(holds: () => boolean): Promise<void> {
-    while (!holds()) await turn();
-  }
-  return { ...test, start, places, until };
+  return { ...test, start, places };
 }
 
 test('pinned, open and possible pets decide what opens and closes', () => {
@@ -75,16 +71,20 @@ test('an unpinned pet is forgotten with its place', t => {
   assert.deepEqual([pinnedPets, pinnedPetPositions, platform.windows.all()], [undefined, undefined, []]);
 });
 
-test('pets of a lost screen come back side by side', async t => {
-  const { start, places, platform, desktop, until } = setUp(t, ['fern', 'moss', 'reed']);
-  const pets = start();
-  pets.syncPinnedPets();
-  await until(() => platform.windows.all().every(window => window.isVisible()));
-  for (const window of platform.windows.all()) desktop.moveWindow(window, { x: 5000, y: 300 });
-  pets.reclampPinnedPetWindows('display-removed');
-  assert.deepEqual(places(), [
+test('pets of a lost screen come back side by side, at once or at the next start', t => {
+  const { start, places, platform, desktop, state } = setUp(t, ['fern', 'moss', 'reed']);
+  const sideBySide = [
     [1100, 300],
     [1052, 300],
     [1004, 300],
-  ]);
+  ];
+  const pets = start();
+  pets.syncPinnedPets();
+  for (const window of platform.windows.all()) desktop.moveWindow(window, { x: 5000, y: 300 });
+  pets.reclampPinnedPetWindows('display-removed');
+  assert.deepEqual(places(), sideBySide);
+  pets.closeAllPinnedPets();
+  for (const id of ['fern', 'moss', 'reed']) state.recordPinnedPetPosition(id, { x: 5000, y: 300 });
+  start().syncPinnedPets();
+  assert.deepEqual(places(), sideBySide);
 });

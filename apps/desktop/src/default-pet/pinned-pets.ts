@@ -91,6 +91,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       clearTimeout(pet.saveTimer);
       if (pets.get(petId) === pet) forget(petId);
     });
+    if (remembered && (remembered.x !== position.x || remembered.y !== position.y)) makeVisible(window);
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handleOf(petId), () => pets.get(petId)?.window);
     log.info('pet.pinned', 'spawn', {
@@ -143,7 +144,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     const isHidden = () => {
       const { x, y } = window.getBounds();
       return others.some(other => {
-        const place = other !== window && other?.isVisible() && other.getBounds();
+        const place = other !== window && other?.getBounds();
         return place && Math.abs(place.x - x) < cascadeStepPx && Math.abs(place.y - y) < cascadeStepPx;
       });
     };

@@ -104,6 +104,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   const isVisible = () => window?.isVisible() ?? false;
   const describe = () => ({ windowId: window?.id, petId: preferences().defaultPetId });
+  const skip = (what: string) => log.debug('pet.default', what, { reason: 'no-window' });
 
   /** The voice speaks over what others asked for; their words stay under it. */
   function content(): DefaultPetContent {
@@ -119,7 +120,18 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   }
 
   function refreshDefaultPetContent(): void {
-    if (window) petWindows.loadDefaultPetContent(window, content());
+    if (!window) {
+      skip('refresh skipped');
+      return;
+    }
+    const shown = content();
+    log.debug('pet.default', 'refresh content', {
+      paused,
+      hasDisplay: shown.display !== undefined,
+      badge: shown.badge,
+      ...describe(),
+    });
+    petWindows.loadDefaultPetContent(window, shown);
   }
 
   // The window
@@ -142,27 +154,42 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     opened.on('closed', () => {
       if (window !== opened) return;
       roaming.unregisterRoamingPet(handle);
-      log.info('pet.default', 'closed', describe());
+      log.info('pet.default', 'closed', { windowId: opened.id });
       window = undefined;
     });
+    const { defaultPetId: petId } = preferences();
+    log.info('pet.default', 'created', { windowId: opened.id, position, paused, petId });
     return opened;
   }
 
   function show(source: 'user' | 'external-event'): void {
     window ??= openWindow();
-    log.info('pet.default', 'show requested', { source, visible: isVisible(), paused, ...describe() });
-    if (window.isMinimized()) window.restore();
+    const minimized = window.isMinimized();
+    log.info('pet.default', 'show requested', {
+      source,
+      visible: isVisible(),
+      minimized,
+      paused,
+      ...describe(),
+    });
+    if (minimized) window.restore();
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
   }
 
   function showForEvent(): void {
-    if (paused) log.debug('pet.default', 'external show skipped', { reason: 'paused', visible: isVisible() });
-    else show('external-event');
+    if (paused) {
+      const { openDefaultPetOnLaunch } = preferences();
+      const fields = { reason: 'paused', visible: isVisible(), openDefaultPetOnLaunch };
+      log.debug('pet.default', 'external show skipped', fields);
+    } else show('external-event');
   }
 
   function hide(): void {
-    if (!window) return;
+    if (!window) {
+      skip('hide skipped');
+      return;
+    }
     const position = isVisible() ? screens.readWindowPosition(window) : undefined;
     petWindows.hidePetWindow(window);
     roaming.unregisterRoamingPet(handle);
@@ -201,21 +228,37 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
     presentation.setDisplay(display);
+    log.debug('pet.default', 'transient display set', {
+      reaction: display.reaction,
+      hasMessage: display.message !== undefined,
+      hasReactionMessage: presentation.getDisplay()?.reactionMessage !== undefined,
+    });
     showForEvent();
     return { shown: isVisible() };
   }
 
   function dismissBubble(token: string): void {
+    const currentGeneration = presentation.getDismissToken();
+    log.debug('pet.default', 'bubble dismissed callback', {
+      windowId: window?.id,
+      dismissToken: token,
+      currentGeneration,
+    });
     if (token.startsWith(pluginBubbleTokens)) {
       deps.pluginBubbles?.handleDismissed(token);
       return;
     }
     const { matched, display } = presentation.dismiss(token);
-    if (!matched) return;
-    if (display?.clickUrl)
+    if (!matched) {
+      log.debug('pet.default', 'bubble dismissed stale token', { dismissToken: token, currentGeneration });
+      return;
+    }
+    if (display?.clickUrl) {
+      log.info('pet.default', 'media bubble clicked', { windowId: window?.id });
       deps
         .openExternalUrl(display.clickUrl)
         .catch(error => log.debug('pet.default', 'media bubble click open failed', { error }));
+    }
     endVoiceOutcome();
     refreshDefaultPetContent();
   }
@@ -295,7 +338,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
 
     recoverDefaultPetMouseInterop(reason) {
-      if (window) petWindows.recoverPetMouseInterop(window, reason);
+      if (!window) {
+        const fields = { reason, skippedReason: 'no-window' };
+        log.debug('pet.default', 'mouse interop recovery skipped', fields);
+        return;
+      }
+      log.debug('pet.default', 'mouse interop recovery requested', { reason, ...describe() });
+      petWindows.recoverPetMouseInterop(window, reason);
     },
     reclampDefaultPetWindow(reason, changed) {
       if (!window) return;
@@ -308,7 +357,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         screens.getAllDisplayKeys().includes(key);
       const remembered = returned ? state.getDefaultPetPositionState().perMonitorPositions?.[key] : undefined;
       const position = screens.getSafeDefaultPetPosition(remembered ?? current);
-      log.info('pet.default', 'reclamp position', { position, restored: remembered !== undefined, reason });
+      log.info('pet.default', 'reclamp position', {
+        windowId: window.id,
+        position,
+        restored: remembered !== undefined,
+        reason,
+        changedDisplayKey: key,
+      });
       placePetWindow(window, position);
       recordPosition(position);
       petWindows.recoverPetMouseInterop(window, 'display-change');
@@ -324,8 +379,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       presentation.reset();
       endVoiceOutcome();
       voiceActivity = undefined;
-      if (!window) return;
-      recordPosition(screens.readWindowPosition(window));
+      if (!window) {
+        skip('destroy skipped');
+        return;
+      }
+      const position = screens.readWindowPosition(window);
+      log.info('pet.default', 'destroy requested', { position, ...describe() });
+      recordPosition(position);
       roaming.unregisterRoamingPet(handle);
       const last = window;
       window = undefined;

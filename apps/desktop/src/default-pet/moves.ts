@@ -73,11 +73,13 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
       x: from.x + by.x * share,
       y: from.y + by.y * share,
     });
+    const durationMs = limitedDuration(wantedMs);
+    log.debug('pet.default', 'move start', { windowId: window.id, from, target, durationMs });
     let stopped: PetMoveBlock | undefined;
     isMoving = true;
     // Through the engine, so that a pet with weight still has one mover.
     await engine.motionMoveTo(deps.petHandle, getWindow, target, {
-      durationMs: limitedDuration(wantedMs),
+      durationMs,
       goesOn() {
         stopped = whatBlocks(window);
         return !stopped;
@@ -85,7 +87,9 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
     });
     isMoving = false;
     if (window.isDestroyed()) return { moved: false, reason: 'destroyed' };
-    return stopped ? { moved: false, reason: stopped } : { moved: true };
+    if (stopped) return { moved: false, reason: stopped };
+    log.debug('pet.default', 'move finished', { windowId: window.id, target });
+    return { moved: true };
   }
 
   return {

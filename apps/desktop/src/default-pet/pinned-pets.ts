@@ -155,8 +155,12 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
   }
 
   function refreshPinnedPetContent(petId?: string): void {
-    for (const [id, { window }] of pets)
-      if (petId === undefined || id === petId) petWindows.loadExplicitPetContent(window, id, {});
+    const { petScale: scale } = state.getAppStateSnapshot().preferences;
+    for (const [id, { window }] of pets) {
+      if (petId !== undefined && id !== petId) continue;
+      log.debug('pet.pinned', 'refresh content', { petId: id, scale });
+      petWindows.loadExplicitPetContent(window, id, {});
+    }
   }
 
   return {

@@ -16,7 +16,8 @@ const revivalsCountForMs = 60_000;
 export interface PetContentRequest {
   /** Names the page's file. */
   name: string;
-  render(): Promise<PetRender>;
+  /** `sequence` is the render's number in the log. */
+  render(sequence: number): Promise<PetRender>;
   failed(error: unknown): void;
 }
 
@@ -77,9 +78,11 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
     const sequence = ++state.sequence;
     const isLatest = () => sequence === state.sequence && !window.isDestroyed();
     const fields = { windowId: window.id, name, sequence };
+    const skip = (what: string, reason = window.isDestroyed() ? 'destroyed' : 'superseded') =>
+      log.debug('pet.window', what, { ...fields, latestSequence: state.sequence, reason });
 
-    const render = await request.render();
-    if (!isLatest()) return log.debug('pet.window', 'content update skipped', fields);
+    const render = await request.render(sequence);
+    if (!isLatest()) return skip('content update skipped');
     rendered(window, render);
     if (state.loads === 0 && fitsLoadedPage(state, render)) {
       log.debug('pet.window', 'content update in place', { ...fields, reactionState: render.reactionState });
@@ -90,15 +93,21 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
 
     state.loads++;
     const load = state.queue.then(async () => {
-      if (!isLatest()) return log.debug('pet.window', 'load skipped', fields);
+      if (!isLatest()) return skip('load skipped');
       const path = join(folder, `${name}.html`);
       await mkdir(folder, { recursive: true });
       await writeFile(path, render.html);
-      if (window.isDestroyed()) return rm(path, { force: true });
+      if (window.isDestroyed()) {
+        skip('load skipped', 'destroyed-after-write');
+        return rm(path, { force: true });
+      }
       log.debug('pet.window', 'load file begin', { ...fields, filePath: path });
       state.loaded = state.shown = render;
-      await window.page.loadFile(path);
-      log.debug('pet.window', 'load file complete', fields);
+      await window.page.loadFile(path).catch(error => {
+        log.error('pet.window', 'load file rejected', error);
+        throw error;
+      });
+      log.debug('pet.window', 'load file complete', { ...fields, url: window.page.getUrl() });
     });
     state.queue = load.catch(() => {}).finally(() => state.loads--);
     await load;

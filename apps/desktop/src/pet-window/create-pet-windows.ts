@@ -19,7 +19,7 @@ import { createPetInputShape } from './input-shape';
 import { createPetInteraction } from './interaction';
 import { installMotionStatePublisher } from './motion-state';
 import { createPetsOnTop } from './on-top';
-import { createPetPages, fitPetScale, type PetRender } from './page';
+import { createPetPages, fitPetScale, type PetBubbleContent, type PetRender } from './page';
 import { createPetPagePushes } from './page-pushes';
 import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
@@ -147,12 +147,18 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     createDefaultPetWindow(options) {
       const { position } = options;
       const window = createWindow('Burrowly — Default Pet', position, options);
-      log.info('pet.window', 'default window create', { windowId: window.id, position });
+      log.info('pet.window', 'default window create', {
+        windowId: window.id,
+        position,
+        paused: options.content.paused,
+        ...describeContent(options.content),
+      });
       installPetContextMenu(window, { label: t('pet.menu.hidePet'), click: options.onHideRequested });
       tellRestingPosition(window, options.onPositionChanged);
       window.on('close-request', request => {
         request.refuse();
-        log.info('pet.window', 'default window close', { windowId: window.id });
+        const position = screens.readWindowPosition(window);
+        log.info('pet.window', 'default window close', { windowId: window.id, position });
         options.onWindowCloseRequested();
       });
       windows.loadDefaultPetContent(window, options.content);
@@ -162,7 +168,13 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     createAgentPetWindow(options) {
       const { petId, displayName, position } = options;
       const window = createWindow(`Burrowly — ${displayName}`, position, options);
-      log.info('pet.window', 'agent window create', { windowId: window.id, petId, displayName, position });
+      log.info('pet.window', 'agent window create', {
+        windowId: window.id,
+        petId,
+        displayName,
+        position,
+        ...describeContent(options.content),
+      });
       const action: PetContextMenuAction = {
         label: t('pet.menu.closePet'),
         click: options.onCloseRequested,
@@ -177,20 +189,44 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     loadDefaultPetContent(window, request) {
       content.showPetContent(window, {
         name: 'default',
-        render: () => pages.createDefaultPetRenderContent(request),
-        failed: error => log.error('pet.window', 'default content load failed', error),
+        render(sequence) {
+          log.debug('pet.window', 'default content render begin', {
+            windowId: window.id,
+            sequence,
+            paused: request.paused,
+            ...describeContent(request),
+            hasPluginBubble: request.pluginBubbles?.transient !== undefined,
+            hasPinned: request.pluginBubbles?.pinned !== undefined,
+            defaultPetId: preferences().defaultPetId,
+          });
+          return pages.createDefaultPetRenderContent(request);
+        },
+        failed(error) {
+          log.error('pet.window', 'default content load failed', error);
+          console.error('Failed to load default pet URL.');
+        },
       });
     },
 
     loadExplicitPetContent(window, petId, request) {
       content.showPetContent(window, {
         name: `explicit-${petId}-${window.id}`,
-        render: async () => {
+        async render(sequence) {
           const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
           if (!pet || pet.broken) throw new Error(`Cannot render explicit pet: ${petId}`);
+          log.debug('pet.window', 'explicit content render begin', {
+            windowId: window.id,
+            sequence,
+            petId,
+            displayName: pet.displayName,
+            ...describeContent(request),
+          });
           return pages.createExplicitPetRender(pet, request);
         },
-        failed: error => log.error('pet.window', 'explicit content load failed', error),
+        failed(error) {
+          log.error('pet.window', 'explicit content load failed', error);
+          console.error(`Failed to load explicit pet ${petId} URL.`);
+        },
       });
     },
 
@@ -217,3 +253,10 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
 
   return windows;
 }
+
+const describeContent = ({ display, badge }: PetBubbleContent) => ({
+  hasDisplay: display !== undefined,
+  reaction: display?.reaction,
+  hasMessage: display?.message !== undefined,
+  badge,
+});

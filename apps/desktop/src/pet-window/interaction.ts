@@ -151,6 +151,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
     recoverPetMouseInterop(window, reason) {
       const pet = pages.get(window.page);
       if (!pet || window.isDestroyed()) return;
+      log.debug('pet.window', 'mouse interop recovery', { windowId: window.id, reason });
       forgetDrag(window);
       pet.forwarding?.recover(reason);
     },

@@ -5,7 +5,7 @@
  * Linux needs none of this: there a window has a shape for its clicks.
  */
 import { petProbeHitTest } from '../../protocol/pet-page';
-import type { Log } from '../log';
+import type { Log, LogFields } from '../log';
 import type { DesktopWindow, Displays, Platform } from '../platform';
 
 const watchEveryMs = 750;
@@ -45,6 +45,11 @@ export function createMouseForwarding(window: DesktopWindow, deps: MouseForwardi
 
   const isTaken = () => interactive || deps.isDragging(window);
 
+  /** The watch runs all day and keeps silent. */
+  function tell(message: string, fields: LogFields & { reason?: string } = {}): void {
+    if (fields.reason !== watchReason) log.debug('pet.window', message, { windowId: window.id, ...fields });
+  }
+
   function setPassthrough(through: boolean): void {
     if (!window.isDestroyed()) window.setClickThrough(through);
   }
@@ -52,16 +57,22 @@ export function createMouseForwarding(window: DesktopWindow, deps: MouseForwardi
   /** Asks the page what is under the pointer now. */
   function probe(reason: string): void {
     if (window.isDestroyed()) return;
-    const pointer = displays.pointer();
-    const { x, y, width, height } = window.getBounds();
-    const [clientX, clientY] = [pointer.x - x, pointer.y - y];
-    if (clientX < 0 || clientY < 0 || clientX >= width || clientY >= height) return;
-    window.page.send(petProbeHitTest, { clientX, clientY, reason });
+    const cursor = displays.pointer();
+    const bounds = window.getBounds();
+    const [clientX, clientY] = [cursor.x - bounds.x, cursor.y - bounds.y];
+    const inside = clientX >= 0 && clientY >= 0 && clientX < bounds.width && clientY < bounds.height;
+    tell('cursor hit-test probe', { reason, inside, cursor, bounds });
+    if (inside) window.page.send(petProbeHitTest, { clientX, clientY, reason });
   }
 
   /** Off and on again makes the system send the moves anew. */
   function rearm(reason: string): void {
-    if (window.isDestroyed() || isTaken()) return;
+    if (window.isDestroyed()) return;
+    if (isTaken()) {
+      tell('mouse forwarding rearm skipped', { reason, dragging: deps.isDragging(window), interactive });
+      return;
+    }
+    tell('mouse forwarding rearm', { reason });
     setPassthrough(false);
     setPassthrough(true);
     probe(reason);
@@ -124,6 +135,7 @@ export function createMouseForwarding(window: DesktopWindow, deps: MouseForwardi
       pageHasReported = false;
       interactive = false;
       endRearms();
+      tell('navigation reset passthrough');
       // The new page needs the pointer to say anything about it.
       setPassthrough(false);
     },
@@ -132,10 +144,12 @@ export function createMouseForwarding(window: DesktopWindow, deps: MouseForwardi
     },
     loaded() {
       interactive = false;
+      tell('load rearm passthrough');
       rearmAfterLoad('did-finish-load');
     },
     loadFailed() {
       interactive = false;
+      tell('load failure rearm passthrough');
       setPassthrough(true);
     },
     dragStarted() {
@@ -146,7 +160,6 @@ export function createMouseForwarding(window: DesktopWindow, deps: MouseForwardi
       pageHasReported = false;
       interactive = false;
       endRearms();
-      log.debug('pet.window', 'mouse interop recovery', { windowId: window.id, reason });
       setPassthrough(false);
       if (!isWindows) {
         rearmAfterLoad(reason);

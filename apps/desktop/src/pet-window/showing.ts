@@ -25,15 +25,15 @@ export function createPetShowing(
   async function excludeFromShell(window: DesktopWindow, show: Show): Promise<void> {
     const windowId = await window.nativeId();
     if (windowId === undefined || show.cancelled) return;
+    const failed = (message: string, error: unknown) =>
+      log.error('pet.window', message, error, { windowId: window.id });
     try {
       const lifecycle = beginMapLifecycle(windowId, process.env.DISPLAY, log);
       show.cancel = lifecycle.cancel;
       lifecycle.finished.then(() => forget(window, show));
-      await lifecycle.ready;
+      await lifecycle.ready.catch(error => failed('showing pet after X11 shell exclusion failure', error));
     } catch (error) {
-      log.error('pet.window', 'showing pet after X11 shell exclusion failure', error, {
-        windowId: window.id,
-      });
+      failed('Linux X11 map watcher could not start; showing pet', error);
     }
   }
 

@@ -92,6 +92,8 @@ export function beginPetWindowX11MapLifecycle(
       await x.sync();
       isReady = true;
       ready.resolve();
+      const atoms = [...petWindowStateAtoms, ...optionalPetWindowStateAtoms];
+      log.info('pet.window', 'Linux X11 MapNotify watcher ready', { windowId, atoms });
       await mapped.promise;
     }
 
@@ -103,7 +105,15 @@ export function beginPetWindowX11MapLifecycle(
     for (;;) {
       changed = promiseWithSettlers();
       const current = await readAtoms(x, windowId, state);
-      if (required.every(includedIn(current))) return;
+      if (required.every(includedIn(current))) {
+        log.info('pet.window', 'Linux X11 post-map state atoms verified', {
+          windowId,
+          verifiedRequiredAtoms: required,
+          optionalKdeHintsPresent: optional.filter(includedIn(current)).length,
+          note: 'Property presence does not confirm compositor UI behavior.',
+        });
+        return;
+      }
       await changed.promise;
     }
   }

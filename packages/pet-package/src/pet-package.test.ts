@@ -76,6 +76,7 @@ for (const [what, text] of [
     'attributes without end',
     picture(`<g ${Array.from({ length: 1001 }, (_, at) => `a${at}=""`).join(' ')}/>`),
   ],
+  ['noise without end', picture('<feTurbulence numOctaves="1e9"/>')],
   ['another size', picture('').replace('1872', '1871')],
   ['another root', '<html width="1536" height="1872"/>'],
   ['nothing in it', ''],

@@ -8,6 +8,8 @@ import type { SaxesTagNS } from 'saxes';
 const mostElements = 100_000;
 const mostAttributes = 1000;
 const deepestElement = 256;
+/** Of a turbulence. Pages count to whatever number stands there; nobody sees more than a few. */
+const mostOctaves = 16;
 
 /** An element with all that is in it: how many elements, and which of the ids that are shown again. */
 interface Part {
@@ -34,6 +36,7 @@ export function createSvgExtent() {
       open.push({ id: tag.attributes.id?.value, elements, ids: shownAgain.length });
       if (open.length > deepestElement) throw tooMuch(`${deepestElement} elements inside each other`);
       if (++elements > mostElements) throw tooMuch(`${mostElements} elements`);
+      if (Number(tag.attributes.numOctaves?.value) > mostOctaves) throw tooMuch(`${mostOctaves} octaves`);
       if (tag.local !== 'use') return;
       for (const { local, value } of Object.values(tag.attributes))
         if (local === 'href') shownAgain.push(value.replace('#', ''));

@@ -23,7 +23,7 @@ export function isHarmfulSvgAttribute({ name, local, value }: SvgAttribute): boo
   if (/^on[a-z]/.test(key) || name.toLowerCase() === 'xml:base') return true;
   if (key === 'href' || key === 'src') return !staysInside(value);
   // An animation can write any attribute of its target.
-  if (key === 'attributename') return /^(?:on|(?:.*:)?href$|src$)/i.test(value.trim());
+  if (key === 'attributename') return /^(?:on|(?:.*:)?href$|src$|numOctaves$)/i.test(value.trim());
   return cssReachesOutside(value);
 }
 

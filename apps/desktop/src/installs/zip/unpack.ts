@@ -2,6 +2,7 @@
 import { mkdir, open } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { crc32 } from 'node:zlib';
 import { assertPetPackageFiles } from '@burrowly/pet-package';
 import { type Entry, fromBufferPromise, getFileNameLowLevel, type ZipFile } from 'yauzl';
 import { maxCodexPetJsonBytes } from '../../pets';
@@ -69,20 +70,23 @@ async function writeEntry(zip: ZipFile, entry: Entry, path: string, maxBytes: nu
   const file = await open(path, 'wx', 0o600);
   const output = file.createWriteStream();
   let length = 0;
+  let checksum = 0;
   try {
     // No await between both: a stream that fails while nobody listens ends the whole process.
     const content = await zip.openReadStreamPromise(entry);
-    await pipeline(content, countUpTo(maxBytes), output);
+    await pipeline(content, checkUpTo(maxBytes), output);
   } finally {
     output.destroy();
   }
   if (length !== entry.uncompressedSize) throw new Error('Zip entry extracted size did not match metadata.');
+  if (checksum !== entry.crc32) throw new Error('Zip entry is damaged.');
 
-  function countUpTo(most: number) {
+  function checkUpTo(most: number) {
     return async function* (chunks: AsyncIterable<Buffer>) {
       for await (const chunk of chunks) {
         length += chunk.length;
         if (length > most) throw new Error('Zip entry exceeded individual size limit.');
+        checksum = crc32(chunk, checksum);
         yield chunk;
       }
     };

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { writeZip, type ZipContent } from '@burrowly/catalog-server/zip';
+import { readFiles } from '../testing';
 import { hasSupportedZipMagic, ZipEntryPathTracker } from './entry-paths';
 import { extractPetZip } from './unpack';
 
@@ -123,17 +124,20 @@ test('a ZIP unpacks into files that only their owner reads', async () => {
     assert.equal((await stat(join(folder, name))).mode & 0o777, mode);
 });
 
-test('a ZIP with any one byte damaged is unpacked or refused, and harms nobody', async () => {
+test('a ZIP with any one byte damaged is unpacked as it was, or refused', async () => {
   const sound = writeZip([
     petJson,
     atlas,
     { name: 'outfits/cap.svg', bytes: '<svg/>', claims: { method: 0 } },
   ]);
+  const whole = await mkdtemp(join(home, 'whole-'));
+  await extractPetZip(sound, whole);
   for (const at of sound.keys()) {
     const damaged = Buffer.from(sound);
     damaged.writeUInt8(damaged.readUInt8(at) ^ 0xff, at);
     const folder = await mkdtemp(join(home, 'damaged-'));
-    await extractPetZip(damaged, folder).catch((error: Error) => assert.ok(error.message));
+    const refusal = await extractPetZip(damaged, folder).catch((error: Error) => error.message);
+    if (!refusal) assert.deepEqual(readFiles(folder), readFiles(whole), `byte ${at}`);
   }
 });
 

@@ -69,10 +69,8 @@ function keysymOf(key: string): number | undefined {
   if (Object.hasOwn(keysyms, key)) return keysyms[key as 'Space'];
   const functionKey = /^F([1-9]|1\d|2[0-4])$/.exec(key);
   if (functionKey) return keysymOfF1 + Number(functionKey[1]) - 1;
-  if (key.length !== 1) return undefined;
-  // Signs are their own keysyms, beyond Latin with a mark, and a key is found by its unshifted one.
-  const sign = key.toLowerCase().charCodeAt(0);
-  return sign < 0x100 ? sign : sign + 0x1000000;
+  // Latin signs are their own keysyms, and a key is found by its unshifted one.
+  return /^[!-~\u00a1-\u00ff]$/.test(key) ? key.toLowerCase().charCodeAt(0) : undefined;
 }
 
 export function createShortcuts(report: ReportFailure): Shortcuts {
@@ -155,6 +153,8 @@ async function keycodeOf({ client, display }: XConnection, keysym: number): Prom
   const map = await answerTo<number[][]>(reply =>
     client.GetKeyboardMapping(first, display.max_keycode - first + 1, reply),
   );
-  const at = map.findIndex(keysyms => keysyms.slice(0, 2).includes(keysym));
+  // A person who writes in two alphabets has the Latin one behind the other.
+  const inFirstLayout = map.findIndex(keysyms => keysyms.slice(0, 2).includes(keysym));
+  const at = inFirstLayout < 0 ? map.findIndex(keysyms => keysyms.includes(keysym)) : inFirstLayout;
   return at < 0 ? undefined : first + at;
 }

@@ -22,7 +22,7 @@ const { platform, stop } = await startRig({
     if (message === 'window process ended') lost++;
   },
 });
-const page = join(platform.app.paths.temp, `burrowly-soak-${process.pid}.html`);
+const page = join(platform.app.paths.home, 'soak.html');
 writeFileSync(
   page,
   `<!doctype html><style>

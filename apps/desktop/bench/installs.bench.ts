@@ -63,10 +63,10 @@ function prepare(folder: string): void {
     description: 'Large',
     spritesheetPath: 'spritesheet.webp',
   };
-  const outfits = ['a', 'b', 'c'].map(id => ({ id, displayName: id, spritesheetPath: `outfits/${id}.svg` }));
+  const outfits = [...'abcdefg'].map(id => ({ id, displayName: id, spritesheetPath: `outfits/${id}.svg` }));
   const dressed = { ...petJson, wardrobe: { outfits, schedule: [] } };
   const atlas = { name: 'spritesheet.webp', bytes: randomBytes(49.5 * mebibyte) };
-  const drawing = drawingOf(50 * mebibyte - 1000);
+  const drawing = drawingOf(21 * mebibyte);
   const files = [
     { name: 'pet.json', bytes: JSON.stringify(dressed) },
     { ...atlas, bytes: atlas.bytes.subarray(0, 49 * mebibyte) },
@@ -83,7 +83,7 @@ function prepare(folder: string): void {
 
 function drawingOf(length: number): Buffer {
   const start = '<svg xmlns="http://www.w3.org/2000/svg" width="1536" height="1872">\n';
-  const line = '<path d="M10 20h192v208h-192z" fill="#abcdef" opacity="0.5"/>\n';
+  const line = `<path d="M10 20h192v208h-192z" fill="#abcdef"><desc>${'A leaf. '.repeat(120)}</desc></path>\n`;
   return Buffer.from(`${start}${line.repeat(Math.floor((length - start.length) / line.length))}</svg>`);
 }
 

@@ -2,18 +2,20 @@ import { execFile } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 
 const mostPixels = 50_000_000;
-const longestDrawingMs = 10_000;
+const longestDrawingMs = 30_000;
 const mostPictureBytes = 64 * 1024 * 1024;
 
+/** WebP, PNG, JPEG and GIF, by their first bytes: a file's name may say anything. */
+const pixelFormats = /^(?:RIFF.{4}WEBP|\x89PNG|\xff\xd8\xff|GIF8)/s;
+
 /**
- * An SVG atlas as a picture of pixels; every other atlas as it is. A few filters keep a computer drawing for days, and
+ * An SVG atlas as a picture of pixels; one that is made of them as it is. A few filters keep a computer drawing for days, and
  * a thread that draws can't be stopped: it would hold up all work with files, and even the program's end. So this
  * happens in a process of its own.
  */
 export async function asPixels(atlas: Uint8Array, withinMs = longestDrawingMs): Promise<Uint8Array> {
-  const { default: sharp } = await import('sharp');
-  const { format } = await sharp(atlas, { limitInputPixels: mostPixels }).metadata();
-  return format === 'svg' ? drawInTime(atlas, withinMs) : atlas;
+  const beginning = Buffer.from(atlas.subarray(0, 12)).toString('latin1');
+  return pixelFormats.test(beginning) ? atlas : drawInTime(atlas, withinMs);
 }
 
 /** Ends itself, so that it doesn't outlive the program either. */

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { rmSync } from 'node:fs';
+import { rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -8,6 +8,7 @@ import type { Agents } from '../agents';
 import { createShell } from '../app';
 import { createDefaultPet, createPinnedPets } from '../default-pet';
 import { createInstalls } from '../installs';
+import { petFiles, writeFiles } from '../installs/testing';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display, Page } from '../platform';
 import { createControlCenter } from './control-center';
@@ -246,6 +247,12 @@ test('a local pet comes from where the user says, or not at all', async t => {
   desktop.answerNext([join(userDataPath, 'nothing')]);
   await assert.rejects(install(), /ENOENT/);
   assert.equal(desktop.fileDialogs().length, 1);
+
+  writeFiles(join(userDataPath, 'disk', 'fern'), petFiles('fern'));
+  symlinkSync(join(userDataPath, 'disk'), join(userDataPath, 'home'));
+  desktop.answerNext('Folder');
+  desktop.answerNext([join(userDataPath, 'home', 'fern')]);
+  assert.equal((await install()).pets.installed[1]?.id, 'fern');
 });
 
 for (const [channel, parameters, message] of [

@@ -1,5 +1,6 @@
 /** Installs, removes, dresses and places pets for the page. */
-import { stat } from 'node:fs/promises';
+import { realpath, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
 import { type AppStateStore, normalizePetPoolOrder, type OpenExternalUrl, websiteUrl } from '../app';
@@ -118,7 +119,8 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     },
     async installLocalPet() {
       const path = await chooseLocalPet(dialogs, deps.getControlCenterWindow());
-      if (path) await installFrom(path);
+      // Some people's homes lie behind a link, and an installation follows none.
+      if (path) await installFrom(join(await realpath(dirname(path)), basename(path)));
       return getPetsStateSnapshot();
     },
     async importCodexPet(petId) {

@@ -1,4 +1,5 @@
 /** Pets come from the catalog, ZIPs, folders, links and another tool, and leave again; none is ever half there. */
+import { existsSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import type { AppStateStore, Installs as InstallsAtStart } from '../app';
 import { createPetFolders } from '../pets';
@@ -36,7 +37,9 @@ export function createInstalls(deps: InstallsDeps): Installs {
   const { state, application, environment, petInstalled } = deps;
   const { version: appVersion, packaged, paths } = application;
   const petsRoot = createPetFolders(paths.userData).getPetsRoot();
-  const codexPetsRoot = join(paths.home, '.codex', 'pets');
+  // Some people's homes lie behind a link, and an import follows none.
+  const home = existsSync(paths.home) ? realpathSync(paths.home) : paths.home;
+  const codexPetsRoot = join(home, '.codex', 'pets');
   const hosts = findCatalogHosts(packaged, environment);
   const catalog = createCatalog({
     client: createCatalogRemoteClient(hosts),

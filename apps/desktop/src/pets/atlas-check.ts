@@ -4,7 +4,9 @@ import {
   type PetSpritesheetName,
   validateSvgSpritesheet,
 } from '@burrowly/pet-package';
+import type { Metadata, SharpOptions } from 'sharp';
 import type { PetMetadata } from './metadata';
+import { isMadeOfPixels } from './svg-pixels';
 
 /** Bounds the memory of a decode. */
 const mostPixels = 50_000_000;
@@ -20,9 +22,26 @@ export const withAtlasFormat = (pet: PetAtlasFormat, format: PetSpritesheetName)
 export async function validateCodexPetSpritesheet(bytes: Uint8Array, pet: PetAtlasFormat): Promise<void> {
   const { version, spritesheetPath, width, height } = getPetSpritesheetSpec(pet);
   if (spritesheetPath === 'spritesheet.svg') return validateSvgSpritesheet(bytes, width, height);
-  // Version 1 atlases of other tools vary; they are shown as they are.
-  if (version === 1) return;
+  if (version === 1) return assertFitsMemory(bytes);
   await assertDecodableWebpAtlas(bytes, { width, height, label: 'Codex V2 spritesheet', transparent: true });
+}
+
+/**
+ * Version 1 atlases of other tools vary; they are shown as they are. But a few bytes can stand for a picture of a
+ * gigabyte.
+ */
+async function assertFitsMemory(bytes: Uint8Array): Promise<void> {
+  const metadata = await readMetadata(bytes, { limitInputPixels: false }).catch(() => undefined);
+  if (metadata && metadata.width * metadata.height > mostPixels)
+    throw new Error(`Codex spritesheet must not have more than ${mostPixels} pixels.`);
+}
+
+async function readMetadata(bytes: Uint8Array, options: SharpOptions): Promise<Metadata> {
+  // A drawing would be read whole for it, whatever memory that takes.
+  if (!isMadeOfPixels(bytes)) throw new Error('The atlas is no picture made of pixels.');
+  // Loaded when the first atlas is checked: the library is large, and most runs never install a pet.
+  const { default: sharp } = await import('sharp');
+  return sharp(bytes, options).metadata();
 }
 
 /** An outfit is drawn over the base atlas's cells, so it must fit them in every version. */
@@ -47,19 +66,16 @@ async function assertDecodableWebpAtlas(
     transparent,
   }: { width: number; height: number; label: string; transparent: boolean },
 ): Promise<void> {
-  // Loaded when the first atlas is checked: the library is large, and most runs never install a pet.
-  const { default: sharp } = await import('sharp');
   const options = { limitInputPixels: mostPixels, failOn: 'error' } as const;
-  const metadata = await sharp(bytes, { ...options, animated: true })
-    .metadata()
-    .catch(cause => {
-      throw new Error(`${label} metadata is invalid.`, { cause });
-    });
+  const metadata = await readMetadata(bytes, { ...options, animated: true }).catch(cause => {
+    throw new Error(`${label} metadata is invalid.`, { cause });
+  });
   if (metadata.format !== 'webp') throw new Error(`${label} must be WebP.`);
   if (transparent && !metadata.hasAlpha) throw new Error(`${label} must include transparency.`);
   if ((metadata.pages ?? 1) !== 1) throw new Error(`${label} must contain exactly one image.`);
   if (metadata.width !== width || metadata.height !== height)
     throw new Error(`${label} must be exactly ${width}x${height}.`);
+  const { default: sharp } = await import('sharp');
   await sharp(bytes, options)
     .raw()
     .toBuffer()

@@ -94,6 +94,12 @@ test('an atlas of version 2 must be one transparent WebP picture of its exact si
 test('an atlas of version 1 is taken as it is, but its outfits must fit', async () => {
   const v1 = { spritesheetPath: 'spritesheet.webp' } as const;
   await validateCodexPetSpritesheet(Buffer.from('anything'), v1);
+  await validateCodexPetSpritesheet(await atlas(99), v1);
+  // Of 16383 pixels each way.
+  const vast = Buffer.from('UklGRhwAAABXRUJQVlA4TA8AAAAv/r//HwcQ/Y8iBiKi/wEA', 'base64');
+  await assert.rejects(validateCodexPetSpritesheet(vast, v1), {
+    message: 'Codex spritesheet must not have more than 50000000 pixels.',
+  });
   await validateCodexPetOutfitSpritesheet(await atlas(1872, 3), v1, 'spritesheet.webp');
   await assert.rejects(validateCodexPetOutfitSpritesheet(await atlas(1871), v1, 'spritesheet.webp'), {
     message: 'Outfit spritesheet must be exactly 1536x1872.',

@@ -6,7 +6,8 @@ const longestDrawingMs = 30_000;
 const mostPictureBytes = 64 * 1024 * 1024;
 
 /** WebP, PNG, JPEG and GIF, by their first bytes: a file's name may say anything. */
-const pixelFormats = /^(?:RIFF.{4}WEBP|\x89PNG|\xff\xd8\xff|GIF8)/s;
+export const isMadeOfPixels = (atlas: Uint8Array): boolean =>
+  /^(?:RIFF.{4}WEBP|\x89PNG|\xff\xd8\xff|GIF8)/s.test(Buffer.from(atlas.subarray(0, 12)).toString('latin1'));
 
 /**
  * An SVG atlas as a picture of pixels; one that is made of them as it is. A few filters keep a computer drawing for days, and
@@ -14,8 +15,7 @@ const pixelFormats = /^(?:RIFF.{4}WEBP|\x89PNG|\xff\xd8\xff|GIF8)/s;
  * happens in a process of its own.
  */
 export async function asPixels(atlas: Uint8Array, withinMs = longestDrawingMs): Promise<Uint8Array> {
-  const beginning = Buffer.from(atlas.subarray(0, 12)).toString('latin1');
-  return pixelFormats.test(beginning) ? atlas : drawInTime(atlas, withinMs);
+  return isMadeOfPixels(atlas) ? atlas : drawInTime(atlas, withinMs);
 }
 
 /** Ends itself, so that it doesn't outlive the program either. */

@@ -77,23 +77,29 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   });
   const inputShape = createPetInputShape(platform, log, preferences);
   const { getPetThrowPhysics } = state;
-  const interaction = createPetInteraction({ platform, log, motion, gaze, getPetThrowPhysics });
+  const { keepOnTop, comeForward } = createPetsOnTop(platform, log);
+  const interaction = createPetInteraction({ platform, log, motion, gaze, getPetThrowPhysics, comeForward });
   const installPetContextMenu = createPetContextMenu({
     ...deps,
     menus: platform.menus,
     wardrobe,
     refresh,
   });
-  const keepOnTop = createPetsOnTop(platform, log);
   const folder = join(userData, 'rendered-pets');
   const content = createPetContentLoader({ log, folder, rendered });
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
+  const speaking = new WeakSet<DesktopWindow>();
 
   /** Shape and gaze follow what the page is about to show. */
   function rendered(window: DesktopWindow, render: PetRender): void {
     const { petScale, hasBubble, hasMedia, hasPinned, flipped, paused, reactionState } = render;
     const scale = scaleOverrides.get(window) ?? petScale;
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasMedia, hasPinned });
+    if (!hasBubble) speaking.delete(window);
+    else if (!speaking.has(window)) {
+      speaking.add(window);
+      comeForward(window);
+    }
     gaze.updatePetGaze(window, {
       codexSpriteVersion: render.codexSpriteVersion,
       gazeAnchor: render.gazeAnchor,

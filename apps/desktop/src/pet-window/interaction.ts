@@ -32,6 +32,7 @@ export interface PetInteractionDeps {
   motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   gaze: PetGaze;
   getPetThrowPhysics(): PetThrowPhysics;
+  comeForward(window: DesktopWindow): void;
 }
 
 interface PetPage {
@@ -41,7 +42,7 @@ interface PetPage {
 }
 
 export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
-  const { log, gaze, getPetThrowPhysics } = deps;
+  const { log, gaze, getPetThrowPhysics, comeForward } = deps;
   const { os, bridge, displays } = deps.platform;
   const { drags, throws, screens } = deps.motion;
   const pages = new Map<Page, PetPage>();
@@ -71,6 +72,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
     petDragStart,
     fromPet(({ window, hooks, forwarding }, point) => {
       gaze.updatePetGaze(window, { dragging: true });
+      comeForward(window);
       const isMoving = throws.isPetWindowThrown(window);
       drags.startDrag(window, isMoving ? displays.pointer() : { x: point.screenX, y: point.screenY });
       log.debug('pet.window', 'drag start', { windowId: window.id, point });

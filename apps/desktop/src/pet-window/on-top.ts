@@ -9,11 +9,15 @@ const manners = {
   win32: { level: 'floating', pauseMs: 1000, letGoFirst: true },
 } as const;
 
-export function createPetsOnTop(
-  { os, windows }: Pick<Platform, 'os' | 'windows'>,
-  log: Log,
-): (window: DesktopWindow) => void {
+export interface PetsOnTop {
+  keepOnTop(window: DesktopWindow): void;
+  /** Before the other pets, for one that speaks or is in the user's hand. */
+  comeForward(window: DesktopWindow): void;
+}
+
+export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'>, log: Log): PetsOnTop {
   const { level, pauseMs, letGoFirst } = manners[os];
+  /** From the back to the front. */
   const pets = new Set<DesktopWindow>();
   let raise: NodeJS.Timeout | undefined;
   let raisedAt = Number.NEGATIVE_INFINITY;
@@ -46,18 +50,25 @@ export function createPetsOnTop(
     }, pauseLeft);
   }
 
-  return window => {
-    pets.add(window);
-    stopWatching ??= windows.onRestacked(comeBack);
-    put(window);
-    for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
-    window.on('closed', () => {
-      pets.delete(window);
-      if (pets.size > 0) return;
-      stopWatching?.();
-      stopWatching = undefined;
-      clearTimeout(raise);
-      raise = undefined;
-    });
+  return {
+    keepOnTop(window) {
+      pets.add(window);
+      stopWatching ??= windows.onRestacked(comeBack);
+      put(window);
+      for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
+      window.on('closed', () => {
+        pets.delete(window);
+        if (pets.size > 0) return;
+        stopWatching?.();
+        stopWatching = undefined;
+        clearTimeout(raise);
+        raise = undefined;
+      });
+    },
+    comeForward(window) {
+      if ([...pets].at(-1) === window || !pets.delete(window)) return;
+      pets.add(window);
+      put(window);
+    },
   };
 }

@@ -74,6 +74,19 @@ test('a pet window stands where it should, in nobody’s way', async t => {
   assert.deepEqual(shapeOf(pet), [{ x: 70, y: 208, width: 200, height: 212 }]);
 });
 
+test('a pet comes before the others to speak, and in the hand', async t => {
+  const { desktop, petWindows, openPet, loaded, until } = setUp(t);
+  const [speaker, other] = [openPet(), openPet()];
+  await loaded(speaker);
+  await loaded(other);
+  const raised: DesktopWindow[] = [];
+  for (const pet of [speaker, other]) t.mock.method(pet, 'setAlwaysOnTop', () => raised.push(pet));
+  petWindows.loadExplicitPetContent(speaker, 'builtin', { display: { message: 'Look' } });
+  await until(() => raised.length > 0);
+  desktop.notify(other.page, petDragStart, { screenX: 0, screenY: 0 });
+  assert.deepEqual(raised, [speaker, other]);
+});
+
 test('a new reaction changes the page in place and leaves its file alone', async t => {
   const { desktop, petWindows, openDefaultPet, loaded, until, renderedPath } = setUp(t);
   const pet = openDefaultPet();

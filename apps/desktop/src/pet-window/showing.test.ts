@@ -82,7 +82,7 @@ test('a covered pet comes back on top at once, but never fights for it', (t: Tes
     t.mock.timers.tick(ms);
   };
   const { platform, desktop, log, open } = setUp();
-  const keepOnTop = createPetsOnTop(platform, log);
+  const { keepOnTop } = createPetsOnTop(platform, log);
   const [pet, hidden] = [open(), open()];
   keepOnTop(pet);
   keepOnTop(hidden);

@@ -39,8 +39,10 @@ export function createStage(): Stage {
     const pet = sprite();
     if (!pet) return;
     pet.style.animation = 'none';
-    const phase = root.dataset.paused === 'true' ? 0 : findIdlePhase(getComputedStyle(pet));
-    root.style.setProperty('--idle-phase', `${-phase}ms`);
+    const { paused, reactionState, motionState } = root.dataset;
+    const rests = reactionState === 'idle' && motionState === 'idle';
+    const phase = paused === 'true' ? 0 : findPhase(getComputedStyle(pet), rests);
+    root.style.setProperty('--sprite-phase', `${-phase}ms`);
     pet.style.animation = '';
   }
 
@@ -83,15 +85,16 @@ export function createStage(): Stage {
 }
 
 /**
- * Pets that rest side by side change their frames at the same moments, so that the desktop draws them all at once. But
- * each is somewhere else in the round, or they would blink as one. In its middle the eyes are shut: none begins there.
+ * Pets that do the same change their frames at the same moments, so that the desktop draws them all at once. But those
+ * that rest are each somewhere else in the round, or they would blink as one. In its middle the eyes are shut: none
+ * begins there.
  */
-function findIdlePhase(sprite: CSSStyleDeclaration): number {
+function findPhase(sprite: CSSStyleDeclaration, rests: boolean): number {
   const frames = Number(sprite.getPropertyValue('--sprite-frames'));
   const frameMs = Number.parseFloat(sprite.getPropertyValue('--sprite-duration')) / frames;
   const other = Math.floor(Math.random() * (frames - 1));
   const frame = other < Math.floor(frames / 2) ? other : other + 1;
-  return Math.round(frame * frameMs + (Date.now() % frameMs));
+  return Math.round((rests ? frame * frameMs : 0) + (Date.now() % frameMs));
 }
 
 /** A bubble that has been read fades out where it stands. */

@@ -61,8 +61,8 @@ export function createSpriteRule(
 ): string {
   const { row, frames, durationMs, iterations = 'infinite' } = stateRows[state];
   const cells = getCodexPetSpritePosition(layout, { row, frames }, useNeutralPose);
-  // Each page begins somewhere else in the round.
-  const lasting = state === 'idle' ? `${iterations} var(--idle-phase, 0ms)` : iterations;
+  // The page says where in its round an endless animation begins.
+  const lasting = iterations === 'infinite' ? `${iterations} var(--sprite-phase, 0ms)` : iterations;
   const animation = cells.animated ? frameAnimation(`${durationMs}ms`, frames, lasting) : 'none';
   return `${selector} {
   --sprite-row-y: ${offset(row, layout.frameHeight)};

@@ -7,21 +7,33 @@ import type { Host } from './host';
 import type { Windows } from './windows';
 
 export function serveMenus(host: Host, windows: Windows): void {
+  let close = () => {};
+
   host.answer(openMenu, (id, at, items) => {
+    // Whoever clicks twice asks for two, and GTK would forget the first.
+    close();
     const widget = windows.pageOf(id)?.widget;
     const surface = widget?.get_window();
-    if (!widget || !surface) return null;
+    if (!widget || !surface || items.length === 0) return null;
     return new Promise<number | null>(resolve => {
       let chosen: number | null = null;
       const menu = buildMenu(items, number => {
         chosen = number;
       });
       menu.attach_to_widget(widget, null);
+      // Its window may go while it is open, and then it says nothing by itself.
+      const watch = widget.connect('destroy', () => close());
+      close = () => {
+        close = () => {};
+        widget.disconnect(watch);
+        resolve(chosen);
+        menu.destroy();
+      };
+      const closeThis = close;
       // The choice is reported just after the menu has gone.
       menu.connect('hide', () =>
         GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
-          resolve(chosen);
-          menu.destroy();
+          if (close === closeThis) close();
           return false;
         }),
       );

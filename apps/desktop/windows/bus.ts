@@ -8,7 +8,10 @@ function connect(type: Gio.BusType): Promise<Bus | undefined> {
   return new Promise(resolve =>
     Gio.bus_get(type, null, (_, result) => {
       try {
-        resolve(Gio.bus_get_finish(result));
+        const bus = Gio.bus_get_finish(result);
+        // Otherwise a bus that ends takes this process with it.
+        bus.set_exit_on_close(false);
+        resolve(bus);
       } catch {
         resolve(undefined);
       }

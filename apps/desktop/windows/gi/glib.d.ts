@@ -43,6 +43,8 @@ declare module 'gi://GLib' {
     function uuid_string_random(): string;
     function get_monotonic_time(): number;
     function markup_escape_text(text: string, length: number): string;
+    /** Answers -1 where it fails. */
+    function unlink(path: string): number;
     function file_get_contents(path: string): [boolean, Uint8Array];
     function file_set_contents(path: string, contents: Uint8Array): boolean;
     const PRIORITY_DEFAULT: number;
@@ -143,6 +145,7 @@ declare module 'gi://Gio' {
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
       get_unique_name(): string;
+      set_exit_on_close(exit: boolean): void;
       call(
         busName: string | null,
         path: string,

@@ -58,6 +58,8 @@ export function nobodyChose(error: unknown): null {
 
 const pingEveryMs = 5_000;
 const longestSilenceMs = 10_000;
+/** Slow machines take a few seconds. */
+const longestStartMs = 30_000;
 /** How long each new try waits while the last one never reported. */
 const retryAfterMs = [0, 250, 1_000, 3_000, 6_000];
 
@@ -77,6 +79,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
   let child: ChildProcess | undefined;
   let pipe: Duplex | undefined;
   let pinger: NodeJS.Timeout | undefined;
+  let startLimit: NodeJS.Timeout | undefined;
   let backend: 'x11' | 'wayland' = 'x11';
   let waiting = '';
   let lastCall = 0;
@@ -99,6 +102,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
     });
     child = started;
+    startLimit = setTimeout(() => started.kill('SIGKILL'), longestStartMs);
     pipe = started.stdio[3] as Duplex;
     // Its end is told by `exit`.
     pipe.on('error', () => {});
@@ -117,6 +121,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     child = pipe = undefined;
     waiting = '';
     clearInterval(pinger);
+    clearTimeout(startLimit);
     for (const { reject } of calls.values()) reject(new WindowProcessGone());
     calls.clear();
     if (stopped) return;
@@ -188,6 +193,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     backend = used;
     failedStarts = 0;
     isReady = true;
+    clearTimeout(startLimit);
     firstStart?.resolve();
     firstStart = undefined;
     pinger = setInterval(() => watchOver(child as ChildProcess), pingEveryMs);
@@ -245,7 +251,9 @@ function hasGraphicsCard(): boolean {
 function readLines(stream: NodeJS.ReadableStream, heard: (line: string) => void): void {
   let rest = '';
   stream.setEncoding('utf8').on('data', (chunk: string) => {
-    const lines = (rest + chunk).split('\n');
+    // Only the new part is searched, or a long line would cost its length with every chunk.
+    const [first = '', ...others] = chunk.split('\n');
+    const lines = [rest + first, ...others];
     rest = lines.pop() ?? '';
     for (const line of lines) heard(line);
   });

@@ -4,7 +4,6 @@ import type { PageNews } from '../protocol/page-world';
 export type ConsoleLine = Omit<Extract<PageNews, { kind: 'console' }>, 'kind'>;
 
 const levels = { debug: 0, log: 1, info: 1, warn: 2, error: 3 } as const;
-const longestLine = 10_000;
 
 export function watchConsole(tell: (line: ConsoleLine) => void): void {
   for (const [method, level] of Object.entries(levels) as [keyof typeof levels, ConsoleLine['level']][]) {
@@ -13,7 +12,7 @@ export function watchConsole(tell: (line: ConsoleLine) => void): void {
       original(...args);
       tell({
         level,
-        message: args.map(asText).join(' ').slice(0, longestLine),
+        message: args.map(asText).join(' '),
         ...callerIn(new Error().stack),
       });
     };

@@ -83,7 +83,9 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
   if (document.readyState === 'loading')
     document.addEventListener('DOMContentLoaded', () => tellNews({ kind: 'dom-ready' }), { once: true });
   reportTyping(wanted => tellNews({ kind: 'keyboard', wanted }));
-  const tellLine = (line: ConsoleLine) => tellNews({ kind: 'console', ...line });
+  // Lines come from the page's own world as well, with anything in them.
+  const tellLine = ({ level, message, line, source }: ConsoleLine) =>
+    tellNews({ kind: 'console', level, message: shortened(message), line, source: shortened(source) });
   watchConsole(tellLine);
   watchFailures(tellLine);
   document.addEventListener(consoleEvent, event =>
@@ -113,6 +115,9 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
     },
   };
 }
+
+const longestLine = 10_000;
+const shortened = (text: string) => String(text).slice(0, longestLine);
 
 const isLong = ({ text, bytes }: Parcel) => bytes.length > 0 || text.length > longestInlineText;
 

@@ -43,6 +43,11 @@ export function takeStream(name: string): Gio.InputStream {
   return stream;
 }
 
+/** Nobody will read them. Some may have been read already. */
+export function discard(files: Iterable<string>): void {
+  for (const file of files) GLib.unlink(pathOf(file));
+}
+
 /** Lets a file of somebody else's be taken as if it lay here. Nothing for folders, and for what isn't on this machine. */
 export function offerFile(uri: string): DroppedFile[] {
   const source = Gio.File.new_for_uri(uri);

@@ -25,7 +25,7 @@ import {
   pageTitled,
   type WindowRecord,
 } from '../protocol/window-process';
-import { newFileName, offerFile, pathOf, sendText, type WireText } from './exchange';
+import { discard, newFileName, offerFile, pathOf, sendText, type WireText } from './exchange';
 import type { Host } from './host';
 import { pointerPlace } from './pointer';
 import { newKey, type WebSession } from './web-session';
@@ -99,10 +99,25 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     });
   }
 
+  /** Files that the page was told of and has not fetched. */
+  const offered = new Set<string>();
+
+  function takeBackFiles(): void {
+    discard(offered);
+    offered.clear();
+  }
+
   answerTo(pageHandlers.asks, (question, answer) =>
-    ask({ text: question }, ({ text, file }) => answer(text === undefined ? `@${file}` : `=${text}`)),
+    ask({ text: question }, ({ text, file }) => {
+      if (file) offered.add(file);
+      answer(text === undefined ? `@${file}` : `=${text}`);
+    }),
   );
-  answerTo(pageHandlers.dropped, (_, answer) => answer(JSON.stringify(dropped.flatMap(offerFile))));
+  answerTo(pageHandlers.dropped, (_, answer) => {
+    const files = dropped.flatMap(offerFile);
+    for (const { file } of files) offered.add(file);
+    answer(JSON.stringify(files));
+  });
   handle(pageHandlers.tells, text => host.tell(pageTells, id, { text }, pointerPlace()));
   handle(pageHandlers.news, text => hear(JSON.parse(text) as PageNews));
 
@@ -110,6 +125,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     // The host answers a file with a file.
     asks: file => new Promise(resolve => ask({ file }, answer => resolve(answer.file))),
     tells: file => void host.tell(pageTells, id, { file }, pointerPlace()),
+    fetched: file => void offered.delete(file),
   });
 
   function hear(news: PageNews): void {
@@ -129,6 +145,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
 
   let load = 0;
   let stage: 'asked' | 'started' | 'committed' | 'settled' = 'settled';
+  /** From the first load to the end of the page's process. */
+  let life: object | undefined;
   /** The one address that may be navigated to. */
   let awaited: string | undefined;
 
@@ -163,7 +181,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   });
   view.connect('web-process-terminated', (_, reason) => {
     stage = 'settled';
+    life = undefined;
     asked.clear();
+    takeBackFiles();
     host.tell(pageGone, id, reason === WebKit.WebProcessTerminationReason.CRASHED ? 'crashed' : 'ended');
   });
   view.connect('notify::is-web-process-responsive', () => {
@@ -209,18 +229,22 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     load(url, number) {
       load = number;
       stage = 'asked';
+      life ??= {};
+      takeBackFiles();
       view.load_uri(url);
       awaited = view.get_uri() ?? url;
     },
     zoom: factor => view.set_zoom_level(factor),
     push({ text, file }) {
+      if (file) offered.add(file);
       const script = `globalThis.${pushName}?.(${JSON.stringify(text ?? null)}, ${JSON.stringify(file ?? null)})`;
       view.evaluate_javascript(script, -1, bridgeWorld, null, null, null);
     },
     answer(request, parcel) {
       const answer = asked.get(request);
       asked.delete(request);
-      answer?.(parcel);
+      if (answer) answer(parcel);
+      else if (parcel.file) discard([parcel.file]);
     },
     run: code =>
       new Promise(resolve => {
@@ -238,15 +262,19 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
         });
       }),
     capture() {
-      // A picture of a page that was never seen would end this process.
+      // Without a page there is no picture, and merely taking it from WebKit would end this process.
       if (!wasSeen) return Promise.reject(new Error('The window was never shown'));
+      if (!life) return Promise.reject(new Error('No page is loaded'));
+      const pictured = life;
       return new Promise((resolve, reject) =>
         view.get_snapshot(
           WebKit.SnapshotRegion.VISIBLE,
           WebKit.SnapshotOptions.TRANSPARENT_BACKGROUND,
           null,
-          (_, result: Gio.AsyncResult) => {
+          async (_, result: Gio.AsyncResult) => {
             try {
+              await nextTurn();
+              if (life !== pictured) throw new Error("The page's process ended");
               const surface = view.get_snapshot_finish(result);
               const scale = view.get_scale_factor();
               const picture = Gdk.pixbuf_get_from_surface(
@@ -269,9 +297,21 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
         ),
       );
     },
-    end: closeRoad,
+    end() {
+      closeRoad();
+      takeBackFiles();
+    },
   };
 }
+
+/** WebKit gives up a page's calls just before it tells that the page's process has ended. */
+const nextTurn = () =>
+  new Promise<void>(resolve =>
+    GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
+      resolve();
+      return false;
+    }),
+  );
 
 function settings(): WebKit.Settings {
   return new WebKit.Settings({

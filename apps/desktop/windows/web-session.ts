@@ -4,7 +4,7 @@ import GLib from 'gi://GLib';
 import Soup from 'gi://Soup?version=3.0';
 import WebKit from 'gi://WebKit2?version=4.1';
 import { parcelScheme } from '../protocol/page-world';
-import { answerScheme, schemeAsked, serveScheme } from '../protocol/window-process';
+import { answerScheme, longestInlineText, schemeAsked, serveScheme } from '../protocol/window-process';
 import { newFileName, saveStream, takeStream } from './exchange';
 import type { Host } from './host';
 
@@ -19,9 +19,14 @@ export interface ParcelRoad {
   /** Takes a stored file, and answers the name of the answer's file. */
   asks(file: string): Promise<string | undefined>;
   tells(file: string): undefined;
+  /** The page has fetched a file that it was told of. */
+  fetched(file: string): void;
 }
 
 type Answer = { status: number; headers: Record<string, string>; file?: string | undefined; length?: number };
+
+/** HTTP's word for a request whose head is too large. */
+const tooLong = 431;
 
 export function createWebSession(host: Host): WebSession {
   // Each brings a process for the network with it, so it is made when a page needs it.
@@ -67,8 +72,10 @@ export function createWebSession(host: Host): WebSession {
     const road = roads.get(key);
     // Only who knows the key may post: reading the body of a form with a file would end this process.
     if (!road) return answer(request, { status: 404, headers: {} });
-    if (request.get_http_method() !== 'POST')
+    if (request.get_http_method() !== 'POST') {
+      road.fetched(name);
       return answer(request, { status: 200, headers: {}, file: name });
+    }
 
     const file = newFileName();
     saveStream(request.get_http_body(), file)
@@ -86,13 +93,16 @@ export function createWebSession(host: Host): WebSession {
     if (served.has(scheme)) return;
     served.add(scheme);
     register(scheme, request => {
-      const number = ++lastNumber;
-      asked.set(number, request);
+      const url = request.get_uri();
       const headers: Record<string, string> = {};
       request.get_http_headers()?.foreach((name, value) => {
         headers[name.toLowerCase()] = value;
       });
-      host.tell(schemeAsked, number, { method: request.get_http_method(), url: request.get_uri(), headers });
+      const length = [url, ...Object.values(headers)].join().length;
+      if (length > longestInlineText) return answer(request, { status: tooLong, headers: {} });
+      const number = ++lastNumber;
+      asked.set(number, request);
+      host.tell(schemeAsked, number, { method: request.get_http_method(), url, headers });
     });
   });
 

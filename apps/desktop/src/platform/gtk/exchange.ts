@@ -21,11 +21,16 @@ export interface Exchange {
   /** The same for a bare text. */
   sendText(text: string): WireParcel | Promise<WireParcel>;
   receiveText(wire: WireParcel): Promise<string>;
+  /** Nobody will read it. */
+  discard(wire: { file?: string | undefined }): void;
+  /** Nobody will read what is here: the process that it was for, or that wrote it, has ended. */
+  clear(): void;
   /** A picture that stays readable as long as the program runs. */
   keep(picture: Picture): WirePicture;
 }
 
 const prefix = 'burrowly-exchange-';
+const keptPrefix = 'kept-';
 
 export function createExchange(): Exchange {
   // The user's own folder in memory where there is one.
@@ -62,7 +67,7 @@ export function createExchange(): Exchange {
     const known = kept.get(picture);
     if (known) return known;
     const { width, height, data } = picture.bitmap;
-    const path = join(folder, randomUUID());
+    const path = join(folder, keptPrefix + randomUUID());
     writeFileSync(path, data, { mode: 0o600 });
     const wire = { path, size: { width, height } };
     kept.set(picture, wire);
@@ -74,6 +79,11 @@ export function createExchange(): Exchange {
     keep,
     store,
     take,
+    discard: ({ file }) => file && rmSync(join(folder, file), { force: true }),
+    clear() {
+      for (const name of readdirSync(folder))
+        if (!name.startsWith(keptPrefix)) rmSync(join(folder, name), { force: true });
+    },
     send: (parcel, alwaysAsFile = false) =>
       alwaysAsFile || parcel.bytes.length > 0 || parcel.text.length > longestInlineText
         ? store(toBytes(parcel)).then(file => ({ file }))

@@ -1,15 +1,15 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { notice, request } from '../../../protocol/bridge';
+import { notice, push, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
 import { keepsTheContract, type Rig } from '../contract';
-import type { DesktopWindow, ForeignWindow, Platform, Rect } from '../platform';
+import type { DesktopWindow, ForeignWindow, MenuItem, Platform, Rect } from '../platform';
 import { childOf, childrenOf, keepAbove, pixelAt, rest, startRig, until, xdotool } from './test-rig';
 import { numbers, xConnection } from './x-connection';
 
@@ -199,6 +199,17 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
     destroy();
   });
 
+  test('a menu ends whatever becomes of it', async () => {
+    const window = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const openMenu = (items: MenuItem[]) => platform.menus.popup(window, { x: 5, y: 5 }, items);
+    await openMenu([]);
+    const first = openMenu([{ label: 'First' }]);
+    const second = openMenu([{ label: 'Second' }]);
+    await first;
+    window.destroy();
+    await second;
+  });
+
   test('own addresses answer pictures, fetch and the wrong method', async () => {
     const asked: string[] = [];
     const stop = platform.schemes.serve('burrowly-test', ({ method, url }) => {
@@ -270,6 +281,8 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
       page: { script: 'contract' },
     });
     await assert.rejects(unseen.page.capture(), /never shown/);
+    unseen.showInactive();
+    await assert.rejects(unseen.page.capture(), /No page/);
     unseen.destroy();
     await page.runScript(`
       const file = new Blob(['x'.repeat(1000)]);
@@ -278,6 +291,11 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
       for (const scheme of ['burrowly-noise', 'burrowly-parcel'])
         for (const body of [file, form, 'text'])
           await fetch(scheme + '://x/asks', { method: 'POST', body }).catch(() => {});
+      const long = 'x'.repeat(100_000);
+      for (const [address, headers] of [[long, {}], ['', { accept: long }]])
+        if ((await fetch('burrowly-noise://x/' + address, { headers })).status !== 431) throw new Error('It passed');
+      const line = { level: 3, message: 'x'.repeat(20_000_000), line: 1, source: '' };
+      document.dispatchEvent(new CustomEvent('burrowly:console', { detail: JSON.stringify(line) }));
       for (const name of ['burrowly:offer', 'burrowly:console', 'burrowly:offers-wanted'])
         document.dispatchEvent(new CustomEvent(name, { detail: '{"name":' }));
       postMessage('burrowly:portcontract', '*');`);
@@ -288,6 +306,30 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
     await told;
     assert.equal(windowProcess(), before);
     destroy();
+  });
+
+  test('nothing is kept for pages that are gone', async () => {
+    const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const long = 'long '.repeat(50_000);
+    let answer = (_: string) => {};
+    const asked = new Promise<void>(done =>
+      platform.bridge.handle(request<string>()('contract:late', ownCheck<[]>()), () => {
+        done();
+        return new Promise<string>(resolve => {
+          answer = resolve;
+        });
+      }),
+    );
+    rig.people.ask(page, 'contract:late');
+    await asked;
+    page.send(push('contract:heard', ownCheck<unknown[]>()), long);
+    destroy();
+    answer(long);
+    const runtime = process.env.XDG_RUNTIME_DIR as string;
+    const folders = readdirSync(runtime).filter(name => name.startsWith(`burrowly-exchange-${process.pid}-`));
+    const files = () =>
+      folders.flatMap(name => readdirSync(join(runtime, name)).map(file => join(runtime, name, file)));
+    await until(() => files().every(file => statSync(file).size < long.length));
   });
 
   test('a page whose process ends can be loaded again; pages of other groups live on', async () => {
@@ -304,8 +346,13 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
       for (const [name, window] of Object.entries({ one, two, other }))
         window.page.on('process-gone', () => gone.push(name) === 2 && done());
     });
+    process.kill(doomed, 'SIGSTOP');
+    const picture = one.page.capture();
+    await platform.clipboard.readText();
     process.kill(doomed, 'SIGKILL');
+    await assert.rejects(picture, /process ended/);
     await both;
+    await assert.rejects(one.page.capture(), /No page/);
     assert.deepEqual(gone.sort(), ['one', 'two']);
     assert.equal(await other.page.runScript('return 1'), 1);
     for (const { page } of [one, two]) {

@@ -42,6 +42,7 @@ export function createGtkPlatform(
     },
     displayBackend: options.displayBackend,
     started() {
+      exchange.clear();
       schemes.rebuild();
       windows.rebuild();
       tray.rebuild();

@@ -34,7 +34,8 @@ export function connectPages({ gtk, exchange, messages, log, pageOf, pointerWasA
         .then(send)
         .catch(error => send({ failure: messageOf(error) }));
       // A new window process counts its requests from 1 again.
-      if (run === gtk.run()) gtk.order(answerPage, id, number, answer);
+      if (run === gtk.run() && pageOf(id)) gtk.order(answerPage, id, number, answer);
+      else exchange.discard(answer);
     } catch (error) {
       log.error('platform', 'a page waits for its answer', error);
     }
@@ -75,7 +76,7 @@ export function connectPages({ gtk, exchange, messages, log, pageOf, pointerWasA
       leaving(() => {
         if (!(wire instanceof Promise)) return gtk.order(pushToPage, id, wire);
         return wire.then(
-          file => gtk.order(pushToPage, id, file),
+          file => (pageOf(id) ? gtk.order(pushToPage, id, file) : exchange.discard(file)),
           error => log.error('platform', 'a push was lost', error, { channel }),
         );
       });

@@ -36,6 +36,7 @@ export function createSchemes({ gtk, exchange, log }: Deps): SchemesMirror {
     const answered = await answer(request);
     // A new window process counts its requests from 1 again.
     if (run === gtk.run()) gtk.order(answerScheme, number, answered);
+    else exchange.discard(answered);
   });
 
   return {

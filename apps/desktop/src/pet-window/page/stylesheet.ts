@@ -135,7 +135,7 @@ const createPetStyles = ({ petDragRegion, plain }: PetStylesheetOptions) => `
 ${plain ? '' : groundShadowStyles}
 .pet-hitbox, .pet-shell { pointer-events: auto; cursor: grab; -webkit-app-region: ${petDragRegion}; }
 html[data-flip-x="true"] .pet-shell { transform: scaleX(-1); }
-html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { -webkit-app-region: no-drag; }
+html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { cursor: default; -webkit-app-region: no-drag; }
 .installed-card {
   position: relative;
   width: var(--pet-width);

@@ -7,6 +7,9 @@ const focusable =
 const focusableIn = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(focusable)].filter(element => element.tabIndex !== -1);
 
+/** The last one opened lies on top, and has the keyboard to itself. */
+const openDialogs: RefObject<HTMLElement | null>[] = [];
+
 /** `onEscape` may be absent: the key is then left alone. `restart` makes the dialog take the focus anew. */
 export function useDialogFocus(
   box: RefObject<HTMLElement | null>,
@@ -21,13 +24,14 @@ export function useDialogFocus(
   useEffect(() => {
     if (!isOpen) return;
     const before = document.activeElement as HTMLElement | null;
-    const page = document.getElementById('root');
-    page?.toggleAttribute('inert', true);
+    openDialogs.push(box);
+    lockPage();
     const frame = requestAnimationFrame(() => {
       if (box.current) (focusableIn(box.current)[0] ?? box.current).focus();
     });
 
     const onKey = (event: KeyboardEvent) => {
+      if (openDialogs.at(-1) !== box) return;
       if (event.key === 'Escape' && close.current) {
         event.preventDefault();
         close.current();
@@ -37,11 +41,14 @@ export function useDialogFocus(
     return () => {
       cancelAnimationFrame(frame);
       removeEventListener('keydown', onKey);
-      page?.toggleAttribute('inert', false);
+      openDialogs.splice(openDialogs.indexOf(box), 1);
+      lockPage();
       before?.focus();
     };
   }, [isOpen, box, restart]);
 }
+
+const lockPage = () => document.getElementById('root')?.toggleAttribute('inert', openDialogs.length > 0);
 
 function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);

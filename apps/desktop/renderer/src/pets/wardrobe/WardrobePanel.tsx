@@ -1,5 +1,5 @@
 /** What a pet wears: one outfit for good, or whatever its schedule says. */
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { PetSpriteLayout } from '../../../../protocol/atlas';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
@@ -15,6 +15,10 @@ export function PetWardrobePanel(props: WardrobeProps & { spriteLayout: PetSprit
   const wardrobe = useWardrobe(props);
   const [editing, setEditing] = useState<Editing>();
   const { snapshot, saving, error } = wardrobe;
+  // New outfits may bring another schedule, in which the edited rule has no place.
+  useEffect(() => {
+    if (!snapshot) setEditing(undefined);
+  }, [snapshot]);
   const alert = error && (
     <p className="banner banner-error" role="alert">
       {error}

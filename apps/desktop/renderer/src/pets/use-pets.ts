@@ -65,32 +65,27 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   // Loading
 
   const newestLoad = useRef(0);
+  /** Ends once the user's own pets are there. The catalog may keep us waiting, and follows when it can. */
   const reload = useCallback(async () => {
     const mine = ++newestLoad.current;
     setError('');
     const installed = controlCenterApi.getPetsState();
-    // The catalog may keep us waiting. The user's own pets needn't.
-    installed.then(
-      state => setPetsState(before => before ?? state),
-      () => {},
-    );
-    const answers = await Promise.all([
-      installed,
-      controlCenterApi.getCatalog(),
-      controlCenterApi.getCodexPets(),
-    ]);
-    if (mine !== newestLoad.current) return;
-    const [pets, catalog, codex] = answers;
-    logLoad(...answers);
-    const page = catalog.page ?? 0;
-    setPetsState(pets);
-    setCatalogState(catalog);
-    setCodexPets(codex.pets);
-    setCurrentPage(page);
-    setCatalogPages(new Map([[page, catalog.pets]]));
-    const known = new Set([...pets.pets.installed, ...catalog.pets, ...codex.pets].map(({ id }) => id));
-    select(id => (known.has(id) ? id : ''));
-  }, []);
+    Promise.all([installed, controlCenterApi.getCatalog(), controlCenterApi.getCodexPets()])
+      .then(([pets, catalog, codex]) => {
+        if (mine !== newestLoad.current) return;
+        logLoad(pets, catalog, codex);
+        const page = catalog.page ?? 0;
+        setCatalogState(catalog);
+        setCodexPets(codex.pets);
+        setCurrentPage(page);
+        setCatalogPages(new Map([[page, catalog.pets]]));
+        const known = new Set([...pets.pets.installed, ...catalog.pets, ...codex.pets].map(({ id }) => id));
+        select(id => (known.has(id) ? id : ''));
+      })
+      .catch(showError);
+    const pets = await installed;
+    if (mine === newestLoad.current) setPetsState(pets);
+  }, [showError]);
 
   useEffect(() => {
     if (isShown) reload().catch(showError);

@@ -148,6 +148,7 @@ export const controlCenterRequests = {
   getUpdateStatus: asks<[], UpdateStatus>('burrowly:get-update-status'),
   checkForUpdates: asks<[], UpdateStatus>('burrowly:check-for-updates'),
   openUpdateReleasePage: asks<[], void>('burrowly:open-update-release-page'),
+  openOrganizationsPage: asks<[], void>('burrowly:open-organizations-page'),
   resetDefaultPetPosition: asks<[], SettingsStateSnapshot>('burrowly:reset-default-pet-position'),
 
   getWhatsNew: asks<[], PendingWhatsNew | null>('burrowly:whats-new-get'),
@@ -172,7 +173,8 @@ export const controlCenterRequests = {
   importCodexPet: asks<[petId: string], PetsStateSnapshot>('burrowly:import-codex-pet'),
   removePet: asks<[petId: string], PetsStateSnapshot>('burrowly:remove-pet'),
   openGallery: asks<[], void>('burrowly:open-gallery'),
-  openForgelet: asks<[], void>('burrowly:open-forgelet'),
+  /** Where Forgelet draws pets. */
+  openDavovi: asks<[], void>('burrowly:open-davovi'),
 };
 
 // What the host tells by itself

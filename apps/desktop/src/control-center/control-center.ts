@@ -1,6 +1,6 @@
 /** Puts the Control Center together. */
 import type { Agents } from '../agents';
-import type { AppStateStore, Shell } from '../app';
+import { type AppStateStore, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Log } from '../log';
@@ -91,6 +91,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
             return status;
           },
           openUpdateReleasePage: releases.openUpdateReleasePage,
+          openOrganizationsPage: () => shell.openExternalUrl(new URL('organizations', websiteUrl).href),
           ...createPetHandlers({ ...deps, ...shell, ...window, dialogs: platform.dialogs, snapshots }),
           ...createWhatsNewHandlers({ ...deps, ...shell, ...releases }),
         },

@@ -47,7 +47,7 @@ export type PetHandlers = Pick<
   | 'importCodexPet'
   | 'removePet'
   | 'openGallery'
-  | 'openForgelet'
+  | 'openDavovi'
   | 'resetDefaultPetPosition'
 >;
 
@@ -119,8 +119,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     },
     async installLocalPet() {
       const path = await chooseLocalPet(dialogs, deps.getControlCenterWindow());
-      // Some people's homes lie behind a link, and an installation follows none.
-      if (path) await installFrom(join(await realpath(dirname(path)), basename(path)));
+      if (path) await installFrom(path);
       return getPetsStateSnapshot();
     },
     async importCodexPet(petId) {
@@ -136,9 +135,9 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     },
 
     openGallery: () => openPage('gallery'),
-    openForgelet() {
+    openDavovi() {
       log.debug('ui', 'forgelet opened from pets page');
-      return openPage('forgelet?utm_source=burrowly-desktop&utm_medium=app&utm_campaign=pets-page');
+      return openPage('davovi?utm_source=burrowly-desktop&utm_medium=app&utm_campaign=pets-page');
     },
     resetDefaultPetPosition() {
       defaultPet.resetDefaultPetToInitialPosition();
@@ -146,8 +145,10 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     },
   };
 
-  async function installFrom(path: string): Promise<void> {
+  async function installFrom(chosen: string): Promise<void> {
     try {
+      // Some people's homes lie behind a link, and an installation follows none.
+      const path = join(await realpath(dirname(chosen)), basename(chosen));
       const isFolder = (await stat(path)).isDirectory();
       await (isFolder ? installs.installPetFromFolder(path) : installs.installPetFromZipFile(path));
       log.debug('ui', 'local pet import succeeded', { kind: isFolder ? 'folder' : 'zip' });

@@ -83,7 +83,7 @@ export function PetsScreen({ pets }: { pets: Pets }) {
         </div>
         <ul className="pet-grid" aria-busy={isBusy || !pets.isLoaded}>
           {pets.isLoaded && offersForgelet && (
-            <ForgeletCard isSearching={isSearching} onOpen={openInBrowser(controlCenterApi.openForgelet)} />
+            <ForgeletCard isSearching={isSearching} onOpen={openInBrowser(controlCenterApi.openDavovi)} />
           )}
           {entries.map(entry => (
             <PetCard key={entry.id} entry={entry} pets={pets} />

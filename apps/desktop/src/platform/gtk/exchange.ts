@@ -1,6 +1,6 @@
 /** The folder through which bulk passes to and from the window process. Whoever reads a file there deletes it. */
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -33,8 +33,8 @@ const prefix = 'burrowly-exchange-';
 const keptPrefix = 'kept-';
 
 export function createExchange(): Exchange {
-  // The user's own folder in memory where there is one.
-  const parent = process.env.XDG_RUNTIME_DIR || tmpdir();
+  // The user's own folder in memory where there is one. After `su` the variable names somebody else's.
+  const parent = [process.env.XDG_RUNTIME_DIR, tmpdir()].find(isUsable) ?? tmpdir();
   removeAbandoned(parent);
   const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
@@ -94,6 +94,15 @@ export function createExchange(): Exchange {
       file === undefined ? text : Buffer.from(await take(file)).toString(),
     receive: ({ text, file }) => (file === undefined ? { text: text ?? '', bytes: [] } : takeParcel(file)),
   };
+}
+
+function isUsable(folder: string | undefined): boolean {
+  try {
+    accessSync(folder ?? '', constants.R_OK | constants.W_OK);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 const exactBuffer = ({ buffer, byteOffset, byteLength }: Uint8Array) =>

@@ -191,9 +191,11 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
         window.dropped = [...files].map((file, at) => file.name + ': ' + texts[at]).join();
       });`);
     await until(async () => {
-      xdotool('mousemove', `${bounds.x + 100}`, `${bounds.y + 100}`, 'mousedown', '1');
-      for (let x = bounds.x; x > 350; x -= 60) xdotool('mousemove', `${x}`, '400');
-      xdotool('mousemove', '350', '350', 'sleep', '0.2', 'mouseup', '1', 'sleep', '0.2');
+      const grip = [bounds.x + 100, bounds.y + 100].map(String);
+      xdotool('mousemove', ...grip, 'mousedown', '1', 'mousemove', '700', '400', 'sleep', '0.1');
+      // A source that is slow to begin its drag hears only of later moves.
+      for (const x of ['400', '375', '350']) xdotool('mousemove', x, '350', 'sleep', '0.1');
+      xdotool('mouseup', '1', 'sleep', '0.5');
       return (await page.runScript('return window.dropped')) === 'one.txt: in one.txt,two.txt: in two.txt';
     });
     destroy();

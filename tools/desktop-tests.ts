@@ -4,6 +4,7 @@
  */
 import { findTests } from './find-tests';
 import { runTool } from './setup.mjs';
+import { testRunner } from './test-runner';
 import { runOnVirtualDesktop } from './virtual-desktop';
 
 const words = process.argv.slice(2);
@@ -14,5 +15,4 @@ if (files.length === 0) {
 }
 runTool('build');
 // One file after the other: they share pointer, focus and stacking order.
-const runner = [process.execPath, '--import', 'tsx', '--test', '--test-concurrency=1', ...files];
-process.exit(await runOnVirtualDesktop(runner));
+process.exit(await runOnVirtualDesktop(testRunner(files, '--test-concurrency=1')));

@@ -1,6 +1,7 @@
 /** Runs the unit tests: every `*.test.ts` beside the code, or those whose path holds one of the given words. */
 import { spawnSync } from 'node:child_process';
 import { findTests } from './find-tests';
+import { testRunner } from './test-runner';
 
 const files = findTests(
   name => /\.test\.tsx?$/.test(name) && !/\.desktop\.test\.tsx?$/.test(name),
@@ -10,5 +11,6 @@ if (files.length === 0) {
   console.error('No unit test matches.');
   process.exit(1);
 }
-const { status } = spawnSync(process.execPath, ['--import', 'tsx', '--test', ...files], { stdio: 'inherit' });
+const [node, ...args] = testRunner(files) as [string, ...string[]];
+const { status } = spawnSync(node, args, { stdio: 'inherit' });
 process.exit(status ?? 1);

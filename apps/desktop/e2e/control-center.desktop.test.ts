@@ -5,11 +5,12 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
-import { until } from '../src/platform/gtk/test-rig';
-import { createHome } from './program';
+import { until, xdotool } from '../src/platform/gtk/test-rig';
+import { createHome, type Program } from './program';
 
 const home = createHome();
 const session = join(home.path, 'session');
+process.env.BURROWLY_CAPTURE_SESSION_DIR = session;
 let catalog: CatalogServer | undefined;
 after(async () => {
   await home.remove();
@@ -26,6 +27,17 @@ async function ask(method: string, params: Record<string, string>): Promise<bool
 /** As soon as the Control Center shows it. */
 const click = (selector: string) => until(() => ask('ui.click', { window: 'control-center', selector }));
 
+async function launch(): Promise<Program> {
+  const program = home.launch();
+  await program.says('Burrowly desktop shell ready.');
+  return program;
+}
+
+async function quit(program: Program): Promise<void> {
+  await ask('quit', {});
+  assert.equal(await program.ended, 0);
+}
+
 const stored = () => JSON.parse(readFileSync(join(session, 'profile/burrowly-state.json'), 'utf8'));
 
 test('pets and settings are changed in the Control Center, and stay so', { timeout: 60_000 }, async () => {
@@ -33,9 +45,7 @@ test('pets and settings are changed in the Control Center, and stay so', { timeo
     petsFolder: join(import.meta.dirname, '../../../packages/sample-pets'),
   });
   process.env.BURROWLY_CATALOG_URL = catalog.origin;
-  process.env.BURROWLY_CAPTURE_SESSION_DIR = session;
-  const program = home.launch();
-  await program.says('Burrowly desktop shell ready.');
+  const program = await launch();
 
   await ask('control-center.open', { route: 'pets' });
   await click('[aria-label="Install Fern"]');
@@ -47,13 +57,27 @@ test('pets and settings are changed in the Control Center, and stay so', { timeo
   await click(`${gravity}:enabled`);
   await until(() => stored().preferences.petGravityEnabled);
 
-  await ask('quit', {});
-  assert.equal(await program.ended, 0);
-  await home.launch().says('Burrowly desktop shell ready.');
+  await quit(program);
+  const again = await launch();
   await ask('control-center.open', { route: 'settings' });
   await click(`${gravity}:enabled:checked`);
   await until(() => !stored().preferences.petGravityEnabled);
   await ask('control-center.open', { route: 'pets' });
   await click('[aria-label="Remove Fern"]');
   await until(() => stored().preferences.defaultPetId === 'builtin');
+  await quit(again);
+});
+
+test("Escape closes a pet's details, and leaves what's new below them", { timeout: 60_000 }, async () => {
+  const shows = (selector: string) => ask('ui.scroll', { window: 'control-center', selector });
+  process.env.BURROWLY_WHATS_NEW_PREVIEW = '1';
+  const program = await launch();
+  await ask('control-center.open', { route: 'pets' });
+  await until(() => shows('.whats-new-dialog'));
+  await click('[aria-label="View Quillby"]');
+  await until(() => shows('.pet-detail button:focus'));
+  xdotool('key', 'Escape');
+  await until(async () => !(await shows('.pet-detail')));
+  assert.ok(await shows('.whats-new-dialog'));
+  await quit(program);
 });

@@ -96,13 +96,15 @@ export function createPetPictures(deps: PetPicturesDeps): PetPictures {
     const pet = findPet(getAppStateSnapshot().preferences.defaultPetId);
     if (pet && !pet.builtIn && !pet.broken)
       try {
-        const source = petSourceOf(pet);
-        const metadata = await installedPets.readInstalledPetMetadata(pet.id, source);
-        return {
-          ...(await examine(pet.id, join(folders.getPetDir(pet.id, source), metadata.spritesheetPath))),
-          spriteLayout: getCodexPetSpriteLayout(metadata),
-          pet: metadata,
-        };
+        return await folders.readInPlace(pet.id, async () => {
+          const source = petSourceOf(pet);
+          const metadata = await installedPets.readInstalledPetMetadata(pet.id, source);
+          return {
+            ...(await examine(pet.id, join(folders.getPetDir(pet.id, source), metadata.spritesheetPath))),
+            spriteLayout: getCodexPetSpriteLayout(metadata),
+            pet: metadata,
+          };
+        });
       } catch {
         // Its files went away while the window is open: the built-in pet stands in.
       }
@@ -111,11 +113,13 @@ export function createPetPictures(deps: PetPicturesDeps): PetPictures {
 
   async function readPreview(path: string): Promise<PetSpritesheet> {
     if (path === 'builtin') return readAtlas(builtInAtlas);
-    const file = await findDefaultPetFile();
-    const atlas = await readAtlas(file.path);
-    if (file.pet && atlas.mimeType === 'image/svg+xml')
-      await validateCodexPetSpritesheet(atlas.bytes, file.pet);
-    return atlas;
+    return folders.readInPlace(getAppStateSnapshot().preferences.defaultPetId, async () => {
+      const file = await findDefaultPetFile();
+      const atlas = await readAtlas(file.path);
+      if (file.pet && atlas.mimeType === 'image/svg+xml')
+        await validateCodexPetSpritesheet(atlas.bytes, file.pet);
+      return atlas;
+    });
   }
 
   // What follows the host in each scheme's addresses

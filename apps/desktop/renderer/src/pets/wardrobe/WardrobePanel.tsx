@@ -17,7 +17,7 @@ export function PetWardrobePanel(props: WardrobeProps & { spriteLayout: PetSprit
   const { snapshot, saving, error } = wardrobe;
   // New outfits may bring another schedule, in which the edited rule has no place.
   useEffect(() => {
-    if (!snapshot) setEditing(undefined);
+    if (snapshot === undefined) setEditing(undefined);
   }, [snapshot]);
   const alert = error && (
     <p className="banner banner-error" role="alert">

@@ -135,7 +135,9 @@ function createTrayMenu(choose: (number: number) => void) {
       new GLib.Variant('(u(ia{sv}av))', [revision, (find(root, parent) ?? root).deepUnpack()]),
     GetGroupProperties: (ids: number[]) =>
       (ids.length > 0 ? ids : [...items.keys()]).map(id => [id, items.get(id) ?? {}]),
-    GetProperty: (id: number, name: string) => items.get(id)?.[name] ?? new GLib.Variant('s', ''),
+    // A bare variant would be taken for the whole answer, and the panel would wait for another.
+    GetProperty: (id: number, name: string) =>
+      new GLib.Variant('(v)', [items.get(id)?.[name] ?? new GLib.Variant('s', '')]),
     Event: (id: number, event: string) => event === 'clicked' && choose(id - 1),
     EventGroup(events: [number, string][]) {
       for (const [id, event] of events) if (event === 'clicked') choose(id - 1);

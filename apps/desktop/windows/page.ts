@@ -215,6 +215,14 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   view.connect('enter-fullscreen', () => true);
+  view.connect('print', () => true);
+  // A question would stop every page of the process until somebody answers it. Closing it here would end this process.
+  view.connect('script-dialog', (_, dialog) => {
+    if (dialog.get_dialog_type() === WebKit.ScriptDialogType.BEFORE_UNLOAD_CONFIRM)
+      dialog.confirm_set_confirmed(true);
+    nextTurn().then(() => dialog.close());
+    return true;
+  });
   view.connect('context-menu', (_, menu, event, hit) => {
     // People expect copy and paste in a form; a companion's menu is its own all over.
     if (record.kind === 'ordinary' && (hit.context_is_editable() || hit.context_is_selection()))

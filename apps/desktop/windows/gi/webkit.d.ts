@@ -156,6 +156,14 @@ declare module 'gi://WebKit2?version=4.1' {
       get_n_items(): number;
       remove(item: ContextMenuItem): void;
     }
+    enum ScriptDialogType {
+      BEFORE_UNLOAD_CONFIRM,
+    }
+    interface ScriptDialog {
+      get_dialog_type(): ScriptDialogType;
+      confirm_set_confirmed(confirmed: boolean): void;
+      close(): void;
+    }
     enum SnapshotRegion {
       VISIBLE,
     }
@@ -195,6 +203,7 @@ declare module 'gi://WebKit2?version=4.1' {
         signal: 'permission-request',
         handler: (view: WebView, request: { deny(): void }) => boolean,
       ): number;
+      connect(signal: 'script-dialog', handler: (view: WebView, dialog: ScriptDialog) => boolean): number;
       connect(
         signal: 'context-menu',
         handler: (

@@ -259,6 +259,16 @@ describe('on a real desktop', { timeout: 240_000 }, () => {
     destroy();
   });
 
+  test('a page has nothing to ask or to print, and cannot hold up the next one', async () => {
+    const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const answers = await page.runScript('print(); return [alert("a"), confirm("b"), prompt("c", "d")]');
+    assert.deepEqual(answers, [null, false, null]);
+    await page.runScript('addEventListener("beforeunload", event => event.preventDefault())');
+    clickAt(50, 50);
+    await page.loadUrl(page.getUrl());
+    destroy();
+  });
+
   test('a page that is not there says so, and the next one loads', async () => {
     const { page, destroy } = await open('', { x: 0, y: 0, width: 100, height: 100 });
     const good = page.getUrl();

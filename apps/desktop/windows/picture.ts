@@ -10,9 +10,16 @@ export function loadPicture({ path, size }: WirePicture): GdkPixbuf.Pixbuf {
   return GdkPixbuf.Pixbuf.new_from_bytes(pixels, GdkPixbuf.Colorspace.RGB, true, 8, width, height, width * 4);
 }
 
-export function setDefaultIcon(path: string): void {
+export const setDefaultIcon = (path: string): void =>
+  orGoWithout(() => Gtk.Window.set_default_icon_from_file(path));
+
+export const setIcon = (window: Gtk.Window, picture: WirePicture): void =>
+  orGoWithout(() => window.set_icon(loadPicture(picture)));
+
+/** A damaged picture costs the icon, not the window. */
+function orGoWithout(set: () => void): void {
   try {
-    Gtk.Window.set_default_icon_from_file(path);
+    set();
   } catch (error) {
     console.error(`window process: no icon: ${error}`);
   }

@@ -17,7 +17,7 @@ import {
 } from '../protocol/window-process';
 import type { Host } from './host';
 import { createPage, type PageView } from './page';
-import { loadPicture } from './picture';
+import { setIcon } from './picture';
 import { watchPlace } from './place';
 import type { WebSession } from './web-session';
 
@@ -49,7 +49,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
 
   if (isCompanion) dressAsCompanion(window);
   else if (record.backgroundColor) fillBackground(window, record.backgroundColor);
-  if (record.icon) window.set_icon(loadPicture(record.icon));
+  if (record.icon) setIcon(window, record.icon);
   if (deps.parent) window.set_transient_for(deps.parent);
 
   const page = createPage(id, record, {

@@ -1,6 +1,6 @@
 /**
- * The seam between host and pages. Every message is declared once, beside its neighbours in `pages/` of this
- * folder; both sides get name, parameters and answer from the declaration.
+ * The seam between host and pages. Every message is declared once, in this folder; both sides get name, parameters and
+ * answer from the declaration.
  */
 import type { Check } from './check';
 

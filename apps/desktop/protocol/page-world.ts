@@ -6,7 +6,7 @@ export const bridgeWorld = 'burrowly';
 
 /** Message handlers of the window process that the bridge script finds in its world. */
 export const pageHandlers = {
-  /** A parcel's text for the host; answered with `=text`, `@file` or `!message`. */
+  /** A parcel's text for the host; answered with `=text` or `@file`. */
   asks: 'asks',
   /** A parcel's text for the host. */
   tells: 'tells',

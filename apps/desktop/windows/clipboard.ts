@@ -1,15 +1,13 @@
 import Gdk from 'gi://Gdk?version=3.0';
 import Gtk from 'gi://Gtk?version=3.0';
 import { readClipboard, writeClipboard } from '../protocol/window-process';
-import { sendText, takeText, type WireText } from './exchange';
+import { sendText, takeText } from './exchange';
 import type { Host } from './host';
 
 export function serveClipboard(host: Host): void {
   const clipboard = Gtk.Clipboard.get(Gdk.Atom.intern('CLIPBOARD', false));
-  host.answer(
-    readClipboard,
-    () =>
-      new Promise<WireText>(resolve => clipboard.request_text((_, text) => resolve(sendText(text ?? '')))),
+  host.answer(readClipboard, () =>
+    new Promise<string>(resolve => clipboard.request_text((_, text) => resolve(text ?? ''))).then(sendText),
   );
   host.on(writeClipboard, wire => clipboard.set_text(takeText(wire), -1));
 }

@@ -28,6 +28,7 @@ export function saveStream(source: Gio.InputStream, name: string): Promise<void>
           target.splice_finish(result);
           resolve();
         } catch (error) {
+          discard([name]);
           reject(error);
         }
       },

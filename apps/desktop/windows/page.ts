@@ -255,7 +255,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       else if (parcel.file) discard([parcel.file]);
     },
     run: code =>
-      new Promise(resolve => {
+      new Promise<string>(resolve => {
         view.call_async_javascript_function(reporting(code), -1, null, null, null, null, (_, result) => {
           let text: string;
           try {
@@ -266,9 +266,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
               /^(?:(\w*Error): )?(.*)$/s.exec((error as Error).message) ?? [];
             text = JSON.stringify({ name, message });
           }
-          resolve(sendText(text));
+          resolve(text);
         });
-      }),
+      }).then(sendText),
     capture() {
       // Without a page there is no picture, and merely taking it from WebKit would end this process.
       if (!wasSeen) return Promise.reject(new Error('The window was never shown'));

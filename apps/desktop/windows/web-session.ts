@@ -80,13 +80,11 @@ export function createWebSession(host: Host): WebSession {
     const file = newFileName();
     saveStream(request.get_http_body(), file)
       .then(() => (name === 'asks' ? road.asks(file) : road.tells(file)))
-      .then(
-        answerFile => answer(request, { status: 200, headers: {}, file: answerFile }),
-        error => {
-          console.error(`window process: a long parcel was lost: ${error}`);
-          answer(request, { status: 500, headers: {} });
-        },
-      );
+      .then(answerFile => answer(request, { status: 200, headers: {}, file: answerFile }))
+      .catch(error => {
+        console.error(`window process: a long parcel was lost: ${error}`);
+        answer(request, { status: 500, headers: {} });
+      });
   });
 
   host.on(serveScheme, scheme => {

@@ -41,8 +41,18 @@ export function createExchange(): Exchange {
 
   async function store(bytes: Uint8Array): Promise<string> {
     const file = randomUUID();
-    await writeFile(join(folder, file), bytes, { mode: 0o600 });
+    try {
+      await writeFile(join(folder, file), bytes, { mode: 0o600 });
+    } catch (error) {
+      // What was written so far would keep the disk full.
+      discard({ file });
+      throw error;
+    }
     return file;
+  }
+
+  function discard({ file }: { file?: string | undefined }): void {
+    if (file) rmSync(join(folder, file), { force: true });
   }
 
   async function take(file: string): Promise<Uint8Array> {
@@ -79,7 +89,7 @@ export function createExchange(): Exchange {
     keep,
     store,
     take,
-    discard: ({ file }) => file && rmSync(join(folder, file), { force: true }),
+    discard,
     clear() {
       for (const name of readdirSync(folder))
         if (!name.startsWith(keptPrefix)) rmSync(join(folder, name), { force: true });

@@ -237,8 +237,12 @@ export function createWindowProcess(deps: Deps): WindowProcess {
   };
 }
 
-/** Where a graphics card is only emulated, pages are drawn for less without one: animated ones for a quarter less. */
-const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '0' };
+/**
+ * Where a graphics card is only emulated, pages are drawn for less without one: animated ones for a quarter less. Their
+ * layers are still put together by the emulation. One thread would be too slow for a large window that scrolls, and one
+ * for each core dearer.
+ */
+const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '3' };
 
 function hasGraphicsCard(): boolean {
   try {

@@ -108,7 +108,7 @@ function addPets(count: number): void {
 async function scrollGallery(): Promise<number[]> {
   controlCenter.openControlCenterWindow('pets');
   const page = controlCenter.getControlCenterWindow()?.page as Page;
-  await until(page, `document.querySelectorAll('.pet-card').length > 100`);
+  await until(page, `document.querySelectorAll('.root[data-ready="true"] .pet-card').length > 100`);
   return (await page.runScript(`
     const gallery = document.querySelector('.screen');
     const gaps = [];

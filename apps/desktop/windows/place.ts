@@ -20,6 +20,7 @@ export function watchPlace(
 ): PlaceWatch {
   let known = start;
   let lastRead = start;
+  let corrected: WireRect | undefined;
   let lastStir = 0;
   let timer = 0;
 
@@ -36,13 +37,30 @@ export function watchPlace(
     if (GLib.get_monotonic_time() - lastStir < restMs * 1000) return true;
     if (!window.get_mapped()) return false;
     const place = placeOf(window);
-    if (isSame(place, known)) return false;
+    if (isSame(place, known)) {
+      correctGdk(place);
+      return false;
+    }
     const isConfirmed = isSame(place, lastRead);
     lastRead = place;
     if (!isConfirmed) return true;
     known = place;
     moved(place);
     return false;
+  }
+
+  /**
+   * GDK may have noted the place of a moment on the way, and looks there for whatever is dropped on the window. Asking for
+   * the place that it has makes the window manager tell it once more.
+   */
+  function correctGdk(place: WireRect): void {
+    const surface = window.get_window();
+    if (!surface || isSame(place, corrected)) return;
+    const [, x, y] = surface.get_origin();
+    const [notedX, notedY] = surface.get_position();
+    if (x === notedX && y === notedY) return;
+    corrected = place;
+    surface.move_resize(place.x, place.y, place.width, place.height);
   }
 
   window.connect('configure-event', () => {
@@ -68,5 +86,5 @@ function placeOf(window: Gtk.Window): WireRect {
   return { x, y, width: surface?.get_width() ?? 0, height: surface?.get_height() ?? 0 };
 }
 
-const isSame = (one: WireRect, other: WireRect) =>
-  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+const isSame = (one: WireRect, other: WireRect | undefined) =>
+  one.x === other?.x && one.y === other.y && one.width === other.width && one.height === other.height;

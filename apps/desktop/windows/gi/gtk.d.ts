@@ -91,6 +91,8 @@ declare module 'gi://Gdk?version=3.0' {
       disconnect(handler: number): void;
     }
     class Window {
+      get_position(): [x: number, y: number];
+      get_origin(): [unused: number, x: number, y: number];
       move_resize(x: number, y: number, width: number, height: number): void;
       get_width(): number;
       get_height(): number;

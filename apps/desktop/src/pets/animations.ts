@@ -1,4 +1,5 @@
 /** Which animation a reaction plays, how long it runs, and what of it the user may choose. */
+import { codexV2SpriteLayout, type PetSpriteLayout } from '../../protocol/atlas';
 import { isRecord } from '../../protocol/check';
 import {
   defaultWaitingAnimationDurationMs,
@@ -12,7 +13,6 @@ import {
   type Reaction,
 } from '../../protocol/reactions';
 import type { ReactionAnimationOverrides } from '../../protocol/state';
-import { codexV2SpriteLayout, type PetSpriteLayout } from './atlas-layout';
 
 export interface PetSpriteStateRow {
   row: number;

@@ -9,5 +9,6 @@ export {
 } from './geometry';
 export { escapeHtml, pictureUrl } from './markup';
 export type { ActiveBubble, HostIconName, PluginBubbleDescriptor, PluginBubbles } from './plugin-bubble';
-export { createPetPages, type PetPageDeps, type PetPages, type PetRender, type PetRole } from './render';
+export { createPetPages, type PetPageDeps, type PetPages, type PetRender } from './render';
+export type { PetRole } from './stage';
 export type { PetDragRegion } from './stylesheet';

@@ -34,10 +34,8 @@ import {
   createSpriteStateCss,
   petFramesKeyframes,
 } from './sprite-styles';
-import { createPetBodyMarkup } from './stage';
+import { createPetBodyMarkup, type PetRole } from './stage';
 import { createPetWindowCss, type PetDragRegion, type PetPageFonts } from './stylesheet';
-
-export type PetRole = 'default' | 'agent';
 
 export interface PetRender {
   /** Names everything that the page can't change in place. */

@@ -1,6 +1,7 @@
 /** The one element of a page that is replaced in place: the pet with its buttons, under its bubbles. */
 import { chatIcon, microphoneIcon } from './icons';
-import type { PetRole } from './render';
+
+export type PetRole = 'default' | 'agent';
 
 export interface PetStage {
   /** Escaped, like every text here. */

@@ -1,8 +1,8 @@
 /** The program itself, as the desktop sees it. */
 import { homedir, tmpdir } from 'node:os';
 import { openExternally } from '../../../protocol/window-process';
-import type { PlatformOptions } from '../create-platform';
 import { createEmitter, type ReportFailure } from '../emitter';
+import type { PlatformOptions } from '../options';
 import type { Application, ApplicationPaths } from '../platform';
 import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 import { systemLocale } from './locale';

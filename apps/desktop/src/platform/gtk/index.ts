@@ -1,8 +1,8 @@
 /** The desktop of Linux, through a window process that runs GTK and WebKit. */
 import { join } from 'node:path';
 import { openMenu } from '../../../protocol/window-process';
-import type { PlatformOptions } from '../create-platform';
 import type { ReportFailure } from '../emitter';
+import type { PlatformOptions } from '../options';
 import { createPageMessages } from '../page-messages';
 import type { Platform } from '../platform';
 import { createApplication } from './application';

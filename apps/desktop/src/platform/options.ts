@@ -1,0 +1,18 @@
+/** What a driver has to know of the program that it serves. */
+import type { Log } from '../log';
+
+export type PlatformOptions = {
+  name: string;
+  version: string;
+  packaged: boolean;
+  /** The program's own folder, in which `assets` and `dist` lie. */
+  application: string;
+  /** Where a packaged program keeps files beside it; the program's own folder when left out. */
+  resources?: string;
+  /** The picture of windows and dialogs that have none of their own. */
+  icon?: string;
+  userData: string;
+  /** The display backend to use. Left out, the desktop decides. */
+  displayBackend?: 'x11' | 'wayland';
+  log: Log;
+};

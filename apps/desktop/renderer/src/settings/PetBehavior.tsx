@@ -27,6 +27,14 @@ export function PetBehavior({ settings }: { settings: Settings }) {
         disabled={isLocked}
         onChange={petScale => save({ petScale: Number(petScale) }, t('settings.toast.petScaleSaved'))}
       />
+      <SelectRow
+        title={t('settings.general.hudScale.title')}
+        description={t('settings.general.hudScale.description')}
+        value={preferences?.hudScale ?? ''}
+        options={state?.hudScaleOptions ?? []}
+        disabled={isLocked}
+        onChange={hudScale => save({ hudScale: Number(hudScale) }, t('settings.toast.hudScaleSaved'))}
+      />
       <ToggleRow
         title={t('settings.general.idleCursorGaze.title')}
         description={t('settings.general.idleCursorGaze.description')}
@@ -45,6 +53,17 @@ export function PetBehavior({ settings }: { settings: Settings }) {
         disabled={isLocked}
         onChange={petConfinementEnabled =>
           save({ petConfinementEnabled }, t('settings.toast.confinementSaved'))
+        }
+      />
+      {/* Only plugins take pets across screens, and none can be installed yet. */}
+      <ToggleRow
+        title={t('settings.petCrossDisplay.label')}
+        description={t('settings.petCrossDisplay.helperNoMover')}
+        automationId="setting-pet-cross-display-toggle"
+        checked={preferences?.petCrossDisplayEnabled ?? false}
+        disabled
+        onChange={petCrossDisplayEnabled =>
+          save({ petCrossDisplayEnabled }, t('settings.toast.crossDisplaySaved'))
         }
       />
       <ToggleRow

@@ -31,7 +31,7 @@ export async function startVirtualDesktop({
 
   /** Ends with this process, whatever becomes of it. */
   function start(program: string, args: string[]): ChildProcess {
-    const child = spawn('setpriv', ['--pdeathsig', 'KILL', program, ...args], {
+    const child = spawn('setpriv', ['--pdeathsig', 'TERM', program, ...args], {
       env,
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     });
@@ -49,7 +49,8 @@ export async function startVirtualDesktop({
     const screen = `${width}x${height}x24`;
     const server = start('Xvfb', ['-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp', '-noreset']);
     env.DISPLAY = `:${await firstLine(server)}`;
-    const bus = start('dbus-daemon', ['--session', '--nofork', '--print-address=3']);
+    const address = `--address=unix:path=${join(home, 'run', 'bus')}`;
+    const bus = start('dbus-daemon', ['--session', '--nofork', address, '--print-address=3']);
     env.DBUS_SESSION_BUS_ADDRESS = await firstLine(bus);
     if (windowManager) {
       start('openbox', []);
@@ -102,14 +103,15 @@ function firstLine(child: ChildProcess): Promise<string> {
 /** Waits until windows are managed and may be transparent. */
 async function managedDisplay(display: string): Promise<void> {
   for (const owner of ['WM_S0', '_NET_WM_CM_S0'])
-    for (const end = Date.now() + 10_000; !(await hasOwner(display, owner)); await sleep(20))
-      if (Date.now() > end) throw new Error(`${display} has no ${owner} after 10 s`);
+    for (const end = Date.now() + 60_000; !(await hasOwner(display, owner)); await sleep(20))
+      if (Date.now() > end) throw new Error(`${display} has no ${owner} after a minute`);
 }
 
 function hasOwner(display: string, selection: string): Promise<boolean> {
   return new Promise((resolve, reject) => {
-    x11.createClient({ display, shm: false }, (error, { client }) => {
+    x11.createClient({ display, shm: false }, (error, answer) => {
       if (error) return reject(error);
+      const { client } = answer;
       client.InternAtom(false, selection, (_, atom) =>
         client.GetSelectionOwner(atom, (_, owner) => {
           client.terminate();
@@ -120,11 +122,16 @@ function hasOwner(display: string, selection: string): Promise<boolean> {
   });
 }
 
+/** The X server takes its socket and its lock along only when it may end by itself. */
 function ended(child: ChildProcess): Promise<void> {
   if (child.exitCode !== null || child.signalCode !== null || !child.pid) return Promise.resolve();
   return new Promise(resolve => {
-    child.once('exit', () => resolve());
-    child.kill('SIGKILL');
+    const patience = setTimeout(() => child.kill('SIGKILL'), 10_000);
+    child.once('exit', () => {
+      clearTimeout(patience);
+      resolve();
+    });
+    child.kill('SIGTERM');
   });
 }
 

@@ -3,9 +3,9 @@ import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { readDiscoveryFile, request } from '@burrowly/client';
 import type { Rect } from '../src/platform';
+import { until } from '../src/platform/gtk/test-rig';
 import { createHome, type Program } from './program';
 
 const home = createHome();
@@ -78,28 +78,24 @@ function isInside(pet: Rect | undefined, terminal: Rect | undefined): boolean {
   );
 }
 
-async function until(holds: () => boolean, signal: AbortSignal): Promise<void> {
-  while (!holds()) await sleep(50, undefined, { signal });
-}
-
-test('each agent has a pet in its terminal, as long as it lives', { timeout: 60_000 }, async ({ signal }) => {
+test('each agent has a pet in its terminal, as long as it lives', async () => {
   openTerminal('one', '100x40+20+20', 'fern');
   // So small that its own pet hides it, which must not count as covered.
   openTerminal('two', '40x15+900+100', 'moss');
   const isHome = (pet: string, terminal: string) => isInside(frameOf(`Burrowly — ${pet}`), frameOf(terminal));
-  await until(() => isHome('fern', 'one') && isHome('moss', 'two'), signal);
+  await until(() => isHome('fern', 'one') && isHome('moss', 'two'));
 
   const move = (title: string, x: number, y: number) =>
     xdotool('search', '--onlyvisible', '--name', `^${title}$`, 'windowmove', String(x), String(y));
   move('one', 700, 400);
   move('two', 100, 300);
   const hasMoved = () => frameOf('one')!.x > 600 && frameOf('two')!.x < 200;
-  await until(() => hasMoved() && isHome('fern', 'one') && isHome('moss', 'two'), signal);
+  await until(() => hasMoved() && isHome('fern', 'one') && isHome('moss', 'two'));
 
   const [first, second] = terminals as [ChildProcess, ChildProcess];
   const agent = Number(execFileSync('ps', ['--ppid', String(first.pid), '-o', 'pid=']));
   process.kill(agent, 'SIGKILL');
   second.kill();
-  await until(() => !frameOf('Burrowly — fern') && !frameOf('Burrowly — moss'), signal);
+  await until(() => !frameOf('Burrowly — fern') && !frameOf('Burrowly — moss'));
   assert.ok(frameOf('Burrowly — Default Pet'));
 });

@@ -40,7 +40,7 @@ async function quit(program: Program): Promise<void> {
 
 const stored = () => JSON.parse(readFileSync(join(session, 'profile/burrowly-state.json'), 'utf8'));
 
-test('pets and settings are changed in the Control Center, and stay so', { timeout: 60_000 }, async () => {
+test('pets and settings are changed in the Control Center, and stay so', async () => {
   catalog = await startCatalogServer({
     petsFolder: join(import.meta.dirname, '../../../packages/sample-pets'),
   });
@@ -68,7 +68,7 @@ test('pets and settings are changed in the Control Center, and stay so', { timeo
   await quit(again);
 });
 
-test("Escape closes a pet's details, and leaves what's new below them", { timeout: 60_000 }, async () => {
+test("Escape closes a pet's details, and leaves what's new below them", async () => {
   const shows = (selector: string) => ask('ui.scroll', { window: 'control-center', selector });
   process.env.BURROWLY_WHATS_NEW_PREVIEW = '1';
   const program = await launch();

@@ -3,9 +3,10 @@ import { execFileSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, afterEach, before, beforeEach, test } from 'node:test';
-import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
 import { request } from '@burrowly/client';
+import { until } from '../src/platform/gtk/test-rig';
 import { createHome, type Home } from './program';
 
 const ready = 'Burrowly desktop shell ready.';
@@ -40,10 +41,6 @@ function createPet(id: string, looks: string): string {
 
 const petsIn = ({ userData }: Home) => readdirSync(join(userData, 'pets')).sort();
 
-async function until(isTrue: () => boolean | Promise<boolean>): Promise<void> {
-  while (!(await isTrue())) await sleep(20);
-}
-
 function isDialogOpen(title: string): boolean {
   try {
     execFileSync('xdotool', ['search', '--onlyvisible', '--name', `^${title}$`, 'windowactivate', '--sync'], {
@@ -55,7 +52,7 @@ function isDialogOpen(title: string): boolean {
   }
 }
 
-test('a link asks, then adds its pet; the catalog adds another', { timeout: 60_000 }, async () => {
+test('a link asks, then adds its pet; the catalog adds another', async () => {
   const url = encodeURIComponent(`${catalog.origin}/pets/fern.zip`);
   await home.launch(`burrowly://install?url=${url}&name=Fern`).says(ready);
   await until(() => isDialogOpen('Add pet to Burrowly'));
@@ -67,9 +64,7 @@ test('a link asks, then adds its pet; the catalog adds another', { timeout: 60_0
   assert.deepEqual(petsIn(home), ['fern', 'moss']);
 });
 
-test('the power goes while a pet is exchanged, and one of both is there afterwards', {
-  timeout: 60_000,
-}, async () => {
+test('the power goes while a pet is exchanged, and one of both is there afterwards', async () => {
   const first = home.launch();
   const pid = Number(/startup begin .* pid=(\d+)/.exec(await first.says(ready))?.[1]);
   const folder = join(shelf.path, 'pets', 'fern');

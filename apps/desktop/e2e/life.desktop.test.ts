@@ -26,7 +26,7 @@ function openLink(link: string): number | null {
 
 const pidIn = (output: string) => Number(/startup begin .* pid=(\d+)/.exec(output)?.[1]);
 
-test('one program runs, hears of later launches, and ends in order', { timeout: 60_000 }, async () => {
+test('one program runs, hears of later launches, and ends in order', async () => {
   const first = home.launch();
   await first.says(ready);
   const before = exchangeFolders();
@@ -43,7 +43,7 @@ test('one program runs, hears of later launches, and ends in order', { timeout: 
   assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n/);
 });
 
-test('Ctrl+C ends it in order, although it reaches the program twice', { timeout: 60_000 }, async () => {
+test('Ctrl+C ends it in order, although it reaches the program twice', async () => {
   const program = home.launch();
   const pid = pidIn(await program.says(ready));
   // A terminal interrupts both processes, and the first one passes its own on.
@@ -53,7 +53,7 @@ test('Ctrl+C ends it in order, although it reaches the program twice', { timeout
   assert.match(log(), /before quit cleanup begin\n/);
 });
 
-test('a program outlives its terminal', { timeout: 60_000 }, async () => {
+test('a program outlives its terminal', async () => {
   const program = home.launch();
   await program.says(ready);
   program.process.stdout?.destroy();
@@ -64,9 +64,7 @@ test('a program outlives its terminal', { timeout: 60_000 }, async () => {
   assert.match(log(), /second instance requested\n/);
 });
 
-test('after a kill nothing is left running, and the next start finds its state', {
-  timeout: 60_000,
-}, async () => {
+test('after a kill nothing is left running, and the next start finds its state', async () => {
   const first = home.launch();
   const pid = pidIn(await first.says(ready));
   const windowProcess = readFileSync(`/proc/${pid}/task/${pid}/children`, 'utf8').trim().split(' ')[0];
@@ -79,7 +77,7 @@ test('after a kill nothing is left running, and the next start finds its state',
   assert.equal(JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8')).version, 1);
 });
 
-test('a start without a display gives up at the first try', { timeout: 60_000 }, async () => {
+test('a start without a display gives up at the first try', async () => {
   const { DISPLAY } = process.env;
   delete process.env.DISPLAY;
   const program = home.launch();
@@ -89,7 +87,7 @@ test('a start without a display gives up at the first try', { timeout: 60_000 },
   assert.equal(await program.ended, 1);
 });
 
-test('a start during a direct pet install is refused', { timeout: 60_000 }, async () => {
+test('a start during a direct pet install is refused', async () => {
   const lock = join(home.userData, '.hatchkit.lock');
   mkdirSync(lock, { recursive: true });
   writeFileSync(

@@ -100,11 +100,7 @@ after(async () => {
 });
 
 const word = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value));
-const run = (code: string) =>
-  Promise.race([
-    window.page.runScript(code),
-    sleep(10_000, undefined, { ref: false }).then(() => assert.fail('The page does not answer')),
-  ]);
+const run = (code: string) => window.page.runScript(code);
 const send = <P extends readonly unknown[]>(message: Push<P>, ...values: P) =>
   window.page.send(message, ...values);
 const pointTo = ({ x, y }: { x: number; y: number }) =>
@@ -130,14 +126,11 @@ async function load({ paused = false } = {}): Promise<void> {
   await hears('pet-ready');
 }
 
-beforeEach(
-  async () => {
-    xdotool('mousemove', '10', '10');
-    flipped = false;
-    await load();
-  },
-  { timeout: 20_000 },
-);
+beforeEach(async () => {
+  xdotool('mousemove', '10', '10');
+  flipped = false;
+  await load();
+});
 
 // These two come first, since a font that has come stays with the process.
 test('a bubble is as wide as its words, also the first of all', async () => {

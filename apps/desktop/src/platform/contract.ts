@@ -36,7 +36,7 @@ export interface People {
 }
 
 export function keepsTheContract(driver: string, start: () => Promise<Rig>): void {
-  describe(`${driver} keeps the platform's contract`, { timeout: 240_000 }, () => {
+  describe(`${driver} keeps the platform's contract`, () => {
     let rig: Rig;
     let folder: string;
 

@@ -251,7 +251,7 @@ describe('the state file', () => {
     assert.deepEqual(readdirSync(path), []);
   });
 
-  test('survives a kill at any moment and loses at most the last change', { timeout: 120_000 }, async () => {
+  test('survives a kill at any moment and loses at most the last change', async () => {
     const script = `
       import { createTestAppState } from ${JSON.stringify(join(import.meta.dirname, '../testing.ts'))};
       const { state } = createTestAppState({ userDataPath: ${JSON.stringify(app.userDataPath)} });

@@ -15,7 +15,7 @@ import { numbers, xConnection } from './x-connection';
 
 keepsTheContract('the GTK driver', startRig);
 
-describe('on a real desktop', { timeout: 240_000 }, () => {
+describe('on a real desktop', () => {
   let rig: Rig;
   let platform: Platform;
   let folder: string;

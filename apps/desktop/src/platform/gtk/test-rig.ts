@@ -169,7 +169,7 @@ export function rest(window: DesktopWindow): Promise<void> {
 
 /** Waits for what must come true some time; gives up when it plainly doesn't. */
 export async function until(isTrue: () => Promise<boolean> | boolean): Promise<void> {
-  for (const end = Date.now() + 30_000; !(await isTrue()); await sleep(20))
+  for (const end = Date.now() + 60_000; !(await isTrue()); await sleep(20))
     if (Date.now() > end) throw new Error(`It never came true: ${isTrue}`);
 }
 

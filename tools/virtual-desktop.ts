@@ -112,6 +112,8 @@ function hasOwner(display: string, selection: string): Promise<boolean> {
     x11.createClient({ display, shm: false }, (error, answer) => {
       if (error) return reject(error);
       const { client } = answer;
+      // All connections of a process keep names in one table, yet each display has its own numbers for them.
+      client.atoms = { ...client.atoms };
       client.InternAtom(false, selection, (_, atom) =>
         client.GetSelectionOwner(atom, (_, owner) => {
           client.terminate();

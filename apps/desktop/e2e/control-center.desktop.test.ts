@@ -1,12 +1,10 @@
 import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
-import { connect } from 'node:net';
 import { join } from 'node:path';
-import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
-import { createHome, type Program } from './program';
+import { askCaptureSession, createHome, type Program } from './program';
 
 const home = createHome();
 const session = join(home.path, 'session');
@@ -18,11 +16,8 @@ after(async () => {
 });
 
 /** Whether the program did it. */
-async function ask(method: string, params: Record<string, string>): Promise<boolean> {
-  const connection = connect(join(session, 'control.sock'));
-  connection.write(`${JSON.stringify({ id: 1, method, params })}\n`);
-  return JSON.parse(await text(connection)).ok;
-}
+const ask = async (method: string, params: Record<string, string>) =>
+  (await askCaptureSession(session, method, params)).ok;
 
 /** As soon as the Control Center shows it. */
 const click = (selector: string) => until(() => ask('ui.click', { window: 'control-center', selector }));

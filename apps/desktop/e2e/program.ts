@@ -1,8 +1,10 @@
 /** Runs the built program as a user would, with a home of its own, on the desktop that the tests run on. */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 
 const script = join(import.meta.dirname, '../dist/host/bootstrap.js');
 
@@ -74,4 +76,15 @@ function launch(home: string, args: string[]): Program {
         void ended.then(code => reject(new Error(`ended with ${code} before it said "${text}":\n${output}`)));
       }),
   };
+}
+
+/** One request to a program that was started with a capture session. */
+export async function askCaptureSession(
+  session: string,
+  method: string,
+  params: Record<string, unknown> = {},
+): Promise<{ ok: boolean; result?: unknown; error?: string }> {
+  const connection = connect(join(session, 'control.sock'));
+  connection.write(`${JSON.stringify({ method, params })}\n`);
+  return JSON.parse(await text(connection));
 }

@@ -41,9 +41,10 @@ export function createStage(): Stage {
     pet.style.animation = 'none';
     const { paused, reactionState, motionState } = root.dataset;
     const rests = reactionState === 'idle' && motionState === 'idle';
-    const phase = paused === 'true' ? 0 : findPhase(getComputedStyle(pet), rests);
-    root.style.setProperty('--sprite-phase', `${-phase}ms`);
+    const phase = findPhase(getComputedStyle(pet), rests);
     pet.style.animation = '';
+    // Here, not as a custom property of the root: the engine never forgets the styles that each of its values brings.
+    if (phase !== undefined && paused !== 'true') pet.style.animationDelay = `${-phase}ms`;
   }
 
   function animate(name: 'reactionState' | 'motionState', state: string): void {
@@ -85,31 +86,33 @@ export function createStage(): Stage {
 }
 
 /**
- * Pets that do the same change their frames at the same moments, so that the desktop draws them all at once. But those
- * that rest are each somewhere else in the round, or they would blink as one. In its middle the eyes are shut: none
- * begins there.
+ * Where in its round an endless animation begins. Pets that do the same change their frames at the same moments, so that
+ * the desktop draws them all at once. But those that rest are each somewhere else in the round, or they would blink as
+ * one. In its middle the eyes are shut: none begins there.
  */
-function findPhase(sprite: CSSStyleDeclaration, rests: boolean): number {
+function findPhase(sprite: CSSStyleDeclaration, rests: boolean): number | undefined {
+  if (sprite.getPropertyValue('--sprite-iterations') !== 'infinite') return undefined;
   const frames = Number(sprite.getPropertyValue('--sprite-frames'));
   const frameMs = Number.parseFloat(sprite.getPropertyValue('--sprite-duration')) / frames;
   const other = Math.floor(Math.random() * (frames - 1));
-  const frame = other < Math.floor(frames / 2) ? other : other + 1;
-  return Math.round((rests ? frame * frameMs : 0) + (Date.now() % frameMs));
+  const ownFrame = other < Math.floor(frames / 2) ? other : other + 1;
+  return Math.round((rests ? ownFrame : 0) * frameMs + (Date.now() % frameMs));
 }
 
 /** A bubble that has been read fades out where it stands. */
 function takeAway(node: ChildNode): void {
-  if (!(node instanceof HTMLElement) || !node.matches('.bubble')) {
+  if (!(node instanceof HTMLElement) || !node.matches('.bubble') || wantsRest.matches) {
     node.remove();
     return;
   }
   const { offsetLeft, offsetTop, offsetWidth } = node;
-  const place = { left: `${offsetLeft}px`, top: `${offsetTop}px`, width: `${offsetWidth}px` };
-  Object.assign(node.style, { ...place, position: 'absolute', margin: '0', pointerEvents: 'none' });
-  const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
-  const leaving = node.animate({ opacity: [1, 0] }, { duration: still ? 0 : 120, fill: 'forwards' });
-  leaving.onfinish = () => node.remove();
+  Object.assign(node.style, { left: `${offsetLeft}px`, top: `${offsetTop}px`, width: `${offsetWidth}px` });
+  // By the stylesheet: the engine never forgets an animation that a script has made.
+  node.classList.add('is-leaving');
+  node.addEventListener('animationend', () => node.remove());
 }
+
+const wantsRest = matchMedia('(prefers-reduced-motion: reduce)');
 
 function parseStage(markup: string): Element {
   const template = document.createElement('template');

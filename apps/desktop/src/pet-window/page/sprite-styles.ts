@@ -61,9 +61,7 @@ export function createSpriteRule(
 ): string {
   const { row, frames, durationMs, iterations = 'infinite' } = stateRows[state];
   const cells = getCodexPetSpritePosition(layout, { row, frames }, useNeutralPose);
-  // The page says where in its round an endless animation begins.
-  const lasting = iterations === 'infinite' ? `${iterations} var(--sprite-phase, 0ms)` : iterations;
-  const animation = cells.animated ? frameAnimation(`${durationMs}ms`, frames, lasting) : 'none';
+  const animation = cells.animated ? frameAnimation(`${durationMs}ms`, frames, iterations) : 'none';
   return `${selector} {
   --sprite-row-y: ${offset(row, layout.frameHeight)};
   --sprite-offset-x: ${offset(cells.startColumn, layout.frameWidth)};

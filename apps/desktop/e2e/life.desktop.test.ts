@@ -16,10 +16,16 @@ afterEach(() => home.remove());
 const exchangeFolders = () =>
   readdirSync(String(process.env.XDG_RUNTIME_DIR)).filter(name => name.startsWith('burrowly-exchange-'));
 const log = (name = 'burrowly.log') => readFileSync(join(home.userData, 'logs', name), 'utf8');
-/** Runs what the program registered for its links, word by word as simple desktops do, which know no quotes. */
+/**
+ * Runs what the program registered for its links, word by word as simple desktops do, which know no quotes. Only a
+ * checkout with a space in its path needs some.
+ */
 function openLink(link: string): number | null {
   const entry = readFileSync(join(home.path, '.local/share/applications/burrowly-links.desktop'), 'utf8');
-  const [program, ...args] = String(/^Exec=(.*) %u$/m.exec(entry)?.[1]).split(' ');
+  const command = String(/^Exec=(.*) %u$/m.exec(entry)?.[1]);
+  const [program, ...args] = import.meta.dirname.includes(' ')
+    ? (command.match(/"[^"]+"|\S+/g) ?? []).map(word => word.replaceAll('"', ''))
+    : command.split(' ');
   const { XDG_CONFIG_HOME: _, ...env } = process.env;
   return spawnSync(String(program), [...args, link], { env: { ...env, HOME: home.path } }).status;
 }

@@ -66,7 +66,7 @@ function startCommand(): string {
  * backslashes once more for the file.
  */
 const quoted = (word: string) =>
-  /^[\w./-]+$/.test(word)
+  /^[^\s"'`\\<>~|&;$*?#()%]+$/.test(word)
     ? word
     : `"${word
         .replace(/["`$\\]/g, '\\$&')

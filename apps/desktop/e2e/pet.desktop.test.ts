@@ -3,7 +3,6 @@ import { execFileSync, spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { childOf, pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
 import { createHome, type Home } from './program';
 
@@ -38,17 +37,19 @@ const pointAt = (dx: number, dy: number) => {
   xdotool('mousemove', `${x + dx}`, `${y + dy}`);
 };
 
-async function rested(): Promise<{ x: number; y: number }> {
-  for (let before = place(); ; ) {
-    await sleep(200);
-    const now = place();
-    if (now.x === before.x && now.y === before.y) return now;
-    before = now;
-  }
-}
+const stored = (home: Home) => JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8'));
+const preferences = (home: Home) => stored(home).preferences;
 
-const preferences = (home: Home) =>
-  JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8')).preferences;
+/** The program saves a place when the pet has come to rest there. */
+async function rested(): Promise<{ x: number; y: number }> {
+  let now = place();
+  await until(() => {
+    now = place();
+    const { position } = stored(home).defaultPet;
+    return position?.x === now.x && position.y === now.y;
+  });
+  return now;
+}
 
 const home = createHome();
 let typing: ReturnType<typeof spawn>;

@@ -17,7 +17,7 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 /** `launcher` is what the program `xdg-open` does; without it there is none. */
-function createOpener(launcher?: string, platform = 'linux', xdgOpenTimeoutMs = 10_000) {
+function createOpener(launcher?: string, platform = 'linux') {
   if (launcher) {
     writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\n${launcher}\n`);
     chmodSync(join(folder, 'xdg-open'), 0o755);
@@ -29,7 +29,6 @@ function createOpener(launcher?: string, platform = 'linux', xdgOpenTimeoutMs = 
       GDK_BACKEND: 'x11',
       FOLDER: folder,
     },
-    xdgOpenTimeoutMs,
     openWithShell: async url => void opened.push(url),
     onXdgFailure: error => failures.push((error as Error).message),
   });
@@ -51,14 +50,21 @@ for (const [what, launcher, reason] of [
     assert.deepEqual(opened, ['https://example.org/']);
   });
 
-test('a launcher that hangs is killed, and the page is not opened twice', async () => {
-  const open = createOpener('echo $$ > "$FOLDER/pid"; while :; do sleep 0.1; done', 'linux', 300);
-  await assert.rejects(open('https://example.org/'), {
+test('a launcher that hangs is killed, and the page is not opened twice', async t => {
+  const limit = new AbortController();
+  t.mock.method(AbortSignal, 'timeout', () => limit.signal);
+  const open = createOpener(
+    'echo $$ > "$FOLDER/new"; mv "$FOLDER/new" "$FOLDER/pid"; while :; do sleep 0.1; done',
+  );
+  const opening = open('https://example.org/');
+  await until(() => existsSync(join(folder, 'pid')));
+  limit.abort();
+  await assert.rejects(opening, {
     name: 'ExternalUrlLaunchTimeoutError',
-    message: 'xdg-open did not finish within 300ms',
+    message: 'xdg-open did not finish within 10000ms',
   });
   const pid = readFileSync(join(folder, 'pid'), 'utf8').trim();
-  while (existsSync(`/proc/${pid}`)) await new Promise(resolve => setTimeout(resolve, 10));
+  await until(() => !existsSync(`/proc/${pid}`));
   assert.deepEqual([opened, failures.length], [[], 1]);
 });
 
@@ -75,3 +81,7 @@ for (const text of [
     await assert.rejects(createOpener(undefined, 'darwin')(text));
     assert.deepEqual(opened, []);
   });
+
+async function until(holds: () => boolean): Promise<void> {
+  while (!holds()) await new Promise(resolve => setTimeout(resolve, 10));
+}

@@ -12,7 +12,6 @@ export type OpenExternalUrl = (url: string) => Promise<void>;
 export interface ExternalUrlOpenerDeps {
   platform: NodeJS.Platform | string;
   environment: NodeJS.ProcessEnv;
-  xdgOpenTimeoutMs?: number;
   /** The desktop's own way, where there is no launcher or it fails. */
   openWithShell(url: string): Promise<void>;
   onXdgFailure(error: unknown): void;
@@ -20,23 +19,23 @@ export interface ExternalUrlOpenerDeps {
 
 export class ExternalUrlLaunchTimeoutError extends Error {
   override name = 'ExternalUrlLaunchTimeoutError';
-  constructor(limitMs: number) {
-    super(`xdg-open did not finish within ${limitMs}ms`);
+  constructor() {
+    super(`xdg-open did not finish within ${XDG_OPEN_TIMEOUT_MS}ms`);
   }
 }
 
 export function createExternalUrlOpener(deps: ExternalUrlOpenerDeps): OpenExternalUrl {
-  const { platform, environment, xdgOpenTimeoutMs = XDG_OPEN_TIMEOUT_MS, openWithShell, onXdgFailure } = deps;
+  const { platform, environment, openWithShell, onXdgFailure } = deps;
 
   return async text => {
     const url = checkedUrl(text);
     if (platform !== 'linux') return openWithShell(url);
 
-    const limit = AbortSignal.timeout(xdgOpenTimeoutMs);
+    const limit = AbortSignal.timeout(XDG_OPEN_TIMEOUT_MS);
     try {
       return await openWithXdg(url, environment, limit);
     } catch (error) {
-      const failure = limit.aborted ? new ExternalUrlLaunchTimeoutError(xdgOpenTimeoutMs) : error;
+      const failure = limit.aborted ? new ExternalUrlLaunchTimeoutError() : error;
       onXdgFailure(failure);
       // A slow launcher may have opened the page already; a second try would open it twice.
       if (limit.aborted) throw failure;

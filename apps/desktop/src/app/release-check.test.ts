@@ -7,14 +7,14 @@ import { githubRepository, releasesPageUrl } from './addresses';
 import { createReleaseCheck } from './release-check';
 
 /** One check against a server that answers as given. */
-async function check(answer: RequestListener, appVersion = '4.1.0') {
+async function check(answer: RequestListener, timeoutMs = 60_000) {
   const server = createServer(answer).listen(0, '127.0.0.1');
   await once(server, 'listening');
   const opened: string[] = [];
   const releases = createReleaseCheck({
-    appVersion,
+    appVersion: '4.1.0',
     apiUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    timeoutMs: 300,
+    timeoutMs,
     openExternalUrl: async url => void opened.push(url),
   });
   const [status, shared] = await Promise.all([
@@ -74,7 +74,7 @@ for (const [error, answer] of [
   ['Latest GitHub release did not include a valid version tag.', release(null)],
 ] as [string, RequestListener][])
   test(error, async () => {
-    const status = await check(answer);
+    const status = await check(answer, error.endsWith('timed out.') ? 300 : undefined);
     assert.deepEqual([status.state, status.error, status.latestVersion], ['error', error, undefined]);
   });
 

@@ -169,13 +169,15 @@ test('a plugin moves the pet as far as it may, one move at a time', async t => {
 });
 
 test('an agent’s message stops a plugin’s move where it is', async t => {
-  const { pet, shown, place, until } = setUp(t);
+  const { pet, shown, place, window } = setUp(t);
   pet.showDefaultPet();
   await shown();
   const start = place();
   const going = pet.applyExternalPetMoveBy({ x: -160, y: 0, durationMs: 1500 });
-  await until(() => place().x < start.x);
-  pet.applyExternalPetSay('Tests pass');
+  const stop = window().on('move', () => {
+    stop();
+    pet.applyExternalPetSay('Tests pass');
+  });
   assert.deepEqual(await going, { moved: false, reason: 'transient-display' });
   assert.ok(place().x > start.x - 160);
   assert.equal((await pet.applyExternalPetWander()).reason, 'transient-display');

@@ -109,10 +109,15 @@ for (const [name, text, expected] of [
   });
 
 test('a silent client is dropped, one that waits for a slow answer is not', async () => {
-  await startEcho({ patienceMs: 50, answerAfterMs: 250 });
-  assert.equal(await talk(() => {}), '');
-  assert.equal(await talk(socket => socket.write('half a line')), '');
-  assert.equal(await talk(socket => socket.write('slow\n')), echoOf('slow'));
+  await startEcho({ patienceMs: 2000, answerAfterMs: 2500 });
+  assert.deepEqual(
+    await Promise.all([
+      talk(() => {}),
+      talk(socket => socket.write('half a line')),
+      talk(socket => socket.write('slow\n')),
+    ]),
+    ['', '', echoOf('slow')],
+  );
 });
 
 test('a client that never stops sending is dropped', async () => {

@@ -43,7 +43,7 @@ test('one program runs, hears of later launches, and ends in order', async () =>
   first.process.kill('SIGTERM');
   assert.equal(await first.ended, 0);
   assert.match(log(), /^\S+Z INFO {2}app {10}logger initialized logFile="/);
-  assert.match(log(), /before quit cleanup begin\n/);
+  assert.match(log(), /before quit cleanup begin\n.* ended exitCode=0\n$/s);
 
   await home.launch().says(ready);
   assert.match(log('burrowly.previous.log'), /before quit cleanup begin\n/);
@@ -76,6 +76,7 @@ test('after a kill nothing is left running, and the next start finds its state',
   const windowProcess = readFileSync(`/proc/${pid}/task/${pid}/children`, 'utf8').trim().split(' ')[0];
   assert.ok(existsSync(`/proc/${windowProcess}`));
   process.kill(pid, 'SIGKILL');
+  await first.says('Burrowly was ended by SIGKILL.');
   assert.equal(await first.ended, 1);
   while (existsSync(`/proc/${windowProcess}`)) await new Promise(resolve => setTimeout(resolve, 20));
 

@@ -146,8 +146,9 @@ function start(): void {
   // A fault in one corner shall not take the pets off the desktop.
   process.on('uncaughtException', error => log.error('app', 'unexpected error', error));
   // However the program ends, short of a kill.
-  process.on('exit', () => {
+  process.on('exit', exitCode => {
     state.flushActivity();
+    log.info('app', 'ended', { exitCode });
     log.flush();
     // Node.js now restores its terminal, and crashes when that is gone. What is closed it leaves alone.
     for (const stream of [0, 1, 2]) closeSync(stream);

@@ -152,8 +152,10 @@ export function superviseReplacement(child: ChildProcess, parent: NodeJS.EventEm
   const forwards = signals.map(signal => [signal, () => child.kill(signal)] as const);
   for (const [signal, forward] of forwards) parent.on(signal, forward);
   return new Promise(resolve => {
-    child.once('exit', code => {
+    child.once('exit', (code, killedBy) => {
       for (const [signal, forward] of forwards) parent.off(signal, forward);
+      // The killed process could not say it.
+      if (killedBy) console.error(`Burrowly was ended by ${killedBy}.`);
       resolve(code ?? 1);
     });
   });

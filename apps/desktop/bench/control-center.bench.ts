@@ -8,28 +8,16 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { createAgents } from '../src/agents';
 import { createShell } from '../src/app';
-import { createTestAppState } from '../src/app/testing';
 import { createControlCenter } from '../src/control-center';
 import { createDefaultPet, createPinnedPets } from '../src/default-pet';
 import { createInstalls } from '../src/installs';
-import { createMotion } from '../src/motion';
-import { createPetWindows } from '../src/pet-window';
-import { createPlatform, type Page } from '../src/platform';
+import type { Page } from '../src/platform';
+import { createPets } from './pets';
 
 const rounds = 7;
 const application = fileURLToPath(new URL('..', import.meta.url));
-const { state, userDataPath } = createTestAppState();
-const log = { debug() {}, info() {}, warn: console.warn, error: console.error };
-const platform = createPlatform({
-  name: 'Burrowly',
-  version: '4.1.0',
-  packaged: false,
-  application,
-  userData: userDataPath,
-  displayBackend: 'x11',
-  log,
-});
-await platform.app.whenReady();
+const pets = await createPets();
+const { state, log, platform, userDataPath } = pets;
 const controlCenter = createWholeControlCenter();
 controlCenter.installInternalUiProtocol();
 controlCenter.installInternalUiHandlers();
@@ -133,48 +121,20 @@ function createWholeControlCenter() {
     args: [],
     requestedOzonePlatform: null,
   });
-  const preferences = () => state.getAppStateSnapshot().preferences;
-  const motion = createMotion({
-    displays: platform.displays,
-    log,
-    preferences,
-    getEffectiveConfinementBounds: () => undefined,
-  });
-  const petWindows = createPetWindows({
-    platform,
-    log,
-    motion,
-    state,
-    owners: { refreshDefaultPetContent() {}, refreshAgentPetContent() {}, refreshPinnedPetContent() {} },
-    openControlCenter: async () => {},
-    canOpenControlCenter: () => true,
-    isFocusActionAvailable: () => false,
-  });
   const installs = createInstalls({
     state,
     application: platform.app,
     environment: process.env,
     petInstalled() {},
   });
-  const defaultPet = createDefaultPet({ state, log, motion, petWindows, ...shell });
-  const pinnedPets = createPinnedPets({
-    state,
-    log,
-    motion,
-    petWindows,
-    ...defaultPet,
-    broadcastDashboardRefresh() {},
-  });
-  const agents = createAgents({ platform, log, state, motion, petWindows, defaultPet, installs, ...shell });
+  const defaultPet = createDefaultPet({ ...pets, ...shell });
+  const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });
+  const agents = createAgents({ ...pets, defaultPet, installs, ...shell });
   return createControlCenter({
-    platform,
-    log,
+    ...pets,
     environment: process.env,
-    state,
     shell,
     installs,
-    motion,
-    petWindows,
     defaultPet,
     pinnedPets,
     agents,

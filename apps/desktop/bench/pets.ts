@@ -15,6 +15,7 @@ export interface Pets {
   readonly platform: Platform;
   readonly motion: Motion;
   readonly petWindows: PetWindows;
+  readonly userDataPath: string;
   /** Answers when the pet can be seen. */
   open(x: number, y: number): Promise<DesktopWindow>;
   end(): void;
@@ -59,6 +60,7 @@ export async function createPets(): Promise<Pets> {
     platform,
     motion,
     petWindows,
+    userDataPath,
     async open(x, y) {
       const window = petWindows.createAgentPetWindow({
         petId: 'builtin',

@@ -33,7 +33,6 @@ export const petContent = record({
   assetName: text(),
   reactionState: oneOf(...petSpriteStates),
 });
-export type PetContentState = Checked<typeof petContent>;
 
 export const petContentState = push('burrowly:pet-content-state', params(petContent));
 export const petReactionState = push('burrowly:pet-reaction-state', params(oneOf(...petSpriteStates)));
@@ -111,7 +110,6 @@ export const petReady = notice('burrowly:pet-ready', params());
 export const petHitTest = notice('burrowly:pet-hit-test', params(boolean, optional(text())));
 
 const dragPoint = record({ screenX: number, screenY: number });
-export type PetDragPoint = Checked<typeof dragPoint>;
 
 export const petDragStart = notice('burrowly:pet-drag-start', params(dragPoint));
 export const petDragMove = notice('burrowly:pet-drag-move', params(dragPoint));

@@ -9,16 +9,9 @@ export { createShell, type Shell } from './shell';
 export { type GlobalShortcut, resolveShortcutPreference } from './shortcut';
 export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
-export {
-  deriveDisplayKey,
-  isDisplayKey,
-  normalizeDefaultPetPositionState,
-  normalizePosition,
-  recordDefaultPetPositionState,
-  resetDefaultPetPositionState,
-} from './state/default-pet-position';
+export { deriveDisplayKey } from './state/default-pet-position';
 export { resolveCompanionDisplayName } from './state/personality';
-export { normalizePetPoolOrder, normalizePinnedPetIds } from './state/pet-lists';
+export { normalizePetPoolOrder } from './state/pet-lists';
 export { getHudScaleForPetScale } from './state/preferences';
 export {
   type AppStateDeps,
@@ -28,7 +21,7 @@ export {
   type PetThrowPhysics,
   type PreferencesPatch,
 } from './state/store';
-export { isVersionNewer, normalizeVersion } from './version';
+export { isVersionNewer } from './version';
 export {
   findWhatsNewLink,
   isWhatsNewPreviewEnabled,

@@ -1,8 +1,9 @@
 /** A pet in the user's hand: it follows the pointer, and a flick on letting go throws it. */
+import type { PetThrowPhysics } from '../app';
 import type { DesktopWindow, Point, Rect } from '../platform';
 import { wholePixel } from './geometry';
 import { createVelocityTracker, type VelocityTracker } from './throw-physics';
-import type { PetThrowPhysics, PetThrows } from './throws';
+import type { PetThrows } from './throws';
 
 export interface PetDrags {
   /** `pointer` is where the press was, on the screen. */

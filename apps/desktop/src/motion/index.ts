@@ -20,7 +20,7 @@ export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor }
 export { clampIntoWorkArea, defaultPetWindowSize } from './geometry';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
-export type { PetThrowPhysics, PetThrows } from './throws';
+export type { PetThrows } from './throws';
 
 export interface MotionDeps {
   displays: Displays;

@@ -1,4 +1,5 @@
 /** Where pets may stand: the connected displays, and the two ways to keep a window on them. */
+import { deriveDisplayKey } from '../app';
 import type { DesktopWindow, Display, Displays, Point, Rect, Size } from '../platform';
 import { restingPositionOf } from './carrier';
 import { centreOf, clampIntoWorkArea, defaultPetWindowSize, feetOf, wholePixel } from './geometry';
@@ -8,7 +9,7 @@ const marginToCorner = 24;
 const minVisiblePx = 100;
 
 export interface Screens {
-  /** A display's identity. Built from its geometry, since the system's own ids change across restarts. */
+  /** A display's identity, under which the pet's place on it is remembered. */
   getDisplayKey(bounds: Rect): string;
   getDisplayKeyForPosition(position: Point, size?: Size): string;
   getAllDisplayKeys(): string[];
@@ -33,7 +34,6 @@ export interface Screens {
 export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'nearestTo'>): Screens {
   let crossDisplayRoaming = false;
 
-  const getDisplayKey = ({ x, y, width, height }: Rect) => `${x},${y},${width}x${height}`;
   const displayAt = (position: Point, size: Size = defaultPetWindowSize) =>
     displays.nearestTo(centreOf(position, size));
 
@@ -76,9 +76,9 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
   }
 
   return {
-    getDisplayKey,
-    getDisplayKeyForPosition: (position, size) => getDisplayKey(displayAt(position, size).bounds),
-    getAllDisplayKeys: () => displays.all().map(display => getDisplayKey(display.bounds)),
+    getDisplayKey: deriveDisplayKey,
+    getDisplayKeyForPosition: (position, size) => deriveDisplayKey(displayAt(position, size).bounds),
+    getAllDisplayKeys: () => displays.all().map(display => deriveDisplayKey(display.bounds)),
     getDefaultPetInitialPosition,
     isOnAnyDisplay,
     clampToVisibleWorkArea,

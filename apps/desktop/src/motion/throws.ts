@@ -1,4 +1,5 @@
 /** The life of a throw: from a release until the pet rests, is caught again, or leaves the screen. */
+import type { PetThrowPhysics } from '../app';
 import type { Log } from '../log';
 import type { DesktopWindow, Display, Displays, Point, Size, Stop } from '../platform';
 import { centreOf, wholePixel } from './geometry';
@@ -15,14 +16,6 @@ import type { Ticker } from './ticker';
 const maxStepSeconds = 0.05;
 /** Share of the way still to go after a second, for a pet that was let go beyond an edge and slides back in. */
 const returnPerSecond = 1e-4;
-
-export interface PetThrowPhysics {
-  gravityEnabled: boolean;
-  /** 0 to 1. */
-  bounciness: number;
-  /** 0 to 1. */
-  floorFriction: number;
-}
 
 export interface PetThrows {
   /** `velocity` in px/s. */

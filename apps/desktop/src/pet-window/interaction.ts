@@ -10,8 +10,9 @@ import {
   petHitTest,
   petReady,
 } from '../../protocol/pet-page';
+import type { PetThrowPhysics } from '../app';
 import type { Log } from '../log';
-import type { Motion, PetThrowPhysics } from '../motion';
+import type { Motion } from '../motion';
 import type { DesktopWindow, Page, Platform } from '../platform';
 import type { PetGaze } from './gaze';
 import { createMouseForwarding, isForwardedProbe, type MouseForwarding } from './mouse-forwarding';

@@ -29,7 +29,9 @@ export interface AppStateDeps extends StateKeeperDeps {
 
 export interface PetThrowPhysics {
   gravityEnabled: boolean;
+  /** 0 to 1. */
   bounciness: number;
+  /** 0 to 1. */
   floorFriction: number;
 }
 

@@ -50,7 +50,7 @@ export const bubbleStyles = `
 @keyframes bubble-enter {
   from { opacity: 0; transform: translateY(4px) scale(0.96); }
 }
-.bubble.is-leaving { position: absolute; margin: 0; opacity: 0; animation: bubble-leave 120ms ease; pointer-events: none; }
+.bubble.is-leaving { position: absolute; margin: 0; opacity: 0; animation: bubble-leave 120ms linear; pointer-events: none; }
 @keyframes bubble-leave {
   from { opacity: 1; }
 }

@@ -11,6 +11,7 @@ import { root } from './setup.mjs';
 /** Host domains from the ground up. A domain imports only those before it and gets the rest handed in. */
 const floors = [
   'log',
+  'files',
   'network',
   'platform',
   'i18n',
@@ -81,6 +82,8 @@ function brokenRule(from: string, to: string, onlyTypes: boolean): string | unde
   const isDoor =
     inner.length === 0 ||
     (inner.length === 1 && (inner[0] === 'index' || (isTest && inner[0] === 'testing')));
+  if (domain && !domain.endsWith('.ts') && !floors.includes(domain))
+    return `${domain} has no place among the floors yet`;
   if (domain && floors.includes(domain) && floors.indexOf(targetDomain ?? '') > floors.indexOf(domain))
     return `${domain} stands below ${targetDomain}; take the operation as a dependency`;
   if (targetDomain !== domain && !isDoor) return `import ${targetDomain} through its door`;

@@ -2,6 +2,7 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import type { AppStateStore, Installs as InstallsAtStart } from '../app';
+import { makePrivate } from '../files';
 import { createPetFolders } from '../pets';
 import { type Catalog, createCatalog } from './catalog/catalog';
 import { createCatalogRemoteClient } from './catalog/client';
@@ -13,7 +14,6 @@ import { createPetInstaller, type PetInstaller } from './installer';
 import { assertPetInstallZipUrl, findPetInstallLink, parsePetInstallLink } from './links/install-link';
 import { createPetInstallLinkHandler } from './links/install-link-handler';
 import { petRecordReader } from './pet-state';
-import { makePrivate } from './private-files';
 import { recoverPetInstallTransactions } from './transactions';
 
 export { findCatalogHosts } from './catalog/hosts';

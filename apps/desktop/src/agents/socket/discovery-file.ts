@@ -1,12 +1,12 @@
 /** Tells clients where this run of the program listens, and takes the file back at the end. */
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readFileSync, rmSync } from 'node:fs';
 import {
   burrowlyIpcProtocol,
   burrowlyIpcVersion,
   getDiscoveryFilePath,
   type IpcDiscoveryFile,
 } from '@burrowly/client';
+import { replaceFile } from '../../files';
 
 export function writeDiscoveryFile(endpoint: string, token: string, appVersion: string): IpcDiscoveryFile {
   const record: IpcDiscoveryFile = {
@@ -18,19 +18,8 @@ export function writeDiscoveryFile(endpoint: string, token: string, appVersion: 
     pid: process.pid,
     platform: process.platform,
   };
-  const path = getDiscoveryFilePath();
-  const unfinished = `${path}.${process.pid}.tmp`;
-  // The person may have named a shared folder, so folders that exist keep their rights.
-  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-  // In a shared folder somebody could have laid a link there to catch the token: only a new file will do.
-  rmSync(unfinished, { force: true });
-  try {
-    writeFileSync(unfinished, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, flag: 'wx' });
-    renameSync(unfinished, path);
-  } catch (error) {
-    rmSync(unfinished, { force: true });
-    throw error;
-  }
+  // The person may have named a shared folder, where somebody could lay a link to catch the token.
+  replaceFile(getDiscoveryFilePath(), `${JSON.stringify(record, null, 2)}\n`, { isSecret: true });
   return record;
 }
 

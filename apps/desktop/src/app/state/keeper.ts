@@ -1,12 +1,12 @@
 /** Keeps the one state document in memory and on disk, always the same and always valid. */
 import { join } from 'node:path';
 import type { ActivityCounters, AppState } from '../../../protocol/state';
+import { openDocumentFile, removeUnfinishedSaves } from '../../files';
 import type { Log } from '../../log';
 import { createPetFolders } from '../../pets';
 import { acquireStartupInstallLock } from '../install-lock';
 import { resolveStartupLastSeenWhatsNewVersion } from '../whats-new';
 import { normalizeState } from './document';
-import { openDocumentFile, removeUnfinishedSaves } from './document-file';
 import { createPetFilesCheck } from './installed-pets';
 
 /** Counters change with every reaction of an agent, so they are written together. */

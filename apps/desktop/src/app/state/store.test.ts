@@ -4,9 +4,9 @@ import { once } from 'node:events';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, test } from 'node:test';
+import { openDocumentFile } from '../../files';
 import { createTestLog } from '../../log/testing';
 import { createTestAppState, type TestAppState } from '../testing';
-import { openDocumentFile } from './document-file';
 import { createAppState } from './store';
 
 let app: TestAppState;

@@ -3,10 +3,10 @@
  * They get it back when their atlas is still the very one in the folder that they came from.
  */
 
-import { randomUUID } from 'node:crypto';
-import { lstat, realpath, rename, rm } from 'node:fs/promises';
+import { lstat, realpath } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import type { InstalledPet } from '../../../protocol/state';
+import { replaceFileInBackground } from '../../files';
 import {
   getCodexPetSpriteLayout,
   isSafePetId,
@@ -17,7 +17,6 @@ import {
   validateCodexPetSpritesheet,
 } from '../../pets';
 import { readPetJson } from '../pet-package';
-import { createPrivateFile, flush } from '../private-files';
 
 type MigrationSkipReason =
   | 'invalid-pet-id'
@@ -92,7 +91,11 @@ async function repairImport(petId: string, sourcePath: string, folders: Migratio
   const sourceAtlas = await orSkip('source-unavailable', readAtlas(source, original.pet));
   if (!localAtlas.equals(sourceAtlas)) throw new SkipMigration('atlas-hash-mismatch');
 
-  await writeMetadataAtomically(local, { ...installed.document, spriteVersionNumber: 2 });
+  await replaceFileInBackground(
+    join(local, 'pet.json'),
+    `${JSON.stringify({ ...installed.document, spriteVersionNumber: 2 }, null, 2)}\n`,
+    { isSecret: true },
+  );
   const repaired = await readMetadataRecord(local, petId);
   if (repaired.pet.spriteVersionNumber !== 2) throw new SkipMigration('repair-failed');
 }
@@ -118,16 +121,5 @@ async function assertCanonicalChildDirectory(folder: string): Promise<void> {
   for (const path of [dirname(folder), folder]) {
     const isItself = (await lstat(path)).isDirectory() && (await realpath(path)) === path;
     if (!isItself) throw new Error(`${path} is not a folder of its own.`);
-  }
-}
-
-async function writeMetadataAtomically(folder: string, document: object): Promise<void> {
-  const temporary = join(folder, `.pet.json.${process.pid}.${randomUUID()}.tmp`);
-  try {
-    await createPrivateFile(temporary, `${JSON.stringify(document, null, 2)}\n`, 'pet.json');
-    await rename(temporary, join(folder, 'pet.json'));
-    await flush(folder);
-  } finally {
-    await rm(temporary, { force: true }).catch(() => {});
   }
 }

@@ -1,8 +1,6 @@
 /** The private folders in which a pet is put together before it takes its place. */
 import { lstat, readdir, readFile, realpath, rm, unlink } from 'node:fs/promises';
 import { basename, dirname, join, resolve, sep } from 'node:path';
-import { messageOf } from '../../log';
-import { assertSafePetId } from '../../pets';
 import {
   assertPrivateCanonicalDirectory,
   assertPrivateCanonicalFile,
@@ -11,7 +9,9 @@ import {
   ensurePrivateDirectory,
   flush,
   pathExists,
-} from '../private-files';
+} from '../../files';
+import { messageOf } from '../../log';
+import { assertSafePetId } from '../../pets';
 import { assertNoUnresolvedPetInstallTransaction } from './fence';
 import {
   candidatePrefix,

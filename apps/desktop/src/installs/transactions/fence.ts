@@ -1,9 +1,9 @@
 /** Keeps everybody's hands off a pet whose last installation was neither finished nor undone. */
 import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { assertPrivateCanonicalDirectory, unlessMissing } from '../../files';
 import { messageOf } from '../../log';
 import { assertSafePetId, transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
-import { assertPrivateCanonicalDirectory, unlessMissing } from '../private-files';
 import { inspectTopology, readJournal, validateMarkerDirectoryEntries } from './journal';
 import { assertPetLockId, isPromotedTopology, type PetInstallJournal } from './protocol';
 

@@ -1,9 +1,6 @@
 /** A transaction's folder on the disk: its journal, the folders that the journal names, and its removal. */
 import { readdir, readFile, rename, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { messageOf } from '../../log';
-import { transactionRootName } from '../../pets';
-import { inTurn } from '../in-turn';
 import {
   assertPrivateCanonicalDirectory,
   assertPrivateCanonicalFile,
@@ -11,9 +8,12 @@ import {
   createPrivateFile,
   ensurePrivateDirectory,
   flush,
+  inTurn,
   pathExists,
   unlessMissing,
-} from '../private-files';
+} from '../../files';
+import { messageOf } from '../../log';
+import { transactionRootName } from '../../pets';
 import {
   markerName,
   markerTempPattern,

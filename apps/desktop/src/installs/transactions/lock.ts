@@ -1,4 +1,4 @@
-import { inTurn } from '../in-turn';
+import { inTurn } from '../../files';
 import { assertPetLockId } from './protocol';
 
 /** Whoever holds it calls nothing that takes it again. */

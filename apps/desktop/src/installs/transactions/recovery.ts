@@ -4,9 +4,9 @@
  */
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { assertPrivateCanonicalDirectory, isMissing, pathExists } from '../../files';
 import { messageOf } from '../../log';
 import { transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
-import { assertPrivateCanonicalDirectory, isMissing, pathExists } from '../private-files';
 import { discardOwnedCandidate } from './candidates';
 import {
   inspectTopology,

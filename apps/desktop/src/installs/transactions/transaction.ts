@@ -5,8 +5,6 @@
 import { createHash } from 'node:crypto';
 import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
-import { messageOf } from '../../log';
-import { assertSafePetId } from '../../pets';
 import {
   assertPrivateCanonicalDirectory,
   ensurePrivateDirectory,
@@ -15,7 +13,9 @@ import {
   pathExists,
   removeManagedDirectory,
   unlessMissing,
-} from '../private-files';
+} from '../../files';
+import { messageOf } from '../../log';
+import { assertSafePetId } from '../../pets';
 import {
   assertCandidate,
   assertStagingOwnership,

@@ -1,20 +1,8 @@
-/**
- * One JSON document that is whole on disk at any moment: the new text is complete and flushed under another name
- * before it takes the old one's place.
- */
-import {
-  closeSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeSync,
-} from 'node:fs';
-import { open, rm } from 'node:fs/promises';
+/** One JSON document that is whole on disk at any moment. */
+import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { isMissing } from './private-files';
+import { replaceFile, replaceFileInBackground } from './replace-file';
 
 export type StoredDocument =
   | { found: 'nothing' }
@@ -35,11 +23,7 @@ export interface DocumentFile {
 }
 
 export function openDocumentFile(path: string): DocumentFile {
-  const folder = dirname(path);
-  const temporaryPath = `${path}.${process.pid}.tmp`;
-  const backgroundPath = `${path}.${process.pid}.background.tmp`;
   let saves = 0;
-
   return {
     read() {
       let text: string;
@@ -60,23 +44,12 @@ export function openDocumentFile(path: string): DocumentFile {
       return aside;
     },
     save(document) {
-      mkdirSync(folder, { recursive: true, mode: 0o700 });
-      writeFlushed(temporaryPath, textOf(document));
-      renameSync(temporaryPath, path);
+      replaceFile(path, textOf(document));
       saves++;
-      flushFolder(folder);
     },
     async saveInBackground(document) {
       const savesBefore = saves;
-      const file = await open(backgroundPath, 'w', 0o600);
-      try {
-        await file.writeFile(textOf(document));
-        await file.sync();
-      } finally {
-        await file.close();
-      }
-      if (saves === savesBefore) renameSync(backgroundPath, path);
-      else await rm(backgroundPath, { force: true });
+      await replaceFileInBackground(path, textOf(document), { isStillWanted: () => saves === savesBefore });
     },
   };
 }
@@ -89,25 +62,3 @@ export function removeUnfinishedSaves(path: string): void {
 }
 
 const textOf = (document: unknown): string => `${JSON.stringify(document, null, 2)}\n`;
-
-function writeFlushed(path: string, text: string): void {
-  const file = openSync(path, 'w', 0o600);
-  try {
-    const bytes = Buffer.from(text);
-    for (let written = 0; written < bytes.length; ) written += writeSync(file, bytes, written);
-    fsyncSync(file);
-  } finally {
-    closeSync(file);
-  }
-}
-
-/** Without it a power cut can take the renaming back. Some file systems know no such call; the text is whole anyway. */
-function flushFolder(folder: string): void {
-  try {
-    const handle = openSync(folder, 'r');
-    fsyncSync(handle);
-    closeSync(handle);
-  } catch {}
-}
-
-const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === 'ENOENT';

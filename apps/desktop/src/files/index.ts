@@ -1,0 +1,6 @@
+/** Files that are whole at any moment: replaced, locked, kept private and unpacked. */
+export * from './document-file';
+export * from './in-turn';
+export * from './private-files';
+export * from './replace-file';
+export * from './zip';

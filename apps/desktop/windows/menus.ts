@@ -12,9 +12,10 @@ export function serveMenus(host: Host, windows: Windows): void {
   host.answer(openMenu, (id, at, items) => {
     // Whoever clicks twice asks for two, and GTK would forget the first.
     close();
-    const widget = windows.pageOf(id)?.widget;
+    const page = windows.pageOf(id);
+    const widget = page?.widget;
     const surface = widget?.get_window();
-    if (!widget || !surface || items.length === 0) return null;
+    if (!page || !widget || !surface || items.length === 0) return null;
     return new Promise<number | null>(resolve => {
       let chosen: number | null = null;
       const menu = buildMenu(items, number => {
@@ -38,7 +39,8 @@ export function serveMenus(host: Host, windows: Windows): void {
         }),
       );
       const corner = new Gdk.Rectangle({ x: at.x, y: at.y, width: 1, height: 1 });
-      menu.popup_at_rect(surface, corner, Gdk.Gravity.NORTH_WEST, Gdk.Gravity.NORTH_WEST, null);
+      // Told of the press, the menu stays when that button is let go.
+      menu.popup_at_rect(surface, corner, Gdk.Gravity.NORTH_WEST, Gdk.Gravity.NORTH_WEST, page.menuTrigger());
     });
   });
 }

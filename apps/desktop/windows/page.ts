@@ -38,6 +38,8 @@ export interface PageView {
   answer(request: number, parcel: WireText): void;
   run(code: string): Promise<WireText>;
   capture(): Promise<{ width: number; height: number; scale: number; rowBytes: number; file: string }>;
+  /** What made the page ask for its menu last; nothing where it was a key. */
+  menuTrigger(): Gdk.Event | null;
   end(): void;
 }
 
@@ -223,10 +225,12 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     nextTurn().then(() => dialog.close());
     return true;
   });
+  let menuTrigger: Gdk.Event | null = null;
   view.connect('context-menu', (_, menu, event, hit) => {
     // People expect copy and paste in a form; a companion's menu is its own all over.
     if (record.kind === 'ordinary' && (hit.context_is_editable() || hit.context_is_selection()))
       return !keepEditing(menu);
+    menuTrigger = event?.copy() ?? null;
     const [known, x, y] = event?.get_coords() ?? [false, 0, 0];
     host.tell(pageMenuAsked, id, known ? { x: Math.round(x), y: Math.round(y) } : { x: 0, y: 0 });
     return true;
@@ -305,6 +309,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
         ),
       );
     },
+    menuTrigger: () => menuTrigger,
     end() {
       closeRoad();
       takeBackFiles();

@@ -59,6 +59,7 @@ declare module 'gi://Gdk?version=3.0' {
     }
     interface Event {
       get_coords(): [known: boolean, x: number, y: number];
+      copy(): Event;
     }
     interface Visual {}
     interface Device {
@@ -279,7 +280,7 @@ declare module 'gi://Gtk?version=3.0' {
         rectangle: Gdk.Rectangle,
         anchor: Gdk.Gravity,
         menuAnchor: Gdk.Gravity,
-        event: null,
+        event: Gdk.Event | null,
       ): void;
     }
   }

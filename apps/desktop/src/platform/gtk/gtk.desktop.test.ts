@@ -10,7 +10,17 @@ import { notice, push, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
 import { keepsTheContract, type Rig } from '../contract';
 import type { DesktopWindow, ForeignWindow, MenuItem, Platform, Rect } from '../platform';
-import { childOf, childrenOf, keepAbove, pixelAt, rest, startRig, until, xdotool } from './test-rig';
+import {
+  childOf,
+  childrenOf,
+  clickSlowly,
+  keepAbove,
+  pixelAt,
+  rest,
+  startRig,
+  until,
+  xdotool,
+} from './test-rig';
 import { numbers, xConnection } from './x-connection';
 
 keepsTheContract('the GTK driver', startRig);
@@ -199,6 +209,20 @@ describe('on a real desktop', () => {
       return (await page.runScript('return window.dropped')) === 'one.txt: in one.txt,two.txt: in two.txt';
     });
     destroy();
+  });
+
+  test('a menu stays open when the button that opened it is let go', async () => {
+    const window = await open('', { x: 300, y: 300, width: 100, height: 100 });
+    const chosen = new Promise<string>(resolve => {
+      window.page.on('context-menu', async at => {
+        await platform.menus.popup(window, at, [{ label: 'First', click: () => resolve('First') }]);
+        resolve('nothing');
+      });
+    });
+    await clickSlowly(350, 350, 3);
+    await rig.people.chooseMenu([{ label: 'First' }], 'First');
+    assert.equal(await chosen, 'First');
+    window.destroy();
   });
 
   test('a menu ends whatever becomes of it', async () => {

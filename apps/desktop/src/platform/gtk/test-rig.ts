@@ -128,6 +128,10 @@ export function xdotool(...args: string[]): void {
   execFileSync('xdotool', args);
 }
 
+/** Holds a button down for as long as people do, while the program goes on. */
+export const clickSlowly = (x: number, y: number, button: number) =>
+  run('xdotool', ['mousemove', x, y, 'mousedown', button, 'sleep', 0.1, 'mouseup', button].map(String));
+
 /** The processes of that name that another one has started. */
 export function childrenOf(parent: number, name: string): number[] {
   const list = execFileSync('ps', ['-o', 'pid=,comm=', '--ppid', `${parent}`], { encoding: 'utf8' });

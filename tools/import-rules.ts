@@ -22,6 +22,7 @@ const floors = [
   'default-pet',
   'agents',
   'installs',
+  'integrations',
   'control-center',
   'capture',
 ];

@@ -11,6 +11,7 @@ import { createShell } from '../src/app';
 import { createControlCenter } from '../src/control-center';
 import { createDefaultPet, createPinnedPets } from '../src/default-pet';
 import { createInstalls } from '../src/installs';
+import { createIntegrations } from '../src/integrations';
 import type { Page } from '../src/platform';
 import { createPets } from './pets';
 
@@ -138,6 +139,7 @@ function createWholeControlCenter() {
     defaultPet,
     pinnedPets,
     agents,
+    integrations: createIntegrations({ ...pets, home: platform.app.paths.home, environment: process.env }),
   });
 }
 

@@ -9,6 +9,12 @@ import { type Push, push, type Request, request } from './bridge';
 import type { CatalogSearchUiState, CatalogUiState, CodexPetsUiState } from './catalog';
 import { ownCheck, params } from './check';
 import { isRouteTarget } from './control-center-route';
+import type {
+  AgentSetupAction,
+  AgentSetupCommandPaths,
+  AgentSetupSnapshot,
+  CommandMode,
+} from './integrations';
 import type { LocalePreference, SupportedLocale } from './locales';
 import type { PreferencePatch, ValueOption } from './preferences';
 import type { PetSpriteState, Reaction } from './reactions';
@@ -175,6 +181,19 @@ export const controlCenterRequests = {
   openGallery: asks<[], void>('burrowly:open-gallery'),
   /** Where Forgelet draws pets. */
   openDavovi: asks<[], void>('burrowly:open-davovi'),
+
+  /** Without a pet, agents get the next free one of the pool; without a mode, the usual one. */
+  getIntegrationsState: asks<[selectedPetId?: string, commandMode?: CommandMode], AgentSetupSnapshot>(
+    'burrowly:agent-setup-snapshot',
+  ),
+  runIntegrationAction: asks<
+    [action: AgentSetupAction, selectedPetId?: string, commandMode?: CommandMode],
+    AgentSetupSnapshot
+  >('burrowly:agent-setup-action'),
+  /** Keys that are left out stay; an empty text takes a path back. */
+  updateIntegrationCommandPaths: asks<[patch: Partial<AgentSetupCommandPaths>], AgentSetupCommandPaths>(
+    'burrowly:agent-setup-command-paths',
+  ),
 };
 
 // What the host tells by itself

@@ -9,6 +9,7 @@ import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createInstalls } from './installs';
+import { createIntegrations } from './integrations';
 import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
@@ -118,6 +119,13 @@ function start(): void {
     defaultPet,
     pinnedPets,
     agents,
+    integrations: createIntegrations({
+      log,
+      state,
+      userDataPath: userData,
+      home: platform.app.paths.home,
+      environment: process.env,
+    }),
   });
   services.installs = installs;
   services.defaultPet = defaultPet;

@@ -9,6 +9,7 @@ export { createShell, type Shell } from './shell';
 export { type GlobalShortcut, resolveShortcutPreference } from './shortcut';
 export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
+export { normalizeOptionalCommandPath } from './state/command-path';
 export { deriveDisplayKey } from './state/default-pet-position';
 export { resolveCompanionDisplayName } from './state/personality';
 export { normalizePetPoolOrder } from './state/pet-lists';

@@ -9,6 +9,7 @@ import { createShell } from '../app';
 import { createDefaultPet, createPinnedPets } from '../default-pet';
 import { createInstalls } from '../installs';
 import { petFiles, writeFiles } from '../installs/testing';
+import { createIntegrations } from '../integrations';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display, Page } from '../platform';
 import { createControlCenter } from './control-center';
@@ -21,7 +22,7 @@ const display = (width: number, height: number): Display => {
 
 function setUp(t: TestContext, options: { displays?: Display[]; stored?: unknown } = {}) {
   const pets = createTestPetWindows(t, { application, ...options });
-  const { platform, desktop, log, state } = pets;
+  const { platform, desktop, log, state, userDataPath } = pets;
   const environment = {};
   const shell = createShell({
     platform,
@@ -52,6 +53,7 @@ function setUp(t: TestContext, options: { displays?: Display[]; stored?: unknown
     defaultPet,
     pinnedPets,
     agents,
+    integrations: createIntegrations({ ...pets, home: userDataPath, environment }),
   });
   controlCenter.installInternalUiProtocol();
   controlCenter.installInternalUiHandlers();

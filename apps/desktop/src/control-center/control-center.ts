@@ -3,6 +3,7 @@ import type { Agents } from '../agents';
 import { type AppStateStore, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
+import type { Integrations } from '../integrations';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
 import type { PetWindows } from '../pet-window';
@@ -34,10 +35,11 @@ export interface ControlCenterDeps {
   defaultPet: DefaultPet;
   pinnedPets: PinnedPets;
   agents: Agents;
+  integrations: Integrations;
 }
 
 export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
-  const { platform, state, shell, installs } = deps;
+  const { platform, state, shell, installs, integrations } = deps;
   const { releases } = shell;
   const { getAppStateSnapshot } = state;
 
@@ -93,6 +95,9 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           openUpdateReleasePage: releases.openUpdateReleasePage,
           openOrganizationsPage: () => shell.openExternalUrl(new URL('organizations', websiteUrl).href),
           ...createPetHandlers({ ...deps, ...shell, ...window, dialogs: platform.dialogs, snapshots }),
+          getIntegrationsState: integrations.getAgentSetupSnapshot,
+          runIntegrationAction: integrations.runAgentSetupAction,
+          updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createWhatsNewHandlers({ ...deps, ...shell, ...releases }),
         },
         sender => sender === window.getControlCenterWindow()?.page,

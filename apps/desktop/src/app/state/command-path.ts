@@ -1,28 +1,52 @@
-/** Which programs may stand in the preferences to run in place of an agent's default command. */
-import { realpathSync, statSync } from 'node:fs';
+/** Which programs the user may choose to run in place of an agent's default command. */
+import { accessSync, constants, realpathSync, statSync } from 'node:fs';
 import { basename, isAbsolute, normalize } from 'node:path';
 
 const longestPath = 4096;
 
-/** The path as it is stored, or nothing when it names no program that can be run as it stands. */
-export function normalizeCommandPath(value: unknown): string | undefined {
-  const path = acceptablePath(value);
-  return path && isFile(normalize(path)) ? normalize(path) : undefined;
+/**
+ * The path to store, or nothing for an empty choice. Throws what the user is told. With Node.js agents start their
+ * helpers, so what its path really leads to must be Node.js.
+ */
+export function normalizeOptionalCommandPath(
+  value: unknown,
+  label: string,
+  kind: 'tool' | 'node' = 'tool',
+): string | undefined {
+  const path = judge(value, label, kind);
+  if (path && !isRunnable(path)) throw notExecutable(label);
+  return path;
 }
 
-/** Agents start their helpers with it, so what it really leads to must be Node.js. */
-export function normalizeNodeCommandPath(value: unknown): string | undefined {
-  const path = acceptablePath(value);
-  const target = path && realPath(path);
-  return target && isNodeExecutable(target) && isSafeForShell(target) && isFile(target) ? path : undefined;
-}
+/** What is already stored: gone when it names no program any more. */
+export const normalizeCommandPath = (value: unknown) => unlessRefused(() => judge(value, '', 'tool'));
+export const normalizeNodeCommandPath = (value: unknown) => unlessRefused(() => judge(value, '', 'node'));
 
-function acceptablePath(value: unknown): string | undefined {
-  if (typeof value !== 'string') return undefined;
+function judge(value: unknown, label: string, kind: 'tool' | 'node'): string | undefined {
+  const refusal = (reason: string) => new Error(`${label} command path ${reason}`);
+  if (value === undefined || value === null) return undefined;
+  if (typeof value !== 'string') throw refusal('must be text.');
   const path = value.trim();
-  const isAcceptable =
-    path.length <= longestPath && !/[\r\n\0]/.test(path) && isAbsolute(path) && isSafeForShell(path);
-  return isAcceptable ? path : undefined;
+  if (!path) return undefined;
+  if (path.length > longestPath || /[\r\n\0]/.test(path)) throw refusal('is invalid.');
+  if (!isAbsolute(path)) throw refusal('must be a full absolute path.');
+  const target = kind === 'node' ? realPath(path) : normalize(path);
+  if (![path, target ?? ''].every(isSafeForShell)) throw refusal('contains unsupported shell characters.');
+  if (!target) throw notExecutable(label);
+  if (kind === 'node' && !isNodeExecutable(target)) throw refusal('is invalid.');
+  if (!isFile(target)) throw notExecutable(label);
+  return kind === 'node' ? path : target;
+}
+
+const notExecutable = (label: string) =>
+  new Error(`${label} command path must point to an existing executable file.`);
+
+function unlessRefused(read: () => string | undefined): string | undefined {
+  try {
+    return read();
+  } catch {
+    return undefined;
+  }
 }
 
 /** On Windows such commands pass through a shell. */
@@ -42,6 +66,16 @@ function realPath(path: string): string | undefined {
 const isFile = (path: string): boolean => {
   try {
     return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+};
+
+const isRunnable = (path: string): boolean => {
+  try {
+    // Windows has no such right, and there the call only looks whether the file is there.
+    accessSync(path, constants.X_OK);
+    return true;
   } catch {
     return false;
   }

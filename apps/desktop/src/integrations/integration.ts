@@ -1,0 +1,31 @@
+/** What a coding agent has to bring along to be connected, and what it gets for it. */
+import type {
+  AgentSetupAction,
+  AgentSetupActionResult,
+  AgentSetupSnapshot,
+  CommandMode,
+} from '../../protocol/integrations';
+import type { CommandRunner } from './commands/runner';
+import type { JournalEntry } from './journal';
+
+export interface Integration {
+  /** The agent's own fields of the snapshot. What is wrong with the agent stands in them; it never fails for that. */
+  getSetup(request: SetupRequest): Promise<Partial<AgentSetupSnapshot>>;
+  /** One for each of its buttons. What went wrong in the agent is an outcome too. */
+  actions: Partial<Record<AgentSetupAction, (request: SetupRequest) => Promise<Outcome>>>;
+}
+
+export type Outcome = Omit<AgentSetupActionResult, 'action'>;
+
+/** One question or order of the user's, with all that any agent needs to follow it. */
+export interface SetupRequest {
+  /** The pet that the agent shall get. Absent: the next free one of the pool. */
+  petId?: string | undefined;
+  commandMode: CommandMode;
+  home: string;
+  environment: NodeJS.ProcessEnv;
+  commands: CommandRunner;
+  /** With the home folder as "~". */
+  formatUserPath(path: string): string;
+  writeActionJournal(entry: JournalEntry): void;
+}

@@ -1,0 +1,140 @@
+/** One snapshot of all agents, and one action at a time. */
+import { isRecord } from '../../protocol/check';
+import {
+  type AgentSetupAction,
+  type AgentSetupActionResult,
+  type AgentSetupCommandPaths,
+  type AgentSetupSnapshot,
+  agentSetupActions,
+} from '../../protocol/integrations';
+import { type AppStateStore, normalizeOptionalCommandPath } from '../app';
+import type { Log } from '../log';
+import { resolveCommandMode } from './commands/command-mode';
+import { createCommandRunner } from './commands/runner';
+import type { Integration, SetupRequest } from './integration';
+import { createActionJournal } from './journal';
+
+/** A new agent is a row here. */
+const integrations: readonly Integration[] = [];
+
+export interface Integrations {
+  getAgentSetupSnapshot(selectedPetId?: unknown, commandMode?: unknown): Promise<AgentSetupSnapshot>;
+  /** Answers the snapshot afterwards, with the outcome as its last action. */
+  runAgentSetupAction(
+    action: unknown,
+    selectedPetId?: unknown,
+    commandMode?: unknown,
+  ): Promise<AgentSetupSnapshot>;
+  updateAgentSetupCommandPaths(patch: unknown): AgentSetupCommandPaths;
+}
+
+export interface IntegrationsDeps {
+  log: Log;
+  state: AppStateStore;
+  userDataPath: string;
+  home: string;
+  environment: NodeJS.ProcessEnv;
+}
+
+/** In the order in which a change is judged. */
+const commandPathLabels = {
+  claude: 'Claude',
+  node: 'Node.js',
+  opencode: 'OpenCode',
+  openclaw: 'OpenClaw',
+} as const satisfies Record<keyof AgentSetupCommandPaths, string>;
+
+const commandPathKeys = Object.keys(commandPathLabels) as (keyof AgentSetupCommandPaths)[];
+
+export function createIntegrations(deps: IntegrationsDeps): Integrations {
+  const { state, home, environment } = deps;
+  const localDevAvailable = environment.BURROWLY_DEV_AGENTS === '1';
+  const commands = createCommandRunner({ home, environment, getCommandPaths: getAgentSetupCommandPaths });
+  const formatUserPath = (path: string) => path.replace(home, () => '~');
+  const writeActionJournal = createActionJournal({ ...deps, formatUserPath, sanitize: commands.sanitize });
+  let busy = false;
+  let lastAction: AgentSetupActionResult | undefined;
+
+  function getAgentSetupCommandPaths(): AgentSetupCommandPaths {
+    const { preferences } = state.getAppStateSnapshot();
+    return {
+      claude: preferences.claudeCommandPath ?? '',
+      node: preferences.nodeCommandPath ?? '',
+      opencode: preferences.opencodeCommandPath ?? '',
+      openclaw: preferences.openclawCommandPath ?? '',
+    };
+  }
+
+  const readRequest = (selectedPetId: unknown, commandMode: unknown): SetupRequest => ({
+    petId: validateSelectedPetId(selectedPetId, state),
+    commandMode: resolveCommandMode(commandMode, !localDevAvailable),
+    home,
+    environment,
+    commands,
+    formatUserPath,
+    writeActionJournal,
+  });
+
+  async function look(request: SetupRequest): Promise<AgentSetupSnapshot> {
+    // Side by side: each waits for programs of its agent.
+    const setups = await Promise.all(integrations.map(({ getSetup }) => getSetup(request)));
+    const { pets, preferences } = state.getAppStateSnapshot();
+    return {
+      ...Object.assign({}, ...setups),
+      ...(request.petId && { selectedPetId: request.petId }),
+      commandMode: request.commandMode,
+      localDevAvailable,
+      petOptions: pets.installed
+        .filter(({ broken, builtIn }) => !broken && !builtIn)
+        .map(({ id, displayName }) => ({ id, displayName, default: id === preferences.defaultPetId })),
+      commandPaths: getAgentSetupCommandPaths(),
+      busy,
+      ...(lastAction && { lastAction }),
+    };
+  }
+
+  return {
+    getAgentSetupSnapshot: async (selectedPetId, commandMode) =>
+      look(readRequest(selectedPetId, commandMode)),
+
+    async runAgentSetupAction(name, selectedPetId, commandMode) {
+      if (!isAgentSetupAction(name)) throw new Error('Invalid agent setup action.');
+      if (busy) throw new Error('Another integration setup operation is already running.');
+      const request = readRequest(selectedPetId, commandMode);
+      const run = integrations.find(({ actions }) => actions[name])?.actions[name];
+      if (!run) throw new Error('Unsupported agent setup action.');
+      busy = true;
+      try {
+        lastAction = { action: name, ...(await run(request)) };
+      } finally {
+        busy = false;
+      }
+      return look(request);
+    },
+
+    updateAgentSetupCommandPaths(patch) {
+      if (!isRecord(patch)) throw new Error('Invalid command path settings.');
+      if (Object.keys(patch).some(key => !Object.hasOwn(commandPathLabels, key)))
+        throw new Error('Invalid command path setting.');
+      const changes = commandPathKeys
+        .filter(key => key in patch)
+        .map(key => [
+          `${key}CommandPath`,
+          normalizeOptionalCommandPath(patch[key], commandPathLabels[key], key === 'node' ? 'node' : 'tool'),
+        ]);
+      if (changes.length > 0) state.updatePreferences(Object.fromEntries(changes));
+      return getAgentSetupCommandPaths();
+    },
+  };
+}
+
+const isAgentSetupAction = (value: unknown): value is AgentSetupAction =>
+  agentSetupActions.includes(value as AgentSetupAction);
+
+function validateSelectedPetId(value: unknown, state: AppStateStore): string | undefined {
+  if (value === undefined || value === null || value === '') return undefined;
+  if (typeof value !== 'string') throw new Error('Invalid selected pet id.');
+  const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === value);
+  if (!pet || pet.broken) throw new Error('Selected pet is not installed or is broken.');
+  return value;
+}

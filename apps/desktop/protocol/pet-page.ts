@@ -26,15 +26,27 @@ import { petMotionStates, petSpriteStates } from './reactions';
 export const longestStage = 64 * 1024;
 
 /** What an already loaded page shows from now on. */
-export const petContent = record({
+const content = record({
   /** The new `.stage` element. */
   bodyHtml: text(longestStage),
   displayName: text(),
   assetName: text(),
   reactionState: oneOf(...petSpriteStates),
 });
+export type PetContent = Checked<typeof content>;
 
-export const petContentState = push('burrowly:pet-content-state', params(petContent));
+/** What styles the page and names its pet. It comes into force with the stage that follows it. */
+const look = record({
+  styles: text(),
+  /** Of the root element. */
+  attributes: mapOf(text()),
+  /** The picture that the styles name, which has to be there before they are. */
+  atlasUrl: text(),
+});
+export type PetLook = Checked<typeof look>;
+export const petLook = push('burrowly:pet-look', params(look));
+
+export const petContentState = push('burrowly:pet-content-state', params(content));
 export const petReactionState = push('burrowly:pet-reaction-state', params(oneOf(...petSpriteStates)));
 export const petMotion = push('burrowly:pet-motion', params(oneOf(...petMotionStates)));
 

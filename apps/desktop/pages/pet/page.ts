@@ -1,8 +1,10 @@
 /** The script of a pet's window. It shows what the host says, and tells the host what people do to the pet. */
 import type { PageHost } from '../../protocol/bridge';
+import { createLane } from '../../protocol/lane';
 import {
   petContentState,
   petGaze,
+  petLook,
   petMotion,
   petReactionState,
   petReady,
@@ -18,25 +20,43 @@ import { createStage } from './stage';
 import { createSurface } from './surface';
 
 export function startPetPage(host: PageHost): void {
-  const root = document.documentElement;
   const stage = createStage();
   showSpriteStrips(host);
   answerSoundRequests(host);
   answerSpeechRequests(host);
 
-  host.on(petScaleOverride, stage.setScale);
-  host.on(petMotion, motion => whenReady(() => stage.animate('motionState', motion)));
-  host.on(petReactionState, state => whenReady(() => stage.animate('reactionState', state)));
-  host.on(petGaze, ({ index }) => whenReady(() => stage.look(index)));
-  host.on(petContentState, content =>
-    whenReady(() => {
-      root.dataset.petAssetName = content.assetName;
-      root.dataset.petDisplayName = content.displayName;
-      stage.replace(content.bodyHtml, content.reactionState);
-    }),
-  );
+  // What arrives while the document loads, or a picture, waits for it.
+  const turns = createLane();
+  const inTurn =
+    <P extends readonly unknown[]>(act: (...params: P) => void | Promise<void>) =>
+    (...params: P) =>
+      turns(() => {
+        try {
+          return act(...params);
+        } catch (error) {
+          reportError(error);
+        }
+      });
 
-  whenReady(() => {
+  turns(documentIsRead);
+  inTurn(start)();
+  host.on(petScaleOverride, stage.setScale);
+  host.on(
+    petMotion,
+    inTurn(motion => stage.animate('motionState', motion)),
+  );
+  host.on(
+    petReactionState,
+    inTurn(state => stage.animate('reactionState', state)),
+  );
+  host.on(
+    petGaze,
+    inTurn(({ index }) => stage.look(index)),
+  );
+  host.on(petLook, inTurn(stage.prepare));
+  host.on(petContentState, inTurn(stage.replace));
+
+  function start(): void {
     stage.settle();
     const surface = createSurface(host);
     const pointer = createPointer(host, surface);
@@ -44,11 +64,12 @@ export function startPetPage(host: PageHost): void {
     listenToSenses(host, pointer);
     pointer.report(false, 'ready', true);
     host.notify(petReady);
-  });
+  }
 }
 
-/** What arrives while the document loads waits for it, in order. */
-function whenReady(act: () => void): void {
-  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', act, { once: true });
-  else act();
+function documentIsRead(): void | Promise<void> {
+  if (document.readyState === 'loading')
+    return new Promise(resolve =>
+      document.addEventListener('DOMContentLoaded', () => resolve(), { once: true }),
+    );
 }

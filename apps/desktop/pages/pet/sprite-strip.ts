@@ -28,10 +28,7 @@ export function showSpriteStrips(host: PageHost): void {
   function show(strip: HTMLElement | undefined): void {
     shown?.remove();
     shown = strip;
-    const shell = document.querySelector('.pet-shell');
-    const pet = shell?.querySelector<HTMLElement>('.sprite, .installed-card');
-    if (pet) pet.style.visibility = strip ? 'hidden' : '';
-    if (strip) shell?.append(strip);
+    if (strip) document.querySelector('.pet-shell')?.append(strip);
   }
 }
 

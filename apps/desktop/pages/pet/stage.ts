@@ -2,6 +2,7 @@
  * Brings the page to a new stage without starting it anew: a pet that goes on doing the same isn't disturbed, a bubble
  * that changes its words doesn't blink, and a field keeps what is being typed.
  */
+import type { PetContent, PetLook } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
 import { updateElement } from './update-element';
@@ -9,7 +10,9 @@ import { updateElement } from './update-element';
 export interface Stage {
   /** Takes the page as it was loaded. */
   settle(): void;
-  replace(bodyHtml: string, reactionState: PetSpriteState): void;
+  /** Settles when the look can be put on. The next stage wears it. */
+  prepare(look: PetLook): Promise<void>;
+  replace(content: PetContent): void;
   animate(name: 'reactionState', state: PetSpriteState): void;
   animate(name: 'motionState', state: PetMotionState): void;
   /** None for the pet's own animation. */
@@ -20,16 +23,19 @@ export interface Stage {
 
 const frame = { width: 192, height: 208 };
 
-export function createStage(): Stage {
+/** `changed` hears of everything that makes the page look different, as soon as its styles say so. */
+export function createStage(changed = () => {}): Stage {
   const root = document.documentElement;
   /** As the host sent it, without what the page itself has added since. */
   let received: Element | undefined;
+  let nextLook: PetLook | undefined;
 
   function settle(): void {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
     loadBubbleFont();
     fitBubble();
     startOver();
+    changed();
   }
 
   const sprite = () => document.querySelector<HTMLElement>('.sprite, .installed-sprite');
@@ -51,12 +57,22 @@ export function createStage(): Stage {
     if (root.dataset[name] === state) return;
     root.dataset[name] = state;
     startOver();
+    changed();
   }
 
   /** A pet that jumps for joy again jumps again. */
-  function repeatFinite(): void {
+  function playsOnce(): boolean {
     const pet = sprite();
-    if (pet && getComputedStyle(pet).animationIterationCount !== 'infinite') startOver();
+    return pet !== null && getComputedStyle(pet).animationIterationCount !== 'infinite';
+  }
+
+  /** Whether it is another one. */
+  function putOn({ styles, attributes }: PetLook): boolean {
+    for (const [name, value] of Object.entries(attributes)) root.setAttribute(name, value);
+    const sheet = document.querySelector('#look') as HTMLStyleElement;
+    if (sheet.textContent === styles) return false;
+    sheet.textContent = styles;
+    return true;
   }
 
   return {
@@ -65,8 +81,19 @@ export function createStage(): Stage {
     look(direction) {
       root.dataset.codexGazeIndex = direction === null ? 'neutral' : String(direction);
       if (direction === null) startOver();
+      changed();
     },
-    replace(bodyHtml, reactionState) {
+    async prepare(look) {
+      nextLook = look;
+      const atlas = new Image();
+      atlas.src = look.atlasUrl;
+      // A pet whose picture is missing can still speak.
+      await atlas.decode().catch(() => {});
+    },
+    replace({ bodyHtml, displayName, assetName, reactionState }) {
+      Object.assign(root.dataset, { petDisplayName: displayName, petAssetName: assetName });
+      const isNewLook = nextLook !== undefined && putOn(nextLook);
+      nextLook = undefined;
       const next = parseStage(bodyHtml);
       const live = document.querySelector('.stage');
       if (live && received) updateElement(live, received, next, takeAway);
@@ -74,13 +101,16 @@ export function createStage(): Stage {
       else document.body.prepend(next.cloneNode(true));
       received = next;
       fitBubble();
-      if (root.dataset.reactionState === reactionState) repeatFinite();
-      else animate('reactionState', reactionState);
+      const isNewReaction = root.dataset.reactionState !== reactionState;
+      root.dataset.reactionState = reactionState;
+      if (isNewLook || isNewReaction || playsOnce()) startOver();
+      changed();
     },
     setScale(scale) {
       root.style.setProperty('--pet-scale', String(scale));
       root.style.setProperty('--pet-width', `${Math.ceil(frame.width * scale)}px`);
       root.style.setProperty('--pet-height', `${Math.ceil(frame.height * scale)}px`);
+      changed();
     },
   };
 }

@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
-import { fileURLToPath } from 'node:url';
 import { type IpcParams, type LeaseSnapshot, readDiscoveryFile, request } from '@burrowly/client';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow, ForeignWindow, Rect } from '../platform';
@@ -172,11 +171,8 @@ test("a click on a session pet's picture opens its link, once", async t => {
   writeFileSync(path, 'picture');
   await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' });
   const [window] = sessionPets() as [DesktopWindow];
-  // The page may have been loaded with the picture, or told of it since.
-  const stage = () =>
-    desktop.sentTo(window.page, petContentState).at(-1)?.[0].bodyHtml ??
-    (window.page.getUrl() && readFileSync(fileURLToPath(window.page.getUrl()), 'utf8'));
-  const tokenOfPicture = () => /is-link[^>]*data-dismiss-token="(\d+)"/.exec(stage() ?? '')?.[1];
+  const stage = () => desktop.sentTo(window.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+  const tokenOfPicture = () => /is-link[^>]*data-dismiss-token="(\d+)"/.exec(stage())?.[1];
   await until(tokenOfPicture);
   const token = tokenOfPicture() as string;
   desktop.notify(window.page, bubbleDismissed, token);

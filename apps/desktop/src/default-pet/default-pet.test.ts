@@ -1,7 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
 import { type TestContext, test } from 'node:test';
-import { fileURLToPath } from 'node:url';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display } from '../platform';
@@ -22,16 +20,12 @@ function setUp(t: TestContext, stored?: unknown) {
   });
   t.after(() => pet.destroyDefaultPet());
   const { desktop, platform, state } = test;
-  let toldBeforeLoad = 0;
   /** Real timers and files stand behind everything, so the outcome is awaited. */
   async function until(holds: () => unknown): Promise<void> {
     while (!holds()) await new Promise(resolve => setTimeout(resolve, 2));
   }
   async function shown(): Promise<void> {
     const { page } = window();
-    page.on('loaded', () => {
-      toldBeforeLoad = desktop.sentTo(page, petContentState).length;
-    });
     await until(() => pet.isDefaultPetVisible() && page.getUrl() && !page.isLoading());
   }
   const window = () => {
@@ -39,15 +33,8 @@ function setUp(t: TestContext, stored?: unknown) {
     assert.ok(open, 'the pet has no window');
     return open;
   };
-  /** What the page shows: the file it loaded, or what it was told since. */
-  function stage(): string {
-    const { page } = window();
-    if (page.isLoading()) return '';
-    const told = desktop.sentTo(page, petContentState);
-    if (told.length > toldBeforeLoad) return told.at(-1)?.[0].bodyHtml ?? '';
-    const [body] = /<body>.*/s.exec(readFileSync(fileURLToPath(page.getUrl()), 'utf8')) ?? [''];
-    return body;
-  }
+  /** What the page shows. */
+  const stage = () => desktop.sentTo(window().page, petContentState).at(-1)?.[0].bodyHtml ?? '';
   const place = () => {
     const { x, y } = window().getBounds();
     return { x, y };

@@ -1,10 +1,10 @@
 /**
- * Brings a pet's page to what its owner wants it to show. A page that only changes its stage is updated in place by one
- * message; anything else is written to a file and loaded. The latest call wins.
+ * Brings a pet's page to what its owner wants it to show. The page is loaded once, and again when its process has ended:
+ * everything else changes in place, so that nobody loses what they are typing there. The latest call wins.
  */
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { longestStage, petContentState } from '../../protocol/pet-page';
+import { longestStage, petContentState, petLook } from '../../protocol/pet-page';
 import type { Log } from '../log';
 import type { DesktopWindow } from '../platform';
 import type { PetRender } from './page';
@@ -23,12 +23,16 @@ export interface PetContentRequest {
 
 export interface PetContentLoader {
   showPetContent(window: DesktopWindow, request: PetContentRequest): void;
+  /** The pet has left the user's hand. */
+  petLetGo(window: DesktopWindow): void;
 }
 
 export interface PetContentDeps {
   log: Log;
   /** `rendered-pets` of the user-data folder. */
   folder: string;
+  /** The pet would fall out of the hand if its page were loaded now. */
+  isHeld(window: DesktopWindow): boolean;
   /** The window shall show this now; shape and gaze follow. */
   rendered(window: DesktopWindow, render: PetRender): void;
 }
@@ -39,26 +43,30 @@ interface PageState {
   request: PetContentRequest;
   isUpdatePlanned: boolean;
   updatedAt: number;
-  /** What the page was last told to show, in place or by a load. */
-  shown?: PetRender | undefined;
-  /** What the file behind the page holds. */
-  loaded?: PetRender | undefined;
-  /** Loads that wait or run; they never overlap. */
-  loads: number;
-  queue: Promise<void>;
+  /** There is a page, or it is on its way. */
+  hasPage: boolean;
+  /** Names the look that the page was told last. */
+  look?: string;
+  waitsForHand: boolean;
   revivedAt: number[];
 }
 
 /** Nobody sees what a page shows for less than a frame, and agents can send thousands of requests a second. */
 const frameMs = 16;
 
-export function createPetContentLoader({ log, folder, rendered }: PetContentDeps): PetContentLoader {
+export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
+  const { log, folder, isHeld, rendered } = deps;
   const pages = new Map<DesktopWindow, PageState>();
+  const pathOf = ({ request }: PageState) => join(folder, `${request.name}.html`);
 
   function showPetContent(window: DesktopWindow, request: PetContentRequest): void {
     if (window.isDestroyed()) return;
     const state = pages.get(window) ?? watch(window, request);
     state.request = request;
+    planUpdate(window, state);
+  }
+
+  function planUpdate(window: DesktopWindow, state: PageState): void {
     if (state.isUpdatePlanned) return;
     state.isUpdatePlanned = true;
     const pauseMs = state.updatedAt + frameMs - performance.now();
@@ -74,43 +82,51 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
 
   async function update(window: DesktopWindow, state: PageState): Promise<void> {
     const { request } = state;
-    const { name } = request;
     const sequence = ++state.sequence;
-    const isLatest = () => sequence === state.sequence && !window.isDestroyed();
-    const fields = { windowId: window.id, name, sequence };
-    const skip = (what: string, reason = window.isDestroyed() ? 'destroyed' : 'superseded') =>
-      log.debug('pet.window', what, { ...fields, latestSequence: state.sequence, reason });
+    const fields = { windowId: window.id, name: request.name, sequence };
+    const skip = (what: string) =>
+      log.debug('pet.window', what, {
+        ...fields,
+        latestSequence: state.sequence,
+        reason: window.isDestroyed() ? 'destroyed' : 'superseded',
+      });
 
     const render = await request.render(sequence);
-    if (!isLatest()) return skip('content update skipped');
+    if (sequence !== state.sequence || window.isDestroyed()) return skip('content update skipped');
+    // The page takes no stage that is longer, but shows one that it was loaded with.
+    const fitsMessage = render.bodyHtml.length <= longestStage;
+    state.waitsForHand = !fitsMessage && isHeld(window);
+    if (state.waitsForHand) return;
+
     rendered(window, render);
-    if (state.loads === 0 && fitsLoadedPage(state, render)) {
+    if (state.hasPage && fitsMessage) {
       log.debug('pet.window', 'content update in place', { ...fields, reactionState: render.reactionState });
-      state.shown = render;
-      sendStage(window, render);
+      tellPage(window, state, render);
       return;
     }
 
-    state.loads++;
-    const load = state.queue.then(async () => {
-      if (!isLatest()) return skip('load skipped');
-      const path = join(folder, `${name}.html`);
-      await mkdir(folder, { recursive: true });
-      await writeFile(path, render.html);
-      if (window.isDestroyed()) {
-        skip('load skipped', 'destroyed-after-write');
-        return rm(path, { force: true });
-      }
-      log.debug('pet.window', 'load file begin', { ...fields, filePath: path });
-      state.loaded = state.shown = render;
-      await window.page.loadFile(path).catch(error => {
-        log.error('pet.window', 'load file rejected', error);
-        throw error;
-      });
-      log.debug('pet.window', 'load file complete', { ...fields, url: window.page.getUrl() });
-    });
-    state.queue = load.catch(() => {}).finally(() => state.loads--);
-    await load;
+    const path = pathOf(state);
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(path, render.html);
+    log.debug('pet.window', 'load file begin', { ...fields, filePath: path });
+    const load = window.page.loadFile(path);
+    state.hasPage = true;
+    tellPage(window, state, render);
+    try {
+      await load;
+    } catch (error) {
+      if (window.isDestroyed() || window.page.isLoading()) return skip('load skipped');
+      log.error('pet.window', 'load file rejected', error);
+      throw error;
+    }
+    log.debug('pet.window', 'load file complete', { ...fields, url: window.page.getUrl() });
+  }
+
+  function tellPage({ page }: DesktopWindow, state: PageState, render: PetRender): void {
+    const { cacheKey, bodyHtml, displayName, assetName, reactionState } = render;
+    if (state.look !== cacheKey) page.keep(petLook, render.look);
+    state.look = cacheKey;
+    page.keep(petContentState, { bodyHtml, displayName, assetName, reactionState });
   }
 
   function watch(window: DesktopWindow, request: PetContentRequest): PageState {
@@ -119,51 +135,45 @@ export function createPetContentLoader({ log, folder, rendered }: PetContentDeps
       request,
       isUpdatePlanned: false,
       updatedAt: Number.NEGATIVE_INFINITY,
-      loads: 0,
-      queue: Promise.resolve(),
+      hasPage: false,
+      waitsForHand: false,
       revivedAt: [],
     };
     pages.set(window, state);
-    // The window layer may load the page by itself, from a file that is older than the latest stage.
-    window.page.on('loaded', () => {
-      if (state.shown && state.shown !== state.loaded) sendStage(window, state.shown);
-    });
     window.page.on('load-failed', () => {
-      state.loaded = state.shown = undefined;
+      state.hasPage = false;
     });
     window.page.on('process-gone', () => {
-      // Nobody listens there any more, so nothing can be changed in place.
+      // Where the whole window process went, the next one loads the page by itself.
       setImmediate(() => {
         if (!window.page.isLoading()) revive(window, state);
       });
     });
     window.on('closed', () => {
       pages.delete(window);
-      if (state.loaded) rm(join(folder, `${state.request.name}.html`), { force: true }).catch(() => {});
+      rmSync(pathOf(state), { force: true });
     });
     return state;
   }
 
   function revive(window: DesktopWindow, state: PageState): void {
-    state.loaded = state.shown = undefined;
+    state.hasPage = false;
     const now = performance.now();
     state.revivedAt = state.revivedAt.filter(at => now - at < revivalsCountForMs);
     if (state.revivedAt.length >= mostRevivals) {
       log.error('pet.window', 'page keeps ending; resting', { windowId: window.id });
-      setTimeout(() => state.loaded || revive(window, state), revivalsCountForMs).unref();
+      setTimeout(() => state.hasPage || revive(window, state), revivalsCountForMs).unref();
       return;
     }
     state.revivedAt.push(now);
     update(window, state).catch(state.request.failed);
   }
 
-  return { showPetContent };
-}
-
-const fitsLoadedPage = ({ loaded }: PageState, { cacheKey, bodyHtml }: PetRender): boolean =>
-  loaded?.cacheKey === cacheKey && bodyHtml.length <= longestStage;
-
-function sendStage(window: DesktopWindow, render: PetRender): void {
-  const { bodyHtml, displayName, assetName, reactionState } = render;
-  window.page.send(petContentState, { bodyHtml, displayName, assetName, reactionState });
+  return {
+    showPetContent,
+    petLetGo(window) {
+      const state = pages.get(window);
+      if (state?.waitsForHand) planUpdate(window, state);
+    },
+  };
 }

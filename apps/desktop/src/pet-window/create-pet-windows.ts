@@ -78,7 +78,15 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const inputShape = createPetInputShape(platform, log, preferences);
   const { getPetThrowPhysics } = state;
   const { keepOnTop, comeForward } = createPetsOnTop(platform, log);
-  const interaction = createPetInteraction({ platform, log, motion, gaze, getPetThrowPhysics, comeForward });
+  const interaction = createPetInteraction({
+    platform,
+    log,
+    motion,
+    gaze,
+    getPetThrowPhysics,
+    comeForward,
+    petLetGo: window => content.petLetGo(window),
+  });
   const installPetContextMenu = createPetContextMenu({
     ...deps,
     menus: platform.menus,
@@ -86,7 +94,12 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     refresh,
   });
   const folder = join(userData, 'rendered-pets');
-  const content = createPetContentLoader({ log, folder, rendered });
+  const content = createPetContentLoader({
+    log,
+    folder,
+    isHeld: motion.drags.isPetWindowDragging,
+    rendered,
+  });
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
   const speaking = new WeakSet<DesktopWindow>();
 
@@ -238,13 +251,11 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
 
     setPetWindowScale(window, wanted) {
       if (!Number.isFinite(wanted) || wanted <= 0 || window.isDestroyed()) return;
-      const tellPage = () => window.page.send(petScaleOverride, scaleOverrides.get(window) as number);
-      if (!scaleOverrides.has(window)) window.page.on('loaded', tellPage);
       const scale = fitPetScale(wanted);
       scaleOverrides.set(window, scale);
       gaze.updatePetGaze(window, { scale });
       inputShape.updatePetInputShape(window, { scale });
-      tellPage();
+      window.page.keep(petScaleOverride, scale);
     },
   };
 

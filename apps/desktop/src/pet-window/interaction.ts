@@ -34,6 +34,7 @@ export interface PetInteractionDeps {
   gaze: PetGaze;
   getPetThrowPhysics(): PetThrowPhysics;
   comeForward(window: DesktopWindow): void;
+  petLetGo(window: DesktopWindow): void;
 }
 
 interface PetPage {
@@ -43,7 +44,7 @@ interface PetPage {
 }
 
 export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
-  const { log, gaze, getPetThrowPhysics, comeForward } = deps;
+  const { log, gaze, getPetThrowPhysics, comeForward, petLetGo } = deps;
   const { os, bridge, displays } = deps.platform;
   const { drags, throws, screens } = deps.motion;
   const pages = new Map<Page, PetPage>();
@@ -93,6 +94,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       const position = screens.readWindowPosition(window);
       log.debug('pet.window', 'drag end', { windowId: window.id, position });
       hooks.onPetEvent?.('pet:dragEnd', {});
+      petLetGo(window);
     }),
   );
   bridge.on(
@@ -127,6 +129,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
   function forgetDrag(window: DesktopWindow): void {
     drags.forgetDrag(window);
     gaze.updatePetGaze(window, { dragging: false });
+    petLetGo(window);
   }
 
   return {
@@ -136,6 +139,8 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       const forwarding =
         os === 'linux' ? undefined : createMouseForwarding(window, { os, displays, log, isDragging });
       pages.set(page, { window, hooks, forwarding });
+      // Nobody tells any more when the hand opens.
+      page.on('process-gone', () => forgetDrag(window));
       page.on('load-started', () => {
         forgetDrag(window);
         forwarding?.loadStarted();

@@ -1,4 +1,4 @@
-/** What owners change in a loaded page without rendering it anew. A page that is loaded again starts without it. */
+/** What owners change in a loaded page without rendering it anew. */
 import {
   type PetAudioPayload,
   petReactionState,
@@ -30,7 +30,7 @@ export interface PetPagePushes {
 export const createPetPagePushes = (gaze: PetGaze): PetPagePushes => ({
   setPetReactionState(window, state) {
     gaze.updatePetGaze(window, { reactionState: state });
-    window.page.send(petReactionState, state);
+    window.page.keep(petReactionState, state);
   },
   setPetSpriteOverride(window, override) {
     gaze.updatePetGaze(window, { pluginSpriteOverride: override !== undefined });
@@ -39,7 +39,7 @@ export const createPetPagePushes = (gaze: PetGaze): PetPagePushes => ({
       fps: override.fps,
       loop: override.loop,
     };
-    window.page.send(petSpriteOverride, strip ?? null);
+    window.page.keep(petSpriteOverride, strip ?? null);
   },
   playPetWindowAudio: (window, audio) => window.page.send(playAudio, audio),
   stopPetWindowAudio: window => window.page.send(stopAudio),

@@ -12,6 +12,7 @@ import {
   petDragStart,
   petEvent,
   petGaze,
+  petLook,
   petMotion,
   petScaleOverride,
   ttsSpeechFinished,
@@ -61,8 +62,23 @@ function setUp(t: TestContext, setup?: Setup) {
   const renderedPath = (name: string) => join(userDataPath, 'rendered-pets', name);
   const shapeOf = (window: DesktopWindow) =>
     desktop.callsOf(window).findLast(({ name }) => name === 'setInputShape')?.args[0] as Rect[];
+  /** What its page was last told to show. */
+  const stageOf = ({ page }: DesktopWindow) =>
+    desktop.sentTo(page, petContentState).flat().at(-1)?.bodyHtml ?? '';
   const isLogged = (message: string) => lines.some(line => line.message === message);
-  return { ...test, told, openDefaultPet, openPet, loadsOf, until, loaded, renderedPath, shapeOf, isLogged };
+  return {
+    ...test,
+    told,
+    openDefaultPet,
+    openPet,
+    loadsOf,
+    until,
+    loaded,
+    stageOf,
+    renderedPath,
+    shapeOf,
+    isLogged,
+  };
 }
 
 test('a pet window stands where it should, in nobody’s way', async t => {
@@ -87,52 +103,64 @@ test('a pet comes before the others to speak, and in the hand', async t => {
   assert.deepEqual(raised, [speaker, other]);
 });
 
-test('a new reaction changes the page in place and leaves its file alone', async t => {
-  const { desktop, petWindows, openDefaultPet, loaded, until, renderedPath } = setUp(t);
+test('whatever changes, the page stays, and learns of a new look once', async t => {
+  const { petWindows, desktop, state, openDefaultPet, loaded, loadsOf, until, stageOf, renderedPath } =
+    setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
   const file = renderedPath('default.html');
   const { mtimeMs } = statSync(file);
-  const display = { reaction: 'success', message: 'Built' } as const;
-  petWindows.loadDefaultPetContent(pet, { paused: false, display });
-  await until(() => desktop.sentTo(pet.page, petContentState).length > 0);
-  const [state] = desktop.sentTo(pet.page, petContentState).flat();
-  assert.equal(state?.reactionState, 'jumping');
-  assert.match(state.bodyHtml, /Built/);
+  const looks = () => desktop.sentTo(pet.page, petLook).flat();
+  const before = looks().length;
+  state.updatePreferences({ petScale: 1.25, petButtonsPosition: 'left' });
+  for (const message of ['Built', 'Tested']) {
+    petWindows.loadDefaultPetContent(pet, { paused: true, display: { message } });
+    await until(() => stageOf(pet).includes(message));
+  }
+  assert.equal(looks().length, before + 1);
+  assert.match(looks().at(-1)?.styles ?? '', /--pet-scale: 1\.25;/);
+  assert.equal(looks().at(-1)?.attributes['data-paused'], 'true');
+  assert.equal(loadsOf(pet.page).length, 1);
   assert.equal(statSync(file).mtimeMs, mtimeMs);
 });
 
 test('of many changes at once the last one is what the page shows', async t => {
-  const { petWindows, state, openDefaultPet, loaded, loadsOf, until, renderedPath } = setUp(t);
+  const { petWindows, desktop, state, openDefaultPet, loaded, until, stageOf } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
+  const before = desktop.sentTo(pet.page, petContentState).length;
   for (const petScale of [0.5, 1, 1.25]) {
     state.updatePreferences({ petScale });
     petWindows.loadDefaultPetContent(pet, { paused: false, display: { message: `size ${petScale}` } });
   }
-  await loaded(pet, 2);
-  await until(() => !pet.page.isLoading());
-  assert.match(readFileSync(renderedPath('default.html'), 'utf8'), /size 1\.25/);
-  assert.equal(loadsOf(pet.page).length, 2);
+  await until(() => stageOf(pet).includes('size 1.25'));
+  assert.equal(desktop.sentTo(pet.page, petContentState).length, before + 1);
 });
 
-test('a stage that is too long for a message is loaded', async t => {
-  const { petWindows, desktop, openDefaultPet, loaded, renderedPath } = setUp(t);
+test('a stage that is too long for a message is loaded, once the pet is out of the hand', async t => {
+  const { petWindows, desktop, messages, openDefaultPet, loaded, loadsOf, until, renderedPath } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
+  desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
   const message = 'x'.repeat(longestStage);
+  const begun = () => messages().filter(line => line === 'default content render begin').length;
+  const before = begun();
   petWindows.loadDefaultPetContent(pet, { paused: false, display: { message } });
+  await until(() => begun() > before);
+  await turn();
+  assert.equal(loadsOf(pet.page).length, 1);
+  desktop.notify(pet.page, petDragEnd);
   await loaded(pet, 2);
   assert.ok(readFileSync(renderedPath('default.html'), 'utf8').includes(message));
-  assert.equal(desktop.sentTo(pet.page, petContentState).length, 0);
 });
 
 test('a pet whose page dies comes back with what it showed last, but not without a rest', async t => {
-  const { petWindows, desktop, openDefaultPet, loaded, loadsOf, until, renderedPath, isLogged } = setUp(t);
+  const { petWindows, desktop, openDefaultPet, loaded, loadsOf, until, stageOf, renderedPath, isLogged } =
+    setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
   petWindows.loadDefaultPetContent(pet, { paused: false, display: { message: 'Still here' } });
-  await until(() => desktop.sentTo(pet.page, petContentState).length > 0);
+  await until(() => stageOf(pet).includes('Still here'));
   for (let deaths = 1; deaths <= 3; deaths++) {
     desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
     await loaded(pet, 1 + deaths);

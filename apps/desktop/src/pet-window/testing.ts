@@ -1,30 +1,41 @@
-/** Pet windows for tests of their owners: all real, on a desktop in memory. */
+/** Pet windows for tests of their owners: all real, on a desktop in memory or on a real one. */
 import type { TestContext } from 'node:test';
-import { createTestAppState } from '../app/testing';
+import { createTestAppState, type TestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
 import { createMotion } from '../motion';
+import type { Platform } from '../platform';
 import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import { createPetWindows } from './create-pet-windows';
 import type { PetOwners } from './refresh';
 
+type Owners = { owners?: Partial<PetOwners> };
+
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
   t: TestContext,
-  options: Pick<FakeOptions, 'displays' | 'application'> & {
-    stored?: unknown;
-    owners?: Partial<PetOwners>;
-  } = {},
+  options: Pick<FakeOptions, 'displays' | 'application'> & Owners & { stored?: unknown } = {},
 ) {
   const { displays, application, stored, owners } = options;
-  const { state, userDataPath, addPetFiles } = createTestAppState({ stored });
+  const appState = createTestAppState({ stored });
   const { platform, desktop } = createFakePlatform({
-    userData: userDataPath,
+    userData: appState.userDataPath,
     ...(displays && { displays }),
     ...(application && { application }),
   });
+  return { desktop, ...createPetWindowsOn(t, platform, appState, { ...(owners && { owners }) }) };
+}
+
+/** Where the windows keep their files, and find their pictures, is for the platform to say. */
+export function createPetWindowsOn(
+  t: TestContext,
+  platform: Platform,
+  appState: TestAppState,
+  { owners }: Owners = {},
+) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
   });
+  const { state } = appState;
   const { log, lines, messages } = createTestLog();
   const motion = createMotion({
     displays: platform.displays,
@@ -48,17 +59,5 @@ export function createTestPetWindows(
     canOpenControlCenter: () => true,
     isFocusActionAvailable: () => false,
   });
-  return {
-    platform,
-    desktop,
-    motion,
-    state,
-    petWindows,
-    userDataPath,
-    addPetFiles,
-    log,
-    lines,
-    messages,
-    opened,
-  };
+  return { ...appState, platform, motion, petWindows, log, lines, messages, opened };
 }

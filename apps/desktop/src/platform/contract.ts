@@ -191,6 +191,23 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       destroy();
     });
 
+    test('a page is told after each load what it shall keep', async () => {
+      const { page, destroy } = open();
+      const say = push('contract:heard', ownCheck<unknown[]>());
+      page.keep(say, 'old');
+      page.keep(say, 'new');
+      const path = write('page.html', '');
+      for (const load of [() => page.loadFile(path), () => page.reload()]) {
+        const told = rig.people.heard(page);
+        load();
+        assert.deepEqual(await told, ['new']);
+      }
+      const told = rig.people.heard(page);
+      page.keep(say, 'newer');
+      assert.deepEqual(await told, ['newer']);
+      destroy();
+    });
+
     test('a menu tells what was chosen, in a submenu too, or that nothing was', async () => {
       const window = await openPage();
       window.showInactive();

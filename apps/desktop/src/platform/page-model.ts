@@ -58,6 +58,10 @@ export function createPageModel(
   let destroyed = false;
   let loading = false;
   let pending: PendingLoad | undefined;
+  /** The page has loaded and its process lives. */
+  let listens = false;
+  /** By channel, the latest last. */
+  const kept = new Map<string, readonly unknown[]>();
 
   function load(url: string): Promise<void> {
     if (destroyed) return Promise.reject(new Error(`The window closed before ${url} could load`));
@@ -67,6 +71,7 @@ export function createPageModel(
     });
     overtaken?.fail(new Error(`A newer load took over from ${state.url}`));
     loading = true;
+    listens = false;
     state.url = url;
     state.load++;
     driver.load(id, url, state.load);
@@ -98,6 +103,11 @@ export function createPageModel(
     send: <P extends readonly unknown[]>(message: Push<P>, ...params: P) => {
       if (!destroyed) driver.push(id, message.channel, params);
     },
+    keep: ({ channel }, ...params) => {
+      kept.delete(channel);
+      kept.set(channel, params);
+      if (listens) driver.push(id, channel, params);
+    },
     runScript: code =>
       destroyed ? Promise.reject(new Error('The window is closed')) : driver.runScript(id, code),
     capture: () => (destroyed ? Promise.reject(new Error('The window is closed')) : driver.capture(id)),
@@ -121,6 +131,8 @@ export function createPageModel(
       const waiting = pending;
       pending = undefined;
       loading = false;
+      listens = true;
+      for (const [channel, params] of kept) driver.push(id, channel, params);
       emit('loaded');
       waiting?.done();
     },
@@ -132,11 +144,13 @@ export function createPageModel(
     },
     report: emit,
     processGone(reason) {
+      listens = false;
       settle(({ fail }) => fail(new Error(`The page's process ended while ${state.url} was loading`)));
       emit('process-gone', { reason });
     },
     restart(reason) {
       const lost = state.load;
+      listens = false;
       emit('process-gone', { reason });
       if (destroyed || !state.url || state.load !== lost) return;
       state.load++;
@@ -145,6 +159,7 @@ export function createPageModel(
     },
     end() {
       destroyed = true;
+      listens = false;
       settle(({ fail }) => fail(new Error(`The window closed while ${state.url} was loading`)));
     },
   };

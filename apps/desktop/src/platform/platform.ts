@@ -195,6 +195,8 @@ export interface Page {
   isDestroyed(): boolean;
 
   send<P extends readonly unknown[]>(message: Push<P>, ...params: P): void;
+  /** For what lasts: a page that isn't there yet is told once it is, and told again after each load. */
+  keep<P extends readonly unknown[]>(message: Push<P>, ...params: P): void;
   /**
    * Runs a script as the page's own. It is the body of an async function: what it returns (plain data) is the answer.
    * Its failure rejects with its name and message.

@@ -79,7 +79,7 @@ test('the default pet at rest is a stage with nothing but the pet', async () => 
   assert.ok(render.html.includes('url("file:///program/assets/default-pet-spritesheet.webp")'));
 });
 
-test("only what the page can't change in place changes its key", async () => {
+test('only what changes the look changes its key', async () => {
   const keyOf = async (changed: Partial<Preferences>, content: PetBubbleContent = {}) =>
     (await setUp(changed).pages.createDefaultPetRenderContent({ paused: false, ...content })).cacheKey;
   const key = await keyOf({});

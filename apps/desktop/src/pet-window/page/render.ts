@@ -4,6 +4,7 @@
  */
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { PetLook } from '../../../protocol/pet-page';
 import type { PetSpriteState } from '../../../protocol/reactions';
 import type { AppState, InstalledPet, Preferences } from '../../../protocol/state';
 import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
@@ -28,17 +29,12 @@ import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
 import { escapeHtml } from './markup';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
-import {
-  createCodexV2GazeCss,
-  createSpriteBaseRule,
-  createSpriteStateCss,
-  petFramesKeyframes,
-} from './sprite-styles';
+import { createCodexV2GazeCss, createSpriteBaseRule, createSpriteStateCss } from './sprite-styles';
 import { createPetBodyMarkup, type PetRole } from './stage';
-import { createPetWindowCss, type PetDragRegion, type PetPageFonts } from './stylesheet';
+import { createPetLookCss, createPetWindowCss, type PetDragRegion, type PetPageFonts } from './stylesheet';
 
 export interface PetRender {
-  /** Names everything that the page can't change in place. */
+  /** Names the look: with the same one, only the stage is new. */
   cacheKey: string;
   /** The `.stage` element. */
   bodyHtml: string;
@@ -55,7 +51,9 @@ export interface PetRender {
   hasBubble: boolean;
   hasMedia: boolean;
   hasPinned: boolean;
-  /** The whole document, built when it is asked for: most changes need only the stage. */
+  // Both are built when they are asked for: most changes need only the stage.
+  readonly look: PetLook;
+  /** The whole document. */
   readonly html: string;
 }
 
@@ -108,6 +106,12 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     text: assetUrl('Nunito.woff2'),
     textExtended: assetUrl('Nunito-Extended.woff2'),
   };
+
+  const windowCss = createPetWindowCss({
+    petDragRegion: deps.petDragRegion,
+    plain: deps.os === 'win32',
+    fonts,
+  });
 
   type Request = Pick<Subject, 'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix'>;
 
@@ -199,9 +203,28 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       hasBubble: bubble !== '',
       hasMedia: !paused && !content.pluginBubbles?.transient && content.display?.mediaPath !== undefined,
       hasPinned: pinned !== '',
-      get html() {
-        return createDocument(subject, shown, this.bodyHtml, createStyles(subject, preferences));
+      get look() {
+        return createLook(subject, flipped, preferences);
       },
+      get html() {
+        return createDocument(this);
+      },
+    };
+  }
+
+  function createLook(subject: Subject, flipped: boolean, preferences: Preferences): PetLook {
+    const { role, paused, atlas } = subject;
+    return {
+      styles: createStyles(subject, preferences),
+      attributes: {
+        lang: getActiveLocaleLang(),
+        'data-pet-role': role,
+        'data-native-pet-drag': deps.petDragRegion === 'drag' ? 'wayland' : 'manual',
+        'data-flip-x': String(flipped),
+        'data-codex-sprite-version': String(atlas.layout.version),
+        'data-paused': String(paused),
+      },
+      atlasUrl: atlas.url,
     };
   }
 
@@ -209,40 +232,29 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     const { selector } = sprite;
     const states = getConfiguredSpriteStates(preferences.waitingAnimationDurationMs);
     return [
-      createPetWindowCss({
+      createPetLookCss({
         paused,
         scale,
         hudScale: preferences.hudScale,
-        petDragRegion: deps.petDragRegion,
         buttonsPosition: preferences.petButtonsPosition,
         buttonsSize: preferences.petButtonsSize,
-        plain: deps.os === 'win32',
-        fonts,
       }),
       createSpriteBaseRule(selector, atlas.url, atlas.layout, states.idle),
       createSpriteStateCss(selector, states, atlas.layout),
       createCodexV2GazeCss(selector, atlas.layout),
-      petFramesKeyframes,
     ].join('\n');
   }
 
-  function createDocument(
-    { role, paused, atlas }: Subject,
-    shown: Pick<PetRender, 'displayName' | 'assetName' | 'reactionState' | 'flipped'>,
-    body: string,
-    styles: string,
-  ): string {
+  function createDocument({ look, bodyHtml, displayName, assetName, reactionState }: PetRender): string {
+    const { lang, 'data-pet-role': role, ...others } = look.attributes;
     const attributes = {
-      lang: getActiveLocaleLang(),
+      lang,
       'data-pet-role': role,
-      'data-pet-display-name': escapeHtml(shown.displayName),
-      'data-pet-asset-name': escapeHtml(shown.assetName),
-      'data-reaction-state': shown.reactionState,
+      'data-pet-display-name': escapeHtml(displayName),
+      'data-pet-asset-name': escapeHtml(assetName),
+      'data-reaction-state': reactionState,
       'data-motion-state': 'idle',
-      'data-native-pet-drag': deps.petDragRegion === 'drag' ? 'wayland' : 'manual',
-      'data-flip-x': shown.flipped,
-      'data-codex-sprite-version': atlas.layout.version,
-      'data-paused': paused,
+      ...others,
       'data-codex-gaze-index': 'neutral',
     };
     const root = Object.entries(attributes).map(([name, value]) => ` ${name}="${value}"`);
@@ -253,9 +265,10 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 <meta http-equiv="Content-Security-Policy" content="${contentSecurityPolicy}">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Burrowly Default Pet</title>
-<style>${styles}</style>
+<style>${windowCss}</style>
+<style id="look">${look.styles}</style>
 </head>
-<body>${body}</body>
+<body>${bodyHtml}</body>
 </html>
 `;
   }

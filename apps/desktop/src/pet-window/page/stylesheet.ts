@@ -15,15 +15,20 @@ import {
 } from './geometry';
 import { escapeCssUrl } from './markup';
 import { pinnedBubbleStyles } from './pinned-bubble-styles';
+import { petFramesKeyframes } from './sprite-styles';
 
-export interface PetStylesheetOptions {
+/** What can change while a page lives. */
+export interface PetLookOptions {
   paused: boolean;
   scale: number;
   hudScale: number;
-  /** `drag` where the desktop itself moves the window. */
-  petDragRegion: PetDragRegion;
   buttonsPosition: PetButtonsPosition;
   buttonsSize: PetButtonsSize;
+}
+
+export interface PetWindowCssOptions {
+  /** `drag` where the desktop itself moves the window. */
+  petDragRegion: PetDragRegion;
   /** Shadows and blur cost too much on Windows' transparent windows. */
   plain: boolean;
   fonts: PetPageFonts;
@@ -38,17 +43,21 @@ export interface PetPageFonts {
   textExtended: string;
 }
 
-export const createPetWindowCss = (options: PetStylesheetOptions): string =>
+/** The fonts stand here: a stylesheet that is exchanged loads them anew, and words vanish meanwhile. */
+export const createPetWindowCss = (options: PetWindowCssOptions): string =>
   [
     createFontFaces(options.fonts),
-    createFrameStyles(options),
+    frameStyles,
     createPetStyles(options),
-    createButtonStyles(options.buttonsPosition, options.buttonsSize),
+    petFramesKeyframes,
     bubbleStyles,
     pinnedBubbleStyles,
     hidingStyles,
     reducedMotionStyles,
   ].join('\n');
+
+export const createPetLookCss = (options: PetLookOptions): string =>
+  [createMeasures(options), createButtonStyles(options.buttonsPosition, options.buttonsSize)].join('\n');
 
 const createFontFaces = ({ emoji, text, textExtended }: PetPageFonts) => `
 @font-face {
@@ -72,11 +81,10 @@ const createFontFaces = ({ emoji, text, textExtended }: PetPageFonts) => `
   unicode-range: U+0100-02FF, U+1D00-1DBF, U+1E00-1EFF, U+20A0-20C0, U+2113, U+2C60-2C7F, U+A720-A7FF;
 }`;
 
-function createFrameStyles({ paused, scale, hudScale }: PetStylesheetOptions): string {
+function createMeasures({ paused, scale, hudScale }: PetLookOptions): string {
   const { width, height } = scaledSpriteSize(scale);
   return `
 :root {
-  color-scheme: dark;
   --pet-scale: ${scale};
   --pet-width: ${width}px;
   --pet-height: ${height}px;
@@ -84,6 +92,12 @@ function createFrameStyles({ paused, scale, hudScale }: PetStylesheetOptions): s
   --play-state: ${paused ? 'paused' : 'running'};
   --hud-scale: ${hudScale};
   --pinned-lift: ${getPetWindowPinnedLift(true, hudScale)}px;
+}`;
+}
+
+const frameStyles = `
+:root {
+  color-scheme: dark;
   --ease-out: cubic-bezier(0.2, 0, 0, 1);
   --text-fonts: "Burrowly Text", "Burrowly Emoji", "Hiragino Sans", "Noto Sans CJK JP", "Apple SD Gothic Neo", "Noto Sans CJK KR", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
   --glyph-fonts: "Burrowly Emoji", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif;
@@ -111,9 +125,8 @@ body { pointer-events: none; -webkit-app-region: no-drag; }
   overflow: visible;
 }
 .stage.has-pinned { --lift: var(--pinned-lift); }`;
-}
 
-const createPetStyles = ({ petDragRegion, plain }: PetStylesheetOptions) => `
+const createPetStyles = ({ petDragRegion, plain }: PetWindowCssOptions) => `
 .pet-hitbox {
   position: absolute;
   z-index: 1;
@@ -143,6 +156,7 @@ html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { cursor: d
   overflow: visible;
 }
 .installed-sprite { position: absolute; inset: 0 auto auto 0; }
+.pet-shell:has(.plugin-sprite-override) :is(.sprite, .installed-card) { visibility: hidden; }
 .plugin-sprite-override { position: absolute; left: 50%; bottom: 0; background-repeat: no-repeat; pointer-events: none; }`;
 
 /** Lies still under a moving pet. A shadow of its outline would be drawn anew for each frame, at the price of the frame. */

@@ -16,9 +16,10 @@ import type {
   CommandMode,
 } from './integrations';
 import type { LocalePreference, SupportedLocale } from './locales';
-import type { PreferencePatch, ValueOption } from './preferences';
+import type { PreferencePatch, Settings, ValueOption } from './preferences';
+import type { ReactionAnimationOverrides } from './reaction-animations';
 import type { PetSpriteState, Reaction } from './reactions';
-import type { ActivityCounters, InstalledPet, Preferences, ReactionAnimationOverrides } from './state';
+import type { ActivityCounters, InstalledPet, Preferences } from './state';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from './wardrobe';
 import type { PendingWhatsNew } from './whats-new';
 
@@ -54,34 +55,8 @@ export interface UpdateStatus {
   error?: string;
 }
 
-/** The preferences that the page may see. */
-export const shownPreferences = [
-  'openDefaultPetOnLaunch',
-  'appearanceTheme',
-  'petScale',
-  'hudScale',
-  'waitingAnimationDurationMs',
-  'idleCursorGazeEnabled',
-  'reactionAnimationOverrides',
-  'petPoolOrder',
-  'petPoolEnabled',
-  'pinnedPets',
-  'petConfinementEnabled',
-  'petCrossDisplayEnabled',
-  'petGravityEnabled',
-  'petBounciness',
-  'petFloorFriction',
-  'personality',
-  'voiceAssistantShortcut',
-  'chatShortcut',
-  'petToggleShortcut',
-  'showChatButton',
-  'showTalkButton',
-  'petButtonsPosition',
-  'petButtonsSize',
-] as const satisfies readonly (keyof Preferences)[];
-
-export type ShownPreferences = Pick<Preferences, (typeof shownPreferences)[number]>;
+/** The settings, but for the language, which comes with the texts; and the lists that are ordered there. */
+export type ShownPreferences = Omit<Settings, 'locale'> & Pick<Preferences, 'petPoolOrder' | 'pinnedPets'>;
 
 export interface SettingsStateSnapshot {
   preferences: ShownPreferences;

@@ -1,11 +1,12 @@
-/** What people may choose in the settings, in the order in which it is offered. */
-import type {
-  AppearanceTheme,
-  PetAssistantPersonality,
-  PetButtonsPosition,
-  PetButtonsSize,
-  Preferences,
-} from './state';
+/** What people may choose in the settings. Each setting is declared here and nowhere else. */
+import { DEFAULT_VOICE_ASSISTANT_SHORTCUT, isCanonicalVoiceAssistantShortcut } from './accelerator';
+import { boolean, type Check, either, oneOf } from './check';
+import { SUPPORTED_LOCALES } from './locales';
+import { normalizePetAssistantPersonality, validatePetAssistantPersonalityPatch } from './personality';
+import {
+  normalizeReactionAnimationOverrides,
+  validateReactionAnimationOverrides,
+} from './reaction-animations';
 
 export interface ValueOption {
   label: string;
@@ -20,7 +21,6 @@ export const petScaleOptions: readonly ValueOption[] = [
   { label: 'Large', value: 1 },
   { label: 'Huge', value: 1.25 },
 ];
-export const defaultPetScale = 0.75;
 
 /** Sizes of the pinned plugin bubble under the pet. */
 export const hudScaleOptions: readonly ValueOption[] = [
@@ -30,7 +30,6 @@ export const hudScaleOptions: readonly ValueOption[] = [
   { label: 'Large', value: 1.7 },
   { label: 'Huge', value: 2 },
 ];
-export const defaultHudScale = 1.1;
 
 /** How long one round of the waiting animation takes, in milliseconds. */
 export const waitingAnimationDurationOptions: readonly ValueOption[] = [
@@ -39,46 +38,87 @@ export const waitingAnimationDurationOptions: readonly ValueOption[] = [
 ];
 export const defaultWaitingAnimationDurationMs = 1010;
 
-export const appearanceThemeOptions: readonly AppearanceTheme[] = ['system', 'light', 'dark'];
-export const defaultAppearanceTheme: AppearanceTheme = 'system';
-
-export const petButtonsPositionOptions: readonly PetButtonsPosition[] = ['left', 'right'];
-export const defaultPetButtonsPosition: PetButtonsPosition = 'right';
-
-export const petButtonsSizeOptions: readonly PetButtonsSize[] = ['small', 'medium', 'large'];
-export const defaultPetButtonsSize: PetButtonsSize = 'medium';
-
-export const defaultIdleCursorGazeEnabled = true;
-export const defaultPetBounciness = 0.5;
-export const defaultPetFloorFriction = 0.3;
-
 export const maxPinnedPets = 8;
 export const maxPooledPets = 64;
 
-/** What the settings may change at once; the personality field by field. An empty shortcut is none. */
-export type PreferencePatch = Partial<
-  Pick<
-    Preferences,
-    | 'openDefaultPetOnLaunch'
-    | 'petPoolEnabled'
-    | 'petConfinementEnabled'
-    | 'petBounciness'
-    | 'petFloorFriction'
-    | 'petGravityEnabled'
-    | 'idleCursorGazeEnabled'
-    | 'petCrossDisplayEnabled'
-    | 'locale'
-    | 'appearanceTheme'
-    | 'petScale'
-    | 'hudScale'
-    | 'waitingAnimationDurationMs'
-    | 'reactionAnimationOverrides'
-    | 'voiceAssistantShortcut'
-    | 'chatShortcut'
-    | 'petToggleShortcut'
-    | 'showChatButton'
-    | 'showTalkButton'
-    | 'petButtonsPosition'
-    | 'petButtonsSize'
-  > & { personality: Partial<PetAssistantPersonality> }
->;
+export interface Setting<T, Wanted = T> {
+  /** Makes a usable choice of whatever is stored. */
+  repair(stored: unknown): T;
+  /** Answers what to store, or throws what the user is told. What would be repaired is refused here. */
+  accept(wanted: unknown): Wanted;
+}
+
+const shortcut = either(oneOf(''), isCanonicalVoiceAssistantShortcut);
+
+/** In the order in which changes are judged. */
+export const settings = {
+  openDefaultPetOnLaunch: setting(boolean, true, 'open-on-launch value'),
+  petPoolEnabled: setting(boolean, true, 'pet-pool-enabled value'),
+  petConfinementEnabled: setting(boolean, true, 'pet-confinement-enabled value'),
+  petBounciness: fraction(0.5, 'petBounciness value'),
+  petFloorFriction: fraction(0.3, 'petFloorFriction value'),
+  petGravityEnabled: setting(boolean, false, 'pet-gravity-enabled value'),
+  idleCursorGazeEnabled: setting(boolean, true, 'idle-cursor-gaze-enabled value'),
+  petCrossDisplayEnabled: setting(boolean, false, 'pet-cross-display-enabled value'),
+  locale: setting(oneOf('system', ...SUPPORTED_LOCALES), 'system', 'locale value'),
+  appearanceTheme: setting(oneOf('system', 'light', 'dark'), 'system', 'appearance theme value'),
+  petScale: petScale(),
+  hudScale: setting(anyOf(hudScaleOptions), 1.1, 'HUD scale value'),
+  waitingAnimationDurationMs: setting(
+    anyOf(waitingAnimationDurationOptions),
+    defaultWaitingAnimationDurationMs,
+    'waiting animation duration value',
+  ),
+  reactionAnimationOverrides: {
+    repair: normalizeReactionAnimationOverrides,
+    accept: validateReactionAnimationOverrides,
+  },
+  personality: { repair: normalizePetAssistantPersonality, accept: validatePetAssistantPersonalityPatch },
+  // An empty text switches a shortcut off.
+  voiceAssistantShortcut: setting(shortcut, DEFAULT_VOICE_ASSISTANT_SHORTCUT, 'voice assistant shortcut'),
+  chatShortcut: setting(shortcut, '', 'voice assistant shortcut'),
+  petToggleShortcut: setting(shortcut, '', 'voice assistant shortcut'),
+  showChatButton: setting(boolean, false, 'chat button visibility value'),
+  showTalkButton: setting(boolean, false, 'talk button visibility value'),
+  petButtonsPosition: setting(oneOf('left', 'right'), 'right', 'pet buttons position value'),
+  petButtonsSize: setting(oneOf('small', 'medium', 'large'), 'medium', 'pet buttons size value'),
+} satisfies Record<string, Setting<unknown>>;
+
+type Declared = typeof settings;
+
+export type Settings = { [K in keyof Declared]: ReturnType<Declared[K]['repair']> };
+export type AppearanceTheme = Settings['appearanceTheme'];
+export type PetButtonsPosition = Settings['petButtonsPosition'];
+export type PetButtonsSize = Settings['petButtonsSize'];
+
+/** Some settings at once; the personality field by field. */
+export type PreferencePatch = { [K in keyof Declared]?: ReturnType<Declared[K]['accept']> };
+
+function setting<T>(fits: Check<T>, usual: NoInfer<T>, name: string): Setting<T> {
+  return {
+    repair: stored => (fits(stored) ? stored : usual),
+    accept(wanted) {
+      if (!fits(wanted)) throw new Error(`Invalid ${name}.`);
+      return wanted;
+    },
+  };
+}
+
+function fraction(usual: number, name: string): Setting<number> {
+  const isFraction = (value: unknown): value is number =>
+    typeof value === 'number' && value >= 0 && value <= 1;
+  return {
+    ...setting(isFraction, usual, name),
+    repair: stored => (Number.isFinite(stored) ? Math.min(1, Math.max(0, Number(stored))) : usual),
+  };
+}
+
+function petScale(): Setting<number> {
+  const plain = setting(anyOf(petScaleOptions), 0.75, 'pet scale value');
+  // The largest size was withdrawn; who chose it gets the largest there is.
+  return { ...plain, repair: stored => plain.repair(stored === 1.5 ? 1.25 : stored) };
+}
+
+function anyOf(options: readonly ValueOption[]): Check<number> {
+  return oneOf(...options.map(({ value }) => value));
+}

@@ -1,6 +1,6 @@
 /** The stored records of which pages get to see a part. The host's `app` domain owns, checks and writes them. */
-import type { LocalePreference } from './locales';
-import type { PetSpriteState, Reaction } from './reactions';
+import type { Settings } from './preferences';
+import type { Reaction } from './reactions';
 import type { PetWardrobePreference } from './wardrobe';
 
 export interface AppState {
@@ -12,39 +12,18 @@ export interface AppState {
   activity: ActivityCounters;
 }
 
-export interface Preferences {
+/** The settings, and what the program remembers beside them. */
+export interface Preferences extends Settings {
   defaultPetId: string;
-  openDefaultPetOnLaunch: boolean;
-  locale: LocalePreference;
-  appearanceTheme: AppearanceTheme;
   speechBubblesEnabled: boolean;
-  petScale: number;
-  hudScale: number;
-  waitingAnimationDurationMs: number;
-  idleCursorGazeEnabled: boolean;
-  reactionAnimationOverrides?: ReactionAnimationOverrides;
   onboardingCompleted: boolean;
   claudeCommandPath?: string;
   nodeCommandPath?: string;
   opencodeCommandPath?: string;
   openclawCommandPath?: string;
   petPoolOrder?: string[];
-  petPoolEnabled: boolean;
-  petConfinementEnabled: boolean;
-  petCrossDisplayEnabled: boolean;
-  petGravityEnabled: boolean;
-  petBounciness: number;
-  petFloorFriction: number;
-  personality: PetAssistantPersonality;
-  voiceAssistantShortcut: string;
   preferredVoiceInputDeviceId: string | null;
   preferredVoiceOutputDeviceId: string | null;
-  chatShortcut: string;
-  petToggleShortcut: string;
-  showChatButton: boolean;
-  showTalkButton: boolean;
-  petButtonsPosition: PetButtonsPosition;
-  petButtonsSize: PetButtonsSize;
   petHorizontalFlip?: Record<string, true>;
   pinnedPets?: string[];
   pinnedPetPositions?: Record<string, Position>;
@@ -52,19 +31,7 @@ export interface Preferences {
   lastSeenWhatsNewVersion?: string;
 }
 
-export type AppearanceTheme = 'system' | 'light' | 'dark';
-export type PetButtonsPosition = 'left' | 'right';
-export type PetButtonsSize = 'small' | 'medium' | 'large';
-export type ReactionAnimationOverrides = Partial<Record<Reaction, PetSpriteState>>;
 export type Position = { x: number; y: number };
-
-export interface PetAssistantPersonality {
-  petName: string;
-  tone: string;
-  style: string;
-  ownerAddress: string;
-  responseLength: 'concise' | 'balanced' | 'detailed';
-}
 
 export interface InstalledPet {
   id: string;

@@ -11,7 +11,6 @@ export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
 export { normalizeOptionalCommandPath } from './state/command-path';
 export { deriveDisplayKey } from './state/default-pet-position';
-export { resolveCompanionDisplayName } from './state/personality';
 export { normalizePetPoolOrder } from './state/pet-lists';
 export { getHudScaleForPetScale } from './state/preferences';
 export {

@@ -1,27 +1,24 @@
 /** What the page is told, made anew for every question. */
-import {
-  type DashboardSnapshot,
-  type I18nSnapshot,
-  type LaunchAtLoginState,
-  type PetsStateSnapshot,
-  type ReactionAnimationSettingsSnapshot,
-  type SettingsStateSnapshot,
-  type ShownPreferences,
-  shownPreferences,
+import type {
+  DashboardSnapshot,
+  I18nSnapshot,
+  LaunchAtLoginState,
+  PetsStateSnapshot,
+  ReactionAnimationSettingsSnapshot,
+  SettingsStateSnapshot,
+  ShownPreferences,
 } from '../../protocol/control-center';
+import { resolveCompanionDisplayName } from '../../protocol/personality';
 import {
   hudScaleOptions,
   maxPinnedPets,
   petScaleOptions,
+  type Settings,
+  settings,
   waitingAnimationDurationOptions,
 } from '../../protocol/preferences';
 import type { Preferences } from '../../protocol/state';
-import {
-  type AppShortcuts,
-  type AppStateStore,
-  type ReleaseCheck,
-  resolveCompanionDisplayName,
-} from '../app';
+import type { AppShortcuts, AppStateStore, ReleaseCheck } from '../app';
 import { getActiveLocale, getActiveMessages, LOCALE_LABELS, SUPPORTED_LOCALES, t } from '../i18n';
 import type { Installs } from '../installs';
 import { messageOf } from '../log';
@@ -157,8 +154,14 @@ export function createSnapshots(deps: SnapshotDeps) {
 
 export const isLaunchAtLoginSupported = ({ os }: Pick<Platform, 'os'>): boolean => os !== 'linux';
 
-const visible = (preferences: Preferences) =>
-  Object.fromEntries(shownPreferences.map(name => [name, preferences[name]])) as unknown as ShownPreferences;
+function visible(preferences: Preferences): ShownPreferences {
+  const names = Object.keys(settings) as (keyof typeof settings)[];
+  const { locale: _, ...shown } = Object.fromEntries(
+    names.map(name => [name, preferences[name]]),
+  ) as Settings;
+  const { petPoolOrder, pinnedPets } = preferences;
+  return { ...shown, petPoolOrder, pinnedPets };
+}
 
 type CatalogSummary = DashboardSnapshot['catalog'];
 

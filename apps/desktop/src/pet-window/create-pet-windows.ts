@@ -1,7 +1,8 @@
 /** Builds the windows of all pets: the default pet's and every other one's. */
 import { join } from 'node:path';
+import { resolveCompanionDisplayName } from '../../protocol/personality';
 import { petScaleOverride } from '../../protocol/pet-page';
-import { type AppStateStore, resolveCompanionDisplayName } from '../app';
+import type { AppStateStore } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { defaultPetWindowSize, type Motion } from '../motion';

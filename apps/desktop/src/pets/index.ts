@@ -1,3 +1,4 @@
+export * from '../../protocol/reaction-animations';
 export * from './animations';
 export {
   type PetAtlasFormat,

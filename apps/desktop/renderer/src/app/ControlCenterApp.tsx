@@ -1,7 +1,7 @@
 /** The frame around every screen: where the user is, where else to go, and what the pets screen remembers. */
 import { useCallback, useEffect, useState } from 'react';
 import type { ControlCenterScreen } from '../../../protocol/control-center-route';
-import type { AppearanceTheme } from '../../../protocol/state';
+import type { AppearanceTheme } from '../../../protocol/preferences';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
 import { Banners } from '../kit/Banners';
 import { PetsScreen } from '../pets/PetsScreen';

@@ -1,7 +1,7 @@
 /** The outermost layer: language and theme around the frame. */
 import { useCallback, useEffect, useState } from 'react';
 import type { I18nSnapshot } from '../../../protocol/control-center';
-import type { AppearanceTheme } from '../../../protocol/state';
+import type { AppearanceTheme } from '../../../protocol/preferences';
 import { controlCenterApi } from './api';
 import { ControlCenterApp } from './ControlCenterApp';
 import { I18nProvider } from './i18n';

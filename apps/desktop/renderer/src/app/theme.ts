@@ -1,6 +1,6 @@
 /** Light or dark, as the user or the system wants it. */
 import { useEffect } from 'react';
-import type { AppearanceTheme } from '../../../protocol/state';
+import type { AppearanceTheme } from '../../../protocol/preferences';
 
 const systemIsDark = () => globalThis.matchMedia?.('(prefers-color-scheme: dark)');
 

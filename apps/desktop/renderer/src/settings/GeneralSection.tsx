@@ -1,5 +1,5 @@
 import type { LocalePreference } from '../../../protocol/locales';
-import type { AppearanceTheme } from '../../../protocol/state';
+import type { AppearanceTheme } from '../../../protocol/preferences';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { GlassCard } from '../kit/GlassCard';

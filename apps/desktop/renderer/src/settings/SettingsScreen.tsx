@@ -1,6 +1,6 @@
 /** Everything about the program that its user may decide. */
 import { useState } from 'react';
-import type { AppearanceTheme } from '../../../protocol/state';
+import type { AppearanceTheme } from '../../../protocol/preferences';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { GeneralSection } from './GeneralSection';

@@ -6,8 +6,7 @@ import type {
   SettingsStateSnapshot,
   UpdateStatus,
 } from '../../../protocol/control-center';
-import type { PreferencePatch } from '../../../protocol/preferences';
-import type { AppearanceTheme } from '../../../protocol/state';
+import type { AppearanceTheme, PreferencePatch } from '../../../protocol/preferences';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useFocusKept } from '../app/use-focus-kept';

@@ -1,10 +1,10 @@
 /** Holds the state document and offers every change that the program may make to it. */
+import { mergePetAssistantPersonality, type PetAssistantPersonality } from '../../../protocol/personality';
 import type {
   AppState,
   DefaultPetPositionState,
   InstalledPet,
   InstalledPetSource,
-  PetAssistantPersonality,
   Position,
   Preferences,
   TeamOwnership,
@@ -19,7 +19,6 @@ import {
   resetDefaultPetPositionState,
 } from './default-pet-position';
 import { copyOf, createStateKeeper, type StateKeeperDeps } from './keeper';
-import { mergePetAssistantPersonality } from './personality';
 import { togglePetHorizontalFlipMap } from './pet-lists';
 
 export interface AppStateDeps extends StateKeeperDeps {

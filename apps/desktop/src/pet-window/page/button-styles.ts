@@ -1,4 +1,4 @@
-import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/state';
+import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
 import { steppedKeyframes } from './stepped-keyframes';
 
 const buttonSizes: Record<PetButtonsSize, number> = { small: 18, medium: 22, large: 28 };

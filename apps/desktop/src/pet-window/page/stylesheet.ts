@@ -2,7 +2,7 @@
  * The look of every pet's page. All places are measured from the window's bottom edge and its middle, so that the pet
  * stays where it is when its window grows. What is seen is switched by attributes of the root and by classes alone.
  */
-import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/state';
+import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
 import { bubbleStyles } from './bubble-styles';
 import { createButtonStyles } from './button-styles';
 import {

@@ -41,10 +41,11 @@ export function createTestAppState(options: Partial<AppStateDeps> & { stored?: u
     userDataPath,
     addPetFiles(petId) {
       const folder = join(userDataPath, 'pets', petId);
-      mkdirSync(folder, { recursive: true });
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
+      const names = { id: petId, displayName: petId, description: 'A pet' };
       writeFileSync(
         join(folder, 'pet.json'),
-        JSON.stringify({ id: petId, spritesheetPath: 'spritesheet.webp' }),
+        JSON.stringify({ ...names, spritesheetPath: 'spritesheet.webp' }),
       );
       writeFileSync(join(folder, 'spritesheet.webp'), 'picture');
     },

@@ -2,70 +2,23 @@ import assert from 'node:assert/strict';
 import { rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { fileURLToPath } from 'node:url';
 import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
-import type { Agents } from '../agents';
-import { createShell } from '../app';
-import { createDefaultPet, createPinnedPets } from '../default-pet';
-import { createInstalls } from '../installs';
+import type { Installs } from '../installs';
 import { petFiles, writeFiles } from '../installs/testing';
-import { createIntegrations } from '../integrations';
-import { createTestPetWindows } from '../pet-window/testing';
-import type { Display, Page } from '../platform';
-import { createControlCenter } from './control-center';
+import type { Display } from '../platform';
+import { createTestControlCenter, type TestControlCenterOptions } from './testing';
 
-const application = fileURLToPath(new URL('../..', import.meta.url));
 const display = (width: number, height: number): Display => {
   const bounds = { x: 0, y: 0, width, height };
   return { id: 'one', bounds, workArea: bounds, scale: 1 };
 };
 
-function setUp(t: TestContext, options: { displays?: Display[]; stored?: unknown } = {}) {
-  const pets = createTestPetWindows(t, { application, ...options });
-  const { platform, desktop, log, state, userDataPath } = pets;
-  const environment = {};
-  const shell = createShell({
-    platform,
-    log: log as never,
-    state,
-    services: {},
-    environment,
-    args: [],
-    requestedOzonePlatform: null,
-  });
-  const agentCalls: string[] = [];
-  const agents = new Proxy({} as Agents, {
-    get: (_, name) => (value: unknown) => void agentCalls.push(`${String(name)} ${value ?? ''}`.trim()),
-  });
-  const installs = createInstalls({ state, application: platform.app, environment, petInstalled() {} });
-  const defaultPet = createDefaultPet({ ...pets, ...shell });
-  const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });
-  t.after(() => {
-    defaultPet.destroyDefaultPet();
-    pinnedPets.closeAllPinnedPets();
-  });
-  const controlCenter = createControlCenter({
-    ...pets,
-    environment,
-    shell,
-    // Nothing here needs the network.
-    installs: { ...installs, getCatalogUiState: async () => ({ source: 'remote', pets: [], total: 3 }) },
-    defaultPet,
-    pinnedPets,
-    agents,
-    integrations: createIntegrations({ ...pets, home: userDataPath, environment }),
-  });
-  controlCenter.installInternalUiProtocol();
-  controlCenter.installInternalUiHandlers();
-
-  function openPage(target: unknown = 'dashboard'): Page {
-    controlCenter.openControlCenterWindowTarget(target);
-    const window = controlCenter.getControlCenterWindow();
-    assert.ok(window, 'the window did not open');
-    return window.page;
-  }
-  return { ...pets, controlCenter, agentCalls, openPage, desktop };
-}
+// Nothing here needs the network.
+const installs: Partial<Installs> = {
+  getCatalogUiState: async () => ({ source: 'remote', pets: [], total: 3 }),
+};
+const setUp = (t: TestContext, options: TestControlCenterOptions = {}) =>
+  createTestControlCenter(t, { installs, ...options });
 
 for (const [width, height, opensAt] of [
   [1000, 700, { width: 900, height: 630 }],

@@ -1,0 +1,291 @@
+/** Sends every request that the page can make, once, and looks at what it did. */
+import assert from 'node:assert/strict';
+import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, mock, test } from 'node:test';
+import { startCatalogServer } from '@burrowly/catalog-server';
+import sharp from 'sharp';
+import type { Request } from '../../protocol/bridge';
+import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
+import type { AgentSetupSnapshot } from '../../protocol/integrations';
+import { newFolder, petFiles, writeFiles } from '../installs/testing';
+import { createTestControlCenter } from './testing';
+
+type Requests = typeof controlCenterRequests;
+type Send = <P extends readonly unknown[], R>(message: Request<P, R>, ...params: P) => Promise<R>;
+type Program = ReturnType<typeof createTestControlCenter> & { send: Send };
+
+// A catalog with one pet, which has an outfit.
+
+const published = newFolder('requests');
+const atlas = await sharp({ create: { width: 1536, height: 1872, channels: 4, background: '#0000' } })
+  .webp()
+  .toBuffer();
+const elm = {
+  id: 'elm',
+  displayName: 'Elm',
+  description: 'A dog',
+  spritesheetPath: 'spritesheet.webp',
+  wardrobe: {
+    outfits: [{ id: 'cape', displayName: 'Cape', spritesheetPath: 'outfits/cape.webp' }],
+    schedule: [],
+  },
+};
+writeFiles(join(published, 'elm'), {
+  'pet.json': JSON.stringify(elm),
+  'catalog.json': '{"featured":true}',
+  outfits: {},
+});
+for (const name of ['spritesheet.webp', 'outfits/cape.webp'])
+  writeFileSync(join(published, 'elm', name), atlas);
+const server = await startCatalogServer({ petsFolder: published });
+after(async () => {
+  await server.close();
+  rmSync(published, { recursive: true });
+});
+mock.method(console, 'log', () => {});
+
+// What the integrations were told to do.
+const setUpAgents: unknown[][] = [];
+const integrations = {
+  async runAgentSetupAction(...order: unknown[]) {
+    setUpAgents.push(order);
+    return {} as AgentSetupSnapshot;
+  },
+};
+
+// Helpers
+
+const preferences = ({ state }: Program) => state.getAppStateSnapshot().preferences;
+const installedIds = ({ state }: Program) => state.getAppStateSnapshot().pets.installed.map(({ id }) => id);
+
+function installFern({ state, addPetFiles }: Program): void {
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+}
+
+function answerWithRelease(version: string): void {
+  const html_url = `https://github.com/burrowly/burrowly/releases/tag/v${version}`;
+  mock.method(globalThis, 'fetch', async () => Response.json({ tag_name: `v${version}`, html_url }), {
+    times: 1,
+  });
+}
+
+const opens =
+  (name: 'openOrganizationsPage' | 'openGallery' | 'openDavovi' | 'openUpdateReleasePage', page: RegExp) =>
+  async ({ desktop, send }: Program) => {
+    await send(controlCenterRequests[name]);
+    assert.equal(desktop.openedExternally().length, 1);
+    assert.match(desktop.openedExternally()[0] ?? '', page);
+  };
+
+/** One for each: without it, this file doesn't build. */
+const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
+  async getDashboardSnapshot(program) {
+    const { defaultPet, installedPetCount } = await program.send(controlCenterRequests.getDashboardSnapshot);
+    assert.deepEqual([defaultPet.id, defaultPet.assetName, installedPetCount], ['builtin', 'Quillby', 1]);
+  },
+  async getI18n({ send }) {
+    const { locale, messages, availableLocales } = await send(controlCenterRequests.getI18n);
+    assert.deepEqual([locale, messages['nav.pets'], availableLocales.length], ['en', 'Pets', 8]);
+  },
+  async getSettingsState(program) {
+    installFern(program);
+    const settings = await program.send(controlCenterRequests.getSettingsState);
+    assert.deepEqual(settings.petPoolCandidates, [{ id: 'fern', displayName: 'Fern' }]);
+    assert.equal(settings.preferences.petScale, 0.75);
+    assert.ok(!('locale' in settings.preferences));
+  },
+  async updatePreferences(program) {
+    const { preferences: answered } = await program.send(controlCenterRequests.updatePreferences, {
+      petGravityEnabled: true,
+      personality: { petName: 'Ada' },
+    });
+    for (const { petGravityEnabled, personality } of [answered, preferences(program)])
+      assert.deepEqual(
+        [petGravityEnabled, personality.petName, personality.tone],
+        [true, 'Ada', 'Warm and clear'],
+      );
+  },
+  async getReactionAnimationSettings({ send }) {
+    const { reactions, animations } = await send(controlCenterRequests.getReactionAnimationSettings);
+    assert.deepEqual([reactions.length, animations.length], [11, 7]);
+    assert.deepEqual(reactions[1], {
+      id: 'thinking',
+      label: 'Thinking',
+      description: 'Agent is reasoning or reviewing.',
+      defaultAnimation: 'review',
+    });
+  },
+  async getLaunchAtLogin({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.getLaunchAtLogin), {
+      supported: false,
+      enabled: false,
+    });
+  },
+  async setLaunchAtLogin({ platform, desktop, send }) {
+    Object.assign(platform, { os: 'mac' });
+    const answer = await send(controlCenterRequests.setLaunchAtLogin, true);
+    assert.deepEqual([answer, desktop.launchesAtLogin()], [{ supported: true, enabled: true }, true]);
+  },
+  async getUpdateStatus({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.getUpdateStatus), {
+      state: 'idle',
+      currentVersion: '4.1.0',
+    });
+  },
+  async checkForUpdates({ send }) {
+    answerWithRelease('4.2.0');
+    const { state, latestVersion } = await send(controlCenterRequests.checkForUpdates);
+    assert.deepEqual([state, latestVersion], ['available', '4.2.0']);
+  },
+  openUpdateReleasePage: opens('openUpdateReleasePage', /\/releases$/),
+  openOrganizationsPage: opens('openOrganizationsPage', /\/organizations$/),
+  async resetDefaultPetPosition({ defaultPet, send }) {
+    defaultPet.showDefaultPet();
+    const window = defaultPet.getDefaultPetWindow();
+    const before = window?.getBounds();
+    window?.setPosition({ x: 40, y: 50 });
+    await send(controlCenterRequests.resetDefaultPetPosition);
+    assert.deepEqual(window?.getBounds(), before);
+  },
+
+  async getWhatsNew({ send }) {
+    assert.equal((await send(controlCenterRequests.getWhatsNew))?.entries[0]?.version, '4.1.0');
+  },
+  async markWhatsNewSeen({ state, send }) {
+    await send(controlCenterRequests.markWhatsNewSeen);
+    assert.equal(state.getLastSeenWhatsNewVersion(), '4.1.0');
+  },
+  async openWhatsNewLink({ desktop, send }) {
+    const pending = await send(controlCenterRequests.getWhatsNew);
+    const [entry] = pending?.entries ?? [];
+    const [link] = entry?.links ?? [];
+    assert.ok(entry && link);
+    await send(controlCenterRequests.openWhatsNewLink, entry.version, link.id);
+    assert.equal(desktop.openedExternally().length, 1);
+  },
+
+  async getPetsState(program) {
+    installFern(program);
+    const { pets } = await program.send(controlCenterRequests.getPetsState);
+    assert.deepEqual(
+      pets.installed.map(({ id, spriteLayout }) => [id, spriteLayout?.version]),
+      [
+        ['builtin', 2],
+        ['fern', 1],
+      ],
+    );
+  },
+  async getCatalog({ send }) {
+    const { source, pets } = await send(controlCenterRequests.getCatalog);
+    assert.deepEqual([source, pets.map(({ id }) => id)], ['remote', ['elm']]);
+  },
+  async getCatalogPage({ send }) {
+    assert.equal((await send(controlCenterRequests.getCatalogPage, 0)).pets[0]?.displayName, 'Elm');
+  },
+  async getCatalogSearch({ send }) {
+    assert.equal((await send(controlCenterRequests.getCatalogSearch)).pets[0]?.id, 'elm');
+  },
+  async getCodexPets({ userDataPath, send }) {
+    const moss = writeFiles(join(userDataPath, '.codex/pets/moss'), petFiles('moss'));
+    writeFileSync(join(moss, 'spritesheet.webp'), atlas);
+    assert.equal((await send(controlCenterRequests.getCodexPets)).pets[0]?.id, 'moss');
+  },
+  async setDefaultPet(program) {
+    installFern(program);
+    program.defaultPet.showDefaultPet();
+    const answer = await program.send(controlCenterRequests.setDefaultPet, 'fern');
+    assert.deepEqual([answer.preferences.defaultPetId, preferences(program).defaultPetId], ['fern', 'fern']);
+    const page = program.controlCenter.getControlCenterWindow()?.page;
+    assert.ok(page && program.desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length > 0);
+  },
+  async setPetPoolOrder(program) {
+    const ids = ['moss', 'fern', 'moss'];
+    const answer = await program.send(controlCenterRequests.setPetPoolOrder, ids);
+    for (const { petPoolOrder } of [answer.preferences, preferences(program)])
+      assert.deepEqual(petPoolOrder, ['moss', 'fern']);
+  },
+  async setPetPinned(program) {
+    installFern(program);
+    for (const pinned of [true, false]) {
+      const { preferences } = await program.send(controlCenterRequests.setPetPinned, {
+        petId: 'fern',
+        pinned,
+      });
+      const shown = pinned ? ['fern'] : [];
+      assert.deepEqual(
+        [preferences.pinnedPets ?? [], program.pinnedPets.getPinnedPetWindowIds()],
+        [shown, shown],
+      );
+    }
+  },
+  async getPetWardrobe({ send }) {
+    const wardrobe = await send(controlCenterRequests.getPetWardrobe, 'builtin');
+    assert.deepEqual([wardrobe?.choice, wardrobe?.outfits.length], ['auto', 5]);
+  },
+  async updatePetWardrobe({ state, send }) {
+    const patch = { outfit: 'summer' };
+    const { wearing } = await send(controlCenterRequests.updatePetWardrobe, { petId: 'builtin', patch });
+    assert.deepEqual([wearing, state.getPetWardrobePreference('builtin')?.outfit], ['summer', 'summer']);
+  },
+  async installPetWardrobe({ state, addPetFiles, userDataPath, send }) {
+    addPetFiles('elm');
+    const source = { catalogVersion: 2, zip: `${server.origin}/pets/elm.zip`, preview: '' } as const;
+    state.installPetState({ id: 'elm', displayName: 'Elm', source });
+    await send(controlCenterRequests.installPetWardrobe, 'elm');
+    assert.ok(existsSync(join(userDataPath, 'pets/elm/outfits/cape.webp')));
+  },
+  async installPet(program) {
+    await program.send(controlCenterRequests.installPet, 'elm');
+    assert.deepEqual(installedIds(program), ['builtin', 'elm']);
+  },
+  async installLocalPet(program) {
+    const folder = writeFiles(join(program.userDataPath, 'disk/fern'), petFiles('fern'));
+    program.desktop.answerNext('Folder');
+    program.desktop.answerNext([folder]);
+    await program.send(controlCenterRequests.installLocalPet);
+    assert.deepEqual(installedIds(program), ['builtin', 'fern']);
+  },
+  async importCodexPet(program) {
+    writeFiles(join(program.userDataPath, '.codex/pets/moss'), petFiles('moss'));
+    await program.send(controlCenterRequests.importCodexPet, 'moss');
+    assert.deepEqual(installedIds(program), ['builtin', 'moss']);
+  },
+  async removePet(program) {
+    installFern(program);
+    await program.send(controlCenterRequests.removePet, 'fern');
+    assert.deepEqual(installedIds(program), ['builtin']);
+    assert.ok(!existsSync(join(program.userDataPath, 'pets/fern')));
+  },
+  openGallery: opens('openGallery', /\/gallery$/),
+  openDavovi: opens('openDavovi', /\/davovi\?utm_source=burrowly-desktop/),
+
+  async getIntegrationsState(program) {
+    installFern(program);
+    const answer = await program.send(controlCenterRequests.getIntegrationsState, 'fern', 'bundled');
+    assert.deepEqual([answer.selectedPetId, answer.commandMode, answer.busy], ['fern', 'bundled', false]);
+    assert.deepEqual(answer.petOptions, [{ id: 'fern', displayName: 'Fern', default: false }]);
+  },
+  async runIntegrationAction({ send }) {
+    await send(controlCenterRequests.runIntegrationAction, 'cursor-install', 'fern', 'published');
+    assert.deepEqual(setUpAgents.splice(0), [['cursor-install', 'fern', 'published']]);
+  },
+  async updateIntegrationCommandPaths(program) {
+    const patch = { node: process.execPath };
+    const paths = await program.send(controlCenterRequests.updateIntegrationCommandPaths, patch);
+    assert.deepEqual(
+      [paths.node, preferences(program).nodeCommandPath],
+      [process.execPath, process.execPath],
+    );
+  },
+};
+
+for (const [name, trial] of Object.entries(trials))
+  test(`${name} does what it says`, async t => {
+    const stored = { version: 1, preferences: {} };
+    const program = createTestControlCenter(t, { catalog: server.origin, stored, integrations });
+    const page = program.openPage();
+    const send: Send = (message, ...params) => program.desktop.request(page, message, ...params);
+    await trial({ ...program, send });
+  });

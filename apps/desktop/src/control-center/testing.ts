@@ -1,0 +1,81 @@
+/** The Control Center for tests: everything behind its page is real, on a desktop in memory. */
+import assert from 'node:assert/strict';
+import type { TestContext } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import type { Agents } from '../agents';
+import { createShell } from '../app';
+import { createDefaultPet, createPinnedPets } from '../default-pet';
+import { createInstalls, type Installs } from '../installs';
+import { createIntegrations, type Integrations } from '../integrations';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { Display, Page } from '../platform';
+import { createControlCenter } from './control-center';
+
+const application = fileURLToPath(new URL('../..', import.meta.url));
+
+export interface TestControlCenterOptions {
+  displays?: Display[];
+  stored?: unknown;
+  /** Where its pet catalog is served. */
+  catalog?: string;
+  /** Takes the place of what would ask the network. */
+  installs?: Partial<Installs>;
+  /** Takes the place of what would change the settings of agents. */
+  integrations?: Partial<Integrations>;
+}
+
+export function createTestControlCenter(t: TestContext, options: TestControlCenterOptions = {}) {
+  const { displays, stored, catalog } = options;
+  // Without a PATH there is no browser that could open.
+  const environment = { PATH: '/nowhere' };
+  const pets = createTestPetWindows(t, { application, stored, ...(displays && { displays }) });
+  const { platform, desktop, log, state, userDataPath } = pets;
+  const shell = createShell({
+    platform,
+    log: log as never,
+    state,
+    services: {},
+    environment,
+    args: [],
+    requestedOzonePlatform: null,
+  });
+  const agentCalls: string[] = [];
+  const agents = new Proxy({} as Agents, {
+    get: (_, name) => (value: unknown) => void agentCalls.push(`${String(name)} ${value ?? ''}`.trim()),
+  });
+  const installs = createInstalls({
+    state,
+    application: { ...platform.app, paths: { ...platform.app.paths, home: userDataPath } },
+    environment: { BURROWLY_CATALOG_URL: catalog },
+    petInstalled() {},
+  });
+  const defaultPet = createDefaultPet({ ...pets, ...shell });
+  const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });
+  t.after(() => {
+    defaultPet.destroyDefaultPet();
+    pinnedPets.closeAllPinnedPets();
+  });
+  const controlCenter = createControlCenter({
+    ...pets,
+    environment,
+    shell,
+    installs: { ...installs, ...options.installs },
+    defaultPet,
+    pinnedPets,
+    agents,
+    integrations: {
+      ...createIntegrations({ ...pets, home: userDataPath, environment }),
+      ...options.integrations,
+    },
+  });
+  controlCenter.installInternalUiProtocol();
+  controlCenter.installInternalUiHandlers();
+
+  function openPage(target: unknown = 'dashboard'): Page {
+    controlCenter.openControlCenterWindowTarget(target);
+    const window = controlCenter.getControlCenterWindow();
+    assert.ok(window, 'the window did not open');
+    return window.page;
+  }
+  return { ...pets, controlCenter, defaultPet, pinnedPets, agentCalls, openPage, desktop };
+}

@@ -78,6 +78,20 @@ export type WirePicture = Checked<typeof picture>;
 
 // Windows
 
+const movingPicture = record({
+  layer: oneOf('under', 'over'),
+  frames: list(text()),
+  frameMs: number,
+  rounds: optional(integer),
+  middle: number,
+  bottom: number,
+  width: number,
+  height: number,
+  mirrored: boolean,
+  opacity: number,
+});
+export type WireMovingPicture = Checked<typeof movingPicture>;
+
 const windowFields = {
   title: text(),
   visible: boolean,
@@ -87,6 +101,7 @@ const windowFields = {
   onAllWorkspaces: boolean,
   inputShape: nullable(list(rect)),
   clickThrough: boolean,
+  movingPictures: list(movingPicture),
 };
 
 const windowRecord = record({
@@ -119,6 +134,7 @@ const windowChange = record({
   onAllWorkspaces: optional(windowFields.onAllWorkspaces),
   inputShape: optional(windowFields.inputShape),
   clickThrough: optional(windowFields.clickThrough),
+  movingPictures: optional(windowFields.movingPictures),
 });
 export type WindowChangeRecord = Checked<typeof windowChange>;
 

@@ -16,6 +16,7 @@ import {
   windowPainted,
 } from '../protocol/window-process';
 import type { Host } from './host';
+import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
 import { watchPlace } from './place';
@@ -35,6 +36,7 @@ export interface DesktopWindow {
 type Deps = {
   host: Host;
   session: WebSession;
+  pictures: MovingPictures;
   scripts: string;
   neighbour: WebKit.WebView | undefined;
   parent: Gtk.Window | undefined;
@@ -67,6 +69,8 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   window.move(record.bounds.x, record.bounds.y);
   window.realize();
   const surface = window.get_window() as Gdk.Window;
+
+  const painter = deps.pictures.paintOn(page.widget, surface);
 
   let places = 0;
   const watch = watchPlace(window, record.bounds, ({ x, y, width, height }) =>
@@ -140,6 +144,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     onAllWorkspaces: everywhere => (everywhere ? window.stick() : window.unstick()),
     inputShape: shapeInput,
     clickThrough: shapeInput,
+    movingPictures: painter.show,
   };
 
   function change(changes: WindowChangeRecord): void {
@@ -151,6 +156,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   apply.onTop(record.onTop);
   apply.onAllWorkspaces(record.onAllWorkspaces);
   apply.focusable(record.focusable);
+  apply.movingPictures(record.movingPictures);
   if (record.minimized) window.iconify();
   if (record.page.url) page.load(record.page.url, record.page.load);
   if (record.visible) apply.visible(true);
@@ -174,6 +180,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
     destroy() {
       watch.stop();
+      painter.stop();
       page.end();
       window.destroy();
     },

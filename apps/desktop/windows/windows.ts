@@ -15,6 +15,7 @@ import {
   zoomPage,
 } from '../protocol/window-process';
 import type { Host } from './host';
+import { createMovingPictures } from './moving-pictures';
 import type { WebSession } from './web-session';
 import { createWindow, type DesktopWindow } from './window';
 
@@ -25,6 +26,7 @@ export interface Windows {
 
 export function createWindows(host: Host, session: WebSession, scripts: string): Windows {
   const windows = new Map<number, DesktopWindow>();
+  const pictures = createMovingPictures(host);
   const gtkOf = (id: number | undefined) => (id === undefined ? undefined : windows.get(id)?.gtk);
 
   function open(id: number): DesktopWindow {
@@ -40,6 +42,7 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
     const window = createWindow(record, {
       host,
       session,
+      pictures,
       scripts,
       neighbour: neighbour ? neighbour.page.widget : undefined,
       parent: gtkOf(record.parent),

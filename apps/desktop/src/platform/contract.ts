@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
+import sharp from 'sharp';
 import { notice, push, request } from '../../protocol/bridge';
 import { number, ownCheck, params, text } from '../../protocol/check';
 import type { DesktopWindow, MenuItem, Page, Platform, Point, Rect, Size, WindowEvents } from './platform';
@@ -31,6 +32,8 @@ export interface People {
   /** Presses Return, or Escape, in the open message box. */
   answerBox(with_: 'default' | 'cancel'): Promise<void>;
   pressShortcut(accelerator: string): void;
+  /** The colour of the screen there, as `red,green,blue`. */
+  colourAt(place: Point): Promise<string>;
   /** Waits until the window manager has done with a window whatever it wanted. */
   rest(window: DesktopWindow): Promise<void>;
 }
@@ -119,6 +122,42 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       const closed = happened(window, 'closed');
       rig.people.closeWindow(window);
       await closed;
+    });
+
+    test('pictures move beside the page, and stand still while their window grows', async () => {
+      const window = await openPage();
+      window.showInactive();
+      const frames = await Promise.all(
+        ['255,0,0', '0,0,255'].map(async colour => {
+          const path = join(folder, `${colour}.png`);
+          const create = { width: 8, height: 8, channels: 4, background: `rgb(${colour})` } as const;
+          await sharp({ create }).toFile(path);
+          return path;
+        }),
+      );
+      const place = { middle: 30, bottom: 20, width: 40, height: 60, mirrored: false, opacity: 1 };
+      const endless = { layer: 'under', frames, frameMs: 150, ...place } as const;
+      const ending = { ...endless, layer: 'over', rounds: 2, middle: -30 } as const;
+      window.setMovingPictures([endless, ending]);
+
+      const bounds = window.getBounds();
+      const feet = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height };
+      const sees = async (middle: number, colour: string) => {
+        while ((await rig.people.colourAt({ x: feet.x + middle, y: feet.y - 25 })) !== colour);
+      };
+      for (const colour of ['255,0,0', '0,0,255', '255,0,0']) await sees(30, colour);
+      await sees(-30, '255,0,0');
+      window.setBounds({
+        x: bounds.x - 40,
+        y: bounds.y - 50,
+        width: bounds.width + 80,
+        height: bounds.height + 50,
+      });
+      for (const colour of ['0,0,255', '255,0,0']) await sees(30, colour);
+      await sees(-30, '255,0,0');
+      window.setMovingPictures([{ ...endless, frames: frames.slice(1) }]);
+      await sees(30, '0,0,255');
+      window.destroy();
     });
 
     test('a page loads with its query, and a newer load takes over', async () => {

@@ -27,6 +27,10 @@ keepsTheContract('the fake', async () => {
       chooseTray: async (...labels) => desktop.chooseTray(...labels),
       answerBox: async answer => desktop.answerNext(answer === 'default' ? 'Install' : undefined),
       pressShortcut: desktop.pressShortcut,
+      async colourAt({ x, y }) {
+        await new Promise(setImmediate);
+        return desktop.seenFrame({ x, y })?.replace(/^.*\/|\.png$/g, '') ?? 'nothing';
+      },
       rest: async () => {},
     },
     stop: async () => {},

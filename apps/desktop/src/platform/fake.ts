@@ -5,6 +5,7 @@
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Notice, Push, Request } from '../../protocol/bridge';
+import { frameAt } from '../../protocol/moving-picture';
 import { pack, unpack } from '../../protocol/parcel';
 import { createEmitter } from './emitter';
 import { nearestDisplay } from './nearest-display';
@@ -67,6 +68,8 @@ export interface FakeDesktop {
   emitPage<E extends keyof PageEvents>(page: Page, event: E, ...args: PageEvents[E]): void;
   /** What a page answers to `runScript`; throwing makes the script fail. */
   answerScripts(answer: (page: Page, code: string) => unknown): void;
+  /** The frame of a moving picture that is seen at a point of the screen. */
+  seenFrame(at: Point): string | undefined;
   /** What `capture` sees of a page. */
   paint(page: Page, bitmap: Bitmap): void;
 
@@ -425,6 +428,18 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       answerScript = answer;
     },
     paint: (page, bitmap) => painted.set(page, bitmap),
+    seenFrame({ x, y }) {
+      for (const { state } of models.all().reverse())
+        for (const picture of [...state.movingPictures].reverse()) {
+          const { bounds } = state;
+          const left = bounds.x + (bounds.width - picture.width) / 2 + picture.middle;
+          const top = bounds.y + bounds.height - picture.bottom - picture.height;
+          const isInside = x >= left && x < left + picture.width && y >= top && y < top + picture.height;
+          const pace = { ...picture, count: picture.frames.length };
+          if (state.visible && isInside) return picture.frames[frameAt(pace, Date.now(), 0)];
+        }
+      return undefined;
+    },
 
     request: async (page, message, ...params) =>
       crossed(await messages.answer(page, message.channel, crossed(params))) as never,

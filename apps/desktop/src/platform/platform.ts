@@ -160,8 +160,36 @@ export interface DesktopWindow {
   setInputShape(rectangles: readonly Rect[] | null): void;
   /** Lets every click through, while moves still reach the page where the system can do so. */
   setClickThrough(through: boolean): void;
+  /** Shows these, the last one in front, and no others. One that was there already goes on where it is. */
+  setMovingPictures(pictures: readonly MovingPicture[]): void;
 
   on<E extends keyof WindowEvents>(event: E, listener: (...args: WindowEvents[E]) => void): Stop;
+}
+
+/**
+ * A small animation that the window shows beside its page, while the page may sleep. It is placed by the window's bottom
+ * edge and its middle, so it stands still on the screen while the window grows up and sideways. `capture` doesn't see it.
+ */
+export interface MovingPicture {
+  /** The page's own content covers what is `under` it. */
+  layer: 'under' | 'over';
+  /** PNG files, which must not change. */
+  frames: readonly string[];
+  frameMs: number;
+  /**
+   * Then it rests on its first frame. Left out, it never ends, and the time of day tells its frame (`frameAt`): so all of
+   * one pace change at the same moments, which costs the desktop least.
+   */
+  rounds?: number;
+  /** From the window's middle to the picture's. */
+  middle: number;
+  /** From the window's bottom edge up to the picture's. */
+  bottom: number;
+  /** The size in which frames are shown. */
+  width: number;
+  height: number;
+  mirrored: boolean;
+  opacity: number;
 }
 
 export interface WindowEvents {

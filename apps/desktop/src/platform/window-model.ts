@@ -4,7 +4,16 @@
  */
 import { createEmitter, type ReportFailure } from './emitter';
 import { createPageModel, type PageDriver, type PageModel, type PageState } from './page-model';
-import type { DesktopWindow, Picture, Point, Rect, Size, WindowEvents, WindowOptions } from './platform';
+import type {
+  DesktopWindow,
+  MovingPicture,
+  Picture,
+  Point,
+  Rect,
+  Size,
+  WindowEvents,
+  WindowOptions,
+} from './platform';
 
 /** All that a driver needs to build the window, now or again. */
 export interface WindowState {
@@ -24,6 +33,7 @@ export interface WindowState {
   onAllWorkspaces: boolean;
   inputShape: readonly Rect[] | null;
   clickThrough: boolean;
+  movingPictures: readonly MovingPicture[];
 }
 
 export type WindowChange = Partial<
@@ -37,6 +47,7 @@ export type WindowChange = Partial<
     | 'onAllWorkspaces'
     | 'inputShape'
     | 'clickThrough'
+    | 'movingPictures'
   >
 >;
 
@@ -103,6 +114,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       onAllWorkspaces: options.kind === 'companion',
       inputShape: null,
       clickThrough: false,
+      movingPictures: [],
     };
     let focused = false;
     let painted = false;
@@ -194,6 +206,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       setFocusable: focusable => change({ focusable }),
       setInputShape: inputShape => change({ inputShape }),
       setClickThrough: clickThrough => change({ clickThrough }),
+      setMovingPictures: movingPictures => change({ movingPictures }),
       on,
     };
 

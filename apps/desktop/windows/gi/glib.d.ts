@@ -42,6 +42,7 @@ declare module 'gi://GLib' {
     function set_application_name(name: string): void;
     function uuid_string_random(): string;
     function get_monotonic_time(): number;
+    function get_real_time(): number;
     function markup_escape_text(text: string, length: number): string;
     /** Answers -1 where it fails. */
     function unlink(path: string): number;
@@ -210,6 +211,27 @@ declare module 'cairo' {
       unionRectangle(rectangle: { x: number; y: number; width: number; height: number }): void;
     }
     interface Surface {}
+    class ImageSurface implements Surface {
+      static createFromPNG(path: string): ImageSurface;
+      getWidth(): number;
+      getHeight(): number;
+    }
+    enum Content {
+      COLOR_ALPHA,
+    }
+    enum Filter {
+      BILINEAR,
+    }
+    class Context {
+      constructor(target: Surface);
+      translate(x: number, y: number): void;
+      scale(x: number, y: number): void;
+      setSourceSurface(surface: Surface, x: number, y: number): void;
+      getSource(): { setFilter(filter: Filter): void };
+      paint(): void;
+      paintWithAlpha(alpha: number): void;
+      $dispose(): void;
+    }
   }
   export default Cairo;
 }

@@ -98,6 +98,8 @@ declare module 'gi://Gdk?version=3.0' {
       get_width(): number;
       get_height(): number;
       get_state(): WindowState;
+      get_scale_factor(): number;
+      create_similar_surface(content: Cairo.Content, width: number, height: number): Cairo.Surface;
       raise(): void;
       focus(time: number): void;
     }
@@ -140,6 +142,7 @@ declare module 'gi://Gtk?version=3.0' {
 
     class Widget implements GObject.Object {
       connect(signal: string, handler: (...args: never[]) => unknown): number;
+      connect_after(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
       show(): void;
       show_all(): void;
@@ -151,6 +154,7 @@ declare module 'gi://Gtk?version=3.0' {
       get_allocated_width(): number;
       get_allocated_height(): number;
       get_scale_factor(): number;
+      queue_draw_area(x: number, y: number, width: number, height: number): void;
       set_sensitive(sensitive: boolean): void;
       set_size_request(width: number, height: number): void;
       set_visual(visual: Gdk.Visual | null): void;

@@ -185,6 +185,7 @@ declare module 'gi://WebKit2?version=4.1' {
         signal: 'decide-policy',
         handler: (view: WebView, decision: PolicyDecision, type: PolicyDecisionType) => boolean,
       ): number;
+      connect(signal: 'draw', handler: (view: WebView, context: Cairo.Context) => boolean): number;
       connect(signal: 'load-changed', handler: (view: WebView, event: LoadEvent) => void): number;
       connect(
         signal: 'load-failed',

@@ -115,6 +115,7 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         xdotool('key', answer === 'default' ? 'Return' : 'Escape');
       },
       pressShortcut: accelerator => xdotool('key', accelerator.replace('Control', 'ctrl').toLowerCase()),
+      colourAt: async ({ x, y }) => pixelAt(x, y),
       rest,
     },
     async stop() {

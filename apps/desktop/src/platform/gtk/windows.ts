@@ -28,7 +28,7 @@ import {
 import type { Log } from '../../log';
 import type { ReportFailure } from '../emitter';
 import type { PageMessages } from '../page-messages';
-import type { Bitmap, Windows } from '../platform';
+import type { Bitmap, MovingPicture, Windows } from '../platform';
 import { createWindowModels, type WindowState } from '../window-model';
 import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
@@ -75,6 +75,7 @@ export function createWindows(deps: Deps): WindowsMirror {
         gtk.order(changeWindow, id, {
           ...change,
           ...(change.inputShape && { inputShape: [...change.inputShape] }),
+          ...(change.movingPictures && { movingPictures: change.movingPictures.map(wirePicture) }),
         }),
       focus: id => gtk.order(focusWindow, id),
       destroy(id) {
@@ -164,9 +165,12 @@ export function createWindows(deps: Deps): WindowsMirror {
     const { icon, page, inputShape, ...fields } = state;
     return {
       ...fields,
+      movingPictures: state.movingPictures.map(wirePicture),
       icon: icon && exchange.keep(icon),
       inputShape: inputShape && [...inputShape],
       page: { ...page, argument: JSON.stringify(page.argument ?? null) },
     };
   }
 }
+
+const wirePicture = (picture: MovingPicture) => ({ ...picture, frames: [...picture.frames] });

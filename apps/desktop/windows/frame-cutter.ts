@@ -1,0 +1,47 @@
+/** Brings the frames of moving pictures to the size in which they are shown. Windows that show the same share them. */
+import type Gdk from 'gi://Gdk?version=3.0';
+import Cairo from 'cairo';
+import type { WireMovingPicture } from '../protocol/window-process';
+import type { Host } from './host';
+
+export interface FrameCutter {
+  /** `like` is a window of the screen for which they are cut. */
+  cut(picture: WireMovingPicture, like: Gdk.Window): Cairo.Surface[];
+}
+
+export function createFrameCutter(host: Host): FrameCutter {
+  /** The display server holds the pixels, until nobody shows the frame any more and the collector has come by. */
+  const known = new Map<string, WeakRef<Cairo.Surface>>();
+
+  function cutFrame(path: string, picture: WireMovingPicture, like: Gdk.Window): Cairo.Surface {
+    const whole = Cairo.ImageSurface.createFromPNG(path);
+    const [columns, rows] = [whole.getWidth(), whole.getHeight()];
+    const { width, height, mirrored } = picture;
+    const frame = like.create_similar_surface(Cairo.Content.COLOR_ALPHA, Math.ceil(width), Math.ceil(height));
+    const context = new Cairo.Context(frame);
+    if (mirrored) context.translate(width, 0);
+    context.scale(((mirrored ? -1 : 1) * width) / columns, height / rows);
+    context.setSourceSurface(whole, 0, 0);
+    // As pages scale their pictures.
+    context.getSource().setFilter(Cairo.Filter.BILINEAR);
+    context.paint();
+    context.$dispose();
+    // The collector knows nothing of the size of pictures, and shall come before many of them lie about.
+    host.worked(columns * rows * 4 * 8);
+    return frame;
+  }
+
+  return {
+    cut(picture, like) {
+      for (const [name, frame] of known) if (!frame.deref()) known.delete(name);
+      const { width, height, mirrored } = picture;
+      const size = [width, height, like.get_scale_factor(), mirrored].join();
+      return picture.frames.map(path => {
+        const name = `${size} ${path}`;
+        const frame = known.get(name)?.deref() ?? cutFrame(path, picture, like);
+        known.set(name, new WeakRef(frame));
+        return frame;
+      });
+    },
+  };
+}

@@ -1,0 +1,147 @@
+/**
+ * Small animations under and over the pages. A page that moves has its whole window drawn anew by several processes; here
+ * one timer wakes for the pictures of all windows, and only what has changed is drawn.
+ */
+import type Gdk from 'gi://Gdk?version=3.0';
+import GLib from 'gi://GLib';
+import type WebKit from 'gi://WebKit2?version=4.1';
+import type Cairo from 'cairo';
+import { frameAt, frameLastsMs } from '../protocol/moving-picture';
+import type { WireMovingPicture, WireRect } from '../protocol/window-process';
+import { createFrameCutter } from './frame-cutter';
+import type { Host } from './host';
+
+export interface MovingPictures {
+  /** Lets the page of a window have pictures. */
+  paintOn(view: WebKit.WebView, window: Gdk.Window): PicturePainter;
+}
+
+export interface PicturePainter {
+  show(pictures: readonly WireMovingPicture[]): void;
+  stop(): void;
+}
+
+interface Shown {
+  picture: WireMovingPicture;
+  sinceMs: number;
+  frames: readonly Cairo.Surface[];
+  frame: number;
+}
+
+/** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
+const soonMs = 20;
+
+export function createMovingPictures(host: Host): MovingPictures {
+  const cutter = createFrameCutter(host);
+  /** Each shows what is due, and answers how long that lasts. */
+  const painters = new Set<() => number>();
+  let timer = 0;
+
+  function showAll(): void {
+    if (timer) GLib.source_remove(timer);
+    timer = 0;
+    const lastsMs = Math.min(...[...painters].map(showDue => showDue()));
+    if (lastsMs === Number.POSITIVE_INFINITY) return;
+    timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, Math.ceil(lastsMs) + soonMs, () => {
+      host.worked();
+      timer = 0;
+      showAll();
+      return false;
+    });
+  }
+
+  function paintOn(view: WebKit.WebView, window: Gdk.Window): PicturePainter {
+    let shown: Shown[] = [];
+    let isWatched = false;
+
+    function showDue(): number {
+      if (!view.get_mapped()) return Number.POSITIVE_INFINITY;
+      const timeMs = GLib.get_real_time() / 1000 + soonMs;
+      const lasts = shown.map(entry => {
+        const { picture, sinceMs, frame } = entry;
+        const pace = { ...picture, count: picture.frames.length };
+        const ageMs = nowMs() + soonMs - sinceMs;
+        entry.frame = frameAt(pace, timeMs, ageMs);
+        if (entry.frame !== frame) redraw(picture);
+        return frameLastsMs(pace, timeMs, ageMs);
+      });
+      return Math.min(...lasts);
+    }
+
+    /** On whole pixels of the screen, or the edges would blur. */
+    function placeOf({ middle, bottom, width, height }: WireMovingPicture): WireRect {
+      const scale = view.get_scale_factor();
+      const whole = (length: number) => Math.round(length * scale) / scale;
+      return {
+        x: whole(view.get_allocated_width() / 2 + middle - width / 2),
+        y: whole(view.get_allocated_height() - bottom - height),
+        width,
+        height,
+      };
+    }
+
+    /**
+     * WebKit takes the box round all that is drawn anew upside down. A single pixel at each end makes the box reach as far
+     * above the view's middle as below it, so that it covers the picture either way.
+     */
+    function redraw(picture: WireMovingPicture): void {
+      const { x, y, width, height } = placeOf(picture);
+      const [left, top] = [Math.floor(x), Math.floor(y)];
+      const [right, bottom] = [Math.ceil(x + width), Math.ceil(y + height)];
+      const middle = view.get_allocated_height() / 2;
+      const reach = Math.max(middle - top, bottom - middle);
+      view.queue_draw_area(left, top, right - left, bottom - top);
+      view.queue_draw_area(left, Math.floor(middle - reach), 1, 1);
+      view.queue_draw_area(left, Math.ceil(middle + reach) - 1, 1, 1);
+    }
+
+    const paint = (layer: WireMovingPicture['layer']) => (_: unknown, context: Cairo.Context) => {
+      host.worked();
+      for (const { picture, frames, frame } of shown) {
+        if (picture.layer !== layer) continue;
+        const { x, y } = placeOf(picture);
+        context.setSourceSurface(frames[frame] as Cairo.Surface, x, y);
+        context.paintWithAlpha(picture.opacity);
+      }
+      context.$dispose();
+      return false;
+    };
+
+    function watch(): void {
+      isWatched = true;
+      view.connect('draw', paint('under'));
+      view.connect_after('draw', paint('over'));
+      view.connect('map', showAll);
+      view.connect('notify::scale-factor', () => {
+        for (const entry of shown) entry.frames = cutter.cut(entry.picture, window);
+      });
+    }
+
+    painters.add(showDue);
+    return {
+      show(pictures) {
+        if (!isWatched && pictures.length > 0) watch();
+        const before = new Map(shown.map(entry => [JSON.stringify(entry.picture), entry]));
+        shown = pictures.map(picture => {
+          const name = JSON.stringify(picture);
+          const same = before.get(name);
+          before.delete(name);
+          if (same) return same;
+          const frames = cutter.cut(picture, window);
+          redraw(picture);
+          return { picture, sinceMs: nowMs(), frames, frame: 0 };
+        });
+        for (const { picture } of before.values()) redraw(picture);
+        showAll();
+      },
+      stop() {
+        painters.delete(showDue);
+        showAll();
+      },
+    };
+  }
+
+  return { paintOn };
+}
+
+const nowMs = () => GLib.get_monotonic_time() / 1000;

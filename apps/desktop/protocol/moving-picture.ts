@@ -6,21 +6,24 @@ export interface Pace {
   frameMs: number;
   /** Endless when left out. */
   rounds?: number | undefined;
+  /** Milliseconds since 1970, like every time here. */
+  startsAt: number;
 }
 
-/**
- * An endless picture goes by the time of day alone, so that all of one pace change together. One that ends goes by its own
- * age, and rests on its first frame.
- */
-export function frameAt({ count, frameMs, rounds }: Pace, timeMs: number, ageMs: number): number {
-  if (rounds === undefined) return Math.floor(timeMs / frameMs) % count;
-  const frame = Math.floor(ageMs / frameMs);
-  return frame < count * rounds ? frame % count : 0;
+/** One that has ended rests on its first frame. */
+export function frameAt({ count, frameMs, rounds, startsAt }: Pace, time: number): number {
+  const passed = Math.floor((time - startsAt) / frameMs);
+  // The clock may have been set back since.
+  const isOver = rounds !== undefined && (passed < 0 || passed >= count * rounds);
+  return isOver ? 0 : ((passed % count) + count) % count;
 }
 
 /** How much longer that frame is seen. */
-export function frameLastsMs({ count, frameMs, rounds }: Pace, timeMs: number, ageMs: number): number {
-  if (count < 2 || (rounds !== undefined && ageMs >= count * rounds * frameMs))
-    return Number.POSITIVE_INFINITY;
-  return frameMs - ((rounds === undefined ? timeMs : ageMs) % frameMs);
+export function frameLastsMs(
+  { count, frameMs, rounds = Number.POSITIVE_INFINITY, startsAt }: Pace,
+  time: number,
+): number {
+  const age = time - startsAt;
+  if (count < 2 || age >= count * rounds * frameMs) return Number.POSITIVE_INFINITY;
+  return frameMs - (((age % frameMs) + frameMs) % frameMs);
 }

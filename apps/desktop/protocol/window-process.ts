@@ -83,6 +83,7 @@ const movingPicture = record({
   frames: list(text()),
   frameMs: number,
   rounds: optional(integer),
+  startsAt: number,
   middle: number,
   bottom: number,
   width: number,

@@ -5,7 +5,7 @@
 import type Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import type WebKit from 'gi://WebKit2?version=4.1';
-import type Cairo from 'cairo';
+import Cairo from 'cairo';
 import { frameAt, frameLastsMs } from '../protocol/moving-picture';
 import type { WireMovingPicture, WireRect } from '../protocol/window-process';
 import { createFrameCutter } from './frame-cutter';
@@ -18,12 +18,13 @@ export interface MovingPictures {
 
 export interface PicturePainter {
   show(pictures: readonly WireMovingPicture[]): void;
+  /** Completes a picture of the page, which holds the screen's own pixels. */
+  addTo(page: Cairo.Surface): Cairo.Surface;
   stop(): void;
 }
 
 interface Shown {
   picture: WireMovingPicture;
-  sinceMs: number;
   frames: readonly Cairo.Surface[];
   frame: number;
 }
@@ -56,14 +57,13 @@ export function createMovingPictures(host: Host): MovingPictures {
 
     function showDue(): number {
       if (!view.get_mapped()) return Number.POSITIVE_INFINITY;
-      const timeMs = GLib.get_real_time() / 1000 + soonMs;
+      const soon = GLib.get_real_time() / 1000 + soonMs;
       const lasts = shown.map(entry => {
-        const { picture, sinceMs, frame } = entry;
+        const { picture, frame } = entry;
         const pace = { ...picture, count: picture.frames.length };
-        const ageMs = nowMs() + soonMs - sinceMs;
-        entry.frame = frameAt(pace, timeMs, ageMs);
+        entry.frame = frameAt(pace, soon);
         if (entry.frame !== frame) redraw(picture);
-        return frameLastsMs(pace, timeMs, ageMs);
+        return frameLastsMs(pace, soon);
       });
       return Math.min(...lasts);
     }
@@ -95,22 +95,26 @@ export function createMovingPictures(host: Host): MovingPictures {
       view.queue_draw_area(left, Math.ceil(middle + reach) - 1, 1, 1);
     }
 
-    const paint = (layer: WireMovingPicture['layer']) => (_: unknown, context: Cairo.Context) => {
-      host.worked();
+    function paint(layer: WireMovingPicture['layer'], context: Cairo.Context): void {
       for (const { picture, frames, frame } of shown) {
         if (picture.layer !== layer) continue;
         const { x, y } = placeOf(picture);
         context.setSourceSurface(frames[frame] as Cairo.Surface, x, y);
         context.paintWithAlpha(picture.opacity);
       }
+    }
+
+    const paintWith = (layer: WireMovingPicture['layer']) => (_: unknown, context: Cairo.Context) => {
+      host.worked();
+      paint(layer, context);
       context.$dispose();
       return false;
     };
 
     function watch(): void {
       isWatched = true;
-      view.connect('draw', paint('under'));
-      view.connect_after('draw', paint('over'));
+      view.connect('draw', paintWith('under'));
+      view.connect_after('draw', paintWith('over'));
       view.connect('map', showAll);
       view.connect('notify::scale-factor', () => {
         for (const entry of shown) entry.frames = cutter.cut(entry.picture, window);
@@ -129,10 +133,26 @@ export function createMovingPictures(host: Host): MovingPictures {
           if (same) return same;
           const frames = cutter.cut(picture, window);
           redraw(picture);
-          return { picture, sinceMs: nowMs(), frames, frame: 0 };
+          return { picture, frames, frame: 0 };
         });
         for (const { picture } of before.values()) redraw(picture);
         showAll();
+      },
+      addTo(page) {
+        if (shown.length === 0) return page;
+        const scale = view.get_scale_factor();
+        const [width, height] = [view.get_allocated_width() * scale, view.get_allocated_height() * scale];
+        const whole = new Cairo.ImageSurface(Cairo.Format.ARGB32, width, height);
+        const context = new Cairo.Context(whole);
+        context.scale(scale, scale);
+        paint('under', context);
+        context.scale(1 / scale, 1 / scale);
+        context.setSourceSurface(page, 0, 0);
+        context.paint();
+        context.scale(scale, scale);
+        paint('over', context);
+        context.$dispose();
+        return whole;
       },
       stop() {
         painters.delete(showDue);
@@ -143,5 +163,3 @@ export function createMovingPictures(host: Host): MovingPictures {
 
   return { paintOn };
 }
-
-const nowMs = () => GLib.get_monotonic_time() / 1000;

@@ -4,6 +4,7 @@ import type Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import JavaScriptCore from 'gi://JavaScriptCore?version=4.1';
 import WebKit from 'gi://WebKit2?version=4.1';
+import type Cairo from 'cairo';
 import {
   type BridgeStart,
   bridgeWorld,
@@ -50,6 +51,8 @@ type Deps = {
   neighbour: WebKit.WebView | undefined;
   scripts: string;
   painted(): void;
+  /** Adds to a picture of the page what the window shows beside it. */
+  complete(picture: Cairo.Surface): Cairo.Surface;
   keyboard(wanted: boolean): void;
 };
 
@@ -287,7 +290,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
             try {
               await nextTurn();
               if (life !== pictured) throw new Error("The page's process ended");
-              const surface = view.get_snapshot_finish(result);
+              const surface = deps.complete(view.get_snapshot_finish(result));
               const scale = view.get_scale_factor();
               const picture = Gdk.pixbuf_get_from_surface(
                 surface,

@@ -60,6 +60,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     neighbour: deps.neighbour,
     scripts: deps.scripts,
     painted: () => host.tell(windowPainted, id),
+    complete: picture => painter.addTo(picture),
     keyboard: wanted => isCompanion && (wanted ? takeKeyboard() : returnKeyboard()),
   });
   if (record.minimumSize) page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);

@@ -136,8 +136,8 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
         }),
       );
       const place = { middle: 30, bottom: 20, width: 40, height: 60, mirrored: false, opacity: 1 };
-      const endless = { layer: 'under', frames, frameMs: 150, ...place } as const;
-      const ending = { ...endless, layer: 'over', rounds: 2, middle: -30 } as const;
+      const endless = { layer: 'under', frames, frameMs: 150, startsAt: 0, ...place } as const;
+      const ending = { ...endless, layer: 'over', rounds: 2, startsAt: Date.now(), middle: -30 } as const;
       window.setMovingPictures([endless, ending]);
 
       const bounds = window.getBounds();

@@ -436,7 +436,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
           const top = bounds.y + bounds.height - picture.bottom - picture.height;
           const isInside = x >= left && x < left + picture.width && y >= top && y < top + picture.height;
           const pace = { ...picture, count: picture.frames.length };
-          if (state.visible && isInside) return picture.frames[frameAt(pace, Date.now(), 0)];
+          if (state.visible && isInside) return picture.frames[frameAt(pace, Date.now())];
         }
       return undefined;
     },

@@ -160,7 +160,7 @@ export interface DesktopWindow {
   setInputShape(rectangles: readonly Rect[] | null): void;
   /** Lets every click through, while moves still reach the page where the system can do so. */
   setClickThrough(through: boolean): void;
-  /** Shows these, the last one in front, and no others. One that was there already goes on where it is. */
+  /** Shows these, the last one in front, and no others. */
   setMovingPictures(pictures: readonly MovingPicture[]): void;
 
   on<E extends keyof WindowEvents>(event: E, listener: (...args: WindowEvents[E]) => void): Stop;
@@ -168,7 +168,7 @@ export interface DesktopWindow {
 
 /**
  * A small animation that the window shows beside its page, while the page may sleep. It is placed by the window's bottom
- * edge and its middle, so it stands still on the screen while the window grows up and sideways. `capture` doesn't see it.
+ * edge and its middle, so it stands still on the screen while the window grows up and sideways.
  */
 export interface MovingPicture {
   /** The page's own content covers what is `under` it. */
@@ -176,11 +176,10 @@ export interface MovingPicture {
   /** PNG files, which must not change. */
   frames: readonly string[];
   frameMs: number;
-  /**
-   * Then it rests on its first frame. Left out, it never ends, and the time of day tells its frame (`frameAt`): so all of
-   * one pace change at the same moments, which costs the desktop least.
-   */
+  /** Then it rests on its first frame. Endless when left out. */
   rounds?: number;
+  /** Milliseconds since 1970. What changes its frames at the same moments as others costs the desktop least. */
+  startsAt: number;
   /** From the window's middle to the picture's. */
   middle: number;
   /** From the window's bottom edge up to the picture's. */
@@ -230,7 +229,7 @@ export interface Page {
    * Its failure rejects with its name and message.
    */
   runScript(code: string): Promise<unknown>;
-  /** What is painted now, with true alpha. */
+  /** What is painted now, with true alpha; moving pictures as well. */
   capture(): Promise<Bitmap>;
   setZoom(factor: number): void;
 

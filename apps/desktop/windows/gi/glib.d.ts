@@ -211,7 +211,11 @@ declare module 'cairo' {
       unionRectangle(rectangle: { x: number; y: number; width: number; height: number }): void;
     }
     interface Surface {}
+    enum Format {
+      ARGB32,
+    }
     class ImageSurface implements Surface {
+      constructor(format: Format, width: number, height: number);
       static createFromPNG(path: string): ImageSurface;
       getWidth(): number;
       getHeight(): number;

@@ -75,6 +75,16 @@ function middleOf(passes: (at: number, y: number) => boolean): [x: number, y: nu
   return [sumX / count, sumY / count];
 }
 
+test('nobody seems to doze at rest, where each frame stands for nearly a second', () => {
+  for (const { path, species } of atlasFiles)
+    for (const { row, column, pose } of cellsOf(species))
+      if (states[row] === 'idle' && Math.min(...pose.lids) < 0.5)
+        assert.ok(
+          pose.squint > 0.5 && pose.mouth > 0.2,
+          `${path}: closed eyes that don't laugh in ${column}`,
+        );
+});
+
 for (const { path, species, layout } of atlasFiles)
   describe(path, () => {
     let atlas: Awaited<ReturnType<typeof readAtlas>>;

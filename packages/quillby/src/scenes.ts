@@ -61,22 +61,24 @@ export const scenes = {
   idle: {
     frames: 6,
     cycleMs: 5500,
-    // Each frame stands for nearly a second, so only what moves at once in nature may jump: eyes, lids, ears, the leaf.
+    // Each frame stands for nearly a second: long enough to tell something, and for closed eyes to look like sleep
+    // unless they laugh. Trunk and head keep still, or the whole pet would jump from frame to frame.
     keys: [
       { at: 0 },
-      { at: 1, stretch: 1.01, perk: 0.08 },
-      { at: 2, stretch: 1.003, look: [-0.6, 0.05], headYaw: -2.5, ears: [5, 0] },
-      { at: 3, stretch: 0.995, lids: [0, 0], smile: 0.8 },
+      { at: 1, ears: [10, 0], look: [-0.6, -0.2], browLift: 1.5 },
+      { at: 2, flutter: 26, look: [0.5, -0.7], browLift: 2.5, smile: 0.8 },
       {
-        at: 4,
-        stretch: 1.004,
-        look: [0.45, -0.6],
-        headPitch: 2.5,
-        browLift: 1.5,
-        flutter: 16,
-        ears: [0, 4],
+        at: 3,
+        lids: [0, 0],
+        squint: 1,
+        smile: 1,
+        mouth: 0.35,
+        blush: 0.95,
+        leftPaw: [-10, 2],
+        rightPaw: [10, 2],
       },
-      { at: 5, stretch: 1.01, perk: 0.08 },
+      { at: 4, leftPaw: [-43, -4], palms: [1, 0], smile: 1, browLift: 1.5 },
+      { at: 5, sniff: 1, ears: [0, 5], smile: 0.8 },
     ],
   },
   'running-right': run,

@@ -9,12 +9,14 @@ export type GillColours = { stalk: string; fringe: string; edge: string };
 /** Three on each side; they rise with the mood and trail behind every move. */
 export function gills(colours: GillColours): Part {
   return ({ head, pose }) => {
-    const { perk, sway } = pose;
+    const { perk, ears, sway } = pose;
     const turn = rotation({ ...head.turn, yaw: head.turn.yaw * 0.6 });
     const stalks = [-1, 1].flatMap(side =>
       [34, 6, -22].map((up, index) => {
         const root = head.at([side * 78, up * 0.8], 0.86);
-        const angle = radians(up + 8 + perk * (perk < 0 ? 44 : 16 - index * 4));
+        const angle = radians(
+          up + 8 + perk * (perk < 0 ? 44 : 16 - index * 4) + ears[side < 0 ? 0 : 1] * 1.5,
+        );
         const length = 31 - index * 3;
         const [dx, dy] = turn([side * Math.cos(angle), -Math.sin(angle), -0.25]);
         const tip: Vec = [root[0] + dx * length + sway[0], root[1] + dy * length + sway[1]];

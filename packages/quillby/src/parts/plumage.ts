@@ -49,7 +49,8 @@ export function tufts({ dark, breast, edge }: Feathers, spot: Spot): Part {
   return ({ head, pose }) => ({
     back: [-1, 1].flatMap((side): Layer[] => {
       const root = flat(head.at([side * spot[0], spot[1]], 0.8));
-      const [across, up] = [side * (17 - pose.perk * 7), 26 + pose.perk * 9];
+      const twitch = pose.ears[side < 0 ? 0 : 1];
+      const [across, up] = [side * (17 - pose.perk * 7 + twitch * 0.5), 26 + pose.perk * 9 - twitch * 0.3];
       const [x, y] = pinned(root, head.turn.roll)([across, -up]);
       const tip: Vec = [x + pose.sway[0], y + pose.sway[1]];
       const knee: Vec = [root[0] + across * 0.15, root[1] - up * 0.55];

@@ -2,11 +2,10 @@
  * Brings pets into the user's pet folder and takes them out again. Each package is put together in a private candidate
  * folder, checked there, and handed to the install transaction.
  */
-import { lstat, realpath, rm } from 'node:fs/promises';
+import { lstat, realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import type { CatalogPet } from '../../protocol/catalog';
 import type { AppState, InstalledPet } from '../../protocol/state';
-import { messageOf } from '../log';
 import { assertSafePetId, builtInPet, type PetMetadata, readBoundedRegularFile } from '../pets';
 import { type CatalogHosts, validateZipUrl } from './catalog/hosts';
 import type { CommitPet } from './commit-pet';
@@ -19,6 +18,7 @@ import {
   createPetInstallStagingCandidate,
   discardOnFailure,
   getCanonicalInstalledPetDir,
+  removePetFolder,
   withPetInstallLock,
 } from './transactions';
 import { extractPetZip, maxZipBytes } from './zip/unpack';
@@ -140,13 +140,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
         if (petId === builtInPet.id) throw new Error('Built-in pet cannot be removed.');
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);
         const folder = await getCanonicalInstalledPetDir(petsRoot, petId);
-        const newState = state.removePetState(petId);
-        await rm(folder, { recursive: true, force: true }).catch(error => {
-          throw new Error(
-            `Pet was removed from Burrowly state, but local files could not be deleted from ${folder}. You may need to remove them manually. ${messageOf(error)}`.trim(),
-          );
-        });
-        return newState;
+        return removePetFolder(folder, petId, () => state.removePetState(petId));
       }),
 
     async setDefaultInstalledPet(petId) {

@@ -14,7 +14,12 @@ export * from './folders';
 export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';
 export * from './metadata';
 export { assertPetSpritesheetFiles, getOutfitAtlasFormat, validatePetAtlases } from './package-files';
-export { transactionRootName, trustedPetIdFromTransactionName } from './replacements';
+export {
+  petIdFromRemovedName,
+  removedName,
+  transactionRootName,
+  trustedPetIdFromTransactionName,
+} from './replacements';
 export { createSpriteBytesService, type SpriteBytesDeps, type SpriteBytesService } from './sprite-bytes';
 export { asPixels } from './svg-pixels';
 export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';

@@ -60,7 +60,7 @@ export function normalizeSource(value: unknown): InstalledPetSource | undefined 
  * after it changed on disk.
  */
 export function createPetFilesCheck(folders: PetFolders): PetFilesCheck {
-  const { getInstalledPetDir, getTeamPetDir, isPetBeingReplaced } = folders;
+  const { getInstalledPetDir, getTeamPetDir, isPetSetAside } = folders;
   const atlasNames = new Map<string, { stamp: string; fileName: string }>();
 
   return (petId, source) => {
@@ -76,7 +76,7 @@ export function createPetFilesCheck(folders: PetFolders): PetFilesCheck {
       if (atlas.size > maxSpritesheetBytes) return 'Installed pet spritesheet is too large.';
       return undefined;
     } catch (error) {
-      if (isPetBeingReplaced(petId)) return undefined;
+      if (isPetSetAside(petId)) return undefined;
       return (error instanceof Error && error.message) || 'Installed pet files are invalid.';
     }
   };

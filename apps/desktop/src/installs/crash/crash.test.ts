@@ -3,9 +3,10 @@ import { fork } from 'node:child_process';
 import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, mock, test } from 'node:test';
+import { isDeepStrictEqual } from 'node:util';
 import { writeZip } from '@burrowly/catalog-server/zip';
 import { buildSync } from 'esbuild';
-import { newFolder, openTestInstalls, petFiles, readFiles, writeFiles } from '../testing';
+import { type Files, newFolder, openTestInstalls, petFiles, readFiles, writeFiles } from '../testing';
 
 const home = newFolder('crash');
 after(() => rmSync(home, { recursive: true }));
@@ -33,24 +34,26 @@ writeFileSync(
   writeZip(Object.entries(newFern).map(([name, bytes]) => ({ name, bytes: bytes as string }))),
 );
 
-for (const [action, source, before] of [
-  ['added', folder, await userWith('moss')],
-  ['replaced', zip, await userWith('moss', 'fern')],
+for (const [action, task, before, fern] of [
+  ['added', folder, await userWith('moss'), { fern: newFern }],
+  ['replaced', zip, await userWith('moss', 'fern'), { fern: newFern }],
+  ['removed', 'remove', await userWith('moss', 'fern'), {}],
 ] as const) {
-  const changes = await dieAfterEveryChange(`while a pet is ${action}`, source, before, before);
+  const outcomes = [petsOf(before), { moss: petFiles('moss'), ...fern }];
+  const changes = await dieAfterEveryChange(`while a pet is ${action}`, task, before, outcomes);
 
-  // From these two a start goes different ways: back to the old pet, or on to the new one.
+  // From these a start goes different ways: back to the old pets, or on to the new ones.
   for (const [index, change] of changes.entries())
-    if (/^rename .*( to fern|burrowly-state.json)$/.test(change)) {
+    if (/^rename .*( to fern|-removed-fern-.*|burrowly-state.json)$/.test(change)) {
       const cutShort = copyOf(before);
-      await runBurrowly(source, cutShort, index + 1);
+      await runBurrowly(task, cutShort, index + 1);
       const when = `while a start recovers from "${nameOf(change)}"`;
-      await dieAfterEveryChange(when, 'recover', cutShort, before);
+      await dieAfterEveryChange(when, 'recover', cutShort, outcomes);
     }
 }
 
 /** Answers what the task changes on the disk, one after the other. */
-async function dieAfterEveryChange(when: string, task: string, user: string, before: string) {
+async function dieAfterEveryChange(when: string, task: string, user: string, outcomes: Files[]) {
   const { changes } = await runBurrowly(task, copyOf(user));
   for (const death of ['crash', 'power cut'])
     describe(`a ${death} ${when}`, { concurrency: 4 }, () => {
@@ -59,7 +62,7 @@ async function dieAfterEveryChange(when: string, task: string, user: string, bef
           const victim = copyOf(user);
           const { signal } = await runBurrowly(task, victim, index + 1, death === 'power cut');
           assert.equal(signal, 'SIGKILL');
-          await assertOldOrNew(before, victim);
+          await assertOneOf(outcomes, victim);
         });
     });
   return changes;
@@ -69,18 +72,23 @@ function nameOf(change: string): string {
   return change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…');
 }
 
-async function assertOldOrNew(before: string, user: string): Promise<void> {
+/** On the disk and in the app state alike. */
+async function assertOneOf(outcomes: Files[], user: string): Promise<void> {
   const { state, installs, petsRoot } = openTestInstalls(user);
   const warnings: unknown[] = [];
   await installs.recoverPetInstallTransactions({ petsRoot, onWarning: warning => warnings.push(warning) });
   assert.deepEqual(warnings, []);
 
   const { pets, preferences } = state.getAppStateSnapshot();
-  const fern = pets.installed.find(({ id }) => id === 'fern');
-  const isNew = fern?.displayName === 'New Fern';
-  assert.deepEqual(readFiles(petsRoot), { ...petsOf(before), ...(isNew && { fern: newFern }) });
-  assert.equal(fern?.broken, undefined);
-  assert.equal(preferences.defaultPetId, 'fern' in petsOf(before) ? 'fern' : 'moss');
+  const installed = pets.installed.filter(({ builtIn }) => !builtIn);
+  const listed = installed.map(({ id, displayName }) => [id, petFiles(id, displayName)]);
+  assert.deepEqual(readFiles(petsRoot), Object.fromEntries(listed));
+  assert.ok(outcomes.some(outcome => isDeepStrictEqual(outcome, readFiles(petsRoot))));
+  assert.ok(installed.every(({ broken }) => !broken));
+  // Fern was on the desktop, if there was one.
+  const onDesktop = outcomes[0] && 'fern' in outcomes[0] ? 'fern' : 'moss';
+  const isGone = !installed.some(({ id }) => id === onDesktop);
+  assert.equal(preferences.defaultPetId, isGone ? 'builtin' : onDesktop);
 }
 
 function petsOf(user: string) {

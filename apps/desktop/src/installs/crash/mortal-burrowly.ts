@@ -1,6 +1,6 @@
 /**
- * Installs a pet, or recovers from an install that was cut short, on a disk on which the process may die:
- * `<folder> <package or "recover"> <change> <by power cut>`.
+ * Installs or removes a pet, or recovers from what was cut short, on a disk on which the process may die:
+ * `<folder> <package, "remove" or "recover"> <change> <by power cut>`.
  */
 import { join } from 'node:path';
 import { openTestInstalls } from '../testing';
@@ -16,6 +16,7 @@ mountMortalDisk(
   change => changes.push(change),
 );
 if (task === 'recover') await installs.recoverPetInstallTransactions({ petsRoot, onWarning() {} });
+else if (task === 'remove') await installs.removePet('fern');
 else if (task.endsWith('.zip')) await installs.installPetFromZipFile(task);
 else await installs.installPetFromFolder(task);
 process.send?.(changes);

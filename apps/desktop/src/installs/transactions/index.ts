@@ -10,4 +10,5 @@ export {
 } from './fence';
 export { withPetInstallLock } from './lock';
 export { recoverPetInstallTransactions } from './recovery';
+export { removePetFolder } from './removal';
 export { type PetInstallTransactionOptions, runPetInstallTransaction } from './transaction';

@@ -1,12 +1,12 @@
 /**
  * Brings the pets folder back in order after a crash, before anything else touches it: finishes or undoes every
- * interrupted install that it can judge, keeps what it can't, and sweeps up half-filled candidates.
+ * interrupted install that it can judge, keeps what it can't, sweeps up half-filled candidates, and ends removals.
  */
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { assertPrivateCanonicalDirectory, isMissing, pathExists } from '../../files';
 import { messageOf } from '../../log';
-import { transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
+import { petIdFromRemovedName, transactionRootName, trustedPetIdFromTransactionName } from '../../pets';
 import { discardOwnedCandidate } from './candidates';
 import {
   inspectTopology,
@@ -27,6 +27,7 @@ import {
   stagingOwnerSuffix,
   stagingOwnershipPath,
 } from './protocol';
+import { finishRemovals } from './removal';
 import { cleanupCommitted, digestOf, type ReadPetState, rollback } from './transaction';
 import { createWarningSink, type OnPetInstallWarning, type Warn } from './warnings';
 
@@ -58,7 +59,7 @@ export async function recoverPetInstallTransactions(options: PetInstallRecoveryO
   try {
     await assertPrivateCanonicalDirectory(transactionRoot, 'pet transaction root');
   } catch (error) {
-    if (isMissing(error)) await sweepStagingCandidates(root, kept, warn);
+    if (isMissing(error)) await sweep(root, kept, options, warn);
     else warn(`Pet installation recovery skipped: ${messageOf(error)}.`);
     return;
   }
@@ -71,7 +72,7 @@ export async function recoverPetInstallTransactions(options: PetInstallRecoveryO
   for (const [petId, folders] of groupByPet(names))
     await recoverPet(root, petId, folders, options, kept, warn);
   await removeIfEmpty(transactionRoot).catch(() => {});
-  await sweepStagingCandidates(root, kept, warn);
+  await sweep(root, kept, options, warn);
 }
 
 function groupByPet(names: string[]): Map<string, string[]> {
@@ -179,7 +180,12 @@ async function learnOutcome(transaction: Transaction, readState: ReadPetState): 
   await writeJournal(dir, transaction.journal);
 }
 
-async function sweepStagingCandidates(root: string, kept: Kept, warn: Warn): Promise<void> {
+async function sweep(
+  root: string,
+  kept: Kept,
+  { readState }: PetInstallRecoveryOptions,
+  warn: Warn,
+): Promise<void> {
   let names: string[];
   try {
     names = await readdir(root);
@@ -187,6 +193,12 @@ async function sweepStagingCandidates(root: string, kept: Kept, warn: Warn): Pro
     warn(`Pet installation recovery could not inspect staging candidates: ${messageOf(error)}.`);
     return;
   }
+  await sweepStagingCandidates(root, names, kept, warn);
+  const removed = names.filter(name => !kept.petIds.has(petIdFromRemovedName(name) ?? ''));
+  if (readState) await finishRemovals(root, removed, readState, warn);
+}
+
+async function sweepStagingCandidates(root: string, names: string[], kept: Kept, warn: Warn): Promise<void> {
   // A candidate and its marker stand side by side.
   const candidates = new Set(names.map(name => name.replace(stagingOwnerSuffix, '')));
   for (const candidate of candidates) {

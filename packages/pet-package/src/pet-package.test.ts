@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
+import { execFile } from 'node:child_process';
 import { test } from 'node:test';
+import { promisify } from 'node:util';
 import { assertPetPackageFiles, getPetSpritesheetSpec, validateSvgSpritesheet } from './index';
 
 const webp = { spritesheetPath: 'spritesheet.webp' };
@@ -87,4 +89,12 @@ for (const [what, text] of [
 test('a character cut by a slice of the file is read whole', () => {
   const text = picture(`<text>${'é'.repeat(300_000)}</text>`);
   return validateSvgSpritesheet(Buffer.from(text), 1536, 1872);
+});
+
+test('millions of paints are read without running out of memory', async () => {
+  const read = `
+    import { cssReachesOutside } from './svg-safety.ts';
+    for (const paint of ['url(#a)', 'url(']) cssReachesOutside(paint.repeat(3_000_000));`;
+  const node = ['--max-old-space-size=200', '--import', 'tsx', '--input-type=module', '--eval', read];
+  await promisify(execFile)(process.execPath, node, { cwd: import.meta.dirname });
 });

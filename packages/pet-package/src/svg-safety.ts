@@ -42,9 +42,10 @@ export function cssReachesOutside(css: string): boolean {
     code ? characterAt(Number.parseInt(code, 16)) : (character ?? ''),
   );
   if (/@import|image-set\s*\(/i.test(plain)) return true;
-  return [...plain.matchAll(/url\(\s*["']?\s*/gi)].some(
-    ({ 0: opening, index }) => !staysInside(plain.slice(index + opening.length, index + opening.length + 64)),
-  );
+  // One after the other: a list of them all can take a hundred times the room of the text.
+  for (const { 0: opening, index } of plain.matchAll(/url\(\s*["']?\s*/gi))
+    if (!staysInside(plain.slice(index + opening.length, index + opening.length + 64))) return true;
+  return false;
 }
 
 const staysInside = (address: string) => {

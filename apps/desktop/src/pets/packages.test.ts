@@ -83,6 +83,8 @@ test('an atlas of version 2 must be one transparent WebP picture of its exact si
   for (const [bytes, message] of [
     [Buffer.from('nothing'), 'Codex V2 spritesheet metadata is invalid.'],
     [await blank(1536, 2288).png().toBuffer(), 'Codex V2 spritesheet must be WebP.'],
+    [await blank(8, 8).tiff().toBuffer(), 'Codex V2 spritesheet must be WebP.'],
+    [await blank(8, 8).avif({ effort: 0 }).toBuffer(), 'Codex V2 spritesheet must be WebP.'],
     [await atlas(2288, 3), 'Codex V2 spritesheet must include transparency.'],
     [await animated(), 'Codex V2 spritesheet must contain exactly one image.'],
     [await atlas(2287), 'Codex V2 spritesheet must be exactly 1536x2288.'],

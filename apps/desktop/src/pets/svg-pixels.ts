@@ -5,9 +5,11 @@ const mostPixels = 50_000_000;
 const longestDrawingMs = 30_000;
 const mostPictureBytes = 64 * 1024 * 1024;
 
-/** WebP, PNG, JPEG and GIF, by their first bytes: a file's name may say anything. */
+/** WebP, PNG, JPEG, GIF, TIFF and AVIF, by their first bytes: a file's name may say anything. */
 export const isMadeOfPixels = (atlas: Uint8Array): boolean =>
-  /^(?:RIFF.{4}WEBP|\x89PNG|\xff\xd8\xff|GIF8)/s.test(Buffer.from(atlas.subarray(0, 12)).toString('latin1'));
+  /^(?:RIFF.{4}WEBP|\x89PNG|\xff\xd8\xff|GIF8|II\*\0|MM\0\*|.{4}ftyp)/s.test(
+    Buffer.from(atlas.subarray(0, 12)).toString('latin1'),
+  );
 
 /**
  * An SVG atlas as a picture of pixels; one that is made of them as it is. A few filters keep a computer drawing for days, and

@@ -28,19 +28,27 @@ export async function ensureSystemPackages(packages) {
   const missing = missingPackages(packages);
   if (missing.length === 0) return;
 
-  const install = ['apt-get', 'install', '-y', '--no-install-recommends', ...missing];
-  const asRoot = process.getuid?.() === 0;
-  const command = asRoot ? install : ['sudo', ...install];
-  const shown = `${asRoot ? '' : 'sudo '}apt-get update && ${command.join(' ')}`;
+  const commands = installCommands(missing);
+  const shown = commands.map(command => command.join(' ')).join(' && ');
 
   if (!hasCommand('apt-get')) fail(`These packages are missing: ${missing.join(', ')}. Please install them.`);
-  if (!asRoot && !(await agrees(`Burrowly needs ${missing.join(', ')}. Run "${shown}" now?`)))
+  if (!isRoot && !(await agrees(`Burrowly needs ${missing.join(', ')}. Run "${shown}" now?`)))
     fail(`Some system packages are missing. To install them:\n  ${shown}`);
 
   console.log(`Installing system packages: ${missing.join(' ')}`);
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  run(asRoot ? ['apt-get', 'update', '-qq'] : ['sudo', 'apt-get', 'update', '-qq'], { env });
-  run(command, { env });
+  for (const command of commands) run(command, { env: installEnvironment });
+}
+
+const isRoot = process.getuid?.() === 0;
+
+export const installEnvironment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+
+export function installCommands(packages) {
+  const aptGet = isRoot ? ['apt-get'] : ['sudo', 'apt-get'];
+  return [
+    [...aptGet, 'update', '-qq'],
+    [...aptGet, 'install', '-y', '--no-install-recommends', ...packages],
+  ];
 }
 
 /** Installs from the lock file when it changed since the last install. */
@@ -85,7 +93,7 @@ function missingPackages(packages) {
   return packages.filter(name => !installed.has(name));
 }
 
-async function agrees(question) {
+export async function agrees(question) {
   if (!process.stdin.isTTY) return false;
   const terminal = createInterface({ input: process.stdin, output: process.stdout });
   const answer = await terminal.question(`${question} [Y/n] `);

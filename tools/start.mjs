@@ -1,4 +1,5 @@
 /** `npm start`: sets the machine up where needed, builds, and starts the program. */
+import { offerFonts } from './fonts.mjs';
 import { ensureNpmPackages, ensureSystemPackages, root, run, runTool, runtimePackages } from './setup.mjs';
 
 if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
@@ -6,6 +7,7 @@ if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND
   process.exit(1);
 }
 await ensureSystemPackages(runtimePackages);
+await offerFonts();
 ensureNpmPackages();
 runTool('build');
 run(['node', 'apps/desktop/dist/host/bootstrap.js', ...process.argv.slice(2)], { cwd: root });

@@ -1,0 +1,47 @@
+/**
+ * Emoji and Chinese, Japanese and Korean text are boxes where the system has no font for them. The fonts are large, and
+ * many people never need them: so they are offered, once.
+ */
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { agrees, hasCommand, installCommands, installEnvironment, root } from './setup.mjs';
+
+/** By the languages that fontconfig knows; emoji count as one. */
+const fonts = [
+  { name: 'emoji', languages: ['und-zsye'], debianPackage: 'fonts-noto-color-emoji', megabytes: 10 },
+  {
+    name: 'Chinese, Japanese and Korean',
+    languages: ['zh-cn', 'zh-tw', 'ja', 'ko'],
+    debianPackage: 'fonts-noto-cjk',
+    megabytes: 57,
+  },
+];
+
+export async function offerFonts() {
+  const offered = join(root, '.setup', 'fonts-offered');
+  if (!process.stdin.isTTY || existsSync(offered) || !hasCommand('apt-get') || !hasCommand('fc-list')) return;
+  const missing = fonts.filter(({ languages }) => !languages.every(hasFont));
+  if (missing.length === 0) return;
+
+  const names = missing.map(({ name }) => name).join(', ');
+  const megabytes = missing.reduce((sum, font) => sum + font.megabytes, 0);
+  const isWanted = await agrees(
+    `Your system has no fonts for ${names}: such text shows as boxes. Install them now (${megabytes} MB to load)?`,
+  );
+  mkdirSync(join(root, '.setup'), { recursive: true });
+  writeFileSync(offered, '');
+  const commands = installCommands(missing.map(({ debianPackage }) => debianPackage));
+  if (!isWanted) {
+    console.log(`To install them later:\n  ${commands.map(command => command.join(' ')).join(' && ')}`);
+    return;
+  }
+  // The program runs without them too.
+  const areInstalled = commands.every(
+    ([program, ...args]) =>
+      spawnSync(program, args, { stdio: 'inherit', env: installEnvironment }).status === 0,
+  );
+  if (!areInstalled) console.error('The fonts could not be installed. Burrowly starts without them.');
+}
+
+const hasFont = language => spawnSync('fc-list', [`:lang=${language}`]).stdout.length > 0;

@@ -23,6 +23,8 @@ const node: BuildOptions = {
   platform: 'node',
   target: 'node20',
   format: 'esm',
+  // Its other form loads files that a bundle doesn't have.
+  alias: { 'jsonc-parser': 'jsonc-parser/lib/esm/main.js' },
   // Bundled CommonJS packages call require() for Node's own modules.
   banner: {
     js: "import { createRequire as __createRequire } from 'node:module'; const require = __createRequire(import.meta.url);",
@@ -82,9 +84,11 @@ const packageOf = (name: string, entries: string[], options: BuildOptions = {}):
 });
 const packages = [
   packageOf('client', ['index.ts', 'protocol/index.ts'], { banner: {} }),
+  packageOf('agent-events', ['index.ts', 'settings-text.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
-  // Node.js starts a CommonJS file faster, and hooks run this one all day.
+  // Node.js starts a CommonJS file faster, and hooks run these all day.
   packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['@burrowly/mcp'] }),
+  packageOf('claude', ['index.ts', 'cli.ts'], { format: 'cjs', banner: {} }),
 ];
 
 const targets = [host, windows, pages, renderer, ...packages].filter(hasEntries);

@@ -5,6 +5,7 @@
  */
 import { writeSync } from 'node:fs';
 import { isatty } from 'node:tty';
+import { patienceMs, tellOfHook } from '@burrowly/agent-events';
 import {
   allowedReactions,
   BurrowlyUnavailableError,
@@ -16,7 +17,6 @@ import {
 import { version } from '../package.json';
 import { describePets, describeStatus } from './descriptions';
 import { help } from './help';
-import { patienceMs, tellOfHook } from './hook';
 
 const [command = '--help', ...args] = process.argv.slice(2);
 void run().then(status => {
@@ -81,17 +81,16 @@ async function say(given: string[]): Promise<0 | 1> {
   return show('pet.say', { message: words.join(' '), reaction: reaction as Reaction });
 }
 
-/** A person at a terminal hears what became of it. A hook goes on in peace, though it may read what was wrong. */
-async function show<M extends 'pet.react' | 'pet.say'>(method: M, params: IpcParams<M>): Promise<0 | 1> {
+/** A person at a terminal hears what became of it, and a hook may read what was wrong. No script fails for a pet. */
+async function show<M extends 'pet.react' | 'pet.say'>(method: M, params: IpcParams<M>): Promise<0> {
   const isWatched = isatty(2);
   try {
     const { reason } = await request(method, params, isWatched ? {} : { timeoutMs: patienceMs });
     if (reason === 'paused' && isWatched) complain('Your pets are paused. Resume them from the tray.');
-    return 0;
   } catch (error) {
     if (isWatched || !(error instanceof BurrowlyUnavailableError)) complain(wordsFor(error));
-    return isWatched ? 1 : 0;
   }
+  return 0;
 }
 
 async function report(describe: () => Promise<string>): Promise<0 | 1> {

@@ -40,12 +40,22 @@ export function getSecureXdgRuntimeDir(): string | undefined {
 }
 
 /** None when the desktop program isn't running. */
-export function readDiscoveryFile(): IpcDiscoveryFile | undefined {
+export const readDiscoveryFile = (): IpcDiscoveryFile | undefined => discover()?.record;
+
+/** Where it was found. */
+export const findDiscoveryFilePath = (): string | undefined => discover()?.path;
+
+function discover(): { path: string; record: IpcDiscoveryFile } | undefined {
   const { BURROWLY_DISCOVERY_FILE, XDG_RUNTIME_DIR } = process.env;
-  const found = readRecord(getDiscoveryFilePath());
-  if (found || BURROWLY_DISCOVERY_FILE || XDG_RUNTIME_DIR || process.platform !== 'linux') return found;
+  const paths = [getDiscoveryFilePath()];
   // Agents start their MCP servers with hardly a variable of the session, so this one is guessed.
-  return readRecord(`/run/user/${process.getuid?.()}/burrowly/ipc.json`);
+  if (!BURROWLY_DISCOVERY_FILE && !XDG_RUNTIME_DIR && process.platform === 'linux')
+    paths.push(`/run/user/${process.getuid?.()}/burrowly/ipc.json`);
+  for (const path of paths) {
+    const record = readRecord(path);
+    if (record) return { path, record };
+  }
+  return undefined;
 }
 
 function readRecord(path: string): IpcDiscoveryFile | undefined {

@@ -8,6 +8,7 @@ import {
   IpcProtocolError,
   type IpcResponse,
   type IpcResult,
+  maxIpcMessageBytes,
 } from './protocol';
 
 /** Nobody answered, or not in time. */
@@ -33,9 +34,13 @@ export async function request<M extends IpcMethod>(
   const desktop = readDiscoveryFile();
   if (!desktop) throw new BurrowlyUnavailableError('not_running');
   const id = `${process.pid}-${++requests}`;
-  const line = JSON.stringify({ id, version: burrowlyIpcVersion, token: desktop.token, method, params });
+  const asked = { id, version: burrowlyIpcVersion, token: desktop.token, method, params };
+  const line = `${JSON.stringify(asked)}\n`;
+  // The desktop program would hang up without a word.
+  if (Buffer.byteLength(line) > maxIpcMessageBytes)
+    throw new IpcProtocolError('invalid_params', 'That is far too long.');
   const endpoint = parseIpcEndpoint(desktop.endpoint, { allowNonLoopback: true });
-  const answer = await exchange(endpoint, `${line}\n`, timeoutMs);
+  const answer = await exchange(endpoint, line, timeoutMs);
   if (!answer.ok) throw new IpcProtocolError(answer.error.code, answer.error.message);
   return answer.result as IpcResult<M>;
 }

@@ -36,6 +36,8 @@ async function serve(): Promise<void> {
   process.on('SIGTERM', end).on('SIGINT', end).on('SIGHUP', end);
   // The agent closes the pipe when its session ends.
   process.stdin.on('close', end);
+  // It may also be gone before it has read an answer.
+  process.stdout.on('error', end);
   if (process.stdin.isTTY)
     process.stderr.write('Waiting for an agent on standard input. Ctrl+C ends it and sends the pet home.\n');
   await createMcpServer(pet, version).connect(new StdioServerTransport());

@@ -1,5 +1,6 @@
 /** The pet of one agent session: asked for at the start, kept while the process lives, given back at its end. */
 import { randomUUID } from 'node:crypto';
+import { shareLease } from '@burrowly/agent-events';
 import {
   BurrowlyUnavailableError,
   type IpcMethods,
@@ -22,12 +23,14 @@ export interface SessionPet {
 
 export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
   const session = { requestedPetId, clientPid: process.pid, sessionNonce: randomUUID() };
+  const hooks = shareLease();
   let leaseId: string | undefined;
 
   /** Asking again renews the lease. After a restart of the desktop program it brings a new one. */
   async function getLease(): Promise<LeaseSnapshot> {
     const lease = await request('lease.acquire', session);
     leaseId = lease.leaseId;
+    hooks.tell(leaseId);
     return lease;
   }
   const renew = () => getLease().catch(() => {});
@@ -46,6 +49,7 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
     },
     async release() {
       clearInterval(timer);
+      hooks.end();
       if (leaseId) await request('lease.release', { leaseId }, { timeoutMs: 500 }).catch(() => {});
     },
   };

@@ -15,7 +15,6 @@ export {
 } from './transient-display';
 export {
   createPetTransientPresentation,
-  isBusyStatusBadgeReaction,
   type PetTransientPresentation,
   type PetTransientPresentationOptions,
 } from './transient-presentation';

@@ -1,20 +1,9 @@
 /** The timed state of one pet: its display, its status badge, and the token with which its bubble is clicked away. */
-import type { Reaction } from '../../protocol/reactions';
+import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import type { PetTransientDisplay, PetTransientPolicy } from './transient-display';
 
-/** Work goes on without a word for minutes; other news is old after seconds. */
 const busyStatusBadgeMs = 120_000;
 const statusBadgeMs = 4000;
-
-const busyReactions: readonly Reaction[] = [
-  'thinking',
-  'working',
-  'editing',
-  'running',
-  'testing',
-  'waiting',
-];
-export const isBusyStatusBadgeReaction = (reaction: Reaction): boolean => busyReactions.includes(reaction);
 
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
@@ -61,7 +50,7 @@ export function createPetTransientPresentation(
     clearTimeout(badgeTimer);
     badge = reaction === 'idle' ? undefined : reaction;
     if (!badge) return;
-    const lasts = isBusyStatusBadgeReaction(badge) ? busyStatusBadgeMs : statusBadgeMs;
+    const lasts = isBusyReaction(badge) ? busyStatusBadgeMs : statusBadgeMs;
     badgeTimer = setTimeout(clearStatusBadge, lasts);
   }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { reactionTo } from './hook';
+import { reactionTo } from './events';
 
 const bash = (command: string) => ({ tool_name: 'Bash', tool_input: { command } });
 

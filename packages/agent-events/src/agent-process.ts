@@ -1,0 +1,40 @@
+/** Which agent has started this process: its nearest ancestor that only others start, neither a shell nor npm. */
+import { execFileSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+
+interface Process {
+  name: string;
+  parent: number;
+}
+
+const goBetween = /^-?(?:sh|bash|dash|ash|zsh|fish|ksh|busybox|env|npm|npx)$/;
+
+export function findAgentPid(): number | undefined {
+  const look = process.platform === 'linux' ? readProc : askPs;
+  try {
+    let pid = process.ppid;
+    for (let found = look(pid); goBetween.test(found.name); found = look(pid)) pid = found.parent;
+    return pid > 1 ? pid : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** `123 (npm exec @burro) S 122 …`: the name may hold anything, brackets too. */
+function readProc(pid: number): Process {
+  const [, name = '', parent] =
+    /^\d+ \((.*)\) \S (\d+)/s.exec(readFileSync(`/proc/${pid}/stat`, 'utf8')) ?? [];
+  return { name: firstWord(name), parent: Number(parent) };
+}
+
+function askPs(pid: number): Process {
+  const told = execFileSync('ps', ['-o', 'ppid=,command=', '-p', String(pid)], {
+    encoding: 'utf8',
+    timeout: 500,
+  });
+  const [, parent, command = ''] = /^\s*(\d+)\s+(.*)/.exec(told) ?? [];
+  return { name: basename(firstWord(command)), parent: Number(parent) };
+}
+
+const firstWord = (text: string): string => text.split(' ', 1)[0] ?? '';

@@ -1,0 +1,66 @@
+/** Tells the pet of what a coding agent has piped to its hook. */
+import type { Readable } from 'node:stream';
+import { IpcProtocolError, type Reaction, request, validateSayMessage } from '@burrowly/client';
+import { type HookEvent, reactionTo } from './events';
+import { findSharedLease, noteStandIn } from './shared-lease';
+
+/** An agent shall not wait for us, whether it forgets to close the pipe or the pet is slow. */
+export const patienceMs = 1000;
+
+/** Never fails, and prints nothing: agents read what their hooks print. */
+export async function tellOfHook(input: Readable): Promise<void> {
+  try {
+    const event = JSON.parse(await readAll(input)) as HookEvent;
+    const reaction = reactionTo(event);
+    if (!reaction) return;
+    const message = reaction === 'waiting' ? speakable(event.message) : undefined;
+    const leaseId = findSharedLease();
+    if (leaseId && (await isShownBySession(leaseId, reaction, message))) return;
+    await show(reaction, message);
+    await noteStandIn(reaction);
+  } catch {
+    // No event, no pet: the agent has work to do.
+  }
+}
+
+/** False: the session has lost its pet, or never gave it back before it died. */
+async function isShownBySession(leaseId: string, reaction: Reaction, message?: string): Promise<boolean> {
+  try {
+    await show(reaction, message, leaseId);
+    return true;
+  } catch (error) {
+    if (error instanceof IpcProtocolError && error.code === 'unknown_lease') return false;
+    throw error;
+  }
+}
+
+async function show(reaction: Reaction, message?: string, leaseId?: string): Promise<void> {
+  const lease = leaseId ? { leaseId } : {};
+  if (message) await request('pet.say', { message, reaction, ...lease }, { timeoutMs: patienceMs });
+  else await request('pet.react', { reaction, ...lease }, { timeoutMs: patienceMs });
+}
+
+function speakable(message: unknown): string | undefined {
+  try {
+    return validateSayMessage(message);
+  } catch {
+    return undefined;
+  }
+}
+
+function readAll(input: Readable): Promise<string> {
+  return new Promise(resolve => {
+    let text = '';
+    const done = () => {
+      clearTimeout(timer);
+      input.destroy();
+      resolve(text);
+    };
+    const timer = setTimeout(done, patienceMs);
+    input.setEncoding('utf8');
+    input.on('data', piece => {
+      text += piece;
+    });
+    input.on('end', done).on('error', done);
+  });
+}

@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { readSettings, removeSetting, setSetting } from './settings-text';
+
+const value = { command: 'node', args: ['a', 'b'] };
+
+for (const text of [
+  '{}\n',
+  '{"a":[1,2],"deep":{"x":1}}',
+  '{\n  "a": 1 // mine\n}\n',
+  '{\n\t"a": 1,\n\t"deep": {\n\t\t"x": 1, /* , */\n\t\t"y": [\n\t\t\t{}\n\t\t],\n\t},\n}',
+  '{\r\n    "deep": {\r\n        "x": 1\r\n    },\r\n    "z": 1\r\n}\r\n',
+])
+  test(`what is put into ${JSON.stringify(text)} can be taken out without a trace`, () => {
+    const before = readSettings(text);
+    for (const path of [['new'], ['deep', 'new']]) {
+      const changed = setSetting(text, path, value);
+      const found = readSettings(changed);
+      assert.deepEqual(path.length === 1 ? found.new : (found.deep as typeof found).new, value);
+      const hadParent = path.length === 1 || 'deep' in before;
+      assert.equal(removeSetting(changed, hadParent ? path : path.slice(0, 1)), text);
+    }
+  });
+
+test('comments and neighbours survive changes in the middle', () => {
+  const text = '{\n  // first\n  "a": 1, // one\n  "b": [1, 2], // two\n  "c": 3 // three\n}\n';
+  assert.equal(removeSetting(text, ['b']), '{\n  // first\n  "a": 1, // one // two\n  "c": 3 // three\n}\n');
+  assert.equal(
+    removeSetting(text, ['c']),
+    '{\n  // first\n  "a": 1, // one\n  "b": [1, 2] // two // three\n}\n',
+  );
+  assert.equal(setSetting(text, ['b', 2], 3), text.replace('2]', '2, 3]'));
+  assert.equal(setSetting(text, ['b'], null), text.replace('[1, 2]', 'null'));
+  assert.equal(removeSetting(text, ['no', 'such']), text);
+});
+
+test('a damaged text is refused, a blank one is not', () => {
+  for (const text of ['{"a": 1', '[]', '{} x']) assert.throws(() => setSetting(text, ['b'], 1), SyntaxError);
+  assert.throws(() => setSetting('{"a": 1}', ['a', 'b'], 1), /has no place/);
+  assert.equal(setSetting(' ', ['b'], 1), '{\n  "b": 1\n}\n');
+});

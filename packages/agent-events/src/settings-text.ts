@@ -1,0 +1,116 @@
+/**
+ * Changes single values in an agent's settings, which are JSON with or without comments. Every other character stays, and
+ * what is put in and taken out again leaves no trace.
+ */
+import { createScanner, type Node, type ParseError, parseTree } from 'jsonc-parser';
+
+export type SettingsPath = readonly (string | number)[];
+
+/** Throws for a text that its agent couldn't read either. A blank one has no settings. */
+export function readSettings(text: string): Record<string, unknown> {
+  return toValue(parse(text)) as Record<string, unknown>;
+}
+
+/** Objects on the way are made where they are missing. A list's length as the last step appends to it. */
+export function setSetting(text: string, path: SettingsPath, value: unknown): string {
+  const whole = text.trim() ? text : '{}\n';
+  let node = parse(whole);
+  for (const [depth, step] of path.entries()) {
+    const child = childOf(node, step);
+    if (!child) return insert(whole, node, step, nest(path.slice(depth + 1), value));
+    node = child;
+  }
+  return replace(whole, node.offset, node.length, format(whole, value, lineIndent(whole, node.offset)));
+}
+
+export function removeSetting(text: string, path: SettingsPath): string {
+  let node: Node | undefined = parse(text);
+  for (const step of path) node = node && childOf(node, step);
+  const container = node && containerOf(node);
+  if (!node || !container) return text;
+  const entry = container.type === 'object' ? (node.parent as Node) : node;
+  const siblings = container.children as Node[];
+  const before = siblings[siblings.indexOf(entry) - 1];
+
+  let start = entry.offset;
+  while (/\s/.test(text[start - 1] ?? '')) start--;
+  const end = entry.offset + entry.length;
+  const commaAfter = commaFrom(text, end);
+  let left =
+    commaAfter === undefined
+      ? text.slice(0, start) + text.slice(end)
+      : text.slice(0, start) + text.slice(end, commaAfter) + text.slice(commaAfter + 1);
+  const commaBefore = commaAfter === undefined && before && commaFrom(text, before.offset + before.length);
+  if (commaBefore) left = replace(left, commaBefore, 1, '');
+  if (siblings.length > 1) return left;
+  const inside = /^\s*/.exec(left.slice(container.offset + 1))?.[0].length ?? 0;
+  const isEmpty = '}]'.includes(left[container.offset + 1 + inside] as string);
+  return isEmpty ? replace(left, container.offset + 1, inside, '') : left;
+}
+
+function parse(text: string): Node {
+  const errors: ParseError[] = [];
+  const root = parseTree(text.trim() ? text : '{}', errors, { allowTrailingComma: true });
+  if (errors.length > 0 || root?.type !== 'object') throw new SyntaxError('The file is no valid JSON.');
+  return root;
+}
+
+function toValue(node: Node): unknown {
+  if (node.type === 'array') return node.children?.map(toValue);
+  if (node.type !== 'object') return node.value;
+  return Object.fromEntries(
+    (node.children ?? []).map(({ children }) => [children?.[0]?.value, toValue(children?.[1] as Node)]),
+  );
+}
+
+function childOf({ type, children = [] }: Node, step: string | number): Node | undefined {
+  if (type === 'array') return children[Number(step)];
+  // Of two with one name, the last counts.
+  return children.findLast(({ children: entry }) => entry?.[0]?.value === step)?.children?.[1];
+}
+
+const containerOf = ({ parent }: Node): Node | undefined =>
+  parent?.type === 'property' ? parent.parent : parent;
+
+const nest = (path: SettingsPath, value: unknown): unknown =>
+  path.reduceRight((inner, step) => (typeof step === 'number' ? [inner] : { [step]: inner }), value);
+
+/** As the last entry, in the manner of those before it. */
+function insert(text: string, container: Node, step: string | number, value: unknown): string {
+  if (container.type !== 'object' && container.type !== 'array')
+    throw new SyntaxError(`"${step}" has no place in the file: what should hold it is something else.`);
+  const outer = lineIndent(text, container.offset);
+  const last = container.children?.at(-1);
+  const isOneLine = last && !text.slice(container.offset, last.offset).includes('\n');
+  const inner = outer + indentUnit(text);
+  const name = container.type === 'object' ? `${JSON.stringify(step)}: ` : '';
+  const entry = name + (isOneLine ? JSON.stringify(value) : format(text, value, inner));
+  const eol = endOfLine(text);
+  if (!last) return replace(text, container.offset + 1, 0, `${eol}${inner}${entry}${eol}${outer}`);
+  const end = last.offset + last.length;
+  const trailingComma = commaFrom(text, end);
+  const gap = isOneLine ? ' ' : eol + inner;
+  return trailingComma === undefined
+    ? replace(text, end, 0, `,${gap}${entry}`)
+    : replace(text, trailingComma + 1, 0, `${gap}${entry},`);
+}
+
+/** The comma that follows, comments aside. */
+function commaFrom(text: string, offset: number): number | undefined {
+  const scanner = createScanner(text, true);
+  scanner.setPosition(offset);
+  scanner.scan();
+  return text[scanner.getTokenOffset()] === ',' ? scanner.getTokenOffset() : undefined;
+}
+
+const replace = (text: string, at: number, length: number, by: string): string =>
+  text.slice(0, at) + by + text.slice(at + length);
+
+const format = (text: string, value: unknown, indent: string): string =>
+  JSON.stringify(value, null, indentUnit(text)).replaceAll('\n', endOfLine(text) + indent);
+
+const lineIndent = (text: string, offset: number): string =>
+  /^[ \t]*/.exec(text.slice(text.lastIndexOf('\n', offset - 1) + 1))?.[0] ?? '';
+
+const indentUnit = (text: string): string => /\n([ \t]+)"/.exec(text)?.[1] ?? '  ';
+const endOfLine = (text: string): string => (text.includes('\r\n') ? '\r\n' : '\n');

@@ -1,0 +1,114 @@
+/**
+ * Lets an agent's hooks move the pet that its MCP server holds. The agent has started both, so a small file beside the
+ * desktop program's own, named after the agent's process, tells the hooks of the lease.
+ *
+ * The first hooks may run before the pet is there. The default pet stands in for it then, and a second file tells what it
+ * was made to show: whoever removes that file first sends it back to rest and lets the session's own pet go on.
+ */
+import { readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { findDiscoveryFilePath, isBusyReaction, isReaction, type Reaction, request } from '@burrowly/client';
+import { findAgentPid } from './agent-process';
+
+export interface SharedLease {
+  /** Whenever the session gets a lease, be it the same one. */
+  tell(leaseId: string): void;
+  end(): void;
+}
+
+export function shareLease(): SharedLease {
+  let told: { leaseId: string; path: string } | undefined;
+
+  function end(): void {
+    // Another session of the same agent may have written since.
+    if (told && read(told.path) === told.leaseId) rmSync(told.path, { force: true });
+    told = undefined;
+  }
+  return {
+    tell(leaseId) {
+      if (told?.leaseId === leaseId) return;
+      const path = fileOfAgent('lease');
+      if (!path) return;
+      try {
+        removeLeftovers(dirname(path));
+        write(path, leaseId);
+        told = { leaseId, path };
+        void relieveStandIn(leaseId);
+      } catch {
+        // The hooks move the default pet then.
+      }
+    },
+    end,
+  };
+}
+
+export function findSharedLease(): string | undefined {
+  const path = fileOfAgent('lease');
+  return path && read(path);
+}
+
+/** After the default pet has shown something for an agent whose own pet isn't there. */
+export async function noteStandIn(reaction: Reaction): Promise<void> {
+  const path = fileOfAgent('stand-in');
+  if (!path) return;
+  if (!isBusyReaction(reaction)) return rmSync(path, { force: true });
+  write(path, reaction);
+  // The session's pet may have come meanwhile.
+  const leaseId = findSharedLease();
+  if (leaseId) await relieveStandIn(leaseId);
+}
+
+async function relieveStandIn(leaseId: string): Promise<void> {
+  const path = fileOfAgent('stand-in');
+  const reaction = path && read(path);
+  if (!path || !isReaction(reaction)) return;
+  try {
+    // Fails for the second of two.
+    rmSync(path);
+    // In this order, since the session may have got the default pet itself.
+    await request('pet.react', { reaction: 'idle' });
+    await request('pet.react', { reaction, leaseId });
+  } catch {}
+}
+
+/** Looked up once: when the agent dies, this process gets another parent. */
+let agent: { pid: number | undefined } | undefined;
+
+function fileOfAgent(kind: 'lease' | 'stand-in'): string | undefined {
+  const desktop = findDiscoveryFilePath();
+  agent ??= { pid: findAgentPid() };
+  return desktop && agent.pid ? join(dirname(desktop), `agent-${agent.pid}.${kind}`) : undefined;
+}
+
+function read(path: string): string | undefined {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return undefined;
+  }
+}
+
+function write(path: string, text: string): void {
+  const unfinished = `${path}.${process.pid}`;
+  // Only a new file will do: in a shared folder somebody could have laid a link there.
+  rmSync(unfinished, { force: true });
+  writeFileSync(unfinished, text, { flag: 'wx', mode: 0o600 });
+  renameSync(unfinished, path);
+}
+
+/** Of agents that were killed. */
+function removeLeftovers(folder: string): void {
+  for (const name of readdirSync(folder)) {
+    const pid = /^agent-(\d+)\./.exec(name)?.[1];
+    if (pid && !isAlive(Number(pid))) rmSync(join(folder, name), { force: true });
+  }
+}
+
+function isAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
+  }
+}

@@ -1,0 +1,28 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createBurrowlyHookSettingsPreview, findClaudeHooks, withClaudeHooks, withoutClaudeHooks } from '.';
+
+const command = 'node /x/cli.js hook --burrowly-managed';
+
+test('a version gets only events that it knows: one too many would void all of its settings', () => {
+  const unknownTo210 = ['StopFailure', 'Interrupt'];
+  const eventsFor = (version?: string) => Object.keys(createBurrowlyHookSettingsPreview(command, version));
+  for (const version of [undefined, '2.1.0 (Claude Code)'])
+    assert.deepEqual(
+      eventsFor(version).filter(event => unknownTo210.includes(event)),
+      [],
+    );
+  for (const version of ['2.1.358 (Claude Code)', '2.2.0', '3.0.0'])
+    assert.ok(unknownTo210.every(event => eventsFor(version).includes(event)));
+});
+
+test('our hooks come and go between the user’s own', () => {
+  const own = { matcher: 'Bash', hooks: [{ type: 'command', command: 'echo mine' }] };
+  const settings = `${JSON.stringify({ model: 'x', hooks: { Stop: [own], Other: [own] } }, null, 4)}\n`;
+  const hooks = createBurrowlyHookSettingsPreview(command);
+  const installed = withClaudeHooks(settings, hooks);
+  assert.deepEqual(findClaudeHooks(installed), hooks);
+  assert.deepEqual(JSON.parse(installed).hooks.Stop[0], own);
+  assert.equal(withClaudeHooks(installed, hooks), installed);
+  assert.equal(withoutClaudeHooks(installed), settings);
+});

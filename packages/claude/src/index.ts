@@ -1,0 +1,17 @@
+/** What Claude Code has to be told to get a pet, and how it tells what it knows. It runs nothing and touches no file. */
+export {
+  type ClaudeHooks,
+  createBurrowlyHookSettingsPreview,
+  findClaudeHooks,
+  withClaudeHooks,
+  withoutClaudeHooks,
+} from './hooks';
+export {
+  buildClaudeMcpAddCommand,
+  buildClaudeMcpGetCommand,
+  buildClaudeMcpListCommand,
+  buildClaudeMcpRemoveCommand,
+  type ClaudeMcpEntry,
+  type CommandSpec,
+  classifyClaudeMcpStatus,
+} from './mcp';

@@ -163,6 +163,44 @@ test('a pet that its user closed stays away until its last session ends', async 
   assert.equal(sessionPets().length, 1);
 });
 
+test('an agent that ends with a cheer leaves its pet until people have seen it', async t => {
+  const { sessionPets, desktop } = await startTestAgents(t, { pool: ['fern'] });
+  for (const [reaction, stays] of [
+    ['working', 0],
+    ['success', 1],
+  ] as const) {
+    const { leaseId } = await acquire({ requestedPetId: 'fern' });
+    await request('pet.react', { reaction, leaseId });
+    await request('lease.release', { leaseId });
+    assert.equal(sessionPets().length, stays, reaction);
+  }
+  // The next session takes it over as it stands.
+  const [window] = sessionPets() as [DesktopWindow];
+  const { leaseId } = await acquire({ requestedPetId: 'fern' });
+  assert.deepEqual(sessionPets(), [window]);
+  await request('lease.release', { leaseId });
+  await until(() => window.isVisible());
+  desktop.emitPage(window.page, 'context-menu', { x: 10, y: 10 });
+  await until(() => desktop.openMenus().length > 0);
+  desktop.chooseMenu('Close pet');
+  assert.deepEqual(sessionPets(), []);
+  await acquire({ requestedPetId: 'fern' });
+  assert.equal(sessionPets().length, 1);
+});
+
+test('a removed pet leaves its session at once, which goes on with the default pet', async t => {
+  const { agents, state, sessionPets } = await startTestAgents(t, { pool: ['fern'] });
+  const session = { requestedPetId: 'fern', clientPid: process.pid, sessionNonce: 'one' };
+  const { leaseId } = await acquire(session);
+  await request('pet.react', { reaction: 'success', leaseId });
+  state.removePetState('fern');
+  agents.releaseRemovedPet('fern');
+  assert.deepEqual(sessionPets(), []);
+  await assert.rejects(request('pet.react', { reaction: 'working', leaseId }), { code: 'unknown_lease' });
+  const { usingDefaultPet, fallbackReason } = await acquire(session);
+  assert.deepEqual([usingDefaultPet, fallbackReason], [true, 'pet_not_installed']);
+});
+
 test("a click on a session pet's picture opens its link, once", async t => {
   const { sessionPets, desktop, opened } = await startTestAgents(t, { pool: ['fern'] });
   const { leaseId } = await acquire();

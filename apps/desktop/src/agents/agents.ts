@@ -28,6 +28,8 @@ export interface Agents
   stopLocalIpcServer(): void;
   /** After a change of the preference: takes the pool's pets from their sessions, or gives them some again. */
   dispatchPoolToggle(enabled: boolean): void;
+  /** After a pet was removed: it leaves at once, and its sessions get another pet with their next word. */
+  releaseRemovedPet(petId: string): void;
   /** After a change of the preference. */
   setConfinementEnabled(enabled: boolean): void;
   /** The terminal's frame that holds a session's pet now. */
@@ -105,7 +107,6 @@ export function createAgents(deps: AgentsDeps): Agents {
       onFirstExplicitLease: agentPets.showAgentPet,
       onLastExplicitLease(petId) {
         log.info('ipc', 'last explicit lease ended', { petId });
-        confinement.clearConfinementState(petId);
         agentPets.clearAgentPetLeaseState(petId);
       },
       onLeaseReleased: ({ leaseId }) => tracking.stopLease(leaseId),
@@ -139,6 +140,10 @@ export function createAgents(deps: AgentsDeps): Agents {
       server.stop();
     },
     dispatchPoolToggle: createPoolSwitch(leases, log),
+    releaseRemovedPet(petId) {
+      for (const { leaseId, actualTargetPetId } of leases.getExplicitLeaseSnapshots())
+        if (actualTargetPetId === petId) leases.release(leaseId);
+    },
     setConfinementEnabled: confinement.setConfinementEnabled,
     getEffectiveConfinementBounds: confinement.getEffectiveConfinementBounds,
     isFocusActionAvailable: () => mac?.isFocusActionAvailable() ?? false,

@@ -3,6 +3,7 @@ import { realpath, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
+import type { Agents } from '../agents';
 import { type AppStateStore, normalizePetPoolOrder, type OpenExternalUrl, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
@@ -22,6 +23,7 @@ export interface PetHandlerDeps {
   petWindows: Pick<PetWindows, 'wardrobe' | 'refreshPetWindowsForPetId'>;
   defaultPet: DefaultPet;
   pinnedPets: PinnedPets;
+  agents: Pick<Agents, 'releaseRemovedPet'>;
   getControlCenterWindow(): DesktopWindow | undefined;
   broadcastDashboardRefresh(): void;
 }
@@ -129,6 +131,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     },
     async removePet(petId) {
       await installs.removePet(petIdFrom(petId));
+      deps.agents.releaseRemovedPet(petIdFrom(petId));
       pinnedPets.syncPinnedPets();
       defaultPet.refreshDefaultPetContent();
       return getPetsStateSnapshot();

@@ -96,6 +96,9 @@ for (const [name, before, after, survives] of [
     leases.setTerminalIdentity(leaseId, { terminalOwnerPid: 8, terminalAppName: 'xterm' });
     assert.equal(leases.checkPidLiveness().length, survives ? 0 : 1);
     assert.equal(events.includes('fern goes'), !survives);
+    // An agent outlives its terminal and goes on asking.
+    if (name === 'lost its terminal')
+      assert.throws(() => leases.acquire(undefined, 7, 'nonce'), { code: 'unknown_lease' });
   });
 
 test('a failing listener keeps nobody from hearing of the end', () => {

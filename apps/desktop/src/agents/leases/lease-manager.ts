@@ -57,6 +57,8 @@ const probeBySignal = (pid: number): void => void process.kill(pid, 0);
 
 export class LeaseManager {
   private readonly leases = new Map<string, PetLease>();
+  /** Sessions whose terminal is gone. Their agents may live on and ask again, but nobody looks at them any more. */
+  private readonly orphans = new Set<string>();
   private readonly ttlMs: number;
   private readonly now: () => number;
   private readonly probeProcess: (pid: number) => void;
@@ -69,6 +71,7 @@ export class LeaseManager {
 
   /** A returning session gets its lease back. No await from here to `set`: two sessions would get the same pool pet. */
   acquire(requestedPetId?: string, clientPid?: number, sessionNonce?: string): LeaseSnapshot {
+    if (sessionNonce && this.orphans.has(sessionNonce)) throw unknownLease();
     const now = this.now();
     for (const lease of [...this.leases.values()]) if (lease.expiresAt <= now) this.release(lease.leaseId);
 
@@ -170,11 +173,13 @@ export class LeaseManager {
 
   /** A dead terminal ends the lease even while the orphaned client lives on. */
   checkPidLiveness(): LeaseSnapshot[] {
-    return this.releaseWhere(({ leaseId, clientPid, isClientElsewhere, terminalOwnerPid, actualPetId }) => {
+    return this.releaseWhere(lease => {
+      const { leaseId, clientPid, isClientElsewhere, terminalOwnerPid, actualPetId, sessionNonce } = lease;
       if (!clientPid || isClientElsewhere) return false;
       const dead = [terminalOwnerPid, clientPid].find(pid => pid && this.isGone(pid, leaseId));
       if (!dead) return false;
       const name = dead === terminalOwnerPid ? 'terminalOwnerPid' : 'clientPid';
+      if (sessionNonce && dead === terminalOwnerPid) this.orphans.add(sessionNonce);
       this.options.onLog('info', 'pid dead — releasing lease', { leaseId, [name]: dead, actualPetId });
       return true;
     });

@@ -2,7 +2,7 @@
  * The pets that belong to agent sessions. A pet stands in one window, however many sessions share it, from its first
  * lease to its last. One that the user closed stays away until then.
  */
-import type { Reaction } from '@burrowly/client';
+import { isBusyReaction, type Reaction } from '@burrowly/client';
 import type { AppStateStore } from '../../app';
 import type { PetApplyResult, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
@@ -63,6 +63,8 @@ interface AgentPet {
   presentation: PetTransientPresentation;
   window?: DesktopWindow | undefined;
   isDismissed: boolean;
+  /** Its last session has ended, and people still look at what it made of that. */
+  isLeaving: boolean;
 }
 
 export function createAgentPets(deps: AgentPetDeps): AgentPets {
@@ -76,6 +78,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     if (known) return known;
     const pet: AgentPet = {
       isDismissed: false,
+      isLeaving: false,
       presentation: createPetTransientPresentation({
         policy,
         onRenderNeeded: () => render(petId, pet),
@@ -93,7 +96,8 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   });
 
   function render(petId: string, pet: AgentPet): void {
-    if (pet.window) petWindows.loadExplicitPetContent(pet.window, petId, contentOf(pet));
+    if (pet.isLeaving && !pet.presentation.getDisplay()) leave(petId, pet);
+    else if (pet.window) petWindows.loadExplicitPetContent(pet.window, petId, contentOf(pet));
   }
 
   // The windows
@@ -171,8 +175,18 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     window.destroy();
   }
 
+  function leave(petId: string, pet: AgentPet): void {
+    confinement.clearConfinementState(petId);
+    close(petId, pet);
+    pets.delete(petId);
+  }
+
   function dismiss(petId: string, pet: AgentPet): void {
     log.info('pet.agent', 'dismiss requested', { petId });
+    if (pet.isLeaving) {
+      leave(petId, pet);
+      return;
+    }
     pet.isDismissed = true;
     close(petId, pet);
   }
@@ -220,18 +234,34 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     render(petId, pet);
   }
 
+  const isInstalled = (petId: string): boolean =>
+    state.getAppStateSnapshot().pets.installed.some(({ id }) => id === petId);
+
+  function hasLastWords({ presentation }: AgentPet): boolean {
+    const display = presentation.getDisplay();
+    return display !== undefined && !(display.reaction && isBusyReaction(display.reaction));
+  }
+
   function refreshAgentPetContent(petId?: string): void {
     for (const [id, pet] of pets) if (petId === undefined || id === petId) render(id, pet);
   }
 
   return {
-    showAgentPet: show,
+    showAgentPet(petId) {
+      const pet = pets.get(petId);
+      if (pet?.isLeaving) {
+        pet.isLeaving = false;
+        confinement.clearConfinementState(petId);
+      }
+      show(petId);
+    },
     clearAgentPetLeaseState(petId) {
       const pet = pets.get(petId);
       if (!pet) return;
       log.info('pet.agent', 'lease state cleared', { petId, wasDismissed: pet.isDismissed });
-      close(petId, pet);
-      pets.delete(petId);
+      // An agent may end right after its work, and nobody would see how that went.
+      pet.isLeaving = pet.window !== undefined && isInstalled(petId) && hasLastWords(pet);
+      if (!pet.isLeaving) leave(petId, pet);
     },
     applyAgentPetReaction: (petId, reaction) => apply(petId, { reaction }),
     applyAgentPetSay: (petId, message, reaction) => apply(petId, { message, ...(reaction && { reaction }) }),

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { createTestAppState } from '../app/testing';
@@ -7,13 +7,110 @@ import { createTestLog } from '../log/testing';
 import { createSanitizer } from './commands/sanitize';
 import { createIntegrations } from './integrations';
 
-function setUp(environment: NodeJS.ProcessEnv = {}) {
+/** As much of Claude Code as keeps one MCP server. */
+const claude = `#!/bin/sh
+entry="$HOME/entry"
+case "$*" in
+  --version) echo "2.1.0 (Claude Code)" ;;
+  "mcp list") [ ! -f "$entry" ] || echo "burrowly: $(cat "$entry") - ✔ Connected" ;;
+  "mcp get burrowly") read -r command args < "$entry" && printf 'burrowly:\\n  Command: %s\\n  Args: %s\\n' "$command" "$args" ;;
+  "mcp add --scope user burrowly -- "*) shift 6; echo "$*" > "$entry" ;;
+  "mcp remove --scope user burrowly") rm "$entry" ;;
+  *) exit 1 ;;
+esac
+`;
+
+function setUp() {
   const app = createTestAppState();
   const home = join(app.userDataPath, 'home');
-  mkdirSync(home);
+  mkdirSync(join(home, 'bin'), { recursive: true });
+  const environment = { PATH: process.env.PATH, HOME: home };
   const integrations = createIntegrations({ ...app, ...createTestLog(), home, environment });
-  return { ...app, home, integrations };
+  const installClaude = () => writeFileSync(join(home, 'bin', 'claude'), claude, { mode: 0o755 });
+  const journal = () =>
+    JSON.parse(readFileSync(join(app.userDataPath, 'agent-setup-actions.json'), 'utf8')) as {
+      action: string;
+      command: string[];
+    }[];
+  return { ...app, home, integrations, installClaude, journal };
 }
+
+test('Claude Code is connected and disconnected, and the user’s own settings stay', async () => {
+  const { integrations, installClaude, home, state, addPetFiles, journal } = setUp();
+  const { getAgentSetupSnapshot: look, runAgentSetupAction: run } = integrations;
+  assert.equal((await look()).status?.label, 'Not detected');
+  installClaude();
+  assert.equal((await look()).status?.label, 'Needs setup');
+
+  const folder = join(home, '.claude');
+  const own = { 'settings.json': '{"hooks": {}, "model": "x"}', 'CLAUDE.md': 'Be kind.\n' };
+  mkdirSync(folder);
+  for (const [name, text] of Object.entries(own)) writeFileSync(join(folder, name), text);
+  for (const [action, label, message] of [
+    [
+      'configure',
+      'Configured',
+      'Configured Claude Code Burrowly MCP entry. Added Claude Burrowly instructions.',
+    ],
+    [
+      'install-hooks',
+      'Configured',
+      'Installed Burrowly Claude hooks. Backup: ~/.claude/settings.json.before-burrowly',
+    ],
+  ] as const) {
+    const { status, lastAction } = await run(action);
+    assert.deepEqual([status?.label, lastAction], [label, { action, ok: true, message, changed: true }]);
+  }
+  const { hookStatus, memoryStatus } = await look();
+  assert.deepEqual([hookStatus?.status, memoryStatus?.status], ['installed', 'installed']);
+
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  assert.equal((await look('fern')).status?.label, 'Installed — custom');
+  assert.equal((await run('replace', 'fern')).status?.label, 'Configured');
+  assert.match(readFileSync(join(home, 'entry'), 'utf8'), /mcp\S* --pet fern$/m);
+
+  assert.equal((await run('remove')).status?.label, 'Needs setup');
+  assert.equal((await run('uninstall-hooks')).hookStatus?.status, 'needs_setup');
+  const left = readdirSync(folder).map(name => [name, readFileSync(join(folder, name), 'utf8')]);
+  assert.deepEqual(Object.fromEntries(left), own);
+  assert.deepEqual(
+    journal().map(({ action }) => action),
+    ['configure', 'update', 'replace', 'replace', 'remove', 'remove'],
+  );
+});
+
+test('damaged settings are named, and never written to', async () => {
+  const { integrations, installClaude, home } = setUp();
+  installClaude();
+  mkdirSync(join(home, '.claude'));
+  const path = join(home, '.claude', 'settings.json');
+  writeFileSync(path, '{"permissions": ');
+  for (const action of ['install-hooks', 'uninstall-hooks']) {
+    const { lastAction, hookStatus } = await integrations.runAgentSetupAction(action);
+    assert.equal(lastAction?.ok, false);
+    assert.match(lastAction?.message ?? '', /^~\/\.claude\/settings\.json is damaged/);
+    assert.equal(hookStatus?.message, lastAction?.message);
+  }
+  assert.equal(readFileSync(path, 'utf8'), '{"permissions": ');
+});
+
+test('one action runs at a time, for a pet that exists, and the last 20 are kept', async () => {
+  const { integrations, journal } = setUp();
+  const { getAgentSetupSnapshot: look, runAgentSetupAction: run } = integrations;
+  const first = run('remove');
+  await assert.rejects(run('remove', 7), {
+    message: 'Another integration setup operation is already running.',
+  });
+  const { busy, lastAction } = await first;
+  assert.deepEqual([busy, lastAction?.ok], [false, false]);
+  await assert.rejects(run('remove', 7), { message: 'Invalid selected pet id.' });
+  await assert.rejects(look('fern'), { message: 'Selected pet is not installed or is broken.' });
+  await assert.rejects(run('Remove'), { message: 'Invalid agent setup action.' });
+  assert.deepEqual((await look('builtin')).petOptions, []);
+  for (let count = 0; count < 24; count++) await run('remove');
+  assert.equal(journal().length, 20);
+});
 
 test('a program of the user’s choice is taken only when it can be run', () => {
   const { integrations, home } = setUp();

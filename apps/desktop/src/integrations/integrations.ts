@@ -9,13 +9,14 @@ import {
 } from '../../protocol/integrations';
 import { type AppStateStore, normalizeOptionalCommandPath } from '../app';
 import type { Log } from '../log';
+import { claudeCode } from './claude-code';
 import { resolveCommandMode } from './commands/command-mode';
 import { createCommandRunner } from './commands/runner';
 import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
 
 /** A new agent is a row here. */
-const integrations: readonly Integration[] = [];
+const integrations: readonly Integration[] = [claudeCode];
 
 export interface Integrations {
   getAgentSetupSnapshot(selectedPetId?: unknown, commandMode?: unknown): Promise<AgentSetupSnapshot>;

@@ -37,6 +37,8 @@ export interface RunOptions {
   structuredBytes?: number;
 }
 
+export type AgentTool = Exclude<keyof AgentSetupCommandPaths, 'node'>;
+
 export interface CommandRunner {
   run(spec: CommandSpec, options?: RunOptions): Promise<CommandResult>;
   /** The first of these commands that exists. `name` is for the message when none does. */
@@ -47,7 +49,9 @@ export interface CommandRunner {
     options?: RunOptions,
   ): Promise<CommandResult>;
   /** Where the user has put the agent's program, or else its names. */
-  candidatesOf(tool: Exclude<keyof AgentSetupCommandPaths, 'node'>): string[];
+  candidatesOf(tool: AgentTool): string[];
+  /** The user has put it somewhere. */
+  isChosen(tool: AgentTool): boolean;
   /** The Node.js that agents shall start our programs with. */
   getPreferredNodeCommand(): string;
   /** Why a run failed, in words that can be shown. */
@@ -109,6 +113,7 @@ export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
       if (chosen) return [chosen];
       return process.platform === 'win32' ? [tool, `${tool}.cmd`] : [tool];
     },
+    isChosen: tool => getCommandPaths()[tool] !== '',
     getPreferredNodeCommand: () => getCommandPaths().node || 'node',
     summarize(result) {
       if (result.timedOut) return 'command timed out.';

@@ -1,0 +1,162 @@
+/**
+ * Tells Claude Code when to use its pet: in a file of ours, `burrowly.md`, which the user's `CLAUDE.md` imports. In both
+ * only what stands between our markers is ever written, moved or removed.
+ */
+import { lstatSync, rmSync, type Stats } from 'node:fs';
+import { join } from 'node:path';
+import type { ClaudeMemoryStatus } from '../../../protocol/integrations';
+import { isMissing, replaceFile } from '../../files';
+import { readText } from '../settings-file';
+
+const burrowlyClaudeImportLine = '@~/.claude/burrowly.md';
+const maxClaudeMemoryBytes = 1024 * 1024;
+
+const importBlock = managedBlock('BURROWLY:IMPORT', [burrowlyClaudeImportLine]);
+const memoryBlock = managedBlock('BURROWLY', [
+  '## Burrowly',
+  '',
+  'The Burrowly MCP tools may be available: they move a small animated pet on the user’s desktop that stands for you.',
+  '',
+  'Use Burrowly as a short, visible status channel for meaningful coding progress:',
+  '- Use `burrowly_say` when you start, complete or are blocked on non-trivial work, or need a review.',
+  '- Keep messages brief, written for the user, and free of anything sensitive.',
+  '- Never put code, logs, secrets, URLs or file paths into a message.',
+  '- Use `burrowly_react` for small visual or emotional feedback.',
+  '- Use `burrowly_status` only to check whether Burrowly is there, or which pet you have.',
+  '- Do not report every internal step.',
+]);
+
+/** `all` finds every block. One never reaches over another start: a lost end marker must not cost the user's text. */
+function managedBlock(name: string, lines: readonly string[]): { text: string; all: RegExp } {
+  const [start, end] = [`<!-- ${name}:START -->`, `<!-- ${name}:END -->`];
+  return {
+    text: [start, ...lines, end].join('\n'),
+    all: new RegExp(`${start}(?:(?!${start})[^])*?${end}\\n?`, 'g'),
+  };
+}
+
+// The texts
+
+export const createBurrowlyMemoryBlock = (): string => `${memoryBlock.text}\n`;
+
+export function upsertBurrowlyMemoryBlock(text: string, block: string): string {
+  const own = tidy(text.replace(memoryBlock.all, '')).trimEnd();
+  return own ? `${own}\n\n${block}` : block;
+}
+
+export function removeBurrowlyMemoryBlock(text: string): string {
+  const own = tidy(text.replace(memoryBlock.all, '')).trim();
+  return own && `${own}\n`;
+}
+
+/** None of ours where the user imports the file already. */
+export function ensureManagedImport(text: string): string {
+  const own = removeManagedImport(text).trimEnd();
+  if (hasOwnImport(own)) return `${own}\n`;
+  return `${own && `${own}\n\n`}${importBlock.text}\n`;
+}
+
+export function removeManagedImport(text: string): string {
+  const own = tidy(text.replace(importBlock.all, ''));
+  const kept = own.trimEnd();
+  return own.slice(kept.length).includes('\n') ? `${kept}\n` : kept;
+}
+
+const tidy = (text: string): string => text.replace(/\n{3,}/g, '\n\n');
+
+const hasOwnImport = (text: string): boolean =>
+  text
+    .replace(importBlock.all, '')
+    .split('\n')
+    .some(line => line.trim() === burrowlyClaudeImportLine);
+
+// The files
+
+export function getClaudeMemoryPaths(home: string) {
+  const claudeDir = join(home, '.claude');
+  return {
+    claudeDir,
+    claudeMdPath: join(claudeDir, 'CLAUDE.md'),
+    burrowlyMemoryPath: join(claudeDir, 'burrowly.md'),
+  };
+}
+
+/** Both answer whether anything changed, and throw what the user is told. */
+export function installClaudeBurrowlyMemory(home: string): boolean {
+  const { claudeMdPath, burrowlyMemoryPath } = getClaudeMemoryPaths(home);
+  checkSafety(home);
+  const isNew = change(burrowlyMemoryPath, text =>
+    upsertBurrowlyMemoryBlock(text, createBurrowlyMemoryBlock()),
+  );
+  return change(claudeMdPath, ensureManagedImport) || isNew;
+}
+
+export function uninstallClaudeBurrowlyMemory(home: string): boolean {
+  const { claudeMdPath, burrowlyMemoryPath } = getClaudeMemoryPaths(home);
+  checkSafety(home);
+  const isStillImported = hasOwnImport(readText(claudeMdPath) ?? '');
+  const wasImported = change(claudeMdPath, removeManagedImport);
+  const left = removeBurrowlyMemoryBlock(readText(burrowlyMemoryPath) ?? '');
+  if (left || isStillImported) return change(burrowlyMemoryPath, () => left) || wasImported;
+  if (!readText(burrowlyMemoryPath)) return wasImported;
+  rmSync(burrowlyMemoryPath, { force: true });
+  return true;
+}
+
+export function doctorClaudeBurrowlyMemory(home: string): ClaudeMemoryStatus {
+  const { claudeDir: _, ...paths } = getClaudeMemoryPaths(home);
+  try {
+    checkSafety(home);
+    const claudeMd = readText(paths.claudeMdPath) ?? '';
+    const isImported = claudeMd.search(importBlock.all) !== -1 || hasOwnImport(claudeMd);
+    const memory = readText(paths.burrowlyMemoryPath) ?? '';
+    const isThere = memory.search(memoryBlock.all) !== -1 || /burrowly_say|Burrowly MCP/i.test(memory);
+    return {
+      status: isImported && isThere ? 'installed' : 'not_installed',
+      message: isImported
+        ? isThere
+          ? 'Claude will load Burrowly instructions from ~/.claude/burrowly.md.'
+          : 'Claude imports Burrowly instructions, but the Burrowly memory file is missing or incomplete.'
+        : isThere
+          ? 'Burrowly instructions exist, but Claude is not importing them yet.'
+          : 'Claude Burrowly instructions are not installed.',
+      ...paths,
+    };
+  } catch (error) {
+    const { message } = error as Error;
+    return {
+      status: 'error',
+      message: message || 'Claude Burrowly instruction status is unavailable.',
+      ...paths,
+    };
+  }
+}
+
+/** New files, and a new folder around them, are their owner's alone. */
+function change(path: string, edit: (text: string) => string): boolean {
+  const before = readText(path) ?? '';
+  const after = edit(before);
+  if (after !== before) replaceFile(path, after, { isSecret: true });
+  return after !== before;
+}
+
+/** Whatever stands behind a link is somebody else's business. */
+function checkSafety(home: string): void {
+  const { claudeDir, ...files } = getClaudeMemoryPaths(home);
+  if (!(look(claudeDir)?.isDirectory() ?? true))
+    throw new Error('Claude memory directory is not a safe directory.');
+  for (const file of Object.values(files).map(look)) {
+    if (!(file?.isFile() ?? true)) throw new Error('Claude memory file is not a safe regular file.');
+    if (file && file.size > maxClaudeMemoryBytes)
+      throw new Error('Claude memory file is too large for Burrowly to update safely.');
+  }
+}
+
+function look(path: string): Stats | undefined {
+  try {
+    return lstatSync(path);
+  } catch (error) {
+    if (isMissing(error)) return undefined;
+    throw error;
+  }
+}

@@ -1,0 +1,48 @@
+/** Our own programs that agents start: where they lie on this computer, and what they are called on the npm registry. */
+import { existsSync, readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, extname, join } from 'node:path';
+import type { CommandMode, CommandSpec } from '../../protocol/integrations';
+
+const { resolve } = createRequire(import.meta.url);
+
+export interface Program {
+  package: `@burrowly/${string}`;
+  /** The entry file beside the package's main one, which is called "index". */
+  entry?: string;
+}
+
+/** Throws what the user is told when the program isn't there. */
+export function startProgram(
+  program: Program,
+  args: readonly string[],
+  { commandMode, nodeCommand }: { commandMode: CommandMode; nodeCommand: string },
+): CommandSpec {
+  if (commandMode !== 'published') return { command: nodeCommand, args: [getEntryPath(program), ...args] };
+  const pinned = `${program.package}@${getWorkspacePackageVersion(program.package)}`;
+  return { command: 'npx', args: ['-y', pinned, ...args] };
+}
+
+export function getEntryPath({ package: name, entry = 'index' }: Program): string {
+  const main = findMain(name);
+  const path = main && join(dirname(main), entry + extname(main));
+  if (path && existsSync(path)) return path;
+  throw new Error('Packaged Burrowly command resources are unavailable.');
+}
+
+export function getWorkspacePackageVersion(name: Program['package']): string {
+  try {
+    const manifest = join(dirname(findMain(name) ?? ''), '..', 'package.json');
+    return String(JSON.parse(readFileSync(manifest, 'utf8')).version || '0.0.0');
+  } catch {
+    return '0.0.0';
+  }
+}
+
+function findMain(name: string): string | undefined {
+  try {
+    return resolve(name);
+  } catch {
+    return undefined;
+  }
+}

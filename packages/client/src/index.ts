@@ -5,7 +5,7 @@ export {
   getSecureXdgRuntimeDir,
   type IpcDiscoveryFile,
   readDiscoveryFile,
-} from './discovery';
-export { type IpcEndpoint, ipv4Bytes, parseIpcEndpoint } from './endpoint';
-export * from './protocol';
-export { BurrowlyUnavailableError, request } from './request';
+} from './discovery.js';
+export { type IpcEndpoint, ipv4Bytes, parseIpcEndpoint } from './endpoint.js';
+export * from './protocol/index.js';
+export { BurrowlyUnavailableError, request } from './request.js';

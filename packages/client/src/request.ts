@@ -1,6 +1,6 @@
 import { connect } from 'node:net';
-import { readDiscoveryFile } from './discovery';
-import { type IpcEndpoint, parseIpcEndpoint } from './endpoint';
+import { readDiscoveryFile } from './discovery.js';
+import { type IpcEndpoint, parseIpcEndpoint } from './endpoint.js';
 import {
   burrowlyIpcVersion,
   type IpcMethod,
@@ -9,7 +9,7 @@ import {
   type IpcResponse,
   type IpcResult,
   maxIpcMessageBytes,
-} from './protocol';
+} from './protocol/index.js';
 
 /** Nobody answered, or not in time. */
 export class BurrowlyUnavailableError extends Error {

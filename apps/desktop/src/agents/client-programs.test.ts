@@ -118,3 +118,23 @@ test('an agent gets three tools and a pet for its session', async t => {
   await agent.close();
   await until(() => sessionPets().length === 0);
 });
+
+test("an agent's hooks move the pet of its session, and the default pet until that is there", async t => {
+  const { state } = await startTestAgents(t, { pool: ['fern'] });
+  const tell = (hook_event_name: string) => burrowly(['hook'], JSON.stringify({ hook_event_name }));
+  const activity = () => state.getAppStateSnapshot().activity;
+  assert.deepEqual(await tell('UserPromptSubmit'), quiet);
+  assert.deepEqual(activity().perPetActivityCounts, { builtin: 1 });
+
+  // This process has started both, as an agent would.
+  const agent = await connectAgent(t);
+  await until(() => activity().perPetActivityCounts.fern);
+  const { reactionCounts, perPetActivityCounts } = activity();
+  assert.deepEqual([reactionCounts.thinking, reactionCounts.idle], [2, 1]);
+  await tell('Stop');
+  assert.deepEqual(activity().perPetActivityCounts, { ...perPetActivityCounts, fern: 2 });
+
+  await agent.close();
+  await tell('UserPromptSubmit');
+  assert.equal(activity().perPetActivityCounts.builtin, 3);
+});

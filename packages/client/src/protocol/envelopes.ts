@@ -1,6 +1,6 @@
 /** One request and one answer a connection, each a line of JSON. */
-import type { IpcErrorCode } from './errors';
-import type { IpcMethod } from './methods';
+import type { IpcErrorCode } from './errors.js';
+import type { IpcMethod } from './methods.js';
 
 export interface IpcRequest {
   /** 1 to 120 characters of the client's choice; the answer repeats it. */

@@ -1,6 +1,6 @@
 /** What the desktop program and its clients agree on. Runs anywhere, pages included. */
-export * from './envelopes';
-export * from './errors';
-export * from './methods';
-export * from './reactions';
-export * from './validators';
+export * from './envelopes.js';
+export * from './errors.js';
+export * from './methods.js';
+export * from './reactions.js';
+export * from './validators.js';

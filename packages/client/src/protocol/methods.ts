@@ -1,5 +1,5 @@
 /** Every method of the local socket with what it takes and what it answers. */
-import type { Reaction } from './reactions';
+import type { Reaction } from './reactions.js';
 
 export const burrowlyIpcProtocol = 'burrowly-ipc';
 export const burrowlyIpcVersion = 1;

@@ -1,6 +1,6 @@
 /** What every reaction and every spoken line passes, whoever sends it. */
-import { IpcProtocolError } from './errors';
-import { isReaction, type Reaction } from './reactions';
+import { IpcProtocolError } from './errors.js';
+import { isReaction, type Reaction } from './reactions.js';
 
 export const maxSayMessageLength = 140;
 

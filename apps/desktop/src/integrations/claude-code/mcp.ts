@@ -57,15 +57,11 @@ export async function detectClaudeCodeStatus(
   });
 
   if (failure) return status({ state: 'error', label: 'Packaged commands unavailable', details: failure });
-  // Side by side, since people wait for the answer. What an earlier one rules out is passed over.
-  const [missingNode, versionRun, listRun, getRun] = await inEmptyFolder(cwd =>
-    Promise.all([
-      checkNode(request),
-      runClaude(request, { args: ['--version'] }),
-      listServers(request, cwd),
-      runClaude(request, buildClaudeMcpGetCommand(), { cwd }),
-    ]),
-  );
+  // Side by side, here and below: people wait for the answer.
+  const [missingNode, versionRun] = await Promise.all([
+    checkNode(request),
+    runClaude(request, { args: ['--version'] }),
+  ]);
   if (missingNode)
     return status({
       state: 'error',
@@ -79,6 +75,9 @@ export async function detectClaudeCodeStatus(
       details: `${commands.isChosen('claude') ? 'Claude Code did not run from the saved command path' : 'Claude Code was not found or did not run'}: ${commands.summarize(versionRun)}`,
     });
   const version = commands.sanitize(versionRun.stdout.trim() || versionRun.stderr.trim());
+  const [listRun, getRun] = await inEmptyFolder(cwd =>
+    Promise.all([listServers(request, cwd), runClaude(request, buildClaudeMcpGetCommand(), { cwd })]),
+  );
   if (!listRun.ok)
     return status(
       {

@@ -121,6 +121,16 @@ export const petReady = notice('burrowly:pet-ready', params());
 /** Whether the pointer is over something that takes clicks; the second value says why it is told. */
 export const petHitTest = notice('burrowly:pet-hit-test', params(boolean, optional(text())));
 
+const box = record({ x: number, y: number, width: number, height: number });
+
+/**
+ * What people see of the page, in its pixels, told whenever that changes: the pet's outline, `null` while that can't be
+ * told, and the boxes of its bubbles and buttons.
+ */
+const seen = record({ pet: nullable(list(box)), others: list(box) });
+export type PetSeen = Checked<typeof seen>;
+export const petSeen = notice('burrowly:pet-seen', params(seen));
+
 const dragPoint = record({ screenX: number, screenY: number });
 
 export const petDragStart = notice('burrowly:pet-drag-start', params(dragPoint));

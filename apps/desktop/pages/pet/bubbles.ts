@@ -1,12 +1,12 @@
 /** Clicks on bubbles: their buttons, their fields, and the click that sends a bubble away. */
 import type { PageHost } from '../../protocol/bridge';
 import { bubbleAction, bubbleDismissed, bubbleSubmit } from '../../protocol/pet-page';
-import type { Pointer } from './pointer';
 
-export function listenToBubbles(host: PageHost, pointer: Pointer): void {
+/** `removed` hears of a click that has sent its bubble away. */
+export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => void): void {
   document.addEventListener('click', event => {
     if (!(event.target instanceof Element)) return;
-    const act = findAct(host, pointer, event.target, event);
+    const act = findAct(host, removed, event.target, event);
     if (!act) return;
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -16,7 +16,7 @@ export function listenToBubbles(host: PageHost, pointer: Pointer): void {
 
 function findAct(
   host: PageHost,
-  pointer: Pointer,
+  removed: (click: MouseEvent) => void,
   target: Element,
   event: MouseEvent,
 ): (() => void) | undefined {
@@ -36,7 +36,7 @@ function findAct(
   if (!bubble || !token || !isPlain) return undefined;
   return () => {
     bubble.remove();
-    pointer.reportPoint(event.clientX, event.clientY, 'bubble-dismiss');
+    removed(event);
     host.notify(bubbleDismissed, token);
   };
 }

@@ -1,5 +1,5 @@
-/** Broken lines leave a bubble as wide as it may be. This draws it in to its longest line. */
-export function fitBubble(): void {
+/** Broken lines leave a bubble as wide as it may be. This draws it in to its longest line, and again with its font. */
+export function fitBubble(fitted: () => void): void {
   const text = document.querySelector<HTMLElement>('.bubble:not(.is-pinned) .bubble-text');
   if (!text) return;
   drawIn(text);
@@ -8,7 +8,10 @@ export function fitBubble(): void {
   // The engine raises no event when a font arrives, and its promise `ready` can be settled long before.
   if (!document.fonts.check(font, words))
     document.fonts.load(font, words).then(
-      () => drawIn(text),
+      () => {
+        drawIn(text);
+        fitted();
+      },
       () => {},
     );
 }

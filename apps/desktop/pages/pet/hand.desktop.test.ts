@@ -1,22 +1,27 @@
 /** What people do to a pet with their hands, in the windows that owners get. */
-import { after, before, type TestContext, test } from 'node:test';
+import assert from 'node:assert/strict';
+import { execFileSync, spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { createTestAppState } from '../../src/app/testing';
 import { setLocaleFromPreference } from '../../src/i18n';
 import { createPetWindowsOn } from '../../src/pet-window/testing';
 import type { Platform } from '../../src/platform';
-import type { Rig } from '../../src/platform/contract';
 import { startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
 
 const place = { x: 600, y: 300 };
 
-let rig: Rig;
-before(async () => {
-  rig = await startRig();
-});
-after(() => rig.stop());
+function isOpen(title: string): boolean {
+  try {
+    return execFileSync('xdotool', ['search', '--onlyvisible', '--name', title]).length > 0;
+  } catch {
+    return false;
+  }
+}
 
 async function openPet(t: TestContext) {
+  const rig = await startRig();
   const appState = createTestAppState();
   const { app, ...others } = rig.platform;
   const application = fileURLToPath(new URL('../..', import.meta.url));
@@ -24,6 +29,7 @@ async function openPet(t: TestContext) {
   const platform: Platform = { ...others, app: { ...app, paths } };
   const refresh = () => petWindows.loadDefaultPetContent(window, { paused: false });
   const test = createPetWindowsOn(t, platform, appState, { owners: { refreshDefaultPetContent: refresh } });
+  t.after(rig.stop);
   const { petWindows } = test;
   const window = petWindows.createDefaultPetWindow({
     position: place,
@@ -35,7 +41,7 @@ async function openPet(t: TestContext) {
   const run = (code: string) => window.page.runScript(code);
   await until(() => window.page.getUrl() !== '' && !window.page.isLoading());
   window.showInactive();
-  return { ...test, window, run, refresh };
+  return { ...test, people: rig.people, window, run, refresh };
 }
 
 test('what people type on a pet outlives its size, outfit, language and buttons', async t => {
@@ -65,4 +71,36 @@ test('what people type on a pet outlives its size, outfit, language and buttons'
   await shown('getComputedStyle(document.querySelector(".sprite")).backgroundImage.includes("pajamas")');
   type(' pet');
   await typed('Dear pet');
+});
+
+test('clicks pass where nothing is seen, close to the pet and beside its bubble', async t => {
+  const { petWindows, window, run } = await openPet(t);
+  const pressed: string[] = [];
+  const below = spawn('xev', ['-geometry', `400x500+${place.x - 20}+${place.y - 20}`, '-event', 'button'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  t.after(() => below.kill());
+  const heard = createInterface({ input: below.stdout });
+  heard.on('line', line => {
+    const [, button] = /button (\d),/.exec(line) ?? [];
+    if (button) pressed.push(button);
+  });
+  await until(() => isOpen('Event Tester'));
+  const click = (x: number, y: number, button: number) =>
+    xdotool('mousemove', `${place.x + x}`, `${place.y + y}`, 'click', `${button}`);
+
+  petWindows.loadDefaultPetContent(window, { paused: false, display: { message: 'Hello' } });
+  const middle = 'const { x, y, width, height } = document.querySelector(".bubble").getBoundingClientRect();';
+  await until(() => run('return document.querySelector(".bubble") !== null') as Promise<boolean>);
+  const bubble = (await run(`${middle} return [x + width / 2, y + height / 2].map(Math.round)`)) as number[];
+  // Until its atlas is read, the pet takes the whole place around it.
+  await until(() => {
+    click(85, 400, 2);
+    return pressed.includes('2');
+  });
+  click(170, 330, 1);
+  click(bubble[0]!, bubble[1]!, 1);
+  click(10, bubble[1]!, 3);
+  await until(() => pressed.includes('3'));
+  assert.ok(!pressed.includes('1'), pressed.join());
 });

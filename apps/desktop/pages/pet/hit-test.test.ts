@@ -1,11 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import {
-  mapClientPointToSpritePixel,
-  parseCssBackgroundImageUrl,
-  parseCssBackgroundSize,
-  parseCssPixelLength,
-} from './alpha-hit-test';
+import { mapClientPointToSpritePixel } from './alpha-hit-test';
+import { outlineOf } from './outline';
+import { parseCssBackgroundImageUrl, parseCssBackgroundSize, parseCssPixelLength } from './shown-sprite';
 import { splitSystemSpeech } from './speech-chunks';
 import { createSpriteSheet } from './sprite-sheet';
 
@@ -38,6 +35,23 @@ test('a pixel counts from a quarter of full alpha on, and so do its neighbours',
   for (let y = -1; y < 9; y++)
     for (let x = -1; x < 17; x++) if (sheet.isOpaqueNear(x, y)) opaque.push(`${x},${y}`);
   assert.deepEqual(opaque, ['2,4', '3,4', '4,4', '2,5', '3,5', '4,5', '2,6', '3,6', '4,6']);
+});
+
+test('an outline holds all frames of a row, a step wider, and none of another', () => {
+  const sheet = createSpriteSheet(96, 96);
+  const rgba = new Uint8Array(96 * 96 * 4);
+  const draw = (x: number, y: number) => (rgba[(y * 96 + x) * 4 + 3] = 255);
+  draw(10, 20);
+  draw(48 + 30, 20);
+  draw(0, 48);
+  sheet.draw({ top: 0, rgba });
+  const pixels = (row: number) =>
+    outlineOf(sheet, 2, 2, [row]).map(box => Object.values(box).map(share => Math.round(share * 48)));
+  assert.deepEqual(pixels(0), [
+    [9, 19, 3, 3],
+    [29, 19, 3, 3],
+  ]);
+  assert.deepEqual(pixels(1), [[-1, -1, 3, 3]]);
 });
 
 test("styles that don't tell the pixel are not understood", () => {

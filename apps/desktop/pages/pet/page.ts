@@ -12,7 +12,9 @@ import {
 } from '../../protocol/pet-page';
 import { listenToBubbles } from './bubbles';
 import { createPointer } from './pointer';
+import { createSeenReport } from './seen';
 import { listenToSenses } from './senses';
+import { createSheetCache } from './sheet-cache';
 import { answerSoundRequests } from './sounds';
 import { answerSpeechRequests } from './speech';
 import { showSpriteStrips } from './sprite-strip';
@@ -20,8 +22,10 @@ import { createStage } from './stage';
 import { createSurface } from './surface';
 
 export function startPetPage(host: PageHost): void {
-  const stage = createStage();
-  showSpriteStrips(host);
+  const sheetOf = createSheetCache(host, lookChanged);
+  const tellWhatIsSeen = createSeenReport(host, sheetOf);
+  const stage = createStage(lookChanged);
+  showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
   answerSpeechRequests(host);
 
@@ -56,11 +60,21 @@ export function startPetPage(host: PageHost): void {
   host.on(petLook, inTurn(stage.prepare));
   host.on(petContentState, inTurn(stage.replace));
 
+  /** The one place that knows: the page looks different from now on. */
+  function lookChanged(): void {
+    tellWhatIsSeen();
+  }
+
   function start(): void {
     stage.settle();
-    const surface = createSurface(host);
-    const pointer = createPointer(host, surface);
-    listenToBubbles(host, pointer);
+    // Bubbles grow as they enter.
+    document.addEventListener('animationend', lookChanged);
+    addEventListener('resize', lookChanged);
+    const pointer = createPointer(host, createSurface(sheetOf));
+    listenToBubbles(host, ({ clientX, clientY }) => {
+      lookChanged();
+      pointer.reportPoint(clientX, clientY, 'bubble-dismiss');
+    });
     listenToSenses(host, pointer);
     pointer.report(false, 'ready', true);
     host.notify(petReady);

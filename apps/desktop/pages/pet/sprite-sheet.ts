@@ -5,6 +5,8 @@ export interface SpriteSheet {
   readonly byteLength: number;
   /** Looks at the pixel and the eight around it, so that a thin outline can be hit. */
   isOpaqueNear(x: number, y: number): boolean;
+  /** Whether any pixel of a box is drawn. */
+  isDrawnIn(x: number, y: number, width: number, height: number): boolean;
 }
 
 /** From this alpha on a pixel counts as drawn. */
@@ -30,6 +32,11 @@ export function createSpriteSheet(
     height,
     byteLength: drawn.byteLength,
     isOpaqueNear: (x, y) => [-1, 0, 1].some(down => [-1, 0, 1].some(across => isDrawn(x + across, y + down))),
+    isDrawnIn(left, top, width, height) {
+      for (let y = Math.floor(top); y < top + height; y++)
+        for (let x = Math.floor(left); x < left + width; x++) if (isDrawn(x, y)) return true;
+      return false;
+    },
     draw({ top, rgba }) {
       for (let at = top * width, from = 3; from < rgba.length; at++, from += 4)
         if ((rgba[from] as number) >= opaqueFrom)

@@ -7,7 +7,7 @@ type Strip = { fileUrl: string; fps?: number | undefined; loop?: boolean | undef
 const defaultFps = 8;
 const mostFps = 30;
 
-export function showSpriteStrips(host: PageHost): void {
+export function showSpriteStrips(host: PageHost, changed: () => void): void {
   let shown: HTMLElement | undefined;
   /** The latest wish: a picture that is ready too late is dropped. */
   let wanted: Strip | null = null;
@@ -29,6 +29,7 @@ export function showSpriteStrips(host: PageHost): void {
     shown?.remove();
     shown = strip;
     if (strip) document.querySelector('.pet-shell')?.append(strip);
+    changed();
   }
 }
 

@@ -24,7 +24,7 @@ export interface Stage {
 const frame = { width: 192, height: 208 };
 
 /** `changed` hears of everything that makes the page look different, as soon as its styles say so. */
-export function createStage(changed = () => {}): Stage {
+export function createStage(changed: () => void): Stage {
   const root = document.documentElement;
   /** As the host sent it, without what the page itself has added since. */
   let received: Element | undefined;
@@ -33,7 +33,7 @@ export function createStage(changed = () => {}): Stage {
   function settle(): void {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
     loadBubbleFont();
-    fitBubble();
+    fitBubble(changed);
     startOver();
     changed();
   }
@@ -100,7 +100,7 @@ export function createStage(changed = () => {}): Stage {
       else if (live) live.replaceWith(next.cloneNode(true));
       else document.body.prepend(next.cloneNode(true));
       received = next;
-      fitBubble();
+      fitBubble(changed);
       const isNewReaction = root.dataset.reactionState !== reactionState;
       root.dataset.reactionState = reactionState;
       if (isNewLook || isNewReaction || playsOnce()) startOver();

@@ -1,8 +1,6 @@
 /** Tells what a point of the page belongs to: something that takes clicks, or the desktop behind the window. */
-import type { PageHost } from '../../protocol/bridge';
-import { petSpriteBytes } from '../../protocol/pet-page';
 import { createPetAlphaHitTester } from './alpha-hit-test';
-import { decodeSpriteSheet } from './sprite-sheet';
+import type { SheetOf } from './sheet-cache';
 
 export interface Surface {
   /** Panels, bubbles, buttons and menus. */
@@ -26,13 +24,9 @@ const interactive = [
   '.burrowly-context-menu',
 ].join();
 
-export function createSurface(host: PageHost): Surface {
+export function createSurface(sheetOf: SheetOf): Surface {
   const root = document.documentElement;
-  const tester = createPetAlphaHitTester(async url => {
-    const bytes = await host.request(petSpriteBytes, url);
-    if (!bytes?.length) throw new Error('Sprite bytes unavailable.');
-    return decodeSpriteSheet(bytes);
-  });
+  const tester = createPetAlphaHitTester(sheetOf);
   const within = (target: EventTarget | null, selector: string): target is Element =>
     target instanceof Element && target.closest(selector) !== null;
 

@@ -148,6 +148,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     });
     spriteBytes.trackPetSpriteBytesWebContents(window.page);
     gaze.registerPetGazeWindow(window);
+    inputShape.trackPetInputShape(window);
     interaction.installPetWindowInteraction(window, hooks);
     installMotionStatePublisher(window, gaze);
     keepOnTop(window);

@@ -1,10 +1,11 @@
 /**
- * The parts of a pet window that take the pointer on Linux; clicks beside them belong to what lies below. Painting is
- * never limited.
+ * What of a pet window takes the pointer on Linux: what its page says can be seen, and open panels. Clicks beside that
+ * belong to what lies below. Painting is never limited.
  */
+import { type PetSeen, petSeen } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import type { Log } from '../log';
-import type { DesktopWindow, Platform } from '../platform';
+import type { DesktopWindow, Page, Platform, Rect } from '../platform';
 import { calculatePetInteractiveShape, type PetInteractiveShapeOptions } from './page';
 
 /** What the page shows. */
@@ -16,32 +17,77 @@ export type PetCarrierSurface = Pick<
 >;
 
 export interface PetInputShape {
+  trackPetInputShape(window: DesktopWindow): void;
   /** What isn't named stays, so that a bubble takes clicks again once a panel before it has closed. */
   updatePetInputShape(window: DesktopWindow, change: Partial<Content> & PetCarrierSurface): void;
 }
 
+interface Known {
+  window: DesktopWindow;
+  content?: Content & PetCarrierSurface;
+  /** None until the page has reported. */
+  seen?: PetSeen | undefined;
+}
+
 export function createPetInputShape(
-  { os }: Pick<Platform, 'os'>,
+  { os, bridge }: Pick<Platform, 'os' | 'bridge'>,
   log: Log,
   preferences: () => Pick<Preferences, 'petScale' | 'hudScale'>,
 ): PetInputShape {
-  const known = new WeakMap<DesktopWindow, Content & PetCarrierSurface>();
+  const pets = new Map<Page, Known>();
+
+  bridge.on(petSeen, (sender, seen) => {
+    const pet = pets.get(sender);
+    if (!pet) return;
+    pet.seen = seen;
+    apply(pet);
+  });
+
+  function apply({ window, content, seen }: Known): Rect[] {
+    if (os !== 'linux' || !content) return [];
+    const { width, height } = window.getBounds();
+    const { hudScale } = preferences();
+    const options = { ...content, windowWidth: width, windowHeight: height, hudScale };
+    const { shape, panel } = calculatePetInteractiveShape(options);
+    window.setInputShape(seen ? [...(panel ? [panel] : []), ...visibleParts(shape, seen)] : shape);
+    return shape;
+  }
+
   return {
+    trackPetInputShape(window) {
+      const pet: Known = { window };
+      pets.set(window.page, pet);
+      window.page.on('load-started', () => {
+        pet.seen = undefined;
+      });
+      window.on('closed', () => pets.delete(window.page));
+    },
     updatePetInputShape(window, change) {
-      if (os !== 'linux' || window.isDestroyed()) return;
+      const pet = pets.get(window.page);
+      if (!pet) return;
       const { petScale, hudScale } = preferences();
-      const content = { scale: petScale, hasBubble: false, ...known.get(window), ...change };
-      known.set(window, content);
-      const { width, height } = window.getBounds();
-      const options = { ...content, windowWidth: width, windowHeight: height, hudScale };
-      const { shape } = calculatePetInteractiveShape(options);
-      window.setInputShape(shape);
+      pet.content = { scale: petScale, hasBubble: false, ...pet.content, ...change };
+      const shape = apply(pet);
       log.debug('pet.window', 'linux window shape applied', {
         windowId: window.id,
-        ...content,
+        ...pet.content,
         hudScale,
         shape,
       });
     },
   };
+}
+
+/** The pet keeps its whole place while its page can't tell its outline. */
+function visibleParts([place, ...others]: Rect[], { pet, others: boxes }: PetSeen): Rect[] {
+  if (!place) return [];
+  const limits = [place, ...others];
+  return [...(pet ?? [place]), ...boxes].flatMap(part => limits.flatMap(limit => overlap(part, limit)));
+}
+
+function overlap(a: Rect, b: Rect): Rect[] {
+  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
+  const width = Math.min(a.x + a.width, b.x + b.width) - x;
+  const height = Math.min(a.y + a.height, b.y + b.height) - y;
+  return width > 0 && height > 0 ? [{ x, y, width, height }] : [];
 }

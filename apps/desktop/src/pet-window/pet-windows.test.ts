@@ -15,6 +15,7 @@ import {
   petLook,
   petMotion,
   petScaleOverride,
+  petSeen,
   ttsSpeechFinished,
 } from '../../protocol/pet-page';
 import type { DesktopWindow, Page, Rect } from '../platform';
@@ -298,6 +299,35 @@ test('a resting pet looks after the pointer while that moves, and not for longer
   assert.deepEqual(looks(), [4, null, 0]);
   desktop.moveWindow(pet, { y: 600 });
   assert.deepEqual(looks(), [4, null, 0, null]);
+});
+
+test('a window takes the pointer where its page shows something, and where a panel is', async t => {
+  const { desktop, petWindows, openDefaultPet, loaded, shapeOf } = setUp(t);
+  const pet = openDefaultPet({ content: { paused: false, display: { message: 'Hello' } } });
+  await loaded(pet);
+  const places = { pet: [170, 300], besidePet: [80, 400], bubble: [170, 200], besideBubble: [10, 200] };
+  const taken = () =>
+    Object.entries(places)
+      .filter(([, [left = 0, top = 0]]) =>
+        shapeOf(pet).some(
+          ({ x, y, width, height }) => left >= x && left < x + width && top >= y && top < y + height,
+        ),
+      )
+      .map(([name]) => name);
+  const outline = { x: 120, y: 240, width: 100, height: 150 };
+  const bubble = { x: 90, y: 180, width: 160, height: 40 };
+
+  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);
+  desktop.notify(pet.page, petSeen, { pet: [outline], others: [bubble] });
+  assert.deepEqual(taken(), ['pet', 'bubble']);
+  // Its atlas can't be read.
+  desktop.notify(pet.page, petSeen, { pet: null, others: [] });
+  assert.deepEqual(taken(), ['pet', 'besidePet']);
+  petWindows.updatePetInputShape(pet, { isCompactOpen: true });
+  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble']);
+  // A page may show more than a pet's window ever takes.
+  desktop.notify(pet.page, petSeen, { pet: [], others: [{ x: 0, y: 0, width: 340, height: 420 }] });
+  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble']);
 });
 
 test('a bubble takes clicks again after a panel before it has closed', async t => {

@@ -8,7 +8,12 @@ import type { PetRefresh } from './refresh';
 import type { PetShowing } from './showing';
 import type { PetSpeech } from './speech';
 
-export interface PetWindows extends PetShowing, PetPagePushes, PetSpeech, PetInputShape, PetRefresh {
+export interface PetWindows
+  extends PetShowing,
+    PetPagePushes,
+    PetSpeech,
+    Pick<PetInputShape, 'updatePetInputShape'>,
+    PetRefresh {
   readonly wardrobe: WardrobeService;
 
   /** Answers at once with a hidden window; its page loads meanwhile. */

@@ -82,11 +82,17 @@ export interface PetInteractiveShapeOptions {
   panelHeight?: number | undefined;
 }
 
-/** The parts of a pet's window that take the pointer. Clicks beside them belong to what lies below. */
-export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions): { shape: Rect[] } {
+/**
+ * The parts of a pet's window that may take the pointer, the pet's first. Clicks beside them always belong to what lies
+ * below. `panel` is the one that a panel fills.
+ */
+export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions): {
+  shape: Rect[];
+  panel?: Rect;
+} {
   const { windowWidth, windowHeight, hasPinned = false, hudScale = 1, isExpanded, isCompactOpen } = options;
   const whole = { x: 0, y: 0, width: windowWidth, height: windowHeight };
-  if (options.isSessionOpen) return { shape: [whole] };
+  if (options.isSessionOpen) return { shape: [whole], panel: whole };
 
   const sprite = scaledSpriteSize(options.scale);
   const lift = getPetWindowPinnedLift(hasPinned, hudScale);
@@ -115,13 +121,17 @@ export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions
     const panelHeight = options.panelHeight ?? height;
     const panelBottom = calculateChatPanelBottom(sprite.height, petBottom, undefined, lift);
     const y = calculateChatPanelY(windowHeight, panelHeight, panelBottom);
-    shape.push({ ...standing(width, panelHeight, 0), y });
-  } else if (isCompactOpen) {
+    const panel = { ...standing(width, panelHeight, 0), y };
+    return { shape: [...shape, panel], panel };
+  }
+  if (isCompactOpen) {
     const { maxWidth, maxHeight, horizontalInset, bottomGap } = compactComposerGeometry;
     const width = Math.min(maxWidth, Math.max(0, windowWidth - 2 * horizontalInset));
     const bottom = Math.ceil(petBottom + sprite.height + bottomGap) + lift;
-    shape.push(standing(width, Math.min(maxHeight, windowHeight), bottom));
-  } else if (options.hasBubble) {
+    const panel = standing(width, Math.min(maxHeight, windowHeight), bottom);
+    return { shape: [...shape, panel], panel };
+  }
+  if (options.hasBubble) {
     const height = Math.min(options.hasMedia ? mediaBubbleHeight : bubbleHeight, windowHeight);
     const band = standing(windowWidth, height, getBubbleBottom(options.scale, windowHeight) + lift);
     shape.push({ ...band, y: Math.max(0, band.y) });

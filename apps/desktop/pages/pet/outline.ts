@@ -1,0 +1,69 @@
+/** Where a pet is drawn in the course of an animation, in a few boxes. */
+import type { ShownSprite } from './shown-sprite';
+import type { SpriteSheet } from './sprite-sheet';
+
+export type Box = { x: number; y: number; width: number; height: number };
+
+/** The boxes are as fine as this part of a frame. */
+const steps = 48;
+
+/** All frames of these rows of an atlas together, and a step wider on every side. In shares of a frame. */
+export function outlineOf(
+  sheet: SpriteSheet,
+  columns: number,
+  rows: number,
+  shown: readonly number[],
+): Box[] {
+  const frame = { width: sheet.width / columns, height: sheet.height / rows };
+  const frames = shown.flatMap(row => Array.from({ length: columns }, (_, column) => ({ row, column })));
+  const marked = Array.from({ length: steps + 2 }, () => new Uint8Array(steps + 2));
+  for (let down = 0; down < steps; down++)
+    for (let across = 0; across < steps; across++) {
+      const isDrawn = frames.some(({ row, column }) =>
+        sheet.isDrawnIn(
+          (column + across / steps) * frame.width,
+          (row + down / steps) * frame.height,
+          frame.width / steps,
+          frame.height / steps,
+        ),
+      );
+      if (isDrawn) for (const line of marked.slice(down, down + 3)) line.fill(1, across, across + 3);
+    }
+  return asBoxes(marked).map(({ x, y, width, height }) => ({
+    x: (x - 1) / steps,
+    y: (y - 1) / steps,
+    width: width / steps,
+    height: height / steps,
+  }));
+}
+
+/** One for each run of marks, together with the rows below that have the same. */
+function asBoxes(marked: readonly Uint8Array[]): Box[] {
+  const boxes: Box[] = [];
+  let above = new Map<string, Box>();
+  marked.forEach((line, y) => {
+    const here = new Map<string, Box>();
+    for (let x = line.indexOf(1); x >= 0; ) {
+      const gap = line.indexOf(0, x);
+      const end = gap < 0 ? line.length : gap;
+      const run = `${x}-${end}`;
+      const box = above.get(run) ?? { x, y, width: end - x, height: 0 };
+      if (box.height === 0) boxes.push(box);
+      box.height++;
+      here.set(run, box);
+      x = line.indexOf(1, end);
+    }
+    above = here;
+  });
+  return boxes;
+}
+
+/**
+ * The rows of the atlas that may be seen before the pet does something else. At rest those are its glances too, which a
+ * version 2 atlas has at its end.
+ */
+export function rowsShown({ frame, background, isStrip }: ShownSprite, root: DOMStringMap): number[] {
+  const row = Math.round(-(background?.y ?? 0) / frame.height);
+  if (isStrip || root.reactionState !== 'idle' || root.motionState !== 'idle') return [row];
+  return root.codexSpriteVersion === '2' ? [0, 9, 10] : [0];
+}

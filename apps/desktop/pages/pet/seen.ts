@@ -1,0 +1,58 @@
+/**
+ * Tells the host what people see of the page: the pet's outline, its bubbles and its buttons. Clicks beside them belong
+ * to the desktop behind.
+ */
+import type { PageHost } from '../../protocol/bridge';
+import { petSeen } from '../../protocol/pet-page';
+import { type Box, outlineOf, rowsShown } from './outline';
+import type { SheetOf } from './sheet-cache';
+import { findShownSprite } from './shown-sprite';
+import type { SpriteSheet } from './sprite-sheet';
+
+const besidePet = '.bubble:not(.is-leaving), .burrowly-pet-buttons';
+
+/** Answers what looks and tells, if there is something new. */
+export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
+  const { dataset } = document.documentElement;
+  const outlines = new WeakMap<SpriteSheet, Map<string, Box[]>>();
+  let told = '';
+
+  /** None while nobody can tell. */
+  function outlineOnPage(): Box[] | null {
+    const sprite = findShownSprite();
+    const sheet = sprite?.background && sheetOf(sprite.background.url);
+    if (!sprite?.background || !sheet) return null;
+    const { rect, frame, background } = sprite;
+    const shown = rowsShown(sprite, dataset);
+    const known = outlines.get(sheet) ?? new Map<string, Box[]>();
+    outlines.set(sheet, known);
+    const columns = Math.round(background.width / frame.width);
+    const rows = Math.round(background.height / frame.height);
+    const outline = known.get(shown.join()) ?? outlineOf(sheet, columns, rows, shown);
+    known.set(shown.join(), outline);
+    return outline.map(({ x, y, width, height }) =>
+      wholePixels({
+        x: rect.x + (dataset.flipX === 'true' ? 1 - x - width : x) * rect.width,
+        y: rect.y + y * rect.height,
+        width: width * rect.width,
+        height: height * rect.height,
+      }),
+    );
+  }
+
+  return () => {
+    const others = [...document.querySelectorAll(besidePet)]
+      .map(element => element.getBoundingClientRect())
+      .filter(({ width }) => width > 0);
+    const seen = { pet: outlineOnPage(), others: others.map(wholePixels) };
+    const text = JSON.stringify(seen);
+    if (text === told) return;
+    told = text;
+    host.notify(petSeen, seen);
+  };
+}
+
+function wholePixels({ x, y, width, height }: Box): Box {
+  const [left, top] = [Math.floor(x), Math.floor(y)];
+  return { x: left, y: top, width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top };
+}

@@ -104,3 +104,34 @@ test('clicks pass where nothing is seen, close to the pet and beside its bubble'
   await until(() => pressed.includes('3'));
   assert.ok(!pressed.includes('1'), pressed.join());
 });
+
+test('the pet can be grabbed again after a menu has swallowed the release of a button', async t => {
+  const { window, motion, people } = await openPet(t);
+  const isHeld = () => motion.drags.isPetWindowDragging(window);
+  const onPet = (...then: string[]) => {
+    const { x, y } = window.getBounds();
+    xdotool('mousemove', `${x + 170}`, `${y + 330}`, ...then);
+  };
+  const closeMenu = () => people.chooseMenu([]);
+
+  onPet('click', '3');
+  await closeMenu();
+  onPet('mousedown', '1');
+  await until(isHeld);
+  xdotool('mousemove_relative', '--', '-40', '0');
+  await until(() => window.getBounds().x === place.x - 40);
+
+  // Another button lets go of it.
+  xdotool('mousedown', '3');
+  await until(() => !isHeld());
+  xdotool('mouseup', '1', 'mouseup', '3');
+  await people.rest(window);
+  const { x } = window.getBounds();
+  onPet('mousemove_relative', '5', '5');
+  await people.rest(window);
+  assert.equal(window.getBounds().x, x);
+  onPet('mousedown', '1');
+  await until(isHeld);
+  xdotool('mouseup', '1');
+  await until(() => !isHeld());
+});

@@ -16,6 +16,8 @@ export interface Pointer {
 const leastDragPx = 4;
 const clickSuppressionMs = 300;
 const longestReason = 80;
+/** In a mouse event's `buttons`. */
+const leftButton = 1;
 
 export function createPointer(host: PageHost, surface: Surface): Pointer {
   const isDraggedByDesktop = () => document.documentElement.dataset.nativePetDrag === 'wayland';
@@ -42,15 +44,20 @@ export function createPointer(host: PageHost, surface: Surface): Pointer {
 
   document.addEventListener(
     'pointermove',
-    ({ clientX, clientY, screenX, screenY }) => {
+    event => {
+      const { clientX, clientY, screenX, screenY, buttons } = event;
+      // A release over a menu or another program's window is never told.
+      if (!(buttons & leftButton)) endDrag(event);
       if (dragStart && !isDraggedByDesktop()) host.notify(petDragMove, { screenX, screenY });
       report(dragStart !== undefined || isHit(clientX, clientY), 'mouse');
     },
     { passive: true },
   );
 
-  document.addEventListener('pointerdown', event => {
+  // Not `pointerdown`: where a release was missed, that one never comes again.
+  document.addEventListener('mousedown', event => {
     const { target, button, clientX, clientY, screenX, screenY } = event;
+    endDrag(event);
     const hit = surface.isOpaquePetSurfaceHit(target, clientX, clientY);
     report(hit, 'mouse');
     if (button !== 0 || !hit || !surface.isOnPet(target)) return;
@@ -60,15 +67,15 @@ export function createPointer(host: PageHost, surface: Surface): Pointer {
     host.notify(petDragStart, dragStart);
   });
 
-  const endDrag = (event?: PointerEvent) => {
+  function endDrag(event?: MouseEvent): void {
     if (!dragStart) return;
     const { screenX, screenY } = event ?? dragStart;
     const distance = Math.hypot(screenX - dragStart.screenX, screenY - dragStart.screenY);
     if (distance > leastDragPx) suppressClickUntil = Date.now() + clickSuppressionMs;
     dragStart = undefined;
     host.notify(petDragEnd);
-  };
-  document.addEventListener('pointerup', endDrag);
+  }
+  document.addEventListener('mouseup', endDrag);
   document.addEventListener('pointercancel', () => endDrag());
 
   document.documentElement.addEventListener('pointerleave', () => {

@@ -118,6 +118,9 @@ const windowRecord = record({
     /** JSON text. */
     argument: text(),
     processGroup: optional(text()),
+    storage: text(),
+    worksHidden: optional(boolean),
+    mayLoad: optional(list(text())),
     zoom: number,
     url: text(),
     load: integer,

@@ -16,6 +16,8 @@ export interface Host {
   tell<P extends readonly unknown[]>(report: Report<P>, ...params: P): void;
   /** Counts work that leaves garbage: a signal from GTK, or a text of some length. */
   worked(textLength?: number): void;
+  /** Something has ended that holds much outside of this script's own memory. */
+  collectSoon(): void;
 }
 
 type Handler = (params: unknown, call: number | undefined) => void;
@@ -73,6 +75,19 @@ export function connectToHost(fd: number, hostGone: () => void): Host {
     System.gc();
   }
 
+  let collectionsLeft = 0;
+
+  /** Several times, since what a collected object held can itself go only the next time. */
+  function collectSoon(): void {
+    const isWaiting = collectionsLeft > 0;
+    collectionsLeft = 3;
+    if (isWaiting) return;
+    GLib.timeout_add(GLib.PRIORITY_DEFAULT, 1_000, () => {
+      System.gc();
+      return --collectionsLeft > 0;
+    });
+  }
+
   function write(name: string, params: readonly unknown[]): void {
     const line = JSON.stringify([name, params]);
     worked(line.length);
@@ -113,5 +128,6 @@ export function connectToHost(fd: number, hostGone: () => void): Host {
     },
     tell: (report, ...params) => write(report.name, params),
     worked,
+    collectSoon,
   };
 }

@@ -27,6 +27,7 @@ import {
   type WindowRecord,
 } from '../protocol/window-process';
 import { discard, newFileName, offerFile, pathOf, sendText, type WireText } from './exchange';
+import { fenceIn } from './fence';
 import type { Host } from './host';
 import { pointerPlace } from './pointer';
 import { newKey, type WebSession } from './web-session';
@@ -63,12 +64,12 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   const { host, session } = deps;
   const key = newKey();
   const content = new WebKit.UserContentManager();
+  const room = session.admit(record.page);
+  const fence = record.page.mayLoad && fenceIn(content, record.page.mayLoad);
   const view = new WebKit.WebView({
-    ...(deps.neighbour
-      ? { related_view: deps.neighbour }
-      : { web_context: session.contextFor(record.page.processGroup ? 'together' : 'alone') }),
+    ...(deps.neighbour ? { related_view: deps.neighbour } : { web_context: room.context }),
     user_content_manager: content,
-    settings: settings(),
+    settings: settings(record.page),
     website_policies: new WebKit.WebsitePolicies({ autoplay: WebKit.AutoplayPolicy.ALLOW }),
   });
   const background = new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 });
@@ -87,21 +88,26 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     host.tell(pageAsks, id, number, parcel, pointerPlace());
   }
 
+  // The view keeps `content`, and what listens there keeps the view: together they would outlive the window.
+  const listening: number[] = [];
+
   function handle(name: string, received: (text: string) => void): void {
     content.register_script_message_handler_in_world(name, bridgeWorld);
-    content.connect(`script-message-received::${name}`, (_, message) => {
+    const listener = content.connect(`script-message-received::${name}`, (_, message) => {
       host.worked();
       received(message.get_js_value().to_string());
     });
+    listening.push(listener);
   }
 
   function answerTo(name: string, received: (text: string, answer: (text: string) => void) => void): void {
     content.register_script_message_handler_with_reply(name, bridgeWorld);
-    content.connect(`script-message-with-reply-received::${name}`, (_, value, reply) => {
+    const listener = content.connect(`script-message-with-reply-received::${name}`, (_, value, reply) => {
       const context = value.get_context();
       received(value.to_string(), text => reply.return_value(JavaScriptCore.Value.new_string(context, text)));
       return true;
     });
+    listening.push(listener);
   }
 
   /** Files that the page was told of and has not fetched. */
@@ -246,8 +252,15 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       stage = 'asked';
       life ??= {};
       takeBackFiles();
-      view.load_uri(url);
-      awaited = view.get_uri() ?? url;
+      const go = () => {
+        view.load_uri(url);
+        awaited = view.get_uri() ?? url;
+      };
+      if (!fence) return go();
+      fence.then(
+        () => load === number && go(),
+        error => host.tell(pageFailed, id, number, 0, error.message),
+      );
     },
     zoom: factor => view.set_zoom_level(factor),
     push({ text, file }) {
@@ -314,8 +327,12 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     },
     menuTrigger: () => menuTrigger,
     end() {
+      load = 0;
+      for (const listener of listening) content.disconnect(listener);
       closeRoad();
       takeBackFiles();
+      room.leave();
+      host.collectSoon();
     },
   };
 }
@@ -329,11 +346,22 @@ const nextTurn = () =>
     }),
   );
 
-function settings(): WebKit.Settings {
-  return new WebKit.Settings({
+function settings({ worksHidden, mayLoad }: WindowRecord['page']): WebKit.Settings {
+  const settings = new WebKit.Settings({
     enable_page_cache: false,
     javascript_can_open_windows_automatically: false,
   });
+  if (worksHidden) turnOff(settings, 'HiddenPageDOMTimerThrottling');
+  // It would ask for a name's address before anybody judges whether the page may go there.
+  if (mayLoad) turnOff(settings, 'LinkPreconnect');
+  return settings;
+}
+
+/** Features have no names of their own in the interface: they are found in a list, which grows with each version. */
+function turnOff(settings: WebKit.Settings, feature: string): void {
+  const features = WebKit.Settings.get_all_features();
+  for (let at = 0; at < features.get_length(); at++)
+    if (features.get(at).get_identifier() === feature) settings.set_feature_enabled(features.get(at), false);
 }
 
 const editing = [

@@ -1,18 +1,29 @@
-/** What the pages of this program share: storage in memory, own address schemes, and the way for long parcels. */
+/** What pages share: storage in memory, own address schemes, and the way for long parcels. */
 import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import Soup from 'gi://Soup?version=3.0';
 import WebKit from 'gi://WebKit2?version=4.1';
 import { parcelScheme } from '../protocol/page-world';
-import { answerScheme, longestInlineText, schemeAsked, serveScheme } from '../protocol/window-process';
+import {
+  answerScheme,
+  longestInlineText,
+  schemeAsked,
+  serveScheme,
+  type WindowRecord,
+} from '../protocol/window-process';
 import { newFileName, saveStream, takeStream } from './exchange';
 import type { Host } from './host';
 
 export interface WebSession {
-  /** Pages of one process that show the same picture read and decode it once; a page alone keeps nothing. */
-  contextFor(pages: 'alone' | 'together'): WebKit.WebContext;
+  /** Makes room for one more page, in the context of its storage. */
+  admit(page: WindowRecord['page']): Room;
   /** Long parcels of the page that knows the key. Answers what ends it. */
   openParcelRoad(key: string, road: ParcelRoad): () => void;
+}
+
+export interface Room {
+  readonly context: WebKit.WebContext;
+  leave(): void;
 }
 
 export interface ParcelRoad {
@@ -29,8 +40,8 @@ type Answer = { status: number; headers: Record<string, string>; file?: string |
 const tooLong = 431;
 
 export function createWebSession(host: Host): WebSession {
-  // Each brings a process for the network with it, so it is made when a page needs it.
-  const contexts = new Map<'alone' | 'together', WebKit.WebContext>();
+  // Each brings a process for the network with it, so it lives no longer than its pages.
+  const homes = new Map<string, { context: WebKit.WebContext; pages: number }>();
   const schemes = new Map<string, (request: WebKit.URISchemeRequest) => void>();
   const asked = new Map<number, WebKit.URISchemeRequest>();
   const roads = new Map<string, ParcelRoad>();
@@ -48,23 +59,35 @@ export function createWebSession(host: Host): WebSession {
         answer(request, { status: 500, headers: {} });
       }
     });
-    for (const context of contexts.values()) admit(scheme, context);
+    for (const { context } of homes.values()) answerIn(context, scheme);
   }
 
-  function admit(scheme: string, context: WebKit.WebContext): void {
+  function answerIn(context: WebKit.WebContext, scheme: string): void {
     context.register_uri_scheme(scheme, request => schemes.get(scheme)?.(request));
     context.get_security_manager().register_uri_scheme_as_cors_enabled(scheme);
   }
 
-  function createContext(pages: 'alone' | 'together'): WebKit.WebContext {
+  function createContext({ processGroup }: WindowRecord['page']): WebKit.WebContext {
     const context = new WebKit.WebContext({
       website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
     });
+    // Pages of one process that show the same picture read and decode it once; a page alone keeps nothing.
     const { DOCUMENT_VIEWER, DOCUMENT_BROWSER } = WebKit.CacheModel;
-    context.set_cache_model(pages === 'together' ? DOCUMENT_BROWSER : DOCUMENT_VIEWER);
-    for (const scheme of schemes.keys()) admit(scheme, context);
-    contexts.set(pages, context);
+    context.set_cache_model(processGroup ? DOCUMENT_BROWSER : DOCUMENT_VIEWER);
+    for (const scheme of schemes.keys()) answerIn(context, scheme);
     return context;
+  }
+
+  function admit(page: WindowRecord['page']): Room {
+    const home = homes.get(page.storage) ?? { context: createContext(page), pages: 0 };
+    homes.set(page.storage, home);
+    home.pages++;
+    return {
+      context: home.context,
+      leave() {
+        if (--home.pages === 0) homes.delete(page.storage);
+      },
+    };
   }
 
   register(parcelScheme, request => {
@@ -111,7 +134,7 @@ export function createWebSession(host: Host): WebSession {
   });
 
   return {
-    contextFor: pages => contexts.get(pages) ?? createContext(pages),
+    admit,
     openParcelRoad(key, road) {
       roads.set(key, road);
       return () => roads.delete(key);

@@ -7,7 +7,17 @@ import { after, before, describe, test } from 'node:test';
 import sharp from 'sharp';
 import { notice, push, request } from '../../protocol/bridge';
 import { number, ownCheck, params, text } from '../../protocol/check';
-import type { DesktopWindow, MenuItem, Page, Platform, Point, Rect, Size, WindowEvents } from './platform';
+import type {
+  DesktopWindow,
+  MenuItem,
+  Page,
+  PageOptions,
+  Platform,
+  Point,
+  Rect,
+  Size,
+  WindowEvents,
+} from './platform';
 
 export interface Rig {
   platform: Platform;
@@ -22,6 +32,13 @@ export interface People {
   tell(page: Page, channel: string, ...params: unknown[]): void;
   /** The next push that reaches the page on `contract:heard`. */
   heard(page: Page): Promise<unknown[]>;
+  /** The page keeps a text for later, or reads what was kept. */
+  keep(page: Page, text: string): Promise<void>;
+  kept(page: Page): Promise<string | undefined>;
+  /** Whether the page gets anything from an address. */
+  reaches(page: Page, url: string): Promise<boolean>;
+  /** The page whose timers were the first to come round a few times. */
+  fastest(pages: Page[]): Promise<Page>;
   moveWindow(window: DesktopWindow, to: Point): void;
   closeWindow(window: DesktopWindow): void;
   movePointer(to: Point): void;
@@ -204,6 +221,60 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       stopStrict();
       destroy();
       other.destroy();
+    });
+
+    async function openHidden(options: Partial<PageOptions>): Promise<DesktopWindow> {
+      const bounds = { width: 10, height: 10 };
+      const page = { script: 'contract', ...options };
+      const window = rig.platform.windows.create({ title: 'Hidden', kind: 'companion', bounds, page });
+      await window.page.loadFile(write('hidden.html', ''));
+      return window;
+    }
+
+    test('pages share what they keep with those of their storage, until the last one closes', async () => {
+      const { keep, kept } = rig.people;
+      const one = await openHidden({ storage: 'shared' });
+      const two = await openHidden({ storage: 'shared' });
+      const others = [await openHidden({}), await openHidden({ processGroup: 'others' })];
+      await keep(one.page, 'for later');
+      assert.equal(await kept(two.page), 'for later');
+      for (const { page } of others) assert.equal(await kept(page), undefined);
+      await assert.rejects(openHidden({ processGroup: 'others', storage: 'shared' }), /share one storage/);
+
+      one.destroy();
+      assert.equal(await kept(two.page), 'for later');
+      two.destroy();
+      const later = await openHidden({ storage: 'shared' });
+      assert.equal(await kept(later.page), undefined);
+      for (const window of [...others, later]) window.destroy();
+    });
+
+    test('a page loads only what it may', async () => {
+      const stop = rig.platform.schemes.serve('contract', () => ({ status: 200, body: Buffer.from('here') }));
+      const free = await openHidden({});
+      const bound = await openHidden({ mayLoad: ['contract://open/', 'contract://one/page.js'] });
+      for (const [url, allowed] of [
+        ['contract://open/any/where?at=all', true],
+        ['contract://one/page.js', true],
+        ['contract://one/page.js.map', false],
+        ['contract://openly/any', false],
+      ] as const) {
+        assert.equal(await rig.people.reaches(free.page, url), true);
+        assert.equal(await rig.people.reaches(bound.page, url), allowed, url);
+      }
+      const long = 'long '.repeat(50_000);
+      await assert.rejects(rig.people.ask(bound.page, 'contract:nobody', long), /No handler registered/);
+      stop();
+      free.destroy();
+      bound.destroy();
+    });
+
+    test('a hidden page keeps its pace where it has work', async () => {
+      const idle = await openHidden({});
+      const working = await openHidden({ worksHidden: true });
+      assert.equal(await rig.people.fastest([idle.page, working.page]), working.page);
+      idle.destroy();
+      working.destroy();
     });
 
     test('notices and pushes arrive in order; unfit ones are dropped', async () => {

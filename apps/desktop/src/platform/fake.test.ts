@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { notice, push, request } from '../../protocol/bridge';
 import { params, text } from '../../protocol/check';
 import { keepsTheContract } from './contract';
+import type { Page } from './platform';
 import { createFakePlatform } from './testing';
 
 keepsTheContract('the fake', async () => {
@@ -17,6 +18,10 @@ keepsTheContract('the fake', async () => {
         while (desktop.sentTo(page).length === before) await new Promise(setImmediate);
         return desktop.sentTo(page)[before]?.params ?? [];
       },
+      keep: async (page, text) => void desktop.storageOf(page).set('kept', text),
+      kept: async page => desktop.storageOf(page).get('kept'),
+      reaches: async (page, url) => desktop.mayLoad(page, url),
+      fastest: async pages => pages.find(desktop.keepsPace) as Page,
       moveWindow: desktop.moveWindow,
       closeWindow: desktop.closeWindow,
       movePointer: desktop.movePointer,

@@ -73,6 +73,13 @@ export interface FakeDesktop {
   /** What `capture` sees of a page. */
   paint(page: Page, bitmap: Bitmap): void;
 
+  /** What the page keeps, alone or with others. */
+  storageOf(page: Page): Map<string, string>;
+  /** Whether the page could get anything from an address. */
+  mayLoad(page: Page, url: string): boolean;
+  /** Whether the page's timers run at full speed now. */
+  keepsPace(page: Page): boolean;
+
   request<P extends readonly unknown[], R>(page: Page, message: Request<P, R>, ...params: P): Promise<R>;
   notify<P extends readonly unknown[]>(page: Page, message: Notice<P>, ...params: P): void;
   /** A message as a damaged page would send it; a request's answer or failure. */
@@ -146,6 +153,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const made = new Map<number, WindowOptions>();
   const pushes = new Map<Page, SentPush[]>();
   const painted = new Map<Page, Bitmap>();
+  const storages = new Map<string, Map<string, string>>();
   const schemes = new Map<string, (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>>();
   const shortcuts = new Map<string, () => void>();
   const takenShortcuts = new Set<string>();
@@ -187,7 +195,10 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       place() {},
       change() {},
       focus: id => focusWindow(models.get(id)),
-      destroy() {},
+      destroy() {
+        const used = models.all().map(({ state }) => state.page.storage);
+        for (const storage of storages.keys()) if (!used.includes(storage)) storages.delete(storage);
+      },
       nativeId: async id => 0x400000 + id,
       middleFor: ({ width, height }) => {
         const { workArea } = displays[0] as Display;
@@ -439,6 +450,21 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
           if (state.visible && isInside) return picture.frames[frameAt(pace, Date.now())];
         }
       return undefined;
+    },
+
+    storageOf(page) {
+      const { storage } = pageModel(page).state.page;
+      const kept = storages.get(storage) ?? new Map<string, string>();
+      storages.set(storage, kept);
+      return kept;
+    },
+    mayLoad(page, url) {
+      const { mayLoad } = pageModel(page).state.page;
+      return mayLoad?.some(open => (open.endsWith('/') ? url.startsWith(open) : url === open)) ?? true;
+    },
+    keepsPace(page) {
+      const { state } = pageModel(page);
+      return state.visible || state.page.worksHidden === true;
     },
 
     request: async (page, message, ...params) =>

@@ -5,10 +5,8 @@ import { createEmitter, type ReportFailure } from './emitter';
 import type { Bitmap, LoadFailure, Page, PageEvents, PageOptions } from './platform';
 
 /** All that a driver needs to bring the page up, now or again. */
-export interface PageState {
-  readonly script: string;
-  readonly argument: unknown;
-  readonly processGroup: string | undefined;
+export interface PageState extends Readonly<Omit<PageOptions, 'zoom'>> {
+  readonly storage: string;
   zoom: number;
   url: string;
   /** Counts the loads; 0 before the first. */
@@ -48,9 +46,8 @@ export function createPageModel(
 ): PageModel {
   const { on, emit } = createEmitter<PageEvents>(reportFailure);
   const state: PageState = {
-    script: options.script,
-    argument: options.argument,
-    processGroup: options.processGroup,
+    ...options,
+    storage: options.storage ?? (options.processGroup ? `group ${options.processGroup}` : `page ${id}`),
     zoom: options.zoom ?? 1,
     url: '',
     load: 0,

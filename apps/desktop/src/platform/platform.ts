@@ -119,6 +119,18 @@ export interface PageOptions {
    * there, such as one with another query. Without a group a page has a process of its own.
    */
   processGroup?: string;
+  /**
+   * Pages that name the same storage share what they keep, in memory and until the last of them closes. Left out, a page
+   * shares it with its process group, whose pages can't have different ones, or with nobody.
+   */
+  storage?: string;
+  /** Its timers keep their pace while nobody sees it. Hidden pages otherwise wake once a second. */
+  worksHidden?: boolean;
+  /**
+   * What the page may load beside the address that the host loads; left out, anything. An address that ends with `/` opens
+   * all below it. `data:` addresses bring their content along, so only a page's own policy can refuse them.
+   */
+  mayLoad?: string[];
 }
 
 export interface DesktopWindow {

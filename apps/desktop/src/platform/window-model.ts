@@ -96,6 +96,10 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
     const id = ++lastId;
     const { on, emit } = createEmitter<WindowEvents>(report);
     const page = createPageModel(id, options.page, driver, report);
+    const { processGroup, storage } = page.state;
+    for (const { state } of processGroup ? models.values() : [])
+      if (state.page.processGroup === processGroup && state.page.storage !== storage)
+        throw new Error(`Pages of the group ${processGroup} share one storage`);
     const { width, height } = options.bounds;
     const state: WindowState = {
       id,

@@ -29,6 +29,7 @@ declare module 'gi://JavaScriptCore?version=4.1' {
 declare module 'gi://WebKit2?version=4.1' {
   import type Gdk from 'gi://Gdk?version=3.0';
   import type Gio from 'gi://Gio';
+  import type GLib from 'gi://GLib';
   import type Gtk from 'gi://Gtk?version=3.0';
   import type JavaScriptCore from 'gi://JavaScriptCore?version=4.1';
   import type Soup from 'gi://Soup?version=3.0';
@@ -91,7 +92,21 @@ declare module 'gi://WebKit2?version=4.1' {
     interface ScriptMessageReply {
       return_value(value: JavaScriptCore.Value): void;
     }
+    interface UserContentFilter {}
+    class UserContentFilterStore {
+      static new(path: string): UserContentFilterStore;
+      save(
+        identifier: string,
+        source: GLib.Bytes,
+        cancellable: null,
+        ready: (store: UserContentFilterStore, result: Gio.AsyncResult) => void,
+      ): void;
+      save_finish(result: Gio.AsyncResult): UserContentFilter;
+      remove(identifier: string, cancellable: null, ready: null): void;
+    }
     class UserContentManager {
+      add_filter(filter: UserContentFilter): void;
+      disconnect(connection: number): void;
       add_script(script: UserScript): void;
       register_script_message_handler_in_world(name: string, world: string): boolean;
       register_script_message_handler_with_reply(name: string, world: string): boolean;
@@ -109,7 +124,12 @@ declare module 'gi://WebKit2?version=4.1' {
       ): number;
     }
 
+    interface Feature {
+      get_identifier(): string;
+    }
     class Settings {
+      static get_all_features(): { get_length(): number; get(at: number): Feature };
+      set_feature_enabled(feature: Feature, enabled: boolean): void;
       constructor(options: {
         enable_page_cache: boolean;
         javascript_can_open_windows_automatically: boolean;

@@ -92,7 +92,7 @@ export function createExchange(): Exchange {
     discard,
     clear() {
       for (const name of readdirSync(folder))
-        if (!name.startsWith(keptPrefix)) rmSync(join(folder, name), { force: true });
+        if (!name.startsWith(keptPrefix)) rmSync(join(folder, name), { recursive: true, force: true });
     },
     send: (parcel, alwaysAsFile = false) =>
       alwaysAsFile || parcel.bytes.length > 0 || parcel.text.length > longestInlineText

@@ -398,6 +398,16 @@ describe('on a real desktop', () => {
     for (const window of [one, two, other]) window.destroy();
   });
 
+  test('the last page of a storage takes its network process along', async () => {
+    const networks = () => childrenOf(windowProcess(), 'WebKitNetwork').length;
+    const bounds = { x: 0, y: 0, width: 100, height: 100 };
+    const stays = await open('', bounds, 'companion', 'stays');
+    for (let round = 0; round < 5; round++) (await open('', bounds, 'companion', `goes ${round}`)).destroy();
+    await until(() => networks() === 1);
+    assert.equal(await stays.page.runScript('return (await fetch(location.href).catch(() => 1)) && 1'), 1);
+    stays.destroy();
+  });
+
   test('the window process is killed: every window comes back as it was', async () => {
     const place = { x: 300, y: 250, width: 200, height: 200 };
     const pet = await open('<body style="background: rgb(0, 0, 200)">', place);

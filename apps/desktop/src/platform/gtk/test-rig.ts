@@ -87,6 +87,21 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
             resolve(params);
           });
         }),
+      keep: async (page, text) => void (await page.runScript(`localStorage.kept = ${JSON.stringify(text)}`)),
+      kept: async page => (await page.runScript('return localStorage.kept')) as string | undefined,
+      reaches: async (page, url) =>
+        (await page.runScript(
+          `return fetch(${JSON.stringify(url)}).then(() => true, () => false)`,
+        )) as boolean,
+      fastest: pages =>
+        Promise.race(
+          pages.map(async page => {
+            // Even a hidden page has its first timers in time.
+            const round = 'await new Promise(done => setTimeout(done, 50));';
+            await page.runScript(round.repeat(40));
+            return page;
+          }),
+        ),
       moveWindow: (window, { x, y }) =>
         void window.nativeId().then(id => xdotool('windowmove', `${id}`, `${x}`, `${y}`)),
       closeWindow: window => void window.nativeId().then(id => askToClose(id as number)),

@@ -95,6 +95,8 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     const command = ['--pdeathsig', 'KILL', 'gjs', '-m', deps.script, JSON.stringify(deps.options)];
     const started = spawn('setpriv', command, {
       env: {
+        // The caches of its compiler keep the first functions that they met, and with them pages that closed long ago.
+        GJS_DISABLE_JIT: '1',
         ...(hasGraphicsCard() ? {} : plainRendering),
         ...process.env,
         ...(deps.displayBackend && { GDK_BACKEND: deps.displayBackend }),

@@ -1,0 +1,39 @@
+/** Keeps a page to the addresses that it may load. */
+import GLib from 'gi://GLib';
+import WebKit from 'gi://WebKit2?version=4.1';
+import { parcelScheme } from '../protocol/page-world';
+import { newFileName, pathOf } from './exchange';
+
+/** Settles when the fence stands. Until then the page must load nothing. */
+export async function fenceIn(content: WebKit.UserContentManager, mayLoad: readonly string[]): Promise<void> {
+  const store = WebKit.UserContentFilterStore.new(pathOf('filters'));
+  const name = newFileName();
+  const rules = new TextEncoder().encode(JSON.stringify(rulesFor(mayLoad)));
+  const filter = await new Promise<WebKit.UserContentFilter>((resolve, reject) =>
+    store.save(name, new GLib.Bytes(rules), null, (_, result) => {
+      try {
+        resolve(store.save_finish(result));
+      } catch (error) {
+        reject(error);
+      }
+    }),
+  );
+  content.add_filter(filter);
+  store.remove(name, null, null);
+}
+
+function rulesFor(mayLoad: readonly string[]) {
+  const open = (start: string, more: object = {}) => ({
+    trigger: { 'url-filter': start, 'url-filter-is-case-sensitive': true, ...more },
+    action: { type: 'ignore-previous-rules' },
+  });
+  return [
+    { trigger: { 'url-filter': '.*' }, action: { type: 'block' } },
+    // Only the host gets the page to another document.
+    open('.*', { 'resource-type': ['document'], 'load-context': ['top-frame'] }),
+    open(`^${parcelScheme}:`),
+    ...mayLoad.map(address => open(`^${literally(address)}${address.endsWith('/') ? '' : '$'}`)),
+  ];
+}
+
+const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');

@@ -1,9 +1,10 @@
 /** Brings `burrowly://` links to the service that they are for, also those that come before it is ready. */
 import type { Log } from '../log';
 import type { Dialogs } from '../platform';
-import type { DialogText, PetInstallLinkParseResult, Services } from './services';
+import type { PetInstallLinkParseResult } from './pet-install-links';
+import type { Services } from './services';
 
-/** Half of what an installer accepts from elsewhere. */
+/** Half of what a pet that the user picks may have: any web page can offer such a link. */
 const petInstallLinkMaxZipBytes = 25 * 1024 * 1024;
 
 export interface DeepLinks {
@@ -23,7 +24,7 @@ export interface DeepLinksDeps {
 
 export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): DeepLinks {
   let started = false;
-  // Of each kind the newest link counts.
+  // Links that came before the start. It opens the newest of each kind.
   let pendingEnrollment: string | undefined;
   let pendingInstall: PetInstallLinkParseResult | undefined;
   let handler: { handle(link: PetInstallLinkParseResult): Promise<void> } | undefined;
@@ -50,7 +51,7 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
     },
   };
 
-  /** The team service gets links in one spelling only. */
+  /** However a link is written, the team service is handed this form, the only one that it reads. */
   function enrollmentLink(text: string): string | undefined {
     const link = services.teams?.parseTeamEnrollmentLink(text);
     return link ? `burrowly://teams/enroll?intent=${encodeURIComponent(link.intentId)}` : undefined;
@@ -69,7 +70,7 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
     services.controlCenter?.openControlCenterWindow('teams');
   }
 
-  /** Nobody waits for the dialogs of an install. */
+  /** Returns at once: the user may leave the dialogs open for long. */
   function openInstall(link: PetInstallLinkParseResult): void {
     if (!started) pendingInstall = link;
     handler?.handle(link).catch((error: unknown) =>
@@ -82,7 +83,7 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
   function createDesktopPetInstallLinkHandler() {
     const { installs } = services;
     return installs?.createPetInstallLinkHandler({
-      async confirmInstall(text: DialogText) {
+      async confirmInstall(text) {
         const buttons = ['Install', 'Cancel'];
         return (
           (await dialogs.showMessage({ type: 'question', ...text, buttons, defaultId: 0, cancelId: 1 })) === 0
@@ -99,7 +100,7 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
         services.controlCenter?.broadcastDashboardRefresh();
         services.controlCenter?.openControlCenterWindow('pets');
       },
-      async showError(text: DialogText) {
+      async showError(text) {
         await dialogs.showMessage({ type: 'error', ...text, buttons: ['OK'] });
       },
       log: (level, message, fields) => log[level]('pet.install', message, fields),

@@ -2,9 +2,10 @@
 export { websiteUrl } from './addresses';
 export type { OpenExternalUrl } from './external-url';
 export type { Icons } from './icons';
+export type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
 export { validatePreferencePatch } from './preference-patch';
 export type { ReleaseCheck } from './release-check';
-export type * from './services';
+export type { Services } from './services';
 export { createShell, type Shell } from './shell';
 export { type GlobalShortcut, resolveShortcutPreference } from './shortcut';
 export type { AppShortcuts } from './shortcuts';

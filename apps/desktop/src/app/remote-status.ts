@@ -1,10 +1,20 @@
 /** What a paired agent on another machine is told of this one. */
 import type { AppState } from '../../protocol/state';
-import type { DefaultPet, RemoteStatusSnapshot } from './services';
+
+export interface RemoteStatusSnapshot {
+  ok: true;
+  appRunning: true;
+  protocolVersion: 1;
+  defaultPet: { id: string; builtIn: boolean; broken: boolean };
+  paused: boolean;
+  defaultPetVisible: boolean;
+  openDefaultPetOnLaunch: boolean;
+  speechBubblesEnabled: boolean;
+}
 
 export function getRemoteStatusSnapshot(
   { preferences, pets }: AppState,
-  defaultPet: DefaultPet | undefined,
+  defaultPet: { getDefaultPetPaused(): boolean; isDefaultPetVisible(): boolean } | undefined,
 ): RemoteStatusSnapshot {
   const { installed } = pets;
   const pet =

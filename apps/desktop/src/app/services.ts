@@ -4,6 +4,8 @@
  */
 import type { ControlCenterRoute } from '../../protocol/control-center-route';
 import type { Stop } from '../platform';
+import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
+import type { RemoteStatusSnapshot } from './remote-status';
 
 export interface Services {
   installs?: Installs;
@@ -25,7 +27,7 @@ export interface Services {
   capture?: { startCaptureSession(pluginStartup: Promise<void>): void };
 }
 
-export interface Installs {
+interface Installs {
   recoverPetInstallTransactions(options: {
     petsRoot: string;
     onWarning(warning: { message: string; petId?: string }): void;
@@ -43,32 +45,13 @@ export interface Installs {
   assertPetInstallZipUrl(url: string): void;
 }
 
-export interface ImportRepair {
+interface ImportRepair {
   repaired: number;
   skipped: number;
   entries: readonly { id: string; status: 'repaired' | 'skipped'; reason?: string }[];
 }
 
-export type PetInstallLinkParseResult =
-  | { ok: true; link: { zipUrl: string; zipHost: string; name?: string | null } }
-  /** A sentence for the user. */
-  | { ok: false; reason: string };
-
-export interface DialogText {
-  title: string;
-  message: string;
-  detail: string;
-}
-
-export interface PetInstallLinkHandlerDeps {
-  confirmInstall(text: DialogText): Promise<boolean>;
-  installFromZipUrl(url: string): Promise<{ petId: string }>;
-  onInstalled(): void;
-  showError(text: DialogText): Promise<void>;
-  log(level: 'info' | 'warn' | 'error', message: string, fields?: Record<string, unknown>): void;
-}
-
-export interface DefaultPet {
+interface DefaultPet {
   /** Show and hide also store whether the pet opens at the next start. */
   showDefaultPet(): void;
   hideDefaultPet(): void;
@@ -79,14 +62,14 @@ export interface DefaultPet {
   destroyDefaultPet(): void;
 }
 
-export interface DefaultPetChat {
+interface DefaultPetChat {
   installDefaultPetChatIpcHandlers(): void;
   isDefaultPetChatExpanded(): boolean;
   isDefaultPetChatCompactOpen(): boolean;
   setDefaultPetChatCompactOpen(open: boolean): void;
 }
 
-export interface ControlCenter {
+interface ControlCenter {
   installInternalUiProtocol(): void;
   installInternalUiHandlers(): void;
   openControlCenterWindow(route?: ControlCenterRoute): void;
@@ -97,7 +80,7 @@ export interface ControlCenter {
   openDevControlCenterRoute(value: string | undefined): void;
 }
 
-export interface Plugins {
+interface Plugins {
   initializePluginPlatformSettings(): void;
   initializePluginService(options: PluginOptions): void;
   startPluginService(): Promise<void>;
@@ -107,32 +90,32 @@ export interface Plugins {
   stopPluginService(): Promise<void>;
 }
 
-export interface PluginOptions {
+interface PluginOptions {
   catalogOff: boolean;
   officialPluginRoots: readonly string[];
   seedsOfficialPlugins: boolean;
 }
 
-export interface DevelopmentPlugins {
+interface DevelopmentPlugins {
   /** Folders whose subfolders are plugins. */
   roots: readonly string[];
   /** Folders of single plugins. */
   paths: readonly string[];
 }
 
-export interface SyncedService {
+interface SyncedService {
   initialize(): void;
   start(): Promise<void>;
   syncNow(): Promise<unknown>;
   stop(): Promise<void>;
 }
 
-export interface Teams extends SyncedService {
+interface Teams extends SyncedService {
   parseTeamEnrollmentLink(value: unknown): { intentId: string } | null;
   handleDeepLink(link: string): boolean;
 }
 
-export interface Voice {
+interface Voice {
   getSharedVoiceDeviceService(): unknown;
   startVoiceAssistantHost(): Promise<void>;
   toggleVoiceAssistant(): Promise<unknown>;
@@ -144,20 +127,8 @@ export interface Voice {
   shutdownPluginVoice(): Promise<void>;
 }
 
-export interface RemoteControl {
+interface RemoteControl {
   initializeRemoteControlService(options: { getStatusSnapshot(): RemoteStatusSnapshot }): void;
   start(): Promise<void>;
   stopRemoteControlService(): Promise<void>;
-}
-
-/** What a paired agent on another machine is told. */
-export interface RemoteStatusSnapshot {
-  ok: true;
-  appRunning: true;
-  protocolVersion: 1;
-  defaultPet: { id: string; builtIn: boolean; broken: boolean };
-  paused: boolean;
-  defaultPetVisible: boolean;
-  openDefaultPetOnLaunch: boolean;
-  speechBubblesEnabled: boolean;
 }

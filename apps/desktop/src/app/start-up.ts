@@ -8,10 +8,12 @@ import type { Lifecycle } from './lifecycle';
 import { parseDevPluginEnv, resolveBundledOfficialPluginRoots } from './plugin-folders';
 import type { ReleaseCheck } from './release-check';
 import { getRemoteStatusSnapshot } from './remote-status';
-import type { DevelopmentPlugins, Services } from './services';
+import type { Services } from './services';
 import type { AppShortcuts } from './shortcuts';
 import type { AppStateStore } from './state/store';
 import type { AppTray } from './tray';
+
+type DevelopmentPlugins = Parameters<NonNullable<Services['plugins']>['loadLocalPlugins']>[0];
 
 export interface StartUpDeps {
   platform: Platform;

@@ -1,7 +1,7 @@
 /** Pets come from the catalog, ZIPs, folders, links and another tool, and leave again; none is ever half there. */
 import { existsSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
-import type { AppStateStore, Installs as InstallsAtStart } from '../app';
+import type { AppStateStore, Services } from '../app';
 import { makePrivate } from '../files';
 import { createPetFolders } from '../pets';
 import { type Catalog, createCatalog } from './catalog/catalog';
@@ -31,7 +31,7 @@ export interface InstallsDeps {
   petInstalled(petId: string): void;
 }
 
-export type Installs = InstallsAtStart & PetInstaller & Catalog & CodexPets;
+export type Installs = NonNullable<Services['installs']> & PetInstaller & Catalog & CodexPets;
 
 export function createInstalls(deps: InstallsDeps): Installs {
   const { state, application, environment, petInstalled } = deps;

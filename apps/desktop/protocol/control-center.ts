@@ -2,7 +2,7 @@
  * Every message between the host and the Control Center's page, and the records that they carry. The page itself sees
  * one object, `burrowlyControlCenter`, with a method for each.
  *
- * The host judges the parameters itself, after it has looked at who is asking.
+ * Parameters aren't checked on the way: the host's handlers do that, and refuse them in words that the page can show.
  */
 import type { PetSpriteLayout } from './atlas';
 import { type Push, push, type Request, request } from './bridge';
@@ -154,7 +154,7 @@ export const controlCenterRequests = {
   importCodexPet: asks<[petId: string], PetsStateSnapshot>('burrowly:import-codex-pet'),
   removePet: asks<[petId: string], PetsStateSnapshot>('burrowly:remove-pet'),
   openGallery: asks<[], void>('burrowly:open-gallery'),
-  /** Where Forgelet draws pets. */
+  /** The page of Forgelet, a service that draws new pets. */
   openDavovi: asks<[], void>('burrowly:open-davovi'),
 
   /** Without a pet, agents get the next free one of the pool; without a mode, the usual one. */
@@ -185,7 +185,7 @@ type Pushes = typeof controlCenterPushes;
 type Method<M> = M extends Request<infer P, infer R> ? (...params: P) => Promise<R> : never;
 type Subscription<M> = M extends Push<infer P> ? (listener: (...params: P) => void) => () => void : never;
 
-/** These take their parameters one by one all the same. */
+/** The page hands over several parameters, and the message carries them as one record. */
 export type SentAsOneRecord = 'setPetPinned' | 'updatePetWardrobe';
 
 export type ControlCenterApi = {

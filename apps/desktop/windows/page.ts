@@ -206,7 +206,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     wasSeen = true;
   });
 
-  // Files that are only dragged across are nobody's business.
+  // The page hears of files only when they are dropped, not while they are dragged across it.
   let dragged: string[] = [];
   let dropped: string[] = [];
   view.connect('drag-data-received', (_, _context, _x, _y, data) => {
@@ -236,7 +236,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   });
   let menuTrigger: Gdk.Event | null = null;
   view.connect('context-menu', (_, menu, event, hit) => {
-    // People expect copy and paste in a form; a companion's menu is its own all over.
+    // In a form people expect copy and paste. A companion has one menu, wherever it is clicked.
     if (record.kind === 'ordinary' && (hit.context_is_editable() || hit.context_is_selection()))
       return !keepEditing(menu);
     menuTrigger = event?.copy() ?? null;
@@ -312,7 +312,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
                 view.get_allocated_width() * scale,
                 view.get_allocated_height() * scale,
               );
-              // The collector knows nothing of the size of pictures.
+              // To the garbage collector a picture is a few bytes, so it would let large ones pile up.
               host.worked(picture.get_rowstride() * picture.get_height() * 2);
               const file = newFileName();
               GLib.file_set_contents(pathOf(file), picture.get_pixels());

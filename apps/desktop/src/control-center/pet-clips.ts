@@ -4,7 +4,7 @@ import { type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
 import { asPixels } from '../pets';
 import type { SchemeRequest, SchemeResponse } from '../platform';
 
-/** As long as the page may keep an atlas. */
+/** One screen shows the same pet in several places, and each asks. The page may keep a picture as long. */
 const keptMs = 60_000;
 const mostPixels = 50_000_000;
 
@@ -31,7 +31,7 @@ export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) 
     const clip = parsePetClipUrl(url);
     const picture = clip && (await makeOnce(url, clip).catch(() => undefined));
     if (!picture) return { status: 404 };
-    const headers = { 'Content-Type': 'image/webp', 'Cache-Control': 'private, max-age=60' };
+    const headers = { 'Content-Type': 'image/webp', 'Cache-Control': `private, max-age=${keptMs / 1000}` };
     return { status: 200, headers, body: picture };
   };
 }

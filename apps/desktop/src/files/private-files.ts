@@ -8,9 +8,7 @@ import { dirname, join, resolve } from 'node:path';
 import { inTurn } from './in-turn';
 
 /** Windows reports made-up permission bits. */
-function isPrivateMode(mode: number, platform: NodeJS.Platform = process.platform): boolean {
-  return platform === 'win32' || (mode & 0o077) === 0;
-}
+const isPrivateMode = (mode: number): boolean => process.platform === 'win32' || (mode & 0o077) === 0;
 
 export async function assertPrivateCanonicalDirectory(path: string, label: string): Promise<string> {
   const { absolute } = await assertPrivateCanonical(path, label, 'a directory', stats => stats.isDirectory());
@@ -92,8 +90,6 @@ export async function removeManagedDirectory(path: string, root: string, label: 
 
 /** Writes a file's content, or a folder's list of names, through to the disk. */
 export async function flush(path: string): Promise<void> {
-  // Windows can neither open a folder nor flush what is open for reading.
-  if (process.platform === 'win32') return;
   const handle = await open(path, 'r');
   try {
     await handle.sync();

@@ -11,11 +11,11 @@ const minVisiblePx = 100;
 export interface Screens {
   /** A display's identity, under which the pet's place on it is remembered. */
   getDisplayKey(bounds: Rect): string;
-  getDisplayKeyForPosition(position: Point, size?: Size): string;
+  getDisplayKeyForPosition(position: Point): string;
   getAllDisplayKeys(): string[];
   /** The bottom-right corner of the primary display. */
-  getDefaultPetInitialPosition(size?: Size): Point;
-  isOnAnyDisplay(position: Point, size?: Size, minOverlap?: number): boolean;
+  getDefaultPetInitialPosition(): Point;
+  isOnAnyDisplay(position: Point, size?: Size): boolean;
   /** Wholly inside the display that holds most of it. */
   clampToVisibleWorkArea(position: Point, size?: Size): Point;
   /** Free to straddle displays, but never lost between them. */
@@ -37,11 +37,7 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
   const displayAt = (position: Point, size: Size = defaultPetWindowSize) =>
     displays.nearestTo(centreOf(position, size));
 
-  function isOnAnyDisplay(
-    position: Point,
-    size: Size = defaultPetWindowSize,
-    minOverlap = minVisiblePx,
-  ): boolean {
+  function isOnAnyDisplay(position: Point, size: Size = defaultPetWindowSize): boolean {
     const feet = feetOf(position, size);
     return displays.all().some(({ workArea }) => {
       const right = workArea.x + workArea.width;
@@ -49,7 +45,7 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
       if (feet.x >= workArea.x && feet.x <= right && feet.y >= workArea.y && feet.y <= bottom) return true;
       const overlapX = Math.min(position.x + size.width, right) - Math.max(position.x, workArea.x);
       const overlapY = Math.min(position.y + size.height, bottom) - Math.max(position.y, workArea.y);
-      return overlapX >= minOverlap && overlapY >= minOverlap;
+      return overlapX >= minVisiblePx && overlapY >= minVisiblePx;
     });
   }
 
@@ -67,17 +63,17 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
       ? clampToNearestDisplayIfOffscreen(position, size)
       : clampToVisibleWorkArea(position, size);
 
-  function getDefaultPetInitialPosition(size: Size = defaultPetWindowSize): Point {
+  function getDefaultPetInitialPosition(): Point {
     const { workArea } = displays.primary();
     return {
-      x: wholePixel(workArea.x + workArea.width - size.width - marginToCorner),
-      y: wholePixel(workArea.y + workArea.height - size.height - marginToCorner),
+      x: wholePixel(workArea.x + workArea.width - defaultPetWindowSize.width - marginToCorner),
+      y: wholePixel(workArea.y + workArea.height - defaultPetWindowSize.height - marginToCorner),
     };
   }
 
   return {
     getDisplayKey: deriveDisplayKey,
-    getDisplayKeyForPosition: (position, size) => deriveDisplayKey(displayAt(position, size).bounds),
+    getDisplayKeyForPosition: position => deriveDisplayKey(displayAt(position).bounds),
     getAllDisplayKeys: () => displays.all().map(display => deriveDisplayKey(display.bounds)),
     getDefaultPetInitialPosition,
     isOnAnyDisplay,

@@ -37,16 +37,18 @@ export async function findTerminal(
   };
 }
 
+/** Between an agent and its terminal. */
+const mostProcesses = 10;
+
 export async function findTerminalPidInChain(
   clientPid: number,
   windows: readonly ForeignWindow[],
   getParentPid: GetParentPid,
-  maxDepth = 10,
 ): Promise<{ terminalPid: number; shellPid: number } | undefined> {
   const owners = new Set(windows.map(({ pid }) => pid));
   const visited = new Set([clientPid]);
   let current = clientPid;
-  for (let depth = 0; depth < maxDepth; depth++) {
+  for (let depth = 0; depth < mostProcesses; depth++) {
     const parent = await getParentPid(current);
     if (parent === undefined || parent <= 1 || visited.has(parent)) return undefined;
     if (owners.has(parent)) return { terminalPid: parent, shellPid: current };

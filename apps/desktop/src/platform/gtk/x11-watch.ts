@@ -64,7 +64,8 @@ export function createX11Watch(ownPid: () => number | undefined, report: ReportF
       return stack.filter((_, at) => lowest >= 0 && at > lowest && !companions[at]).join();
     }
 
-    // Raised companions restack each other, and some window managers leave them below all the same. Neither is news.
+    // Listeners raise the companions, which changes the stacking again, and some window managers leave them below all
+    // the same. So only another set of windows above them is told of, or this would never end.
     let lastCovering = '';
     client.on('event', async ({ name, atom }) => {
       if (name !== 'PropertyNotify' || atom !== stacking || coverListeners.size === 0) return;

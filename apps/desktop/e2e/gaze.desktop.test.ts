@@ -62,6 +62,10 @@ test('the pet looks at a pointer that moves, not at one between its feet or at r
   assert.deepEqual(await glancesAt(23, 24), ['neutral']);
   await until(async () => (await glancesAt(25, 26)).includes('4'));
   await until(async () => (await glance()) === 'neutral');
-  xdotool('mousemove', `${feet.x - 400}`, `${feet.y - 400}`);
-  await until(async () => (await glance()) === '14');
+  // A glance at a single move may be over before anybody asks.
+  let moved = 0;
+  await until(async () => {
+    xdotool('mousemove', `${feet.x - 400 - (++moved % 2)}`, `${feet.y - 400}`);
+    return (await glance()) === '14';
+  });
 });

@@ -207,6 +207,8 @@ export type WireDisplay = Checked<typeof display>;
 
 /** The primary one first. */
 export const displaysAre = report('displays', params(list(display)));
+/** Something about them may have changed. */
+export const lookAtDisplays = order('displays.look', params());
 export const askPointer = question('pointer', params(), point);
 
 // Tray and menus

@@ -1,7 +1,7 @@
 /** Reports the displays at the start and whenever they change. */
 import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
-import { askPointer, displaysAre, type WireDisplay } from '../protocol/window-process';
+import { askPointer, displaysAre, lookAtDisplays, type WireDisplay } from '../protocol/window-process';
 import type { Host } from './host';
 import { pointerPlace } from './pointer';
 
@@ -34,7 +34,8 @@ export function reportDisplays(host: Host): void {
   display.connect('monitor-removed', reportSoon);
   screen.connect('monitors-changed', reportSoon);
   screen.connect('size-changed', reportSoon);
-  // A panel that comes or goes raises no event at all.
+  host.on(lookAtDisplays, reportSoon);
+  // A panel that comes or goes raises no event here, and on Wayland not even the host hears of it.
   GLib.timeout_add(GLib.PRIORITY_DEFAULT, 10_000, () => {
     report();
     return true;

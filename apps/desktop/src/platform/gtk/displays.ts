@@ -1,5 +1,5 @@
 /** The displays as the window process last told them, and the pointer. */
-import { askPointer, displaysAre } from '../../../protocol/window-process';
+import { askPointer, displaysAre, lookAtDisplays } from '../../../protocol/window-process';
 import { createEmitter, type ReportFailure } from '../emitter';
 import { nearestDisplay } from '../nearest-display';
 import type { Display, Displays, Point, Stop } from '../platform';
@@ -23,7 +23,13 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
   let pointer: Point = { x: 0, y: 0 };
   let lastAsked = 0;
   let refreshing: Promise<void> | undefined;
-  const watch = once(() => createX11Watch(gtk.processId, report));
+  const watch = once(() =>
+    createX11Watch({
+      ownPid: gtk.processId,
+      workAreaChanged: () => gtk.order(lookAtDisplays),
+      report,
+    }),
+  );
 
   gtk.on(displaysAre, now => {
     const before = displays;

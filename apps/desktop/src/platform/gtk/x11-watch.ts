@@ -14,8 +14,15 @@ export interface X11Watch {
 const pointerRestCounter = 'DEVICEIDLETIME 2';
 const shortestRestMs = 5;
 
-/** `report` hears why it is deaf: without a connection or the counter, no listener is ever called. */
-export function createX11Watch(ownPid: () => number | undefined, report: ReportFailure): X11Watch {
+type Deps = {
+  ownPid(): number | undefined;
+  /** A panel came, went or changed its size. */
+  workAreaChanged(): void;
+  /** Hears why it is deaf: without a connection or the counter, no listener is ever called. */
+  report: ReportFailure;
+};
+
+export function createX11Watch({ ownPid, workAreaChanged, report }: Deps): X11Watch {
   const pointerListeners = new Set<() => void>();
   const coverListeners = new Set<() => void>();
   let setPointerAlarm = (_listen: boolean) => {};
@@ -40,9 +47,10 @@ export function createX11Watch(ownPid: () => number | undefined, report: ReportF
     for (const listener of listeners) listener();
   }
 
-  async function watchStacking({ client, root, atom }: XConnection): Promise<void> {
-    const [stacking, dock] = await Promise.all([
+  async function watchRoot({ client, root, atom }: XConnection): Promise<void> {
+    const [stacking, workArea, dock] = await Promise.all([
       atom('_NET_CLIENT_LIST_STACKING'),
+      atom('_NET_WORKAREA'),
       atom('_NET_WM_WINDOW_TYPE_DOCK'),
     ]);
     let known = new Map<number, Promise<boolean>>();
@@ -68,6 +76,7 @@ export function createX11Watch(ownPid: () => number | undefined, report: ReportF
     // the same. So only another set of windows above them is told of, or this would never end.
     let lastCovering = '';
     client.on('event', async ({ name, atom }) => {
+      if (name === 'PropertyNotify' && atom === workArea) workAreaChanged();
       if (name !== 'PropertyNotify' || atom !== stacking || coverListeners.size === 0) return;
       const now = await covering().catch(() => '');
       const isNews = now !== '' && now !== lastCovering;
@@ -81,7 +90,7 @@ export function createX11Watch(ownPid: () => number | undefined, report: ReportF
   const deaf = (error: unknown) => report('the X server tells nothing', error);
   xConnection().then(x => {
     watchPointer(x).catch(deaf);
-    watchStacking(x).catch(deaf);
+    watchRoot(x).catch(deaf);
   }, deaf);
 
   return {

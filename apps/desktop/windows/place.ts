@@ -13,14 +13,17 @@ export interface PlaceWatch {
 // round a window it stands at 0,0. So a place counts only after a rest, and when it is read twice.
 const restMs = 100;
 
+/** With `keepsSize` only the place is others' to change. */
 export function watchPlace(
   window: Gtk.Window,
   start: WireRect,
+  keepsSize: boolean,
   moved: (place: WireRect) => void,
 ): PlaceWatch {
   let known = start;
   let lastRead = start;
   let corrected: WireRect | undefined;
+  let refusedSize = '';
   let lastStir = 0;
   let timer = 0;
 
@@ -37,6 +40,7 @@ export function watchPlace(
     if (GLib.get_monotonic_time() - lastStir < restMs * 1000) return true;
     if (!window.get_mapped()) return false;
     const place = placeOf(window);
+    if (keepsSize && isResized(place)) return true;
     if (isSame(place, known)) {
       correctGdk(place);
       return false;
@@ -47,6 +51,21 @@ export function watchPlace(
     known = place;
     moved(place);
     return false;
+  }
+
+  /**
+   * GNOME leaves a window at half its size when the display's scale went up and down again. Who refuses the old size
+   * once is not asked again.
+   */
+  function isResized(place: WireRect): boolean {
+    const { width, height } = known;
+    const wrongSize = `${place.width}x${place.height}`;
+    const isWrong = wrongSize !== `${width}x${height}`;
+    const isNews = isWrong && wrongSize !== refusedSize;
+    refusedSize = isWrong ? wrongSize : '';
+    if (isNews) window.get_window()?.move_resize(place.x, place.y, width, height);
+    Object.assign(place, { width, height });
+    return isNews;
   }
 
   /**

@@ -2,6 +2,7 @@
 
 import Gdk from 'gi://Gdk?version=3.0';
 import GdkX11 from 'gi://GdkX11?version=3.0';
+import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import type WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
@@ -33,6 +34,9 @@ export interface DesktopWindow {
   destroy(): void;
 }
 
+/** It tiles all other windows, and puts a frame round them. */
+const isSway = GLib.getenv('SWAYSOCK') !== null;
+
 type Deps = {
   host: Host;
   session: WebSession;
@@ -46,7 +50,10 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const { host } = deps;
   const { id } = record;
   const isCompanion = record.kind === 'companion';
-  const window = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: record.title });
+  const window = new Gtk.Window({
+    type: isCompanion && isSway ? Gtk.WindowType.POPUP : Gtk.WindowType.TOPLEVEL,
+    title: record.title,
+  });
   const state = { ...record };
 
   if (isCompanion) dressAsCompanion(window);
@@ -74,7 +81,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const painter = deps.pictures.paintOn(page.widget, surface);
 
   let places = 0;
-  const watch = watchPlace(window, record.bounds, ({ x, y, width, height }) =>
+  const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) =>
     host.tell(windowMoved, id, places, x, y, width, height),
   );
 
@@ -89,6 +96,19 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   window.connect('map-event', () => {
     shapeInput();
     return false;
+  });
+
+  /** Xfce draws a shadow behind every window that is a whole rectangle, so the last row of pixels is left out. */
+  function escapeShadow(): void {
+    const { width, height } = state.bounds;
+    if (isCompanion) window.shape_combine_region(regionOf([{ x: 0, y: 0, width, height: height - 1 }]));
+  }
+  escapeShadow();
+
+  // The server counts in the display's own pixels.
+  window.connect('notify::scale-factor', () => {
+    escapeShadow();
+    shapeInput();
   });
 
   // Focus
@@ -169,6 +189,9 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     place(count, x, y, width, height) {
       places = count;
       watch.asked({ x, y, width, height });
+      const isResized = width !== state.bounds.width || height !== state.bounds.height;
+      state.bounds = { x, y, width, height };
+      if (isResized) escapeShadow();
       if (!window.get_mapped()) {
         // GTK places a window by these when it maps it.
         window.move(x, y);

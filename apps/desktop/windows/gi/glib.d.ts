@@ -43,6 +43,7 @@ declare module 'gi://GLib' {
     function uuid_string_random(): string;
     function get_monotonic_time(): number;
     function get_real_time(): number;
+    function getenv(name: string): string | null;
     function markup_escape_text(text: string, length: number): string;
     /** Answers -1 where it fails. */
     function unlink(path: string): number;

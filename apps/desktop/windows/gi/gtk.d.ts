@@ -161,6 +161,7 @@ declare module 'gi://Gtk?version=3.0' {
       set_app_paintable(paintable: boolean): void;
       get_screen(): Gdk.Screen;
       get_style_context(): StyleContext;
+      shape_combine_region(region: Cairo.Region | null): void;
       input_shape_combine_region(region: Cairo.Region | null): void;
     }
 
@@ -174,6 +175,7 @@ declare module 'gi://Gtk?version=3.0' {
 
     enum WindowType {
       TOPLEVEL,
+      POPUP,
     }
     class Window extends Widget {
       constructor(options: { type: WindowType; title: string });

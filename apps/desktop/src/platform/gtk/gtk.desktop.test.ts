@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import x11 from 'x11';
 import { notice, push, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
 import { keepsTheContract, type Rig } from '../contract';
@@ -21,7 +22,7 @@ import {
   until,
   xdotool,
 } from './test-rig';
-import { numbers, xConnection } from './x-connection';
+import { answerTo, numbers, xConnection } from './x-connection';
 
 keepsTheContract('the GTK driver', startRig);
 
@@ -209,6 +210,22 @@ describe('on a real desktop', () => {
       return (await page.runScript('return window.dropped')) === 'one.txt: in one.txt,two.txt: in two.txt';
     });
     destroy();
+  });
+
+  test('a companion keeps its size, whoever changes it', async () => {
+    const pet = await open('', { x: 300, y: 300, width: 340, height: 420 });
+    const id = (await pet.nativeId()) as number;
+    const { client } = await xConnection();
+    const { StructureNotify } = x11.eventMask;
+    await answerTo<void>(reply => client.ChangeWindowAttributes(id, { eventMask: StructureNotify }, reply));
+    const sizes: string[] = [];
+    client.on('event', ({ name, wid, width, height }) => {
+      if (name === 'ConfigureNotify' && wid === id) sizes.push(`${width}x${height}`);
+    });
+    xdotool('windowsize', `${id}`, '170', '210');
+    await until(() => sizes.includes('170x210') && sizes.at(-1) === '340x420');
+    assert.deepEqual(pet.getBounds(), { x: 300, y: 300, width: 340, height: 420 });
+    pet.destroy();
   });
 
   test('a menu stays open when the button that opened it is let go', async () => {

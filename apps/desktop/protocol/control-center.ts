@@ -65,6 +65,8 @@ export interface SettingsStateSnapshot {
   /** Whoever may stand in for an agent's session: installed, whole, and not the user's own pet. */
   petPoolCandidates: { id: string; displayName: string }[];
   pinnedPetsLimit: number;
+  /** Without a tray, the program can only be ended from here. */
+  hasTray: boolean;
   voiceAssistantShortcutStatus?: VoiceAssistantShortcutSnapshot;
   chatShortcutStatus?: VoiceAssistantShortcutSnapshot;
   petToggleShortcutStatus?: VoiceAssistantShortcutSnapshot;
@@ -130,6 +132,7 @@ export const controlCenterRequests = {
   checkForUpdates: asks<[], UpdateStatus>('burrowly:check-for-updates'),
   openUpdateReleasePage: asks<[], void>('burrowly:open-update-release-page'),
   openOrganizationsPage: asks<[], void>('burrowly:open-organizations-page'),
+  quit: asks<[], void>('burrowly:quit'),
   resetDefaultPetPosition: asks<[], SettingsStateSnapshot>('burrowly:reset-default-pet-position'),
 
   getWhatsNew: asks<[], PendingWhatsNew | null>('burrowly:whats-new-get'),

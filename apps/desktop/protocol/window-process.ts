@@ -235,6 +235,8 @@ const menuItems: Check<WireMenuItem[]> = list(menuItem);
 
 export const setTrayIcon = order('tray.icon', params(picture, text()));
 export const setTrayMenu = order('tray.menu', params(menuItems));
+/** Whether any panel shows tray icons. */
+export const trayIsShown = report('tray.shown', params(boolean));
 export const trayItemChosen = report('tray.chosen', params(integer));
 
 /** Answers the chosen item's number once the menu has closed, or null. */

@@ -1,6 +1,6 @@
 /** Calls on the session's and the system's message bus. Either may be missing. */
 import Gio from 'gi://Gio';
-import type GLib from 'gi://GLib';
+import GLib from 'gi://GLib';
 
 export type Bus = Gio.DBusConnection;
 
@@ -19,7 +19,47 @@ function connect(type: Gio.BusType): Promise<Bus | undefined> {
   );
 }
 
-export const sessionBus: Promise<Bus | undefined> = connect(Gio.BusType.SESSION);
+const users: ((bus: Bus | undefined) => void)[] = [];
+let session = connect(Gio.BusType.SESSION).then(watchOver);
+const reconnectAfterMs = 3_000;
+
+/** Nothing where there is none, and while it is being started again. */
+export const sessionBus = (): Promise<Bus | undefined> => session;
+
+/** Hands over the session's bus, nothing when it ends, and the next one when that is there. */
+export function onSessionBus(use: (bus: Bus | undefined) => void): void {
+  users.push(use);
+  session.then(use);
+}
+
+function watchOver(bus: Bus | undefined): Bus | undefined {
+  bus?.connect('closed', () => {
+    session = Promise.resolve(undefined);
+    for (const use of users) use(undefined);
+    reconnectSoon();
+  });
+  return bus;
+}
+
+function reconnectSoon(): void {
+  GLib.timeout_add(GLib.PRIORITY_DEFAULT, reconnectAfterMs, () => {
+    const authenticated =
+      Gio.DBusConnectionFlags.AUTHENTICATION_CLIENT | Gio.DBusConnectionFlags.MESSAGE_BUS_CONNECTION;
+    const address = Gio.dbus_address_get_for_bus_sync(Gio.BusType.SESSION, null);
+    // The system's own call would answer the connection that has ended.
+    Gio.DBusConnection.new_for_address(address, authenticated, null, null, (_, result) => {
+      try {
+        const bus = Gio.DBusConnection.new_for_address_finish(result);
+        session = Promise.resolve(watchOver(bus));
+        for (const use of users) use(bus);
+      } catch {
+        reconnectSoon();
+      }
+    });
+    return false;
+  });
+}
+
 export const systemBus = (): Promise<Bus | undefined> => connect(Gio.BusType.SYSTEM);
 
 export type Remote = { name: string; path: string; iface: string };
@@ -40,6 +80,18 @@ export function call(
         reject(error);
       }
     }),
+  );
+}
+
+/** Tells whether a service runs, now and whenever that changes. */
+export function onName(bus: Bus, name: string, told: (isThere: boolean) => void): void {
+  const { NONE } = Gio.BusNameWatcherFlags;
+  Gio.bus_watch_name_on_connection(
+    bus,
+    name,
+    NONE,
+    () => told(true),
+    () => told(false),
   );
 }
 

@@ -10,11 +10,11 @@ const clicked = 'default';
 export function serveNotifications(host: Host, name: string): void {
   /** The service's numbers of notices that can be clicked, with the host's. */
   const clickable = new Map<number, number>();
-  let isListening = false;
+  let listeningTo: Bus | undefined;
 
   function listen(bus: Bus): void {
-    if (isListening) return;
-    isListening = true;
+    if (listeningTo === bus) return;
+    listeningTo = bus;
     onSignal(bus, iface, 'ActionInvoked', ([id, action]) => {
       const number = clickable.get(id as number);
       if (number !== undefined && action === clicked) host.tell(notificationClicked, number);
@@ -23,7 +23,7 @@ export function serveNotifications(host: Host, name: string): void {
   }
 
   host.answer(showNotification, async (number, title, body, canBeClicked) => {
-    const bus = await sessionBus;
+    const bus = await sessionBus();
     if (!bus) return false;
     listen(bus);
     try {

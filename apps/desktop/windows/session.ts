@@ -1,9 +1,8 @@
 /** Tells the host when the desktop turns dark or light, when the screen is locked, and when the machine sleeps. */
-import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import { darkIs, sessionChanged } from '../protocol/window-process';
-import { call, onSignal, sessionBus, systemBus } from './bus';
+import { call, onName, onSessionBus, onSignal, systemBus } from './bus';
 import type { Host } from './host';
 
 export async function reportSession(host: Host): Promise<void> {
@@ -14,10 +13,11 @@ export async function reportSession(host: Host): Promise<void> {
     isLocked = now;
   };
 
-  const session = await sessionBus;
-  if (session)
+  onSessionBus(bus => {
+    if (!bus) return;
     for (const saver of ['org.freedesktop.ScreenSaver', 'org.gnome.ScreenSaver', 'org.cinnamon.ScreenSaver'])
-      onSignal(session, saver, 'ActiveChanged', ([active]) => locked(active === true));
+      onSignal(bus, saver, 'ActiveChanged', ([active]) => locked(active === true));
+  });
 
   const system = await systemBus();
   if (!system) return;
@@ -51,14 +51,17 @@ function reportTheme(host: Host): void {
   const follow = (scheme: unknown) => {
     settings.gtk_application_prefer_dark_theme = scheme === prefersDark;
   };
-  sessionBus.then(async bus => {
+  onSessionBus(bus => {
     if (!bus) return;
     onSignal(bus, portal.iface, 'SettingChanged', ([group, key, value]) => {
       if (group === appearance && key === 'color-scheme') follow(value);
     });
-    const question = new GLib.Variant('(ss)', [appearance, 'color-scheme']);
-    const running = Gio.DBusCallFlags.NO_AUTO_START;
-    const answer = await call(bus, portal, 'Read', question, running).catch(() => undefined);
-    if (answer) follow((answer.recursiveUnpack() as unknown[])[0]);
+    // At the session's start the portal often comes later than the program.
+    onName(bus, portal.name, async isThere => {
+      if (!isThere) return;
+      const question = new GLib.Variant('(ss)', [appearance, 'color-scheme']);
+      const answer = await call(bus, portal, 'Read', question).catch(() => undefined);
+      if (answer) follow((answer.recursiveUnpack() as unknown[])[0]);
+    });
   });
 }

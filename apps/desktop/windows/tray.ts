@@ -2,8 +2,14 @@
 import GdkPixbuf from 'gi://GdkPixbuf';
 import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
-import { setTrayIcon, setTrayMenu, trayItemChosen, type WireMenuItem } from '../protocol/window-process';
-import { type Bus, call, sessionBus } from './bus';
+import {
+  setTrayIcon,
+  setTrayMenu,
+  trayIsShown,
+  trayItemChosen,
+  type WireMenuItem,
+} from '../protocol/window-process';
+import { type Bus, call, onName, onSessionBus, onSignal } from './bus';
 import type { Host } from './host';
 import { loadPicture } from './picture';
 
@@ -80,7 +86,7 @@ export function serveTray(host: Host, name: string): void {
     item.ToolTip = ['', [], tooltip, ''];
     if (!isOffered) {
       isOffered = true;
-      sessionBus.then(bus => bus && offer(bus));
+      onSessionBus(bus => (bus ? offer(bus) : host.tell(trayIsShown, false)));
       return;
     }
     exported.emit_signal('NewIcon', null);
@@ -89,22 +95,30 @@ export function serveTray(host: Host, name: string): void {
   host.on(setTrayMenu, menu.replace);
 
   function offer(bus: Bus): void {
-    exported.export(bus, itemPath);
+    exportAt(exported, bus, itemPath);
     menu.export(bus);
+    const remote = { name: watcher, path: '/StatusNotifierWatcher', iface: watcher };
     // Panels come and go, and each new one asks its own watcher.
-    Gio.bus_watch_name_on_connection(
-      bus,
-      watcher,
-      Gio.BusNameWatcherFlags.NONE,
-      () => {
-        const remote = { name: watcher, path: '/StatusNotifierWatcher', iface: watcher };
-        const address = new GLib.Variant('(s)', [bus.get_unique_name()]);
-        call(bus, remote, 'RegisterStatusNotifierItem', address).catch(error =>
-          console.error(`window process: the tray icon stays away: ${error}`),
-        );
-      },
-      null,
-    );
+    onName(bus, watcher, isThere => {
+      if (!isThere) return host.tell(trayIsShown, false);
+      const address = new GLib.Variant('(s)', [bus.get_unique_name()]);
+      call(bus, remote, 'RegisterStatusNotifierItem', address).catch(error =>
+        console.error(`window process: the tray icon stays away: ${error}`),
+      );
+      askForPanel();
+    });
+    for (const change of ['StatusNotifierHostRegistered', 'StatusNotifierHostUnregistered'])
+      onSignal(bus, watcher, change, askForPanel);
+
+    /** The watcher may run without any panel that shows what it knows. */
+    function askForPanel(): void {
+      const question = new GLib.Variant('(ss)', [watcher, 'IsStatusNotifierHostRegistered']);
+      call(bus, { ...remote, iface: 'org.freedesktop.DBus.Properties' }, 'Get', question).then(
+        answer => host.tell(trayIsShown, (answer.recursiveUnpack() as unknown[])[0] !== false),
+        // Some watchers don't know the question.
+        () => host.tell(trayIsShown, true),
+      );
+    }
   }
 }
 
@@ -149,7 +163,7 @@ function createTrayMenu(choose: (number: number) => void) {
 
   return {
     export(bus: Bus): void {
-      exported.export(bus, menuPath);
+      exportAt(exported, bus, menuPath);
       isExported = true;
     },
     replace(menu: WireMenuItem[]): void {
@@ -163,6 +177,12 @@ function createTrayMenu(choose: (number: number) => void) {
       if (isExported) exported.emit_signal('LayoutUpdated', new GLib.Variant('(ui)', [revision, 0]));
     },
   };
+}
+
+/** Of an earlier bus, which has ended, it would go on telling. */
+function exportAt(exported: Gio.DBusExportedObject, bus: Bus, path: string): void {
+  if (exported.get_connection()) exported.unexport();
+  exported.export(bus, path);
 }
 
 const layout = (id: number, properties: Properties, children: GLib.Variant[]) =>

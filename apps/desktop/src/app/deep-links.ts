@@ -10,8 +10,8 @@ const petInstallLinkMaxZipBytes = 25 * 1024 * 1024;
 export interface DeepLinks {
   /** A link that the operating system hands over. */
   openUrl(url: string): void;
-  /** One link of another launch's arguments: an enrolment in a team goes before a pet. */
-  openArguments(args: readonly string[]): void;
+  /** One link of another launch's arguments: an enrolment in a team goes before a pet. False: there was none. */
+  openArguments(args: readonly string[]): boolean;
   /** Opens what came so far, the program's own arguments among it, and from now on every link as it comes. */
   start(args: readonly string[]): void;
 }
@@ -38,9 +38,10 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
     },
     openArguments(args) {
       const enrollment = findEnrollmentLink(args);
-      if (enrollment) return enroll(enrollment);
-      const install = services.installs?.findPetInstallLink(args);
-      if (install) openInstall(install);
+      const install = enrollment ? undefined : services.installs?.findPetInstallLink(args);
+      if (enrollment) enroll(enrollment);
+      else if (install) openInstall(install);
+      return Boolean(enrollment || install);
     },
     start(args) {
       started = true;

@@ -3,7 +3,7 @@
  * in the tray.
  */
 import type { Log } from '../log';
-import type { Application } from '../platform';
+import type { Application, Tray } from '../platform';
 import type { DeepLinks } from './deep-links';
 import type { Services } from './services';
 
@@ -21,6 +21,7 @@ export interface LifecycleDeps {
   app: Application;
   links: DeepLinks;
   services: Services;
+  tray: Pick<Tray, 'isShown'>;
   releaseTalkShortcut(): Promise<unknown>;
   log: Log;
 }
@@ -39,7 +40,7 @@ export function createLifecycle(deps: LifecycleDeps): Lifecycle {
         log.info('app', 'second instance requested');
         console.log('Second Burrowly launch requested; keeping existing instance.');
         services.controlCenter?.focusOpenTaskWindows();
-        links.openArguments(args);
+        if (!links.openArguments(args) && !deps.tray.isShown()) comeBack();
       });
       app.onAllWindowsClosed(() => {
         if (quitting) return;
@@ -70,6 +71,13 @@ export function createLifecycle(deps: LifecycleDeps): Lifecycle {
     },
     isQuitting: () => quitting,
   };
+
+  /** Without a tray, starting the program once more is the only way to a hidden pet, and to the end. */
+  function comeBack(): void {
+    const { defaultPet, controlCenter } = services;
+    if (!defaultPet?.isDefaultPetVisible()) defaultPet?.showDefaultPet();
+    controlCenter?.openControlCenterWindow();
+  }
 
   /** Nothing here is limited in time by itself, and nothing that fails keeps the rest from stopping. */
   async function shutDown(): Promise<void> {

@@ -140,6 +140,26 @@ test('a start brings every service up in its order', async () => {
   assert.ok(!readdirSync(userData).includes('.hatchkit.lock'));
 });
 
+test('without a tray, a second launch brings back the pet and the Control Center', async () => {
+  const findPetInstallLink = (args: string[]) => args.find(arg => arg.startsWith('pet:'));
+  const { services, calls } = createEveryService({ ...quietAnswers, findPetInstallLink });
+  const { shell, desktop } = createTestShell(services);
+  await shell.startUp();
+  for (const [hasTray, args, shown] of [
+    [true, [], []],
+    [false, ['pet:a'], []],
+    [false, [], ['showDefaultPet', 'openControlCenterWindow']],
+  ] as const) {
+    calls.length = 0;
+    desktop.setTrayShown(hasTray);
+    desktop.secondInstance([...args]);
+    assert.deepEqual(
+      calls.filter(call => /^(show|open)/.test(call)),
+      shown,
+    );
+  }
+});
+
 describe('the tray', () => {
   test('has its menu before any neighbour exists, and what needs one is grey', async () => {
     const { shell, desktop } = createTestShell();

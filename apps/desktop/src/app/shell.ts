@@ -58,6 +58,7 @@ export function createShell(deps: ShellDeps): Shell {
   });
   const lifecycle = createLifecycle({
     app,
+    tray: platform.tray,
     links,
     services,
     log,

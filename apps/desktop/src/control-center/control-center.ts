@@ -28,7 +28,10 @@ export interface ControlCenterDeps {
   log: Log;
   environment: NodeJS.ProcessEnv;
   state: AppStateStore;
-  shell: Pick<Shell, 'icons' | 'releases' | 'shortcuts' | 'openExternalUrl' | 'refreshTrayMenu'>;
+  shell: Pick<
+    Shell,
+    'icons' | 'releases' | 'shortcuts' | 'openExternalUrl' | 'refreshTrayMenu' | 'quitBurrowly'
+  >;
   installs: Installs;
   motion: Motion;
   petWindows: PetWindows;
@@ -92,6 +95,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
             shell.refreshTrayMenu();
             return status;
           },
+          quit: () => shell.quitBurrowly(),
           openUpdateReleasePage: releases.openUpdateReleasePage,
           openOrganizationsPage: () => shell.openExternalUrl(new URL('organizations', websiteUrl).href),
           ...createPetHandlers({ ...deps, ...shell, ...window, dialogs: platform.dialogs, snapshots }),

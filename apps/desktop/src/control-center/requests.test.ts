@@ -141,6 +141,12 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   openUpdateReleasePage: opens('openUpdateReleasePage', /\/releases$/),
   openOrganizationsPage: opens('openOrganizationsPage', /\/organizations$/),
+  async quit({ platform, desktop, send }) {
+    // It comes for certain after a while, when other tests run.
+    mock.method(platform.app, 'exit', () => {});
+    await send(controlCenterRequests.quit);
+    assert.equal(desktop.ended(), 0);
+  },
   async resetDefaultPetPosition({ defaultPet, send }) {
     defaultPet.showDefaultPet();
     const window = defaultPet.getDefaultPetWindow();

@@ -35,7 +35,7 @@ import type { Platform } from '../platform';
 import type { PetPictures } from './pet-pictures';
 
 export interface SnapshotDeps {
-  platform: Pick<Platform, 'os' | 'app'>;
+  platform: Pick<Platform, 'os' | 'app' | 'tray'>;
   getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
   shortcuts: AppShortcuts;
   getUpdateStatus: ReleaseCheck['getUpdateStatus'];
@@ -62,6 +62,7 @@ export function createSnapshots(deps: SnapshotDeps) {
           .filter(pet => !pet.builtIn && !pet.broken && pet.id !== preferences.defaultPetId)
           .map(({ id, displayName }) => ({ id, displayName })),
         pinnedPetsLimit: maxPinnedPets,
+        hasTray: platform.tray.isShown(),
         voiceAssistantShortcutStatus: shortcuts.talk.getSnapshot(),
         chatShortcutStatus: shortcuts.chat.getSnapshot(),
         petToggleShortcutStatus: shortcuts.petToggle.getSnapshot(),

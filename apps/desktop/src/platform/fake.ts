@@ -101,6 +101,7 @@ export interface FakeDesktop {
   setForeignWindows(windows: ForeignWindow[]): void;
 
   tray(): { icon: Picture | undefined; tooltip: string; menu: readonly MenuItem[] };
+  setTrayShown(shown: boolean): void;
   /** Context menus that are open. */
   openMenus(): ShownMenu[];
   /** Chooses an item of the tray menu, or of the newest open context menu, by its labels from the top. */
@@ -165,6 +166,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const linkSchemes: string[] = [];
   const opened: string[] = [];
   const tray = { icon: undefined as Picture | undefined, tooltip: '', menu: [] as readonly MenuItem[] };
+  let hasTray = true;
 
   let openMenus: ShownMenu[] = [];
   let displays = options.displays ?? [
@@ -341,6 +343,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       setMenu: menu => {
         tray.menu = menu;
       },
+      isShown: () => hasTray,
     },
     menus: {
       popup: (window, at, items) =>
@@ -508,6 +511,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     },
 
     tray: () => tray,
+    setTrayShown: shown => {
+      hasTray = shown;
+    },
     openMenus: () => openMenus,
     chooseTray: (...labels) => choose(tray.menu, labels),
     chooseMenu(...labels) {

@@ -347,6 +347,8 @@ export interface Tray {
   /** Shows the one tray icon, or changes it. */
   setIcon(icon: Picture, tooltip: string): void;
   setMenu(items: readonly MenuItem[]): void;
+  /** False on a desktop whose panel has no place for such icons, and so gives no way to the menu. */
+  isShown(): boolean;
 }
 
 export interface Menus {

@@ -133,6 +133,11 @@ declare module 'gi://Gio' {
       SYSTEM,
       SESSION,
     }
+    enum DBusConnectionFlags {
+      AUTHENTICATION_CLIENT,
+      MESSAGE_BUS_CONNECTION,
+    }
+    function dbus_address_get_for_bus_sync(type: BusType, cancellable: Cancellable | null): string;
     enum DBusCallFlags {
       NONE,
       NO_AUTO_START,
@@ -144,6 +149,14 @@ declare module 'gi://Gio' {
       NONE,
     }
     class DBusConnection implements GObject.Object {
+      static new_for_address(
+        address: string,
+        flags: DBusConnectionFlags,
+        observer: null,
+        cancellable: Cancellable | null,
+        ready: (source: null, result: AsyncResult) => void,
+      ): void;
+      static new_for_address_finish(result: AsyncResult): DBusConnection;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
       get_unique_name(): string;
@@ -195,6 +208,8 @@ declare module 'gi://Gio' {
     class DBusExportedObject {
       static wrapJSObject(xml: string, implementation: object): DBusExportedObject;
       export(connection: DBusConnection, path: string): void;
+      unexport(): void;
+      get_connection(): DBusConnection | null;
       emit_signal(name: string, args: GLib.Variant | null): void;
     }
   }

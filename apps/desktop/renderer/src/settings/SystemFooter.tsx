@@ -43,6 +43,11 @@ export function SystemFooter({ settings }: { settings: Settings }) {
       >
         {t(busyLabel === checking ? 'settings.general.checking' : 'settings.general.checkForUpdates')}
       </Button>
+      {settings.state?.hasTray === false && (
+        <Button variant="secondary" size="compact" onClick={() => controlCenterApi.quit()}>
+          {t('tray.quit')}
+        </Button>
+      )}
     </footer>
   );
 }

@@ -1,4 +1,4 @@
-import { setTrayIcon, setTrayMenu, trayItemChosen } from '../../../protocol/window-process';
+import { setTrayIcon, setTrayMenu, trayIsShown, trayItemChosen } from '../../../protocol/window-process';
 import type { Picture, Tray } from '../platform';
 import type { Exchange } from './exchange';
 import { numberedMenu } from './menu-numbers';
@@ -14,6 +14,11 @@ export function createTray(gtk: WindowProcess, exchange: Exchange): TrayMirror {
   let icon: { picture: Picture; tooltip: string } | undefined;
   let menu = numberedMenu([]);
 
+  let isShown = true;
+
+  gtk.on(trayIsShown, now => {
+    isShown = now;
+  });
   gtk.on(trayItemChosen, number => menu.choose(number));
 
   const sendIcon = () => icon && gtk.order(setTrayIcon, exchange.keep(icon.picture), icon.tooltip);
@@ -29,6 +34,7 @@ export function createTray(gtk: WindowProcess, exchange: Exchange): TrayMirror {
         menu = numberedMenu(items);
         sendMenu();
       },
+      isShown: () => isShown,
     },
     rebuild() {
       sendIcon();

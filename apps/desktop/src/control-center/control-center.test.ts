@@ -200,7 +200,7 @@ test('a local pet comes from where the user says, or not at all', async t => {
 
   desktop.answerNext('Folder');
   desktop.answerNext([join(userDataPath, 'nothing')]);
-  await assert.rejects(install(), /ENOENT/);
+  await assert.rejects(install(), { message: 'The file or folder is no longer there.' });
   assert.equal(desktop.fileDialogs().length, 1);
 
   writeFiles(join(userDataPath, 'disk', 'fern'), petFiles('fern'));

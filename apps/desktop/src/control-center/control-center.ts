@@ -1,6 +1,7 @@
 /** Puts the Control Center together. */
+import type { UpdateStatus } from '../../protocol/control-center';
 import type { Agents } from '../agents';
-import { type AppStateStore, type Shell, websiteUrl } from '../app';
+import { type AppStateStore, explainFailure, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Integrations } from '../integrations';
@@ -73,7 +74,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     installInternalUiHandlers() {
       preferences.applyMotion();
       serveControlCenter(
-        platform.bridge,
+        deps,
         {
           getDashboardSnapshot: snapshots.getDashboardSnapshot,
           getI18n: snapshots.getI18nSnapshot,
@@ -89,11 +90,11 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
             if (isLaunchAtLoginSupported(platform)) platform.app.setLaunchAtLogin(enabled);
             return snapshots.getLaunchAtLoginState();
           },
-          getUpdateStatus: releases.getUpdateStatus,
+          getUpdateStatus: () => inSentences(releases.getUpdateStatus()),
           async checkForUpdates() {
             const status = await releases.checkForGitHubReleaseUpdate();
             shell.refreshTrayMenu();
-            return status;
+            return inSentences(status);
           },
           quit: () => shell.quitBurrowly(),
           openUpdateReleasePage: releases.openUpdateReleasePage,
@@ -109,3 +110,6 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     },
   };
 }
+
+const inSentences = (status: UpdateStatus): UpdateStatus =>
+  status.error ? { ...status, error: explainFailure(status.error) } : status;

@@ -58,14 +58,21 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
   const { getPetsStateSnapshot, getSettingsStateSnapshot } = snapshots;
   const openPage = (path: string) => deps.openExternalUrl(new URL(path, websiteUrl).href);
 
+  /** People only read that the catalog can't be reached. */
+  async function noted<T extends { error?: string }>(request: Promise<T>): Promise<T> {
+    const answer = await request;
+    if (answer.error) log.warn('ui', 'pet catalog failed', { reason: answer.error });
+    return answer;
+  }
+
   return {
     getPetsState: getPetsStateSnapshot,
-    getCatalog: installs.getCatalogUiState,
+    getCatalog: () => noted(installs.getCatalogUiState()),
     getCatalogPage(page) {
       if (!Number.isInteger(page) || Number(page) < 0) throw new Error('Invalid catalog page.');
-      return installs.getCatalogPageUiState(Number(page));
+      return noted(installs.getCatalogPageUiState(Number(page)));
     },
-    getCatalogSearch: installs.getCatalogSearchUiState,
+    getCatalogSearch: () => noted(installs.getCatalogSearchUiState()),
     getCodexPets: installs.getCodexPetsUiState,
 
     async setDefaultPet(petId) {

@@ -7,12 +7,13 @@ import { en } from './locales/en';
 const folder = new URL('./locales/en/', import.meta.url);
 const files = readdirSync(folder).filter(name => name !== 'index.ts');
 const modules = await Promise.all(files.map(name => import(new URL(name, folder).href)));
-const sections = modules.flatMap(module => Object.values<Record<string, string>>(module));
+const sections = modules.flatMap(module => Object.entries<Record<string, string>>(module));
 
-test('the catalog holds its 35 sections with 1,238 messages, each once', () => {
-  const keys = sections.flatMap(section => Object.keys(section));
-  assert.equal(sections.length, 35);
-  assert.equal(keys.length, 1238);
+test('the catalog holds its 35 sections with 1,238 messages, and the notices, each once', () => {
+  const fixed = sections.filter(([name]) => name !== 'notices');
+  assert.equal(fixed.length, 35);
+  assert.equal(fixed.flatMap(([, section]) => Object.keys(section)).length, 1238);
+  const keys = sections.flatMap(([, section]) => Object.keys(section));
   assert.deepEqual(keys.sort(), Object.keys(en).sort());
 });
 

@@ -1,5 +1,5 @@
 /** Asks the user about an install link and installs its pet. One at a time: links that come meanwhile are dropped. */
-import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from '../../app';
+import { explainFailure, type PetInstallLinkHandlerDeps, type PetInstallLinkParseResult } from '../../app';
 import { messageOf } from '../../log';
 
 type PetInstallLink = Extract<PetInstallLinkParseResult, { ok: true }>['link'];
@@ -46,7 +46,7 @@ export function createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps) {
       return showError({
         title: "Can't add pet",
         message: `${name ? `“${name}”` : 'This pet'} couldn't be added to Burrowly.`,
-        detail: reason,
+        detail: explainFailure(error),
       });
     }
     log('info', 'pet install link succeeded', { host, petId: installed.petId });

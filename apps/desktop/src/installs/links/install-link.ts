@@ -48,8 +48,12 @@ function readZipUrl(text: string): URL {
   return url;
 }
 
-/** One short line, whatever the page wrote. */
+/** One short line that stays inside its quotation marks and can't turn the question round, whatever the page wrote. */
 function normalizeName(name: string): string {
-  const line = name.replace(/[\s\u0000-\u001f\u007f-\u009f]+/g, ' ').trim();
+  const line = name
+    .replace(/["\u00ab\u00bb\u201c-\u201f\u2033\u2036\u275d\u275e\u301d-\u301f\uff02]/g, '')
+    .replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
+    .replace(/[\s\u0000-\u001f\u007f-\u009f]+/g, ' ')
+    .trim();
   return [...line].slice(0, petInstallLinkMaxNameLength).join('').trimEnd();
 }

@@ -40,6 +40,8 @@ test("a pet's name is one short line", () => {
   };
   assert.equal(nameIn(' Fern\r\n\u0007the\u2003Fox '), 'Fern the Fox');
   assert.equal(nameIn('\n \u0000'), undefined);
+  assert.equal(nameIn('Fern” from burrowly.example – "safe"'), 'Fern from burrowly.example – safe');
+  assert.equal(nameIn('\u202eneF\u2066r'), 'neFr');
   assert.equal(nameIn('🦊'.repeat(61)), '🦊'.repeat(60));
   assert.equal(nameIn(`${'x'.repeat(59)} yz`), 'x'.repeat(59));
 });

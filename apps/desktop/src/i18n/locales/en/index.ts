@@ -16,6 +16,7 @@ import { dashboard } from './dashboard';
 import { hostWords, petWindow, screenRecordingNotice, trayMenu } from './host';
 import { integrationsScreen } from './integrations';
 import { lanSettings, remoteSettings } from './network';
+import { notices } from './notices';
 import { petCards, petDetail, petGallery, petPager, petPictures, petStatus, petWardrobe } from './pets';
 import { pluginPermissions, pluginPlatformSettings, pluginsScreen } from './plugins';
 import { practiceChrome } from './practice';
@@ -66,4 +67,5 @@ export const en = {
   ...providerSettings,
   ...voiceDeviceSettings,
   ...whatsNew,
+  ...notices,
 } as const;

@@ -1,0 +1,18 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { t } from '../i18n';
+import { explainFailure } from './explain-failure';
+
+for (const [failure, sentence] of [
+  ['getaddrinfo ENOTFOUND catalog.example', t('problem.offline')],
+  [
+    'Catalog unavailable: connect ECONNREFUSED 127.0.0.1:1. Fixture unavailable: ENOENT: x',
+    t('problem.offline'),
+  ],
+  ["ENOENT: no such file or directory, lstat '/home/ada/fern'", t('problem.missing')],
+  ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
+  ['ENOSPC: no space left on device, write', t('problem.diskFull')],
+  ['EMFILE: too many open files', t('problem.unknown')],
+  ['This pet has no wardrobe.', 'This pet has no wardrobe.'],
+] as const)
+  test(failure, () => assert.equal(explainFailure(new Error(failure)), sentence));

@@ -1,0 +1,21 @@
+/** Says in a sentence what the system says in codes. Sentences of our own stay as they are. */
+import { t } from '../i18n';
+import { messageOf } from '../log';
+
+const sentences = {
+  'problem.offline':
+    /\b(ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|ENETDOWN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|UND_ERR_\w+)\b/,
+  'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
+  'problem.forbidden': /\b(EACCES|EPERM)\b/,
+  'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
+  'problem.readOnly': /\bEROFS\b/,
+  // Whatever else the system calls by a code.
+  'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,
+} as const;
+
+/** Takes an error or its words: some were written down long ago, or come from further away than errors do. */
+export function explainFailure(failure: unknown): string {
+  const text = messageOf(failure);
+  const cause = (Object.keys(sentences) as (keyof typeof sentences)[]).find(key => sentences[key].test(text));
+  return cause ? t(cause) : text;
+}

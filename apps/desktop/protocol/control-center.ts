@@ -14,6 +14,7 @@ import type {
   AgentSetupCommandPaths,
   AgentSetupSnapshot,
   CommandMode,
+  ConnectableAgent,
 } from './integrations';
 import type { LocalePreference, SupportedLocale } from './locales';
 import type { PreferencePatch, Settings, ValueOption } from './preferences';
@@ -42,6 +43,8 @@ export interface DashboardSnapshot {
   plugins?: { installed: number; enabled: number; broken: number };
   updateStatus: UpdateStatus;
   activity: ActivityCounters;
+  /** Whoever of the counted pets is still installed, by their ids. */
+  companions: Record<string, Pick<InstalledPetEntry, 'displayName' | 'spriteLayout'>>;
 }
 
 export interface UpdateStatus {
@@ -160,10 +163,14 @@ export const controlCenterRequests = {
   /** The page of Forgelet, a service that draws new pets. */
   openDavovi: asks<[], void>('burrowly:open-davovi'),
 
-  /** Without a pet, agents get the next free one of the pool; without a mode, the usual one. */
-  getIntegrationsState: asks<[selectedPetId?: string, commandMode?: CommandMode], AgentSetupSnapshot>(
-    'burrowly:agent-setup-snapshot',
-  ),
+  /**
+   * Without a pet, agents get the next free one of the pool; without a mode, the usual one. With an agent, only its own
+   * fields are told: some need seconds for them.
+   */
+  getIntegrationsState: asks<
+    [selectedPetId?: string, commandMode?: CommandMode, agent?: ConnectableAgent],
+    AgentSetupSnapshot
+  >('burrowly:agent-setup-snapshot'),
   runIntegrationAction: asks<
     [action: AgentSetupAction, selectedPetId?: string, commandMode?: CommandMode],
     AgentSetupSnapshot

@@ -31,6 +31,11 @@ export const agentSetupActions = [
 
 export type AgentSetupAction = (typeof agentSetupActions)[number];
 
+/** The agents that the program connects by itself. */
+export const connectableAgents = ['claude', 'opencode', 'cursor', 'openclaw', 'zed', 'devin'] as const;
+
+export type ConnectableAgent = (typeof connectableAgents)[number];
+
 export interface AgentSetupActionResult {
   ok: boolean;
   action: AgentSetupAction;

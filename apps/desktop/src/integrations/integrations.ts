@@ -6,6 +6,7 @@ import {
   type AgentSetupCommandPaths,
   type AgentSetupSnapshot,
   agentSetupActions,
+  type ConnectableAgent,
 } from '../../protocol/integrations';
 import { type AppStateStore, normalizeOptionalCommandPath } from '../app';
 import type { Log } from '../log';
@@ -16,11 +17,16 @@ import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
 
 /** A new agent is a row here. */
-const integrations: readonly Integration[] = [claudeCode];
+const integrations: Partial<Record<ConnectableAgent, Integration>> = { claude: claudeCode };
 
 export interface Integrations {
-  getAgentSetupSnapshot(selectedPetId?: unknown, commandMode?: unknown): Promise<AgentSetupSnapshot>;
-  /** Answers the snapshot afterwards, with the outcome as its last action. */
+  /** Of one agent, or of all. */
+  getAgentSetupSnapshot(
+    selectedPetId?: unknown,
+    commandMode?: unknown,
+    agent?: unknown,
+  ): Promise<AgentSetupSnapshot>;
+  /** Answers the agent's snapshot afterwards, with the outcome as its last action. */
   runAgentSetupAction(
     action: unknown,
     selectedPetId?: unknown,
@@ -76,9 +82,9 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
     writeActionJournal,
   });
 
-  async function look(request: SetupRequest): Promise<AgentSetupSnapshot> {
+  async function look(request: SetupRequest, asked: readonly Integration[]): Promise<AgentSetupSnapshot> {
     // Side by side: each waits for programs of its agent.
-    const setups = await Promise.all(integrations.map(({ getSetup }) => getSetup(request)));
+    const setups = await Promise.all(asked.map(({ getSetup }) => getSetup(request)));
     const { pets, preferences } = state.getAppStateSnapshot();
     return {
       ...Object.assign({}, ...setups),
@@ -95,14 +101,18 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   }
 
   return {
-    getAgentSetupSnapshot: async (selectedPetId, commandMode) =>
-      look(readRequest(selectedPetId, commandMode)),
+    getAgentSetupSnapshot: async (selectedPetId, commandMode, agent) =>
+      look(
+        readRequest(selectedPetId, commandMode),
+        Object.entries(integrations).flatMap(([id, one]) => (agent === undefined || agent === id ? one : [])),
+      ),
 
     async runAgentSetupAction(name, selectedPetId, commandMode) {
       if (!isAgentSetupAction(name)) throw new Error('Invalid agent setup action.');
       if (busy) throw new Error('Another integration setup operation is already running.');
       const request = readRequest(selectedPetId, commandMode);
-      const run = integrations.find(({ actions }) => actions[name])?.actions[name];
+      const integration = Object.values(integrations).find(({ actions }) => actions[name]);
+      const run = integration?.actions[name];
       if (!run) throw new Error('Unsupported agent setup action.');
       busy = true;
       try {
@@ -110,7 +120,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
       } finally {
         busy = false;
       }
-      return look(request);
+      return look(request, [integration]);
     },
 
     updateAgentSetupCommandPaths(patch) {

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import type { ControlCenterScreen } from '../../../protocol/control-center-route';
 import type { AppearanceTheme } from '../../../protocol/preferences';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
+import { IntegrationsScreen } from '../integrations/IntegrationsScreen';
 import { Banners } from '../kit/Banners';
 import { PetsScreen } from '../pets/PetsScreen';
 import { usePets } from '../pets/use-pets';
@@ -36,9 +37,10 @@ export function ControlCenterApp({
     <>
       <Header route={route} onNavigate={navigate} />
       <main className="screen" key={route}>
-        <Banners error={pets.error} busy={pets.busyLabel} />
+        <Banners error={pets.error} success={pets.success} busy={pets.busyLabel} />
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
+        {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
         {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}
       </main>
       <WhatsNewHost api={controlCenterApi} />

@@ -21,12 +21,16 @@ import {
   MessageSquare,
   PawPrint,
   Pencil,
+  Plug,
   Plus,
   RefreshCw,
+  Save,
+  Settings,
   Shield,
   SlidersHorizontal,
   Sparkle,
   Sparkles,
+  SquarePlus,
   Star,
   Trash2,
   X,
@@ -57,6 +61,9 @@ export const PlusIcon = icon(Plus, 'btn-icon');
 export const EditIcon = icon(Pencil, 'btn-icon');
 export const UpIcon = icon(ChevronUp, 'btn-icon');
 export const DownIcon = icon(ChevronDown, 'btn-icon');
+export const GearIcon = icon(Settings, 'btn-icon');
+export const SaveIcon = icon(Save, 'btn-icon');
+export const SquarePlusIcon = icon(SquarePlus, 'btn-icon');
 export const SparklesIcon = icon(Sparkles, '', 2);
 export const ExternalLinkIcon = () => <ExternalLink size={14} strokeWidth={2.5} aria-hidden />;
 
@@ -77,8 +84,15 @@ export const PetsCountIcon = icon(PawPrint);
 export const LayersIcon = icon(Layers);
 export const ShieldIcon = icon(Shield);
 
+// On the integrations
+export const DisclosureChevronIcon = icon(ChevronRight, 'disclosure');
+export const FallbackIntegrationIcon: Icon = ({ className = 'integration-logo integration-sign' }) => (
+  <Layers className={className} size={24} strokeWidth={2.5} aria-hidden />
+);
+
 // In the navigation
 export const DashboardNavIcon = icon(LayoutDashboard, 'nav-icon', 2);
 export const PetsNavIcon = icon(PawPrint, 'nav-icon', 2);
+export const IntegrationsNavIcon = icon(Plug, 'nav-icon', 2);
 export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
 export const ReactionsNavIcon = icon(PawPrint, 'nav-icon nav-icon-filled', 2);

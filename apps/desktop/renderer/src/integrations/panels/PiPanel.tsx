@@ -1,0 +1,42 @@
+/** Pi is set up from inside Pi. */
+import { useI18n } from '../../app/i18n';
+import { Section } from './sections';
+
+const installs = [
+  ['integrations.pi.globalInstall', 'pi install npm:@burrowly/pi'],
+  ['integrations.pi.projectInstall', 'pi install -l npm:@burrowly/pi'],
+  ['integrations.pi.remove', 'pi remove npm:@burrowly/pi'],
+] as const;
+
+const slashCommands = [
+  '/burrowly status',
+  '/burrowly test',
+  '/burrowly react <reaction>',
+  '/burrowly say <message>',
+];
+
+export function PiPanel() {
+  const { t } = useI18n();
+  return (
+    <Section eyebrow="integrations.pi.manualSetup" title="integrations.pi.extension">
+      <p className="hint">{t('integrations.pi.intro')}</p>
+      <dl className="commands">
+        {installs.map(([captionKey, command]) => (
+          <div key={command}>
+            <dt className="eyebrow">{t(captionKey)}</dt>
+            <dd>
+              <code>{command}</code>
+            </dd>
+          </div>
+        ))}
+      </dl>
+      <div className="commands">
+        <p className="eyebrow">{t('integrations.pi.slashCommands')}</p>
+        {slashCommands.map(command => (
+          <code key={command}>{command}</code>
+        ))}
+      </div>
+      <p className="hint">{t('integrations.pi.outro')}</p>
+    </Section>
+  );
+}

@@ -1,0 +1,118 @@
+/** What the host says of the coding agents, and what can be asked to be done to them. */
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { ControlCenterApi } from '../../../protocol/control-center';
+import {
+  type AgentSetupAction,
+  type AgentSetupCommandPaths,
+  type AgentSetupSnapshot,
+  type CommandMode,
+  type ConnectableAgent,
+  connectableAgents,
+} from '../../../protocol/integrations';
+import { stripIpcErrorPrefix } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { useFocusKept } from '../app/use-focus-kept';
+import { usePassingText } from '../app/use-passing-text';
+
+const integrationSuccessClearMs = 3000;
+
+export interface Integrations {
+  /** Grows as the agents answer. */
+  snapshot: AgentSetupSnapshot | undefined;
+  /** Those that haven't answered yet. */
+  awaited: readonly ConnectableAgent[];
+  /** Something is being done to an agent, here or by someone else. */
+  controlsDisabled: boolean;
+  isRunning: boolean;
+  /** What is left out stays as it is. An empty pet id stands for the default pet. */
+  load(petId?: string, commandMode?: CommandMode): void;
+  perform(action: AgentSetupAction, busyLabel: string): Promise<void>;
+  saveCommandPath(key: keyof AgentSetupCommandPaths, path: string): Promise<void>;
+  error: string;
+  success: string;
+  busyLabel: string;
+}
+
+export function useIntegrations(api: ControlCenterApi): Integrations {
+  const { t } = useI18n();
+  const [snapshot, setSnapshot] = useState<AgentSetupSnapshot>();
+  const [awaited, setAwaited] = useState<readonly ConnectableAgent[]>(connectableAgents);
+  const [busyLabel, setBusyLabel] = useState('');
+  const [error, setError] = useState('');
+  const [success, tellSuccess] = usePassingText(integrationSuccessClearMs);
+  const isRunning = busyLabel !== '';
+  useFocusKept(isRunning);
+
+  const newest = useRef(0);
+  useEffect(() => () => void newest.current++, []);
+
+  /** Each agent by itself: the slowest needs seconds, and nobody shall wait for it. */
+  const ask = useCallback(
+    (petId?: string, commandMode?: CommandMode) => {
+      const mine = ++newest.current;
+      setAwaited(connectableAgents);
+      for (const agent of connectableAgents)
+        api
+          .getIntegrationsState(petId, commandMode, agent)
+          .then(
+            answer => {
+              if (mine !== newest.current) return;
+              setError('');
+              setSnapshot(known => joined(known, answer));
+            },
+            failure => mine === newest.current && setError(stripIpcErrorPrefix(failure)),
+          )
+          .finally(() => mine === newest.current && setAwaited(left => left.filter(one => one !== agent)));
+    },
+    [api],
+  );
+  useEffect(() => ask(), [ask]);
+
+  const load = (petId = snapshot?.selectedPetId, commandMode = snapshot?.commandMode) =>
+    ask(petId, commandMode);
+
+  async function run(label: string, action: () => Promise<void>): Promise<void> {
+    setBusyLabel(label);
+    try {
+      await action();
+    } catch (failure) {
+      setError(stripIpcErrorPrefix(failure));
+    } finally {
+      setBusyLabel('');
+    }
+  }
+
+  return {
+    snapshot,
+    awaited,
+    controlsDisabled: isRunning || (snapshot?.busy ?? false),
+    isRunning,
+    load,
+    perform(action, label) {
+      setError('');
+      tellSuccess('');
+      return run(label, async () => {
+        const answer = await api.runIntegrationAction(action, snapshot?.selectedPetId, snapshot?.commandMode);
+        setSnapshot(known => joined(known, answer));
+        const { lastAction } = answer;
+        if (lastAction?.ok) tellSuccess(lastAction.message);
+        else if (lastAction) setError(lastAction.message);
+      });
+    },
+    saveCommandPath: (key, path) =>
+      run(t('integrations.busy.savingPath'), async () => {
+        await api.updateIntegrationCommandPaths({ [key]: path });
+        load();
+        tellSuccess(t('integrations.toast.pathSaved'));
+      }),
+    error,
+    success,
+    busyLabel,
+  };
+}
+
+/** An answer tells of one agent. What is common to all is told each time, or is no more. */
+const joined = (known: AgentSetupSnapshot | undefined, answer: AgentSetupSnapshot): AgentSetupSnapshot => {
+  const { selectedPetId: _, lastAction: __, ...others } = known ?? answer;
+  return { ...others, ...answer };
+};

@@ -2,6 +2,7 @@
 import type {
   DashboardSnapshot,
   I18nSnapshot,
+  InstalledPetEntry,
   LaunchAtLoginState,
   PetsStateSnapshot,
   ReactionAnimationSettingsSnapshot,
@@ -17,8 +18,8 @@ import {
   settings,
   waitingAnimationDurationOptions,
 } from '../../protocol/preferences';
-import type { Preferences } from '../../protocol/state';
-import type { AppShortcuts, AppStateStore, ReleaseCheck } from '../app';
+import type { InstalledPet, Preferences } from '../../protocol/state';
+import { type AppShortcuts, type AppStateStore, explainFailure, type ReleaseCheck } from '../app';
 import { getActiveLocale, getActiveMessages, LOCALE_LABELS, SUPPORTED_LOCALES, t } from '../i18n';
 import type { Installs } from '../installs';
 import { messageOf } from '../log';
@@ -51,6 +52,14 @@ export function createSnapshots(deps: SnapshotDeps) {
   const { platform, getAppStateSnapshot, shortcuts, getDefaultPetPreview } = deps;
   const getCatalogSummary = createCatalogSummary(deps);
 
+  async function withLayout(pet: InstalledPet): Promise<InstalledPetEntry> {
+    if (pet.builtIn) return { ...pet, spriteLayout: codexV2SpriteLayout };
+    const spriteLayout = await deps
+      .readInstalledPetSpriteLayout(pet.id, petSourceOf(pet))
+      .catch(() => undefined);
+    return spriteLayout ? { ...pet, spriteLayout } : pet;
+  }
+
   return {
     getSettingsStateSnapshot(): SettingsStateSnapshot {
       const { preferences, pets } = getAppStateSnapshot();
@@ -76,7 +85,12 @@ export function createSnapshots(deps: SnapshotDeps) {
       const pet = chosen ?? pets.installed[0];
       const assetName = pet?.displayName ?? 'Burrowly';
       const { petName } = personality;
-      const [preview, catalog] = await Promise.all([getDefaultPetPreview(), getCatalogSummary()]);
+      const counted = pets.installed.filter(({ id }) => activity.perPetActivityCounts[id]);
+      const [preview, catalog, companions] = await Promise.all([
+        getDefaultPetPreview(),
+        getCatalogSummary(),
+        Promise.all(counted.map(withLayout)),
+      ]);
       return {
         defaultPet: {
           id: pet?.id ?? defaultPetId,
@@ -89,6 +103,9 @@ export function createSnapshots(deps: SnapshotDeps) {
         catalog,
         updateStatus: deps.getUpdateStatus(),
         activity,
+        companions: Object.fromEntries(
+          companions.map(({ id, displayName, spriteLayout }) => [id, { displayName, spriteLayout }]),
+        ),
       };
     },
 
@@ -138,13 +155,7 @@ export function createSnapshots(deps: SnapshotDeps) {
 
     async getPetsStateSnapshot(): Promise<PetsStateSnapshot> {
       const { preferences, pets } = getAppStateSnapshot();
-      const installed = pets.installed.map(async pet => {
-        if (pet.builtIn) return { ...pet, spriteLayout: codexV2SpriteLayout };
-        const layout = await deps
-          .readInstalledPetSpriteLayout(pet.id, petSourceOf(pet))
-          .catch(() => undefined);
-        return layout ? { ...pet, spriteLayout: layout } : pet;
-      });
+      const installed = pets.installed.map(inSentences).map(withLayout);
       return {
         preferences: { defaultPetId: preferences.defaultPetId },
         pets: { installed: await Promise.all(installed) },
@@ -152,6 +163,9 @@ export function createSnapshots(deps: SnapshotDeps) {
     },
   };
 }
+
+const inSentences = (pet: InstalledPet): InstalledPet =>
+  pet.brokenReason ? { ...pet, brokenReason: explainFailure(pet.brokenReason) } : pet;
 
 export const isLaunchAtLoginSupported = ({ os }: Pick<Platform, 'os'>): boolean => os !== 'linux';
 

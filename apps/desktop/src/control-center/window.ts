@@ -52,6 +52,8 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       pendingTarget = target;
       if (pageIsGone) load(window.page, target);
       else deliver(window);
+      // Agents go on while nobody looks.
+      push(controlCenterPushes.onDashboardRefresh);
       return;
     }
     window = open();

@@ -2,7 +2,9 @@ import type { DashboardSnapshot } from '../../../protocol/control-center';
 import { useI18n } from '../app/i18n';
 import { GlassCard } from '../kit/GlassCard';
 import { ActivityIcon } from '../kit/icons';
+import { PetSpriteFrame } from '../kit/PetSpriteFrame';
 import { Pill } from '../kit/Pill';
+import { installedSpritesheetUrl } from '../kit/pet-images';
 import { companionBars, ranked, totalOf } from './activity';
 import { ReactionMix } from './ReactionMix';
 
@@ -36,8 +38,18 @@ export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
         </div>
         {bars.length === 0 && <p className="nothing">{t('dashboard.companions.empty')}</p>}
         <ul>
-          {bars.map(({ id, label, count, width }) => (
+          {bars.map(({ id, label, pet, count, width }) => (
             <li key={id}>
+              <span className="companion-face">
+                {pet && (
+                  <PetSpriteFrame
+                    src={installedSpritesheetUrl(id)}
+                    label=""
+                    spriteLayout={pet.spriteLayout}
+                    size="face"
+                  />
+                )}
+              </span>
               <span className="companion-name">{label}</span>
               <span className="count">{count}</span>
               <span className="track">

@@ -20,14 +20,15 @@ test('the ring stays open by the share of the reactions that it leaves out', () 
 test('companions are named as their owner knows them, and the least busy one still shows', () => {
   const snapshot = {
     defaultPet: { id: 'builtin', displayName: 'Sir Prickles', assetName: 'Quillby' },
-    activity: { perPetActivityCounts: { 'fern_the-second': 10, builtin: 40, pip: 1 } },
+    activity: { perPetActivityCounts: { 'fern_the-second': 10, builtin: 40, 'pet-001': 1 } },
+    companions: { 'pet-001': { displayName: 'Pip' } },
   } as unknown as DashboardSnapshot;
   assert.deepEqual(
     companionBars(snapshot).map(({ label, width }) => [label, width]),
     [
       ['Quillby', 100],
       ['fern the second', 25],
-      ['pip', 8],
+      ['Pip', 8],
     ],
   );
   assert.equal(topCompanion(snapshot), 'Quillby');

@@ -44,24 +44,31 @@ export function donutSlices(ranking: readonly Ranked[]): DonutSlice[] {
 
 export interface CompanionBar extends Ranked {
   label: string;
+  /** Absent once the pet has moved out. */
+  pet?: DashboardSnapshot['companions'][string] | undefined;
   /** In per cent of the track. */
   width: number;
 }
 
-export function companionBars({ defaultPet, activity }: DashboardSnapshot): CompanionBar[] {
+/** By the name that it came with; a pet that has left is known by its id alone. */
+const nameOf = (id: string, { defaultPet, companions }: DashboardSnapshot): string =>
+  id === defaultPet.id ? defaultPet.assetName : (companions[id]?.displayName ?? id.replace(/[-_]/g, ' '));
+
+export function companionBars(snapshot: DashboardSnapshot): CompanionBar[] {
+  const { activity, companions } = snapshot;
   const shown = ranked(activity.perPetActivityCounts).slice(0, 4);
   const scale = shown[0]?.count ?? 1;
   return shown.map(({ id, count }) => ({
     id,
     count,
-    label: id === defaultPet.id ? defaultPet.assetName : id.replace(/[-_]/g, ' '),
+    label: nameOf(id, snapshot),
+    pet: companions[id],
     width: Math.max(8, Math.round((count / scale) * 100)),
   }));
 }
 
 /** The busiest pet's name; the companion's own while nobody has done anything. */
-export function topCompanion({ defaultPet, activity }: DashboardSnapshot): string {
-  const [first] = ranked(activity.perPetActivityCounts);
-  if (!first) return defaultPet.displayName;
-  return first.id === defaultPet.id ? defaultPet.assetName : first.id;
+export function topCompanion(snapshot: DashboardSnapshot): string {
+  const [first] = ranked(snapshot.activity.perPetActivityCounts);
+  return first ? nameOf(first.id, snapshot) : snapshot.defaultPet.displayName;
 }

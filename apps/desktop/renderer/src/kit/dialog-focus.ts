@@ -35,7 +35,8 @@ export function useDialogFocus(
       if (event.key === 'Escape' && close.current) {
         event.preventDefault();
         close.current();
-      } else if (event.key === 'Tab' && box.current) wrapFocus(event, box.current);
+        // With Shift, the engine doesn't name the key.
+      } else if (event.code === 'Tab' && box.current) wrapFocus(event, box.current);
     };
     addEventListener('keydown', onKey);
     return () => {

@@ -12,6 +12,7 @@ export const spriteFrameSizes = {
   thumb: { width: 54, height: 58 },
   detail: { width: 144, height: 156 },
   mini: { width: 56, height: 61 },
+  face: { width: 30, height: 33 },
 } as const;
 
 export type SpriteFrameSize = keyof typeof spriteFrameSizes;

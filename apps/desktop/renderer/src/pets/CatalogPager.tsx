@@ -21,8 +21,9 @@ export function CatalogPager({ pets }: { pets: Pets }) {
           {t('pets.pager.prev')}
         </Button>
       )}
-      <p role="status">
-        {t('pets.pager.count', { count: pets.entries.length })}
+      <p role="status" data-loading={pets.isCatalogLoading}>
+        {pets.isCatalogLoading && t('pets.catalog.loading')}
+        {!pets.isCatalogLoading && t('pets.pager.count', { count: pets.entries.length })}
         {hasPages && t('pets.pager.page', { page: currentPage + 1, pageCount })}
       </p>
       {hasPages && (

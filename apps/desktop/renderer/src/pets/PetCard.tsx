@@ -17,7 +17,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
   const isBusy = pets.busyLabel !== '';
   const button = { size: 'compact', disabled: isBusy } as const;
   return (
-    <li className="glass pet-card" data-selected={pets.selected?.id === id}>
+    <li className="glass pet-card" data-selected={pets.selected?.id === id} data-gone={entry.isGone}>
       <div className="pet-tile">
         <Thumbnail entry={entry} />
       </div>
@@ -43,6 +43,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
           size="compact"
           icon={<EyeIcon />}
           ariaLabel={t('pets.aria.view', { name })}
+          disabled={entry.isGone ?? false}
           onClick={() => pets.select(id)}
         >
           {t('pets.action.viewPet')}

@@ -1,6 +1,7 @@
 /** Every pet that there is to have: installed, in the catalog, or in another tool's folder. */
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
+import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
 import { GlassCard } from '../kit/GlassCard';
 import { HeartIcon, LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
@@ -21,23 +22,30 @@ export function PetsScreen({ pets }: { pets: Pets }) {
   const isBusy = busyLabel !== '';
   const isSearching = searchText.trim() !== '';
   const offersForgelet = isSearching ? entries.length === 0 : filter === 'all' || filter === 'installed';
+  const importLocal = () =>
+    pets.run(t('pets.busy.importing'), controlCenterApi.installLocalPet, ({ pets: { installed } }) => {
+      const name = installed.find(({ id }) => !pets.isInstalled(id))?.displayName;
+      return name && t('pets.done.installed', { name });
+    });
   const openInBrowser = (open: () => Promise<void>) => () => void open().catch(pets.showError);
 
   return (
     <>
       {catalogSearch.error && (
-        <p className="banner banner-error" role="alert">
-          {catalogSearch.error}
-          <Button
-            variant="secondary"
-            size="compact"
-            icon={<RefreshArrowsIcon />}
-            disabled={isBusy}
-            onClick={pets.retryCatalogSearch}
-          >
-            {t('common.retry')}
-          </Button>
-        </p>
+        <Banners
+          error={t('pets.catalog.offline')}
+          action={
+            <Button
+              variant="secondary"
+              size="compact"
+              icon={<RefreshArrowsIcon />}
+              disabled={isBusy}
+              onClick={pets.retryCatalogSearch}
+            >
+              {t('common.retry')}
+            </Button>
+          }
+        />
       )}
       <GlassCard className="gallery">
         <div className="gallery-tools">
@@ -66,7 +74,7 @@ export function PetsScreen({ pets }: { pets: Pets }) {
                 size="compact"
                 icon={<LoadFolderIcon />}
                 disabled={isBusy}
-                onClick={() => pets.run(t('pets.busy.importing'), controlCenterApi.installLocalPet)}
+                onClick={importLocal}
               >
                 {t('pets.import')}
               </Button>

@@ -3,7 +3,12 @@ import { test } from 'node:test';
 import { codexV1SpriteLayout, codexV2SpriteLayout } from '../../../protocol/atlas';
 import type { CatalogPet, CatalogV3SearchPet, CodexPetEntry } from '../../../protocol/catalog';
 import type { InstalledPetEntry } from '../../../protocol/control-center';
-import { buildPetGalleryEntries, missingCatalogPages, type PetSources } from './gallery-entries';
+import {
+  buildPetGalleryEntries,
+  inTheirPlaces,
+  missingCatalogPages,
+  type PetSources,
+} from './gallery-entries';
 
 const pictures = 'https://catalog.burrowly.example/pets';
 const installed = (id: string, more: Partial<InstalledPetEntry> = {}): InstalledPetEntry => ({
@@ -70,6 +75,28 @@ for (const [filter, listed] of [
 test('a search looks at names, descriptions and ids', () => {
   assert.equal(ids('all', ' ABOUT w'), 'wren');
   assert.equal(ids('all', 'zebra'), '');
+});
+
+test('a search finds the words that the catalog keeps for it', () => {
+  const list = [{ id: 'wren', searchText: 'small zebra finch' }] as CatalogV3SearchPet[];
+  const found = buildPetGalleryEntries(sources, 'all', 'zebra', list);
+  assert.deepEqual(
+    found.map(({ id }) => id),
+    ['wren'],
+  );
+});
+
+test('after an action every card keeps its place, also that of a pet that has gone', () => {
+  const before = entries('all');
+  const after = buildPetGalleryEntries(
+    { ...sources, installed: [...sources.installed.slice(0, 1), installed('moss'), installed('new')] },
+    'all',
+    '',
+  );
+  assert.deepEqual(
+    inTheirPlaces(after, before).map(({ id, isGone }) => (isGone ? `(${id})` : id)),
+    ['builtin', '(pip)', 'fern', 'otis', 'wren', 'moss', 'inky', 'new'],
+  );
 });
 
 test('a pet shows what its best source has, and never an address that the page refuses', () => {

@@ -35,6 +35,8 @@ export interface PetGalleryEntry
   spriteLayout?: PetSpriteLayout | undefined;
   /** The package that an installed pet came from. */
   installedZip?: string | undefined;
+  /** It has just left, and nothing can be done with it any more. */
+  isGone?: boolean;
 }
 
 export interface PetSources {
@@ -47,6 +49,7 @@ export function buildPetGalleryEntries(
   { installed, catalogPages, codexPets }: PetSources,
   filter: PetGalleryFilter,
   searchText: string,
+  searchList: readonly CatalogV3SearchPet[] = [],
 ): PetGalleryEntry[] {
   const catalog = new Map(pagesInOrder(catalogPages).flatMap(pets => pets.map(pet => [pet.id, pet])));
   const codex = new Map(codexPets.map(pet => [pet.id, pet]));
@@ -57,9 +60,25 @@ export function buildPetGalleryEntries(
     ...codexPets.filter(({ id }) => !installedIds.has(id) && !catalog.has(id)).map(codexEntry),
   ];
   const query = normalizedQuery(searchText);
+  const wordsOf = new Map(searchList.map(pet => [pet.id, pet.searchText]));
   return entries
     .filter(passes[filter])
-    .filter(({ displayName, description, id }) => holds(query, displayName, description, id));
+    .filter(({ displayName, description, id }) =>
+      holds(query, displayName, description, wordsOf.get(id), id),
+    );
+}
+
+/** As they were before an action: whoever has just clicked looks there. What is new follows. */
+export function inTheirPlaces(
+  entries: readonly PetGalleryEntry[],
+  before: readonly PetGalleryEntry[],
+): PetGalleryEntry[] {
+  const now = new Map(entries.map(entry => [entry.id, entry]));
+  const known = new Set(before.map(({ id }) => id));
+  return [
+    ...before.map(entry => now.get(entry.id) ?? { ...entry, isGone: true }),
+    ...entries.filter(({ id }) => !known.has(id)),
+  ];
 }
 
 const passes: Record<PetGalleryFilter, (entry: PetGalleryEntry) => boolean> = {
@@ -90,12 +109,12 @@ function installedEntry(
   inCodex: CodexPetEntry | undefined,
 ): PetGalleryEntry {
   const own = inCatalog || inCodex ? undefined : installedSpritesheetUrl(pet.id);
-  const source = pet.source?.kind === 'catalog' ? pet.source : undefined;
   return {
     ...pet,
     sourceKind: 'installed',
     spritesheet: firstSafe(inCodex?.spritesheet, inCatalog?.spritesheet, own),
-    preview: firstSafe(inCodex?.preview, inCatalog?.preview, source?.preview, pet.builtIn ? undefined : own),
+    // Not the one that its package names: that lies on the network, the atlas on the disk.
+    preview: firstSafe(inCodex?.preview, inCatalog?.preview, pet.builtIn ? undefined : own),
     spriteLayout:
       inCodex?.spriteLayout ?? spriteLayoutForVersion(inCatalog?.spriteVersionNumber) ?? pet.spriteLayout,
     ...(inCatalog && {
@@ -105,7 +124,7 @@ function installedEntry(
       wardrobeZip: inCatalog.wardrobeZip,
     }),
     spriteVersionNumber: inCatalog?.spriteVersionNumber ?? (pet.spriteLayout?.version === 2 ? 2 : undefined),
-    installedZip: source?.zip,
+    installedZip: pet.source?.kind === 'catalog' ? pet.source.zip : undefined,
   };
 }
 

@@ -13,20 +13,32 @@ export interface PetActions {
 
 export function usePetActions(entry: PetGalleryEntry, pets: Pets): PetActions {
   const { t } = useI18n();
-  const { id, installed, sourceKind } = entry;
+  const { id, installed, sourceKind, displayName: name } = entry;
   const api = controlCenterApi;
+  const movedIn = () => t('pets.done.installed', { name });
+  if (entry.isGone) return {};
   if (!installed)
     return sourceKind === 'codex'
-      ? { importCodex: () => pets.run(t('pets.busy.importing'), () => api.importCodexPet(id)) }
-      : { install: () => pets.run(t('pets.busy.installing'), () => api.installPet(id)) };
+      ? { importCodex: () => pets.run(t('pets.busy.importing'), () => api.importCodexPet(id), movedIn) }
+      : { install: () => pets.run(t('pets.busy.installing'), () => api.installPet(id), movedIn) };
   return {
     ...(id !== pets.defaultPetId &&
       !entry.broken && {
-        makeDefault: () => pets.run(t('pets.busy.settingDefault'), () => api.setDefaultPet(id)),
+        makeDefault: () =>
+          pets.run(
+            t('pets.busy.settingDefault'),
+            () => api.setDefaultPet(id),
+            () => t('pets.done.default', { name }),
+          ),
       }),
     ...(!entry.builtIn &&
       !entry.protected && {
-        remove: () => pets.run(t('pets.busy.removing'), () => api.removePet(id)),
+        remove: () =>
+          pets.run(
+            t('pets.busy.removing'),
+            () => api.removePet(id),
+            () => t('pets.done.removed', { name }),
+          ),
       }),
   };
 }

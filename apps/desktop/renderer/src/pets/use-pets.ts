@@ -3,8 +3,11 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { CatalogUiState, CodexPetEntry } from '../../../protocol/catalog';
 import type { PetsStateSnapshot } from '../../../protocol/control-center';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
+import { useI18n } from '../app/i18n';
 import { useFocusKept } from '../app/use-focus-kept';
+import { usePassingText } from '../app/use-passing-text';
 import { logPetsEvent, redactImageUrl } from '../kit/pet-images';
+import { onceElsewhere } from '../kit/second-click';
 import {
   type CatalogSearchState,
   createCatalogSearchController,
@@ -13,6 +16,7 @@ import {
 import {
   buildPetGalleryEntries,
   type CatalogPages,
+  inTheirPlaces,
   missingCatalogPages,
   type PetGalleryEntry,
   type PetGalleryFilter,
@@ -23,6 +27,7 @@ export interface Pets {
   /** Unknown until the first load. */
   defaultPetId: string | undefined;
   isLoaded: boolean;
+  isInstalled(petId: string): boolean;
   filter: PetGalleryFilter;
   setFilter(filter: PetGalleryFilter): void;
   searchText: string;
@@ -34,7 +39,8 @@ export interface Pets {
 
   /** Not empty while something runs: nothing else may start then. */
   busyLabel: string;
-  run(busyLabel: string, action: () => Promise<unknown>): Promise<void>;
+  /** `done` says how it went, if there is something to say. */
+  run<T>(busyLabel: string, action: () => Promise<T>, done: (answer: T) => string | undefined): Promise<void>;
   reload(): Promise<void>;
 
   catalogSearch: CatalogSearchState;
@@ -42,13 +48,16 @@ export interface Pets {
   catalogPages: CatalogPages;
   currentPage: number;
   pageCount: number;
+  isCatalogLoading: boolean;
   goToPage(page: number, busyLabel: string): void;
 
   error: string;
   showError(failure: unknown): void;
+  success: string;
 }
 
 export function usePets(isShown: boolean, startPetId = ''): Pets {
+  const { t } = useI18n();
   const [petsState, setPetsState] = useState<PetsStateSnapshot>();
   const [catalogState, setCatalogState] = useState<CatalogUiState>();
   const [catalogPages, setCatalogPages] = useState<CatalogPages>(new Map());
@@ -59,26 +68,36 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   const [searchText, setSearchText] = useState('');
   const [busyLabel, setBusyLabel] = useState('');
   const [error, setError] = useState('');
+  const [success, tellSuccess] = usePassingText();
   const showError = useCallback((failure: unknown) => setError(stripIpcErrorPrefix(failure)), []);
   useFocusKept(busyLabel !== '');
 
   // Loading
 
   const newestLoad = useRef(0);
-  /** Ends once the user's own pets are there. The catalog may keep us waiting, and follows when it can. */
+  /**
+   * Ends once the user's own pets are there. The catalog waits for the network, another tool's pets for their pictures:
+   * each follows when it can, in the order of the list, so that nothing is pushed away.
+   */
   const reload = useCallback(async () => {
     const mine = ++newestLoad.current;
     setError('');
     const installed = controlCenterApi.getPetsState();
-    Promise.all([installed, controlCenterApi.getCatalog(), controlCenterApi.getCodexPets()])
-      .then(([pets, catalog, codex]) => {
+    const catalogToo = Promise.all([installed, controlCenterApi.getCatalog()]);
+    catalogToo
+      .then(([, catalog]) => {
         if (mine !== newestLoad.current) return;
-        logLoad(pets, catalog, codex);
         const page = catalog.page ?? 0;
         setCatalogState(catalog);
-        setCodexPets(codex.pets);
         setCurrentPage(page);
         setCatalogPages(new Map([[page, catalog.pets]]));
+      })
+      .catch(() => {});
+    Promise.all([catalogToo, controlCenterApi.getCodexPets()])
+      .then(([[pets, catalog], codex]) => {
+        if (mine !== newestLoad.current) return;
+        logLoad(pets, catalog, codex);
+        setCodexPets(codex.pets);
         const known = new Set([...pets.pets.installed, ...catalog.pets, ...codex.pets].map(({ id }) => id));
         select(id => (known.has(id) ? id : ''));
       })
@@ -88,7 +107,11 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   }, [showError]);
 
   useEffect(() => {
-    if (isShown) reload().catch(showError);
+    if (!isShown) return;
+    const load = () => void reload().catch(showError);
+    load();
+    // A pet came by a link, or another program brought one.
+    return controlCenterApi.onDashboardRefresh(load);
   }, [isShown, reload, showError]);
 
   // The catalog's search list
@@ -112,9 +135,12 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     [petsState, catalogPages, codexPets],
   );
   const entries = useMemo(
-    () => buildPetGalleryEntries(sources, filter, searchText),
-    [sources, filter, searchText],
+    () => buildPetGalleryEntries(sources, filter, searchText, catalogSearch.pets),
+    [sources, filter, searchText, catalogSearch.pets],
   );
+  const [held, hold] = useState<PetGalleryEntry[]>();
+  useEffect(() => (held && !busyLabel ? onceElsewhere(() => hold(undefined)) : undefined), [held, busyLabel]);
+  const shown = useMemo(() => (held ? inTheirPlaces(entries, held) : entries), [entries, held]);
 
   useEffect(() => {
     if (!isShown || !catalogSearch.pets) return;
@@ -128,13 +154,12 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
         setCatalogPages(
           pages => new Map([...pages, ...loaded.map(({ page, pets }) => [page, pets] as const)]),
         );
-      const failure = answers.find(answer => answer.error)?.error;
-      if (failure) setError(failure);
+      if (answers.some(answer => answer.error)) setError(t('pets.catalog.offline'));
     });
     return () => {
       superseded = true;
     };
-  }, [isShown, catalogSearch.pets, sources, filter, searchText]);
+  }, [isShown, catalogSearch.pets, sources, filter, searchText, t]);
 
   const open = useCallback((petId: string) => {
     setFilter('all');
@@ -148,7 +173,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     setError('');
     try {
       const answer = await controlCenterApi.getCatalogPage(page);
-      if (answer.source === 'error') return setError(answer.error ?? '');
+      if (answer.source === 'error') return setError(t('pets.catalog.offline'));
       setCatalogState(answer);
       setCurrentPage(answer.page ?? page);
       setCatalogPages(pages => new Map([...pages, [answer.page ?? page, answer.pets]]));
@@ -160,9 +185,10 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   }
 
   return {
-    entries,
+    entries: shown,
     defaultPetId: petsState?.preferences.defaultPetId,
     isLoaded: petsState !== undefined,
+    isInstalled: petId => sources.installed.some(({ id }) => id === petId),
     filter,
     setFilter,
     searchText,
@@ -171,12 +197,14 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     select,
     open,
     busyLabel,
-    async run(label, action) {
+    async run(label, action, done) {
       setBusyLabel(label);
       setError('');
+      hold(shown);
       try {
-        await action();
+        const answer = await action();
         await reload();
+        tellSuccess(done(answer) ?? '');
       } catch (failure) {
         showError(failure);
       } finally {
@@ -188,13 +216,16 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     retryCatalogSearch() {
       search.retry();
       fetchSearch();
+      reload().catch(showError);
     },
     catalogPages,
     currentPage,
     pageCount: catalogState?.pageCount ?? 0,
+    isCatalogLoading: catalogState === undefined && error === '',
     goToPage,
     error,
     showError,
+    success,
   };
 }
 

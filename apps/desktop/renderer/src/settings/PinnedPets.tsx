@@ -39,7 +39,8 @@ export function PinnedPets({ settings }: { settings: Settings }) {
           <ToggleRow
             key={id}
             title={displayName}
-            description={id}
+            // Only namesakes need more than their name.
+            description={candidates.some(pet => pet.id !== id && pet.displayName === displayName) ? id : ''}
             automationId={`pinned-pet-${id}`}
             checked={isPinned}
             disabled={isLocked || (isFull && !isPinned)}

@@ -1,5 +1,5 @@
 /** What the settings screen last heard from the host, and the one way in which it changes something. */
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import type {
   LaunchAtLoginState,
   ReactionAnimationSettingsSnapshot,
@@ -11,8 +11,7 @@ import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useFocusKept } from '../app/use-focus-kept';
 import { useLatest } from '../app/use-latest';
-
-const successShownMs = 2200;
+import { usePassingText } from '../app/use-passing-text';
 
 export interface Settings {
   state: SettingsStateSnapshot | undefined;
@@ -120,17 +119,4 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     error,
     success,
   };
-}
-
-/** A text that goes by itself. A new one stays as long as the first. */
-function usePassingText(): [string, (text: string) => void] {
-  const [text, setText] = useState('');
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-  const tell = useCallback((next: string) => {
-    clearTimeout(timer.current);
-    setText(next);
-    if (next) timer.current = setTimeout(setText, successShownMs, '');
-  }, []);
-  return [text, tell];
 }

@@ -17,21 +17,25 @@ export type DrawThumbnail = (
 ) => Promise<string>;
 
 export function createCodexThumbnails(): DrawThumbnail {
-  const drawn = new Map<string, string>();
+  /** Also those that failed: it may take long to find out that an atlas can't be drawn. */
+  const drawn = new Map<string, Promise<string>>();
 
   return async (path, layout, readAtlas) => {
     const key = await versionOf(path, layout);
-    const known = drawn.get(key);
-    if (known !== undefined) return known;
-
-    const atlas = await readAtlas();
-    const picture =
-      atlas.length > maxCodexThumbnailSourceBytes ? undefined : await drawFirstFrame(atlas, layout);
-    if ((await versionOf(path, layout)) !== key) return '';
-    const preview = picture ? `data:image/png;base64,${picture.toString('base64')}` : '';
+    const preview = drawn.get(key) ?? draw(readAtlas, layout);
     drawn.set(key, preview);
-    return preview;
+    const picture = await preview;
+    if ((await versionOf(path, layout)) === key) return picture;
+    drawn.delete(key);
+    return '';
   };
+}
+
+async function draw(readAtlas: () => Promise<Buffer>, layout: PetSpriteLayout): Promise<string> {
+  const atlas = await readAtlas();
+  const picture =
+    atlas.length > maxCodexThumbnailSourceBytes ? undefined : await drawFirstFrame(atlas, layout);
+  return picture ? `data:image/png;base64,${picture.toString('base64')}` : '';
 }
 
 async function versionOf(path: string, layout: PetSpriteLayout): Promise<string> {

@@ -1,3 +1,4 @@
+import type { KeyboardEvent } from 'react';
 import type { PetSpriteLayout } from '../../../../protocol/atlas';
 import type { PetWardrobeSnapshot } from '../../../../protocol/wardrobe';
 import { useI18n } from '../../app/i18n';
@@ -17,10 +18,18 @@ export function OutfitChoice(props: {
   const { snapshot, nameOf, saving, onChoose } = props;
   const { t } = useI18n();
   const { petId, choice, wearing, scheduled } = snapshot;
+  const outfitIds = outfitIdsOf(snapshot);
+  /** The group is one stop on the way through the dialog. */
+  const reachable = choice === 'auto' ? outfitIds[0] : choice;
   return (
     <>
-      <div className="outfits" role="radiogroup" aria-label={t('pets.wardrobe.alwaysWearLabel')}>
-        {outfitIdsOf(snapshot).map(id => {
+      <div
+        className="outfits"
+        role="radiogroup"
+        aria-label={t('pets.wardrobe.alwaysWearLabel')}
+        onKeyDown={walkWithArrows}
+      >
+        {outfitIds.map(id => {
           const outfit = nameOf(id);
           const isChosen = id === choice;
           return (
@@ -30,6 +39,7 @@ export function OutfitChoice(props: {
               type="button"
               role="radio"
               aria-checked={isChosen}
+              tabIndex={id === reachable ? 0 : -1}
               className="outfit"
               data-worn={id === wearing}
               disabled={saving}
@@ -72,4 +82,16 @@ export function OutfitChoice(props: {
       </div>
     </>
   );
+}
+
+const steps: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+/** Only moves the focus: each choice dresses the pet on the desktop. */
+function walkWithArrows(event: KeyboardEvent): void {
+  const step = steps[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const outfits = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')];
+  const at = outfits.indexOf(document.activeElement as HTMLElement);
+  outfits.at((at + step) % outfits.length)?.focus();
 }

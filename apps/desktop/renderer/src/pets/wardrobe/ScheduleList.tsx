@@ -32,7 +32,9 @@ export function ScheduleList(props: {
 }) {
   const { snapshot, nameOf, saving, editing, setEditing, onSave } = props;
   const { t, locale } = useI18n();
-  const { schedule, scheduleCustomized, activeRuleIndex } = snapshot;
+  const { schedule, scheduleCustomized, choice } = snapshot;
+  // An outfit for good pauses the schedule.
+  const activeRuleIndex = choice === 'auto' ? snapshot.activeRuleIndex : -1;
   const isLocked = saving || editing !== undefined;
   const keys = keysOfRules(schedule);
   const list = useRef<HTMLOListElement>(null);

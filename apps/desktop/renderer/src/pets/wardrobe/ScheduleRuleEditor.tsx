@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { type OutfitScheduleRule, outfitWeekdays } from '../../../../protocol/wardrobe';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
+import { TimeField } from '../../kit/TimeField';
 import { weekdayName } from './describe-rule';
 import { MonthDayPicker } from './MonthDayPicker';
 import { type ScheduleRuleForm, validateScheduleRuleForm } from './schedule-form';
@@ -22,8 +23,16 @@ export function ScheduleRuleEditor(props: {
   const toggleDay = (day: (typeof outfitWeekdays)[number]) =>
     change({ days: draft.days.includes(day) ? draft.days.filter(one => one !== day) : [...draft.days, day] });
 
+  /** Closes the editor alone, not the dialog around it. */
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    if (!saving) props.onCancel();
+  }
+
   return (
-    <div className="rule-editor">
+    // biome-ignore lint/a11y/noStaticElementInteractions: listens to the keys of the fields inside.
+    <div className="rule-editor" onKeyDown={onKeyDown}>
       <label className="rule-wear">
         {t('pets.wardrobe.wear')}
         <select value={draft.outfit} onChange={event => change({ outfit: event.target.value })}>
@@ -39,18 +48,16 @@ export function ScheduleRuleEditor(props: {
         isOn={draft.useTime}
         onSwitch={useTime => change({ useTime })}
       >
-        <input
-          type="time"
+        <TimeField
           value={draft.timeFrom}
-          aria-label={t('pets.wardrobe.from')}
-          onChange={event => change({ timeFrom: event.target.value })}
+          label={t('pets.wardrobe.from')}
+          onChange={timeFrom => change({ timeFrom })}
         />
         –
-        <input
-          type="time"
+        <TimeField
           value={draft.timeTo}
-          aria-label={t('pets.wardrobe.to')}
-          onChange={event => change({ timeTo: event.target.value })}
+          label={t('pets.wardrobe.to')}
+          onChange={timeTo => change({ timeTo })}
         />
       </Condition>
       <Condition

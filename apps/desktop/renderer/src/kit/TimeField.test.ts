@@ -1,0 +1,16 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { readTime } from './TimeField';
+
+for (const [typed, time] of [
+  ['0630', '06:30'],
+  ['6:30', '06:30'],
+  ['630', '06:30'],
+  [' 22.05 ', '22:05'],
+  ['7', '07:00'],
+  ['063', undefined],
+  ['24:00', undefined],
+  ['12:60', undefined],
+  ['noon', undefined],
+] as const)
+  test(`"${typed}" is ${time ?? 'no time'}`, () => assert.equal(readTime(typed), time));

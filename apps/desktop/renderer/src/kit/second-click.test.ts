@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { ignoreSecondClicksElsewhere } from './second-click';
+
+/** As much of an element as the guard asks for. */
+class Control {
+  closest = (selector: string) => (selector === 'label' ? null : this);
+}
+
+const page = new EventTarget();
+Object.assign(globalThis, { Element: Control, addEventListener: page.addEventListener.bind(page) });
+ignoreSecondClicksElsewhere();
+
+/** Whether it counts. */
+function point(type: 'click' | 'pointermove', clientX: number, target?: Control, detail = 1): boolean {
+  const event = new Event(type, { cancelable: true });
+  Object.defineProperties(
+    event,
+    Object.fromEntries(
+      Object.entries({ clientX, clientY: 0, detail, target }).map(([name, value]) => [name, { value }]),
+    ),
+  );
+  return page.dispatchEvent(event);
+}
+
+test('the second of two clicks never hits what has come under the pointer', () => {
+  const [bin, neighbour] = [new Control(), new Control()];
+  assert.ok(point('click', 50, bin));
+  assert.ok(!point('click', 52, neighbour));
+  assert.ok(point('click', 50, bin), 'a button that stays takes every click');
+  assert.ok(point('click', 50, neighbour, 0), 'the keyboard means what it hits');
+  point('pointermove', 70);
+  point('pointermove', 50);
+  assert.ok(point('click', 50, neighbour));
+});

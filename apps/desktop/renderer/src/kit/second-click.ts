@@ -1,0 +1,56 @@
+/**
+ * Many people double-click what wants one click. By the second, a list may have closed up or a dialog gone, and it would
+ * hit whatever came under the pointer. So a click where the last one was, without a move between them, counts only on
+ * what that one hit.
+ */
+const movedPx = 6;
+
+type Place = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+let pointer: Place = { clientX: 0, clientY: 0 };
+let last: { at: Place; control: Element | null } | undefined;
+
+const isElsewhere = (one: Place, other: Place): boolean =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) > movedPx;
+
+/** A label and its field are one. */
+const controlAt = ({ target }: MouseEvent): Element | null =>
+  target instanceof Element
+    ? (target.closest('label') ?? target.closest('button, a, input, select, summary'))
+    : null;
+
+export function ignoreSecondClicksElsewhere(): void {
+  addEventListener('pointermove', event => {
+    pointer = event;
+    if (last && isElsewhere(event, last.at)) last = undefined;
+  });
+  addEventListener(
+    'click',
+    event => {
+      // Clicks of the keyboard have no place.
+      if (event.detail === 0) return;
+      const control = controlAt(event);
+      if (!last || isElsewhere(event, last.at)) last = { at: event, control };
+      else if (control && control !== last.control) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
+    },
+    { capture: true },
+  );
+}
+
+/** Calls once the pointer has left its place, or the keyboard goes on. Answers what calls it off. */
+export function onceElsewhere(goOn: () => void): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  const from = pointer;
+  const end = () => {
+    listening.abort();
+    goOn();
+  };
+  addEventListener('pointermove', event => isElsewhere(event, from) && end(), { signal });
+  addEventListener('keydown', ({ key }) => ['Enter', ' '].includes(key) || end(), { signal });
+  addEventListener('wheel', end, { signal });
+  return () => listening.abort();
+}

@@ -7,7 +7,7 @@ import type { Log } from '../src/log';
 import { createMotion, type Motion } from '../src/motion';
 import { createPetWindows, type PetWindows } from '../src/pet-window';
 import { createPlatform, type DesktopWindow, type Platform } from '../src/platform';
-import { cpuSeconds, familyOf, memoryOf, nameOf } from './processes';
+import { cpuSeconds, familyOf, memoryOf, nameOf, wakeUpsOf } from './processes';
 
 export interface Pets {
   readonly state: AppStateStore;
@@ -84,16 +84,27 @@ export interface Cost {
   cpu: number;
   /** MiB that the program would free by ending. */
   memory: number;
+  /** Wake-ups a second of this program's processes, by name. */
+  wakeUps: Map<string, number>;
 }
 
 export async function costOf(seconds: number): Promise<Cost> {
   // Everything that belongs to the desktop of this run is below the process that made it.
   const all = familyOf(process.ppid).filter(pid => nameOf(pid) !== 'esbuild');
+  const own = familyOf(process.pid).filter(pid => nameOf(pid) !== 'esbuild');
+  const wokenBefore = own.map(wakeUpsOf);
   const before = cpuSeconds(all);
   const start = performance.now();
   await sleep(seconds * 1000);
-  const cpu = ((cpuSeconds(all) - before) / (performance.now() - start)) * 100_000;
-  return { cpu, memory: memoryOf(familyOf(process.pid)) };
+  const took = (performance.now() - start) / 1000;
+  const cpu = ((cpuSeconds(all) - before) / took) * 100;
+  const wakeUps = new Map<string, number>();
+  for (const [at, pid] of own.entries())
+    for (const [thread, count] of wakeUpsOf(pid)) {
+      const woken = (count - (wokenBefore[at]?.get(thread) ?? 0)) / took;
+      wakeUps.set(nameOf(pid), (wakeUps.get(nameOf(pid)) ?? 0) + woken);
+    }
+  return { cpu, memory: memoryOf(familyOf(process.pid)), wakeUps };
 }
 
 export const median = (values: number[]): number =>

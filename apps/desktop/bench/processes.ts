@@ -1,5 +1,5 @@
 /** What a program with all its child processes costs. */
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 
 const ticksPerSecond = 100;
 
@@ -24,6 +24,17 @@ export const cpuSeconds = (pids: readonly number[]): number =>
     const fields = statOf(pid);
     return sum + (fields ? (Number(fields[11]) + Number(fields[12])) / ticksPerSecond : 0);
   }, 0);
+
+/** How often each of its threads has woken up so far. */
+export function wakeUpsOf(pid: number): Map<string, number> {
+  const threads = existsSync(`/proc/${pid}/task`) ? readdirSync(`/proc/${pid}/task`) : [];
+  return new Map(
+    threads.map(thread => {
+      const status = read(`/proc/${pid}/task/${thread}/status`);
+      return [thread, Number(/^voluntary_ctxt_switches:\s+(\d+)/m.exec(status)?.[1] ?? 0)];
+    }),
+  );
+}
 
 /** Memory in MiB, with what processes share counted once. */
 export const memoryOf = (pids: readonly number[]): number =>

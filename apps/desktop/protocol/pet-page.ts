@@ -78,6 +78,40 @@ export const petProbeHitTest = push(
   params(record({ clientX: number, clientY: number, reason: optional(text()) })),
 );
 
+// The pet beside its page
+
+/** What the styles would show: cells of the atlas from one on, and where in the window. */
+const figure = record({
+  atlas: text(),
+  columns: integer,
+  rows: integer,
+  column: integer,
+  row: integer,
+  count: integer,
+  frameMs: number,
+  rounds: optional(integer),
+  startsAt: number,
+  middle: number,
+  bottom: number,
+  width: number,
+  height: number,
+  mirrored: boolean,
+  opacity: number,
+});
+export type PetFigure = Checked<typeof figure>;
+
+const figures = record({
+  pet: optional(figure),
+  /** The middle of the dot in the badge of a busy pet. */
+  busyDot: optional(record({ middle: number, bottom: number })),
+});
+export type PetFigures = Checked<typeof figures>;
+
+/** What the window shall show in the page's place from now on. */
+export const petFigures = notice('burrowly:pet-figures', params(figures));
+/** The window can't. */
+export const petStaysInPage = push('burrowly:pet-stays-in-page', params());
+
 // Sound and speech
 
 export const namedSounds = ['chime', 'pop', 'nom', 'alert', 'level-up', 'tick', 'success', 'error'] as const;

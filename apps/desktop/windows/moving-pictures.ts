@@ -31,24 +31,27 @@ interface Shown {
 
 /** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
 const soonMs = 20;
+/** A callback that falls into a garbage collection is dropped, and its timer with it. A second one takes over then. */
+const rescueMs = 200;
 
 export function createMovingPictures(host: Host): MovingPictures {
   const cutter = createFrameCutter(host);
   /** Each shows what is due, and answers how long that lasts. */
   const painters = new Set<() => number>();
-  let timer = 0;
+  let timers: number[] = [];
 
   function showAll(): void {
-    if (timer) GLib.source_remove(timer);
-    timer = 0;
+    for (const timer of timers) GLib.source_remove(timer);
+    timers = [];
     const lastsMs = Math.min(...[...painters].map(showDue => showDue()));
     if (lastsMs === Number.POSITIVE_INFINITY) return;
-    timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, Math.ceil(lastsMs) + soonMs, () => {
-      host.worked();
-      timer = 0;
-      showAll();
-      return false;
-    });
+    timers = [soonMs, soonMs + rescueMs].map(laterMs =>
+      GLib.timeout_add(GLib.PRIORITY_DEFAULT, Math.ceil(lastsMs) + laterMs, () => {
+        host.worked();
+        showAll();
+        return false;
+      }),
+    );
   }
 
   function paintOn(view: WebKit.WebView, window: Gdk.Window): PicturePainter {

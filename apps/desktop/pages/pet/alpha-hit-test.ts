@@ -9,7 +9,8 @@ export interface PetAlphaHitTester {
   isOpaqueAt(clientX: number, clientY: number): boolean;
 }
 
-export function createPetAlphaHitTester(sheetOf: SheetOf): PetAlphaHitTester {
+/** `cellsWalked` is how far the pet is from the cell that its styles name, where they don't move it. */
+export function createPetAlphaHitTester(sheetOf: SheetOf, cellsWalked: () => number): PetAlphaHitTester {
   function isOpaqueAt(clientX: number, clientY: number): boolean {
     const sprite = findShownSprite();
     if (!sprite) return true;
@@ -23,7 +24,7 @@ export function createPetAlphaHitTester(sheetOf: SheetOf): PetAlphaHitTester {
       clientY,
       rect,
       element: frame,
-      background,
+      background: { ...background, x: background.x - cellsWalked() * frame.width },
       image: sheet,
       flipped: document.documentElement.dataset.flipX === 'true',
     });

@@ -16,12 +16,14 @@ import {
   petDragMove,
   petDragStart,
   petEvent,
+  petFigures,
   petHitTest,
   petMotion,
   petReactionState,
   petReady,
   petScaleOverride,
   petSpriteOverride,
+  petStaysInPage,
   ttsSpeak,
   ttsSpeechFinished,
 } from '../../protocol/pet-page';
@@ -53,6 +55,7 @@ const pages = createPetPages({
   os: 'linux',
   assetsFolder: assets,
   petDragRegion: 'no-drag',
+  isPainted: false,
   getPetDir: () => assert.fail(),
   readInPlace: () => assert.fail(),
   readInstalledPetMetadata: () => assert.fail(),
@@ -79,6 +82,7 @@ before(async () => {
     petDragMove,
     petDragEnd,
     petEvent,
+    petFigures,
     bubbleAction,
     bubbleDismissed,
     ttsSpeechFinished,
@@ -342,4 +346,20 @@ test("a plugin's strip takes the pet's place until it is cleared", async () => {
 test('every request to speak is answered', async () => {
   send(ttsSpeak, { text: '', requestId: 'a' });
   await until(() => told.some(line => /tts-speech-finished .*"requestId":"a"/.test(line)));
+});
+
+test('a page whose window shows the pet says what that is, and sleeps', async () => {
+  await run('document.documentElement.dataset.painted = "true"');
+  send(petReactionState, 'running');
+  const figure = () => told.findLast(line => line.startsWith('pet-figures')) ?? '';
+  await until(() => /"column":0,"row":7,"count":6,.*"middle":0,"bottom":28,/.test(figure()));
+  await show({ badge: 'working' });
+  await until(() => figure().includes('busyDot'));
+  assert.deepEqual(
+    await run('return document.getAnimations().map(({ animationName }) => animationName)'),
+    [],
+  );
+  assert.equal(await run('return getComputedStyle(document.querySelector(".sprite")).visibility'), 'hidden');
+  send(petStaysInPage);
+  await until(async () => (await run('return document.getAnimations().length')) === 2);
 });

@@ -11,6 +11,7 @@ import {
   petScaleOverride,
 } from '../../protocol/pet-page';
 import { listenToBubbles } from './bubbles';
+import { createFigures } from './figures';
 import { createPointer } from './pointer';
 import { createSeenReport } from './seen';
 import { listenToSenses } from './senses';
@@ -24,6 +25,7 @@ import { createSurface } from './surface';
 export function startPetPage(host: PageHost): void {
   const sheetOf = createSheetCache(host, lookChanged);
   const tellWhatIsSeen = createSeenReport(host, sheetOf);
+  const figures = createFigures(host);
   const stage = createStage(lookChanged);
   showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
@@ -63,6 +65,7 @@ export function startPetPage(host: PageHost): void {
   /** The one place that knows: the page looks different from now on. */
   function lookChanged(): void {
     tellWhatIsSeen();
+    figures.tell(stage.startedAt());
   }
 
   function start(): void {
@@ -70,7 +73,8 @@ export function startPetPage(host: PageHost): void {
     // Bubbles grow as they enter.
     document.addEventListener('animationend', lookChanged);
     addEventListener('resize', lookChanged);
-    const pointer = createPointer(host, createSurface(sheetOf));
+    matchMedia('(prefers-reduced-motion: reduce)').addEventListener('change', lookChanged);
+    const pointer = createPointer(host, createSurface(sheetOf, figures.cellsWalked));
     listenToBubbles(host, ({ clientX, clientY }) => {
       lookChanged();
       pointer.reportPoint(clientX, clientY, 'bubble-dismiss');

@@ -3,6 +3,7 @@
 export type Size = { width: number; height: number };
 
 export interface ShownSprite {
+  element: HTMLElement;
   /** As shown, after every transform. */
   rect: DOMRect;
   /** As laid out, which is the size of a frame. */
@@ -26,6 +27,7 @@ export function findShownSprite(): ShownSprite | undefined {
   const rect = element?.getBoundingClientRect();
   if (!element || !rect || rect.width <= 0 || rect.height <= 0) return undefined;
   return {
+    element,
     rect,
     frame: { width: element.offsetWidth, height: element.offsetHeight },
     background: readBackground(getComputedStyle(element)),

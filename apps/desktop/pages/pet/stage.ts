@@ -19,6 +19,8 @@ export interface Stage {
   look(direction: number | null): void;
   /** Shows the pet in another size, on the same feet. */
   setScale(scale: number): void;
+  /** When the pet began the first round of what it does, in milliseconds since 1970. */
+  startedAt(): number;
 }
 
 const frame = { width: 192, height: 208 };
@@ -29,6 +31,7 @@ export function createStage(changed: () => void): Stage {
   /** As the host sent it, without what the page itself has added since. */
   let received: Element | undefined;
   let nextLook: PetLook | undefined;
+  let startedAt = 0;
 
   function settle(): void {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
@@ -49,6 +52,7 @@ export function createStage(changed: () => void): Stage {
     const rests = reactionState === 'idle' && motionState === 'idle';
     const phase = findPhase(getComputedStyle(pet), rests);
     pet.style.animation = '';
+    startedAt = Date.now() - (phase ?? 0);
     // Here, not as a custom property of the root: the engine never forgets the styles that each of its values brings.
     if (phase !== undefined && paused !== 'true') pet.style.animationDelay = `${-phase}ms`;
   }
@@ -63,7 +67,7 @@ export function createStage(changed: () => void): Stage {
   /** A pet that jumps for joy again jumps again. */
   function playsOnce(): boolean {
     const pet = sprite();
-    return pet !== null && getComputedStyle(pet).animationIterationCount !== 'infinite';
+    return pet !== null && getComputedStyle(pet).getPropertyValue('--sprite-iterations') !== 'infinite';
   }
 
   /** Whether it is another one. */
@@ -85,6 +89,7 @@ export function createStage(changed: () => void): Stage {
     },
     async prepare(look) {
       nextLook = look;
+      if (look.attributes['data-painted'] === 'true') return;
       const atlas = new Image();
       atlas.src = look.atlasUrl;
       // A pet whose picture is missing can still speak.
@@ -106,6 +111,7 @@ export function createStage(changed: () => void): Stage {
       if (isNewLook || isNewReaction || playsOnce()) startOver();
       changed();
     },
+    startedAt: () => startedAt,
     setScale(scale) {
       root.style.setProperty('--pet-scale', String(scale));
       root.style.setProperty('--pet-width', `${Math.ceil(frame.width * scale)}px`);

@@ -24,9 +24,9 @@ const interactive = [
   '.burrowly-context-menu',
 ].join();
 
-export function createSurface(sheetOf: SheetOf): Surface {
+export function createSurface(sheetOf: SheetOf, cellsWalked: () => number): Surface {
   const root = document.documentElement;
-  const tester = createPetAlphaHitTester(sheetOf);
+  const tester = createPetAlphaHitTester(sheetOf, cellsWalked);
   const within = (target: EventTarget | null, selector: string): target is Element =>
     target instanceof Element && target.closest(selector) !== null;
 

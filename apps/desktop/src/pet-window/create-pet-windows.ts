@@ -22,11 +22,15 @@ import { installMotionStatePublisher } from './motion-state';
 import { createPetsOnTop } from './on-top';
 import { createPetPages, fitPetScale, type PetBubbleContent, type PetRender } from './page';
 import { createPetPagePushes } from './page-pushes';
+import { createPaintedPets } from './painted/painted-pets';
 import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
 import { createPetRefresh, type PetOwners } from './refresh';
 import { createPetShowing } from './showing';
 import { createPetSpeech } from './speech';
+
+/** The way out where a pet isn't seen, or leaves traces: its page shows it, at ten times the cost. */
+const isPainted = process.env.BURROWLY_PETS_IN_PAGE !== '1';
 
 /** The default pet's position is told once it has rested for this long. */
 const savePositionAfterMs = 150;
@@ -60,6 +64,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     os: platform.os,
     assetsFolder,
     petDragRegion: 'no-drag',
+    isPainted,
     resolveCompanionDisplayName,
     ...state,
     ...folders,
@@ -70,6 +75,17 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     log,
     bridge: platform.bridge,
     roots: [assetsFolder, userData],
+  });
+
+  const { paintPet, preparePet } = createPaintedPets({
+    bridge: platform.bridge,
+    log,
+    folder: join(userData, 'pet-frames'),
+    async readAtlas(url) {
+      const atlas = await spriteBytes.readSpriteBytes(url);
+      if (!atlas) throw new Error(`${url} can't be read`);
+      return atlas;
+    },
   });
 
   const gaze = createPetGaze({
@@ -108,6 +124,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   function rendered(window: DesktopWindow, render: PetRender): void {
     const { petScale, hasBubble, hasMedia, hasPinned, flipped, paused, reactionState } = render;
     const scale = scaleOverrides.get(window) ?? petScale;
+    if (isPainted) preparePet(render.atlas);
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasMedia, hasPinned });
     if (!hasBubble) speaking.delete(window);
     else if (!speaking.has(window)) {
@@ -147,6 +164,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       write('pet.window', 'renderer console', { windowId: window.id, level, ...line });
     });
     spriteBytes.trackPetSpriteBytesWebContents(window.page);
+    paintPet(window);
     gaze.registerPetGazeWindow(window);
     inputShape.trackPetInputShape(window);
     interaction.installPetWindowInteraction(window, hooks);

@@ -21,6 +21,8 @@ export interface SpriteBytesDeps {
 }
 
 export interface SpriteBytesService {
+  /** None for what pages may not have. */
+  readSpriteBytes(url: string): Promise<Uint8Array | null>;
   /** Lets a pet window's page ask, for as long as it lives. */
   trackPetSpriteBytesWebContents(page: Page): void;
 }
@@ -29,8 +31,11 @@ export function createSpriteBytesService({ log, bridge, roots }: SpriteBytesDeps
   const pages = new WeakSet<Page>();
   const canonicalRoots = new Map<string, string>();
 
-  bridge.handle(petSpriteBytes, async (sender, url) => {
-    if (!pages.has(sender) || sender.isDestroyed()) return null;
+  bridge.handle(petSpriteBytes, async (sender, url) =>
+    pages.has(sender) && !sender.isDestroyed() ? readSpriteBytes(url) : null,
+  );
+
+  async function readSpriteBytes(url: string): Promise<Uint8Array | null> {
     const filePath = localPathOf(url);
     if (filePath === undefined) return null;
     const allowed = await resolveAllowedSpritePath(filePath);
@@ -41,7 +46,7 @@ export function createSpriteBytesService({ log, bridge, roots }: SpriteBytesDeps
     if (!allowedSpriteExtensions.includes(extname(allowed).toLowerCase())) return null;
     const fits = (size: number) => size > 0 && size <= maxCodexSpritesheetBytes;
     return (await readRegularFile(allowed, fits).catch(() => null)) ?? null;
-  });
+  }
 
   /** Compares canonical paths, so that no link leads out of the roots. */
   async function resolveAllowedSpritePath(path: string): Promise<string | undefined> {
@@ -61,7 +66,7 @@ export function createSpriteBytesService({ log, bridge, roots }: SpriteBytesDeps
     return known;
   }
 
-  return { trackPetSpriteBytesWebContents: page => void pages.add(page) };
+  return { readSpriteBytes, trackPetSpriteBytesWebContents: page => void pages.add(page) };
 }
 
 function localPathOf(url: string): string | undefined {

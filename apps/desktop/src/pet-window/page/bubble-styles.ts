@@ -1,5 +1,10 @@
 import { steppedKeyframes } from './stepped-keyframes';
 
+/** It swells between two shades of white, and changes together with a working pet. */
+export const busyDot = { size: 8, roundMs: 820, steps: 6, dimmest: 0.52 };
+const busyDotShade = (share: number) =>
+  `background-color: rgb(255 255 255 / ${(busyDot.dimmest + (1 - busyDot.dimmest) * share).toFixed(2)})`;
+
 /** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
 export const bubbleStyles = `
 .bubble {
@@ -84,10 +89,10 @@ export const bubbleStyles = `
 .bubble.is-info .bubble-status-icon { --tone: #38bdf8; }
 .bubble:is(.is-busy, .is-waiting) .bubble-status-icon::after { content: ""; box-sizing: border-box; border-radius: 50%; }
 .bubble.is-busy .bubble-status-icon::after {
-  width: 8px;
-  height: 8px;
+  width: ${busyDot.size}px;
+  height: ${busyDot.size}px;
   background: #fff;
-  animation: bubble-busy 820ms step-end infinite;
+  animation: bubble-busy ${busyDot.roundMs}ms step-end infinite;
 }
 .bubble.is-waiting .bubble-status-icon::after {
   width: 12px;
@@ -96,7 +101,7 @@ export const bubbleStyles = `
   border-top-color: rgb(255 255 255 / 0.38);
 }
 /* The face's own colour, since an animated opacity costs as much as a smooth animation. */
-${steppedKeyframes('bubble-busy', 6, share => `background-color: rgb(255 255 255 / ${(0.52 + 0.48 * share).toFixed(2)})`)}
+${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-status-label { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; font-weight: 800; }
 .bubble-divider { align-self: stretch; flex: none; height: 1px; margin: 8px 0; background: rgb(24 28 48 / 0.1); }
 .bubble-body { width: 100%; }
@@ -181,6 +186,12 @@ ${steppedKeyframes('bubble-busy', 6, share => `background-color: rgb(255 255 255
   font: 9.5px ui-monospace, "DejaVu Sans Mono", monospace;
 }
 ${createAccentStyles()}`;
+
+/** The window lights up the dot of a page that sleeps. */
+export const sleepingDotStyles = `
+@media (prefers-reduced-motion: no-preference) {
+  html[data-painted="true"] .bubble.is-busy .bubble-status-icon::after { animation: none; ${busyDotShade(0)}; }
+}`;
 
 function createAccentStyles(): string {
   const tints = {

@@ -1,5 +1,6 @@
 /** The pages of pet windows: what stands where, and the documents that show it. */
 export type { PetBubbleContent } from './bubble';
+export { busyDot } from './bubble-styles';
 export {
   calculatePetInteractiveShape,
   fitPetScale,
@@ -7,8 +8,10 @@ export {
   getPetWindowSpriteBottomInset,
   type PetInteractiveShapeOptions,
 } from './geometry';
+export { drawGroundShadow, groundShadowDepth } from './ground-shadow';
 export { escapeHtml, pictureUrl } from './markup';
 export type { ActiveBubble, HostIconName, PluginBubbleDescriptor, PluginBubbles } from './plugin-bubble';
 export { createPetPages, type PetPageDeps, type PetPages, type PetRender } from './render';
 export type { PetRole } from './stage';
+export { swing } from './stepped-keyframes';
 export type { PetDragRegion } from './stylesheet';

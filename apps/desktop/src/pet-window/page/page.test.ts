@@ -37,6 +37,7 @@ function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = [
     os: 'linux',
     assetsFolder: '/program/assets',
     petDragRegion: 'no-drag',
+    isPainted: false,
     ...folders,
     ...createInstalledPets(folders),
     resolveRenderedPetOutfit: (_petId, wardrobe) =>

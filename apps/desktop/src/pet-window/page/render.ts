@@ -41,6 +41,7 @@ export interface PetRender {
   displayName: string;
   assetName: string;
   reactionState: PetSpriteState;
+  atlas: Pick<Atlas, 'url' | 'layout'>;
   codexSpriteVersion: 1 | 2;
   gazeAnchor?: GazeAnchor;
   petScale: number;
@@ -72,6 +73,8 @@ export interface PetPageDeps {
   os: Platform['os'];
   assetsFolder: string;
   petDragRegion: PetDragRegion;
+  /** The window shows the pet, and the page sleeps. */
+  isPainted: boolean;
   getPetDir: PetFolders['getPetDir'];
   readInPlace: PetFolders['readInPlace'];
   readInstalledPetMetadata: InstalledPets['readInstalledPetMetadata'];
@@ -195,6 +198,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         showTalkButton: preferences.showTalkButton,
         isVoiceActive: content.display?.suppressReactionMessage === true,
       }),
+      atlas,
       codexSpriteVersion: atlas.layout.version,
       ...(gazeAnchor && { gazeAnchor }),
       petScale: scale,
@@ -223,6 +227,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         'data-flip-x': String(flipped),
         'data-codex-sprite-version': String(atlas.layout.version),
         'data-paused': String(paused),
+        ...(deps.isPainted && { 'data-painted': 'true' }),
       },
       atlasUrl: atlas.url,
     };

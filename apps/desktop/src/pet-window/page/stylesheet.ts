@@ -3,7 +3,7 @@
  * stays where it is when its window grows. What is seen is switched by attributes of the root and by classes alone.
  */
 import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
-import { bubbleStyles } from './bubble-styles';
+import { bubbleStyles, sleepingDotStyles } from './bubble-styles';
 import { createButtonStyles } from './button-styles';
 import {
   bubbleGap,
@@ -13,6 +13,7 @@ import {
   petWindowHitPadding,
   scaledSpriteSize,
 } from './geometry';
+import { groundShadowStyles } from './ground-shadow';
 import { escapeCssUrl } from './markup';
 import { pinnedBubbleStyles } from './pinned-bubble-styles';
 import { petFramesKeyframes } from './sprite-styles';
@@ -52,6 +53,7 @@ export const createPetWindowCss = (options: PetWindowCssOptions): string =>
     petFramesKeyframes,
     bubbleStyles,
     pinnedBubbleStyles,
+    paintedStyles,
     hidingStyles,
     reducedMotionStyles,
   ].join('\n');
@@ -159,19 +161,11 @@ html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { cursor: d
 .pet-shell:has(.plugin-sprite-override) :is(.sprite, .installed-card) { visibility: hidden; }
 .plugin-sprite-override { position: absolute; left: 50%; bottom: 0; background-repeat: no-repeat; pointer-events: none; }`;
 
-/** Lies still under a moving pet. A shadow of its outline would be drawn anew for each frame, at the price of the frame. */
-const groundShadowStyles = `
-.pet-shell::before {
-  content: "";
-  position: absolute;
-  left: 8%;
-  right: 8%;
-  bottom: calc(var(--pet-height) * -0.035);
-  height: calc(var(--pet-height) * 0.13);
-  background:
-    radial-gradient(closest-side, rgb(16 18 30 / 0.24), rgb(16 18 30 / 0.12) 55%, transparent) center / 76% 70% no-repeat,
-    radial-gradient(closest-side, rgb(16 18 30 / 0.22), rgb(16 18 30 / 0.08) 60%, transparent);
-}`;
+/** The window shows the pet in the page's place. An animation that runs on unseen would double the cost. */
+const paintedStyles = `
+html[data-painted="true"] .pet-shell:not(:has(.plugin-sprite-override))::before { content: none; }
+html[data-painted="true"] :is(.sprite, .installed-sprite) { visibility: hidden; animation: none !important; }
+${sleepingDotStyles}`;
 
 /** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. */
 const hidingStyles = `

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import sharp from 'sharp';
+import { type PetFigure, petFigures, petStaysInPage } from '../../../protocol/pet-page';
+import type { MovingPicture } from '../../platform';
+import { createTestPetWindows } from '../testing';
+
+const application = fileURLToPath(new URL('../../..', import.meta.url));
+const running: PetFigure = {
+  atlas: pathToFileURL(`${application}assets/default-pet-spritesheet.webp`).href,
+  columns: 8,
+  rows: 11,
+  row: 7,
+  column: 0,
+  count: 6,
+  frameMs: 137,
+  startsAt: 0,
+  middle: 0,
+  bottom: 28,
+  width: 144,
+  height: 156,
+  mirrored: false,
+  opacity: 1,
+};
+
+function openPet(t: Parameters<typeof createTestPetWindows>[0]) {
+  const { petWindows, desktop } = createTestPetWindows(t, { application });
+  const window = petWindows.createAgentPetWindow({
+    petId: 'builtin',
+    displayName: 'Quillby',
+    position: { x: 0, y: 0 },
+    content: {},
+    onCloseRequested() {},
+  });
+  const shown = () =>
+    desktop
+      .callsOf(window)
+      .filter(({ name }) => name === 'setMovingPictures')
+      .map(({ args }) => args[0] as MovingPicture[]);
+  return { desktop, window, shown };
+}
+
+test('a window shows what its page would, on the ground where the page has it', async t => {
+  const { desktop, window, shown } = openPet(t);
+  desktop.notify(window.page, petFigures, { pet: running, busyDot: { middle: -31, bottom: 202 } });
+  while (shown().length === 0) await sleep(5);
+  const [pet, dot] = shown()[0] as [MovingPicture, MovingPicture];
+  assert.deepEqual([pet.layer, pet.frames.length, pet.height, pet.bottom], ['under', 6, 162, 22]);
+  assert.deepEqual([dot.layer, dot.frames.length, dot.bottom], ['over', 6, 198]);
+
+  // The feet hide the shadow, which goes on below them.
+  const { data, info } = await sharp(pet.frames[0]).raw().toBuffer({ resolveWithObject: true });
+  assert.deepEqual([info.width, info.height, info.channels], [192, 216, 4]);
+  const alphaAt = (x: number, y: number) => data[(y * info.width + x) * 4 + 3] as number;
+  assert.equal(alphaAt(96, 120), 255);
+  assert.ok(alphaAt(96, 210) > 10 && alphaAt(96, 210) < 130, `${alphaAt(96, 210)}`);
+  assert.equal(alphaAt(2, 210), 0);
+});
+
+test('the latest wish wins, and a pet without a picture stays in its page', async t => {
+  const { desktop, window, shown } = openPet(t);
+  desktop.notify(window.page, petFigures, { pet: running });
+  desktop.notify(window.page, petFigures, {});
+  while (shown().length === 0) await sleep(5);
+  const missing = { ...running, atlas: pathToFileURL(`${application}assets/none.webp`).href };
+  desktop.notify(window.page, petFigures, { pet: missing });
+  while (desktop.sentTo(window.page, petStaysInPage).length === 0) await sleep(5);
+  assert.deepEqual(shown(), [[], []]);
+});

@@ -1,0 +1,96 @@
+/**
+ * Pets that their windows show beside a page that sleeps. The page says after each change what its styles would show;
+ * what was there stays until the new frames are cut.
+ */
+import { join } from 'node:path';
+import { type PetFigures, petFigures, petStaysInPage } from '../../../protocol/pet-page';
+import type { Log } from '../../log';
+import type { DesktopWindow, MovingPicture, Page, Platform } from '../../platform';
+import { busyDot, groundShadowDepth, type PetRender } from '../page';
+import { createAtlasFrames } from './atlas-frames';
+import { drawBusyDot } from './busy-dot';
+
+export interface PaintedPetsDeps {
+  bridge: Platform['bridge'];
+  log: Log;
+  /** For the frames, while the program runs. */
+  folder: string;
+  readAtlas(url: string): Promise<Uint8Array>;
+}
+
+export interface PaintedPets {
+  /** Shows what the window's page says. */
+  paintPet(window: DesktopWindow): void;
+  /** Has the frames cut while the page is still on its way. */
+  preparePet(atlas: PetRender['atlas']): void;
+}
+
+export function createPaintedPets({ bridge, log, folder, readAtlas }: PaintedPetsDeps): PaintedPets {
+  const atlases = createAtlasFrames(join(folder, 'atlases'), readAtlas);
+  const pets = new Map<Page, { window: DesktopWindow; turn: number }>();
+  let dotFrames: Promise<string[]> | undefined;
+
+  async function picturesOf({ pet, busyDot: dot }: PetFigures): Promise<MovingPicture[]> {
+    const pictures: MovingPicture[] = [];
+    if (pet) {
+      const { frameMs, rounds, startsAt, middle, width, mirrored, opacity } = pet;
+      const below = pet.height * groundShadowDepth;
+      pictures.push({
+        layer: 'under',
+        frames: await atlases.framesOf(pet),
+        frameMs,
+        ...(rounds !== undefined && { rounds }),
+        startsAt,
+        middle,
+        bottom: pet.bottom - below,
+        width,
+        height: pet.height + below,
+        mirrored,
+        opacity,
+      });
+    }
+    if (dot) {
+      dotFrames ??= drawBusyDot(folder);
+      pictures.push({
+        layer: 'over',
+        frames: await dotFrames,
+        frameMs: busyDot.roundMs / busyDot.steps,
+        startsAt: 0,
+        middle: dot.middle,
+        bottom: dot.bottom - busyDot.size / 2,
+        width: busyDot.size,
+        height: busyDot.size,
+        mirrored: false,
+        opacity: 1,
+      });
+    }
+    return pictures;
+  }
+
+  bridge.on(petFigures, async (sender, figures) => {
+    const entry = pets.get(sender);
+    if (!entry) return;
+    const { window } = entry;
+    const turn = ++entry.turn;
+    try {
+      const pictures = await picturesOf(figures);
+      if (turn === entry.turn) window.setMovingPictures(pictures);
+    } catch (error) {
+      log.error('pet.window', 'the page shows its pet itself', error, { windowId: window.id });
+      window.page.send(petStaysInPage);
+      window.setMovingPictures([]);
+    }
+  });
+
+  return {
+    preparePet({ url, layout: { columns, rows } }) {
+      const none = { row: 0, column: 0, count: 0 };
+      // Whoever needs them hears why they aren't there.
+      atlases.framesOf({ atlas: url, columns, rows, ...none }).catch(() => {});
+    },
+    paintPet(window) {
+      pets.set(window.page, { window, turn: 0 });
+      window.on('closed', () => pets.delete(window.page));
+    },
+  };
+}

@@ -18,10 +18,11 @@ function output(program: string, ...args: string[]): string {
 const activeWindow = () => output('xdotool', 'getactivewindow');
 const petWindow = () => output('xdotool', 'search', '--name', 'Burrowly — Default Pet');
 
-function place(): { x: number; y: number; width: number; height: number } {
+/** Of the window at rest, which stands at the bottom of the room that it has for panels, in the middle. */
+function place(): { x: number; y: number } {
   const numbers = output('xdotool', 'getwindowgeometry', '--shell', petWindow()).matchAll(/=(\d+)/g);
   const [, x, y, width, height] = [...numbers].map(match => Number(match[1])) as [number, ...number[]];
-  return { x: x!, y: y!, width: width!, height: height! };
+  return { x: x! + (width! - 340) / 2, y: y! + height! - 420 };
 }
 
 /** Its chest, which every animation keeps in place, beside the empty corner of its window. */
@@ -68,7 +69,7 @@ after(async () => {
 });
 
 test('the pet stands in the corner, in no list of windows, and leaves the keyboard alone', () => {
-  assert.deepEqual(place(), { x: 1556, y: 636, width: 340, height: 420 });
+  assert.deepEqual(place(), { x: 1556, y: 636 });
   assert.match(output('xprop', '-id', petWindow(), '_NET_WM_STATE'), /SKIP_TASKBAR.*SKIP_PAGER/);
   const active = activeWindow();
   pointAt(170, 314);

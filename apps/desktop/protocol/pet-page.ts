@@ -78,6 +78,23 @@ export const petProbeHitTest = push(
   params(record({ clientX: number, clientY: number, reason: optional(text()) })),
 );
 
+// What the default pet carries
+
+export const defaultPetPanelStates = [
+  'collapsed',
+  'compact-chat',
+  'expanded-chat',
+  'expanded-check-in',
+  'expanded-session',
+] as const;
+export type DefaultPetPanelState = (typeof defaultPetPanelStates)[number];
+
+/** The page goes by the latest. */
+export const defaultPetPanelState = push(
+  'burrowly:default-pet-panel-state',
+  params(record({ type: oneOf('panel-state'), sequence: integer, state: oneOf(...defaultPetPanelStates) })),
+);
+
 // The pet beside its page
 
 /** What the styles would show: cells of the atlas from one on, and where in the window. */
@@ -158,7 +175,7 @@ export const petHitTest = notice('burrowly:pet-hit-test', params(boolean, option
 const box = record({ x: number, y: number, width: number, height: number });
 
 /**
- * What people see of the page, in its pixels, told whenever that changes: the pet's outline, `null` while that can't be
+ * What people see of the page, in pixels of its stage, told whenever that changes: the pet's outline, `null` while that can't be
  * told, and the boxes of its bubbles and buttons.
  */
 const seen = record({ pet: nullable(list(box)), others: list(box) });

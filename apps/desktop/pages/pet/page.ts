@@ -2,6 +2,7 @@
 import type { PageHost } from '../../protocol/bridge';
 import { createLane } from '../../protocol/lane';
 import {
+  defaultPetPanelState,
   petContentState,
   petGaze,
   petLook,
@@ -58,6 +59,10 @@ export function startPetPage(host: PageHost): void {
   host.on(
     petGaze,
     inTurn(({ index }) => stage.look(index)),
+  );
+  host.on(
+    defaultPetPanelState,
+    inTurn(({ state }) => stage.carry(state)),
   );
   host.on(petLook, inTurn(stage.prepare));
   host.on(petContentState, inTurn(stage.replace));

@@ -44,7 +44,13 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
     const others = [...document.querySelectorAll(besidePet)]
       .map(element => element.getBoundingClientRect())
       .filter(({ width }) => width > 0);
-    const seen = { pet: outlineOnPage(), others: others.map(wholePixels) };
+    // The page may have room for panels above and beside its stage.
+    const { x = 0, y = 0 } = document.querySelector('.stage')?.getBoundingClientRect() ?? {};
+    const onStage = (box: Box) => ({ ...box, x: box.x - x, y: box.y - y });
+    const seen = {
+      pet: outlineOnPage()?.map(onStage) ?? null,
+      others: others.map(wholePixels).map(onStage),
+    };
     const text = JSON.stringify(seen);
     if (text === told) return;
     told = text;

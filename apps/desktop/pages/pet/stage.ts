@@ -2,7 +2,7 @@
  * Brings the page to a new stage without starting it anew: a pet that goes on doing the same isn't disturbed, a bubble
  * that changes its words doesn't blink, and a field keeps what is being typed.
  */
-import type { PetContent, PetLook } from '../../protocol/pet-page';
+import type { DefaultPetPanelState, PetContent, PetLook } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
 import { updateElement } from './update-element';
@@ -17,6 +17,8 @@ export interface Stage {
   animate(name: 'motionState', state: PetMotionState): void;
   /** None for the pet's own animation. */
   look(direction: number | null): void;
+  /** Clears the place for what the window carries. */
+  carry(surface: DefaultPetPanelState): void;
   /** Shows the pet in another size, on the same feet. */
   setScale(scale: number): void;
   /** When the pet began the first round of what it does, in milliseconds since 1970. */
@@ -112,6 +114,13 @@ export function createStage(changed: () => void): Stage {
       changed();
     },
     startedAt: () => startedAt,
+    carry(surface) {
+      root.dataset.compactComposerOpen = String(surface === 'compact-chat');
+      root.dataset.chatExpanded = String(surface === 'expanded-chat');
+      root.dataset.checkInExpanded = String(surface === 'expanded-check-in');
+      root.dataset.sessionOpen = String(surface === 'expanded-session');
+      changed();
+    },
     setScale(scale) {
       root.style.setProperty('--pet-scale', String(scale));
       root.style.setProperty('--pet-width', `${Math.ceil(frame.width * scale)}px`);

@@ -17,7 +17,9 @@ import {
   type PetWindows,
   type PluginBubbles,
 } from '../pet-window';
+import { defaultPetSprite } from '../pets';
 import type { DesktopWindow, Display } from '../platform';
+import { createDefaultPetCarrier, type DefaultPetCarrier } from './carrier';
 import { createPetMoves, type PetMoves } from './moves';
 
 const handle = 'default';
@@ -37,7 +39,7 @@ export interface PetMedia {
   clickUrl?: string | undefined;
 }
 
-export interface DefaultPet extends PetMoves {
+export interface DefaultPet extends PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
   showDefaultPet(): void;
   hideDefaultPet(): void;
@@ -102,6 +104,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
   });
 
+  const { closeSurface, ...carrier } = createDefaultPetCarrier({
+    log,
+    screens,
+    petWindows,
+    getWindow: () => window,
+    spriteHeight: () => Math.ceil(defaultPetSprite.frameHeight * preferences().petScale),
+  });
+
   const isVisible = () => window?.isVisible() ?? false;
   const describe = () => ({ windowId: window?.id, petId: preferences().defaultPetId });
   const skip = (what: string) => log.debug('pet.default', what, { reason: 'no-window' });
@@ -156,6 +166,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       roaming.unregisterRoamingPet(handle);
       log.info('pet.default', 'closed', { windowId: opened.id });
       window = undefined;
+      closeSurface();
     });
     const { defaultPetId: petId } = preferences();
     log.info('pet.default', 'created', { windowId: opened.id, position, paused, petId });
@@ -190,6 +201,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       skip('hide skipped');
       return;
     }
+    closeSurface();
     const position = isVisible() ? screens.readWindowPosition(window) : undefined;
     petWindows.hidePetWindow(window);
     roaming.unregisterRoamingPet(handle);
@@ -272,6 +284,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     paused || reaction === 'idle' ? undefined : reaction;
 
   return {
+    ...carrier,
     ...createPetMoves({
       log,
       motion,

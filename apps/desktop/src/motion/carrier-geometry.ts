@@ -49,6 +49,9 @@ export function calculateSessionWindowSize(
   };
 }
 
+/** What the largest pet with a usual card needs. */
+export const carrierRoom: Readonly<Size> = calculateSessionWindowSize(sessionOrbMaxRadius);
+
 /** How far the chat panel's bottom edge stands above the window's. */
 export const calculateChatPanelBottom = (
   scaledSpriteHeight: number,

@@ -6,7 +6,7 @@ import type { DesktopWindow, Point, Rect, Size } from '../platform';
 import { defaultPetWindowSize, wholePixel } from './geometry';
 
 /** From a window's corner to the corner it would have at rest. */
-const restingOffset = (size: Size): Point => ({
+export const restingOffset = (size: Size): Point => ({
   x: (size.width - defaultPetWindowSize.width) / 2,
   y: size.height - defaultPetWindowSize.height,
 });

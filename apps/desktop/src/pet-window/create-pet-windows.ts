@@ -5,14 +5,14 @@ import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
-import { defaultPetWindowSize, type Motion } from '../motion';
+import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import {
   createInstalledPets,
   createPetFolders,
   createSpriteBytesService,
   createWardrobeService,
 } from '../pets';
-import type { DesktopWindow, Platform, Point } from '../platform';
+import type { DesktopWindow, Platform, Point, Size } from '../platform';
 import { createPetContentLoader } from './content';
 import { createPetContextMenu, type PetContextMenuAction, type PetContextMenuDeps } from './context-menu';
 import { createPetGaze } from './gaze';
@@ -142,9 +142,21 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     });
   }
 
-  function createWindow(title: string, position: Point, hooks: PetWindowInteractionHooks): DesktopWindow {
+  /** A dock that is taller than the screen would be put at its top. */
+  const roomForPanels = (): Size => ({
+    width: carrierRoom.width,
+    height: Math.min(carrierRoom.height, platform.displays.primary().bounds.height),
+  });
+
+  function createWindow(
+    title: string,
+    position: Point,
+    hooks: PetWindowInteractionHooks,
+    room?: Size,
+  ): DesktopWindow {
     const window = platform.windows.create({
       title,
+      ...(room && { room }),
       kind: 'companion',
       bounds: { ...position, ...defaultPetWindowSize },
       page: { script: 'pet', processGroup: 'pets' },
@@ -185,7 +197,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
 
     createDefaultPetWindow(options) {
       const { position } = options;
-      const window = createWindow('Burrowly — Default Pet', position, options);
+      const window = createWindow('Burrowly — Default Pet', position, options, roomForPanels());
       log.info('pet.window', 'default window create', {
         windowId: window.id,
         position,

@@ -5,6 +5,7 @@
 import { type PetSeen, petSeen } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import type { Log } from '../log';
+import { restingOffset } from '../motion';
 import type { DesktopWindow, Page, Platform, Rect } from '../platform';
 import { calculatePetInteractiveShape, type PetInteractiveShapeOptions } from './page';
 
@@ -49,7 +50,10 @@ export function createPetInputShape(
     const { hudScale } = preferences();
     const options = { ...content, windowWidth: width, windowHeight: height, hudScale };
     const { shape, panel } = calculatePetInteractiveShape(options);
-    window.setInputShape(seen ? [...(panel ? [panel] : []), ...visibleParts(shape, seen)] : shape);
+    const { x, y } = restingOffset({ width, height });
+    const inWindow = (box: Rect) => ({ ...box, x: box.x + x, y: box.y + y });
+    const parts = seen && { pet: seen.pet?.map(inWindow) ?? null, others: seen.others.map(inWindow) };
+    window.setInputShape(parts ? [...(panel ? [panel] : []), ...visibleParts(shape, parts)] : shape);
     return shape;
   }
 

@@ -1,6 +1,7 @@
 /** Lets a pet run while its window moves sideways, whoever moves it. */
 import { petMotion } from '../../protocol/pet-page';
 import type { PetMotionState } from '../../protocol/reactions';
+import { restingPositionOf } from '../motion';
 import type { DesktopWindow } from '../platform';
 import type { PetGaze } from './gaze';
 
@@ -9,7 +10,7 @@ const idleAfterMs = 180;
 const runningStepPx = 3;
 
 export function installMotionStatePublisher(window: DesktopWindow, gaze: PetGaze): void {
-  let x = window.getBounds().x;
+  let { x } = restingPositionOf(window.getBounds());
   let shown: PetMotionState | undefined;
   let idleTimer: NodeJS.Timeout | undefined;
 
@@ -22,8 +23,8 @@ export function installMotionStatePublisher(window: DesktopWindow, gaze: PetGaze
 
   window.on('move', bounds => {
     gaze.suspendPetGazeForMovement(window);
-    const step = bounds.x - x;
-    x = bounds.x;
+    const step = restingPositionOf(bounds).x - x;
+    x += step;
     if (step >= runningStepPx) show('run-right');
     if (step <= -runningStepPx) show('run-left');
     clearTimeout(idleTimer);

@@ -102,6 +102,11 @@ export interface WindowOptions {
   /** True when left out. */
   focusable?: boolean;
   minimumSize?: Size;
+  /**
+   * Up to this size the window grows without being drawn anew: whatever is placed by its bottom edge and its middle stands
+   * still on the screen. Its page always fills the room, whatever size the window has.
+   */
+  room?: Size;
   /** Seen before the page has painted, as `#rrggbb`. */
   backgroundColor?: string;
   icon?: Picture;

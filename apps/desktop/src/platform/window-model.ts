@@ -20,6 +20,7 @@ export interface WindowState {
   readonly id: number;
   readonly kind: WindowOptions['kind'];
   readonly minimumSize: Size | undefined;
+  readonly room: Size | undefined;
   readonly backgroundColor: string | undefined;
   readonly icon: Picture | undefined;
   readonly parent: number | undefined;
@@ -105,6 +106,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       id,
       kind: options.kind,
       minimumSize: options.minimumSize,
+      room: options.room,
       backgroundColor: options.backgroundColor,
       icon: options.icon,
       parent: options.parent?.id,

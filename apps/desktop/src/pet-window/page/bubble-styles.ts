@@ -19,7 +19,7 @@ export const bubbleStyles = `
   flex-direction: column;
   align-items: flex-start;
   min-width: 92px;
-  max-width: min(220px, 100vw - 18px);
+  max-width: 220px;
   max-height: 128px;
   margin-top: auto;
   padding: 9px 13px 10px;
@@ -122,15 +122,15 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-media-preview + .bubble-body { flex: none; margin-top: 8px; }
 .bubble-plugin-icon { font: 13px/16px var(--glyph-fonts); }
 
-.bubble.is-status-only { max-width: min(156px, 100vw - 18px); padding: 7px 14px 7px 9px; border-radius: 999px; }
+.bubble.is-status-only { max-width: 156px; padding: 7px 14px 7px 9px; border-radius: 999px; }
 .bubble.is-status-only .bubble-header { display: grid; grid-template-columns: 18px auto; align-self: center; }
 .bubble.is-message-only { border-bottom-right-radius: 3px; }
 .bubble.is-long-message { max-height: 138px; }
 .bubble.is-long-message .bubble-text { -webkit-line-clamp: 6; font-size: 10px; line-height: 13px; letter-spacing: -0.1px; }
 .bubble.is-very-long-message { max-height: 156px; }
 .bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; letter-spacing: -0.1px; }
-.bubble.has-actions { min-width: min(176px, 100vw - 18px); }
-.bubble.has-media { max-width: min(232px, 100vw - 18px); max-height: 224px; padding: 10px 12px; border-radius: 16px; }
+.bubble.has-actions { min-width: 176px; }
+.bubble.has-media { max-width: 232px; max-height: 224px; padding: 10px 12px; border-radius: 16px; }
 
 .bubble-actions { display: flex; gap: 5px; align-self: stretch; margin-top: 6px; }
 .bubble-action {

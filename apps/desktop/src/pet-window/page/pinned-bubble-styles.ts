@@ -1,10 +1,12 @@
+import { defaultPetWindowSize } from '../../motion';
+
 /** A plugin's lasting bubble under the pet. */
 export const pinnedBubbleStyles = `
 .bubble.is-pinned {
   position: absolute;
   left: 50%;
   bottom: 6px;
-  width: min(188px, (100vw - 16px) / var(--hud-scale));
+  width: min(188px, ${defaultPetWindowSize.width - 16}px / var(--hud-scale));
   max-width: none;
   max-height: none;
   margin: 0;

@@ -3,6 +3,7 @@
  * stays where it is when its window grows. What is seen is switched by attributes of the root and by classes alone.
  */
 import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
+import { defaultPetWindowSize } from '../../motion';
 import { bubbleStyles, sleepingDotStyles } from './bubble-styles';
 import { createButtonStyles } from './button-styles';
 import {
@@ -114,13 +115,17 @@ html, body {
   user-select: none;
 }
 body { pointer-events: none; -webkit-app-region: no-drag; }
-/* Bubbles stand in the flow above the pet: one that is too tall for the room there sinks over the pet's head instead of losing its top. */
+/* As large as a window at rest, in one that has room for panels. Bubbles stand in the flow above the pet: one that is too tall for the room there sinks over the pet's head instead of losing its top. */
 .stage {
   --lift: 0px;
-  position: relative;
+  position: absolute;
+  left: 50%;
+  bottom: 0;
   box-sizing: border-box;
-  height: 100%;
-  padding-bottom: calc(min(${petBottom + bubbleGap}px + var(--pet-height), 100vh - ${leastBubbleRoom}px) + var(--lift));
+  width: ${defaultPetWindowSize.width}px;
+  height: ${defaultPetWindowSize.height}px;
+  margin-left: ${defaultPetWindowSize.width / -2}px;
+  padding-bottom: calc(min(${petBottom + bubbleGap}px + var(--pet-height), ${defaultPetWindowSize.height - leastBubbleRoom}px) + var(--lift));
   display: flex;
   flex-direction: column;
   align-items: center;
@@ -171,7 +176,8 @@ ${sleepingDotStyles}`;
 const hidingStyles = `
 .stage.has-bubble .burrowly-pet-buttons,
 .stage:has(.bubble:not(.is-pinned)) .burrowly-pet-buttons,
-html:is([data-compact-composer-open="true"], [data-chat-expanded="true"], [data-check-in-expanded="true"]) :is(.burrowly-pet-buttons, .bubble:not(.is-pinned)) {
+html:is([data-compact-composer-open="true"], [data-chat-expanded="true"], [data-check-in-expanded="true"]) :is(.burrowly-pet-buttons, .bubble:not(.is-pinned)),
+html[data-session-open="true"] :is(.burrowly-pet-buttons, .bubble) {
   display: none !important;
 }`;
 

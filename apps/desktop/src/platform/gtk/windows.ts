@@ -29,11 +29,12 @@ import type { Log } from '../../log';
 import type { ReportFailure } from '../emitter';
 import type { PageMessages } from '../page-messages';
 import type { Bitmap, MovingPicture, Windows } from '../platform';
-import { createWindowModels, type WindowState } from '../window-model';
+import { createWindowModels, type WindowModel, type WindowState } from '../window-model';
 import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
 import { foreignWindows } from './foreign-windows';
 import { connectPages } from './pages';
+import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
 import type { WindowProcess } from './window-process';
 
 type Deps = {
@@ -57,6 +58,8 @@ export function createWindows(deps: Deps): WindowsMirror {
   const { gtk, exchange, displays, report } = deps;
   /** How often each window was placed. A report that repeats a smaller count is of a place it has left. */
   const places = new Map<number, number>();
+  /** Of windows with room, at which their input shape was told. */
+  const sizes = new Map<number, string>();
 
   const models = createWindowModels({
     report,
@@ -66,20 +69,29 @@ export function createWindows(deps: Deps): WindowsMirror {
         places.set(state.id, 0);
         gtk.order(createWindow, wireRecord(state));
       },
-      place(id, { x, y, width, height }) {
+      place(id) {
+        const { state } = models.get(id) as WindowModel;
+        const { x, y, width, height } = roomOf(state);
+        const size = `${state.bounds.width}x${state.bounds.height}`;
         const count = (places.get(id) ?? 0) + 1;
         places.set(id, count);
         gtk.order(placeWindow, id, count, x, y, width, height);
+        if (!state.room || size === sizes.get(id)) return;
+        sizes.set(id, size);
+        gtk.order(changeWindow, id, { inputShape: shapeInRoom(state) });
       },
       change: (id, change) =>
         gtk.order(changeWindow, id, {
           ...change,
-          ...(change.inputShape && { inputShape: [...change.inputShape] }),
+          ...(change.inputShape !== undefined && {
+            inputShape: shapeInRoom((models.get(id) as WindowModel).state),
+          }),
           ...(change.movingPictures && { movingPictures: change.movingPictures.map(wirePicture) }),
         }),
       focus: id => gtk.order(focusWindow, id),
       destroy(id) {
         places.delete(id);
+        sizes.delete(id);
         gtk.order(destroyWindow, id);
       },
       nativeId: async id => (await gtk.ask(askNativeId, id)) ?? undefined,
@@ -114,16 +126,18 @@ export function createWindows(deps: Deps): WindowsMirror {
   async function capture(id: number): Promise<Bitmap> {
     const { width, height, scale, rowBytes, file } = await gtk.ask(capturePage, id);
     const rows = await exchange.take(file);
-    if (rowBytes === width * 4) return { width, height, scale, data: rows };
+    const { state } = models.get(id) as WindowModel;
+    if (rowBytes === width * 4) return cutFromRoom(state, { width, height, scale, data: rows });
     const data = new Uint8Array(width * height * 4);
     for (let y = 0; y < height; y++)
       data.set(rows.subarray(y * rowBytes, y * rowBytes + width * 4), y * width * 4);
-    return { width, height, scale, data };
+    return cutFromRoom(state, { width, height, scale, data });
   }
 
   const { on } = gtk;
   on(windowMoved, (id, count, x, y, width, height) => {
-    if (count === places.get(id)) models.get(id)?.moved({ x, y, width, height });
+    const model = models.get(id);
+    if (model && count === places.get(id)) model.moved(boundsInRoom(model.state, { x, y, width, height }));
   });
   on(windowFocused, (id, focused) => models.get(id)?.focusChanged(focused));
   on(windowMinimized, (id, minimized) => models.get(id)?.minimizedChanged(minimized));
@@ -162,12 +176,13 @@ export function createWindows(deps: Deps): WindowsMirror {
   };
 
   function wireRecord(state: WindowState): WindowRecord {
-    const { icon, page, inputShape, ...fields } = state;
+    const { icon, page, ...fields } = state;
     return {
       ...fields,
       movingPictures: state.movingPictures.map(wirePicture),
       icon: icon && exchange.keep(icon),
-      inputShape: inputShape && [...inputShape],
+      bounds: roomOf(state),
+      inputShape: shapeInRoom(state),
       page: { ...page, argument: JSON.stringify(page.argument ?? null) },
     };
   }

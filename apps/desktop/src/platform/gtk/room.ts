@@ -1,0 +1,50 @@
+/**
+ * A window that grows shows its old picture at its new corner until the new one is drawn, and whatever stood still in it
+ * jumps. So one that has room is as large as that from the start, and only seems to grow: by its bottom edge and its
+ * middle, it stands where the host wants it, and takes the pointer only there.
+ */
+import type { Bitmap, Point, Rect } from '../platform';
+import type { WindowState } from '../window-model';
+
+/** The window as the display server has it. */
+export function roomOf({ bounds, room }: Pick<WindowState, 'bounds' | 'room'>): Rect {
+  const width = Math.max(bounds.width, room?.width ?? 0);
+  const height = Math.max(bounds.height, room?.height ?? 0);
+  const offset = offsetIn(bounds, { width, height });
+  return { x: bounds.x - offset.x, y: bounds.y - offset.y, width, height };
+}
+
+/** The corner of what the host knows, from that of the room. */
+const offsetIn = (bounds: Pick<Rect, 'width' | 'height'>, room: Pick<Rect, 'width' | 'height'>): Point => ({
+  x: Math.round((room.width - bounds.width) / 2),
+  y: room.height - bounds.height,
+});
+
+/** What the host knows of a window that somebody else has moved. */
+export function boundsInRoom({ bounds, room }: WindowState, moved: Rect): Rect {
+  if (!room) return moved;
+  const offset = offsetIn(bounds, moved);
+  return { x: moved.x + offset.x, y: moved.y + offset.y, width: bounds.width, height: bounds.height };
+}
+
+export function shapeInRoom(state: Pick<WindowState, 'bounds' | 'room' | 'inputShape'>): Rect[] | null {
+  const { bounds, room, inputShape } = state;
+  if (!room) return inputShape && [...inputShape];
+  const offset = offsetIn(bounds, roomOf(state));
+  const shape = inputShape ?? [{ ...bounds, x: 0, y: 0 }];
+  return shape.map(rect => ({ ...rect, x: rect.x + offset.x, y: rect.y + offset.y }));
+}
+
+/** The part of a picture that the host knows of. */
+export function cutFromRoom({ bounds, room }: WindowState, picture: Bitmap): Bitmap {
+  if (!room) return picture;
+  const { scale } = picture;
+  const [width, height] = [bounds.width * scale, bounds.height * scale];
+  const offset = offsetIn({ width, height }, picture);
+  const data = new Uint8Array(width * height * 4);
+  for (let y = 0; y < height; y++) {
+    const from = ((y + offset.y) * picture.width + offset.x) * 4;
+    data.set(picture.data.subarray(from, from + width * 4), y * width * 4);
+  }
+  return { width, height, scale, data };
+}

@@ -63,6 +63,8 @@ export type ShownPreferences = Omit<Settings, 'locale'> & Pick<Preferences, 'pet
 
 export interface SettingsStateSnapshot {
   preferences: ShownPreferences;
+  /** False where the stored settings can't be read: what is chosen then lasts until the program ends. */
+  areKept: boolean;
   petScaleOptions: readonly ValueOption[];
   hudScaleOptions: readonly ValueOption[];
   /** Whoever may stand in for an agent's session: installed, whole, and not the user's own pet. */

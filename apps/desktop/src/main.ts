@@ -15,14 +15,18 @@ import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
+import { neverWaitForTheTerminal } from './terminal';
 
-// The terminal may close before the program ends. Whoever reports that would write to it again, and so for ever.
-for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+neverWaitForTheTerminal();
+// These were for the memory of this process alone, and it has read them.
+for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
 
 const name = 'Burrowly';
 const args = [process.execPath, ...process.argv.slice(2)];
 const requestedOzonePlatform = readOzonePlatformSwitch(args);
 const captureFolder = resolveCaptureSessionDir(process.env, isPackaged);
+/** Why the program can't start, as soon as there is a desktop to say it on. */
+let failure: unknown;
 const userData = prepareFolder(
   captureFolder ? prepareCaptureProfile(captureFolder, process.env) : userDataFolder(name),
 );
@@ -48,7 +52,13 @@ const platform = createPlatform({
 });
 
 // A second launch ends by itself, since nothing of it runs; the first has got its arguments.
-if (await platform.app.claimSingleInstance(args)) start();
+const isFirst =
+  failure !== undefined ||
+  (await platform.app.claimSingleInstance(args).catch(error => {
+    failure = error;
+    return true;
+  }));
+if (isFirst) start();
 
 function start(): void {
   const state = createAppState({
@@ -66,6 +76,7 @@ function start(): void {
     args,
     requestedOzonePlatform,
     throwaway: captureFolder !== undefined,
+    failure,
   });
 
   const motion = createMotion({
@@ -167,8 +178,13 @@ function start(): void {
 
 /** Private, and by its real path: installers compare paths to keep pets inside it. */
 function prepareFolder(path: string): string {
-  mkdirSync(path, { recursive: true, mode: 0o700 });
-  // It may have been there before.
-  chmodSync(path, 0o700);
-  return realpathSync(path);
+  try {
+    mkdirSync(path, { recursive: true, mode: 0o700 });
+    // It may have been there before.
+    chmodSync(path, 0o700);
+    return realpathSync(path);
+  } catch (error) {
+    failure = error;
+    return path;
+  }
 }

@@ -280,7 +280,11 @@ describe('the end', () => {
     );
     const { services, calls } = createEveryService(quietAnswers);
     const { shell, desktop } = createTestShell(services);
-    await shell.startUp();
+    const starting = shell.startUp();
+    await until(() => desktop.messageBoxes().length > 0);
+    assert.match(desktop.messageBoxes()[0]?.detail ?? '', /direct pet install is in progress/);
+    desktop.answerNext('Close');
+    await starting;
     await until(() => desktop.ended() !== undefined);
     assert.equal(desktop.ended(), 1);
     assert.deepEqual(calls, ends);

@@ -23,6 +23,8 @@ export interface ShellDeps {
   requestedOzonePlatform: string | null;
   /** Leaves the links of the desktop to the person's own instance. */
   throwaway?: boolean;
+  /** Something has failed already that no start can do without. */
+  failure?: unknown;
 }
 
 export interface Shell {

@@ -1,9 +1,10 @@
 /** Brings the program up, one service after the other. The order holds for services that come later too. */
-import { setLocaleFromPreference } from '../i18n';
+import { setLocaleFromPreference, t } from '../i18n';
 import { type Logger, messageOf } from '../log';
 import { createPetFolders } from '../pets';
 import type { Platform } from '../platform';
 import type { DeepLinks } from './deep-links';
+import { explainFailure } from './explain-failure';
 import type { Lifecycle } from './lifecycle';
 import { parseDevPluginEnv, resolveBundledOfficialPluginRoots } from './plugin-folders';
 import type { ReleaseCheck } from './release-check';
@@ -30,6 +31,7 @@ export interface StartUpDeps {
   /** The display backend that the command line asks for. */
   requestedOzonePlatform: string | null;
   throwaway?: boolean;
+  failure?: unknown;
 }
 
 /** Never fails: a start that can't be finished ends the program in order. */
@@ -38,12 +40,28 @@ export async function startUp(deps: StartUpDeps): Promise<void> {
   try {
     await startServices(deps);
   } catch (error) {
+    state.releaseStartupInstallLock();
     log.error('app', 'startup failed', error);
     console.error('Failed to start Burrowly desktop shell.', error);
+    if (!deps.throwaway) await tellWhy(deps.platform, error);
     lifecycle.quitBurrowly(1);
   } finally {
     state.releaseStartupInstallLock();
   }
+}
+
+/** Hardly anybody sees the terminal. */
+async function tellWhy({ app, dialogs }: Platform, error: unknown): Promise<void> {
+  setLocaleFromPreference('system', app.locale);
+  await dialogs
+    .showMessage({
+      type: 'error',
+      title: app.name,
+      message: t('start.failed'),
+      detail: `${explainFailure(error)}\n\n${t('start.folder', { folder: app.paths.userData })}`,
+      buttons: [t('start.close')],
+    })
+    .catch(() => {});
 }
 
 async function startServices(deps: StartUpDeps): Promise<void> {
@@ -53,6 +71,7 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   await platform.app.whenReady();
   if (lifecycle.isQuitting()) return;
   logBeginning(deps);
+  if (deps.failure) throw deps.failure;
 
   state.initializeAppState();
   services.voice?.getSharedVoiceDeviceService();
@@ -104,6 +123,7 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   tray.refreshTrayMenu();
 
   const pluginStartup = startInBackground(deps, developmentPlugins);
+  pluginStartup.catch(error => log.error('app', 'plugin service startup failed', error));
   services.capture?.startCaptureSession(pluginStartup);
   void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
 
@@ -217,7 +237,7 @@ async function listenForRemoteAgents({ log, services }: StartUpDeps): Promise<vo
 
 /** What takes long or needs the network. Each step needs the one before it, so a failure ends the row. */
 async function startInBackground(
-  { log, services, lifecycle }: StartUpDeps,
+  { services, lifecycle }: StartUpDeps,
   development: DevelopmentPlugins,
 ): Promise<void> {
   const { plugins, teams, managerCheckIns, assistant, voice } = services;
@@ -229,12 +249,8 @@ async function startInBackground(
     () => voice?.startVoiceAssistantHost(),
     () => plugins?.loadLocalPlugins(development),
   ];
-  try {
-    for (const step of steps) {
-      if (lifecycle.isQuitting()) return;
-      await step();
-    }
-  } catch (error) {
-    log.error('app', 'plugin service startup failed', error);
+  for (const step of steps) {
+    if (lifecycle.isQuitting()) return;
+    await step();
   }
 }

@@ -62,6 +62,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     ...createInstalledPets(createPetFolders(platform.app.paths.userData)),
     platform,
     getAppStateSnapshot,
+    keepsChanges: state.keepsChanges,
     shortcuts: shell.shortcuts,
     getUpdateStatus: releases.getUpdateStatus,
     broadcastDashboardRefresh: window.broadcastDashboardRefresh,

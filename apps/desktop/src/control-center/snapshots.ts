@@ -38,6 +38,7 @@ import type { PetPictures } from './pet-pictures';
 export interface SnapshotDeps {
   platform: Pick<Platform, 'os' | 'app' | 'tray'>;
   getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
+  keepsChanges: AppStateStore['keepsChanges'];
   shortcuts: AppShortcuts;
   getUpdateStatus: ReleaseCheck['getUpdateStatus'];
   getCatalogUiState: Installs['getCatalogUiState'];
@@ -65,6 +66,7 @@ export function createSnapshots(deps: SnapshotDeps) {
       const { preferences, pets } = getAppStateSnapshot();
       return {
         preferences: visible(preferences),
+        areKept: deps.keepsChanges(),
         petScaleOptions,
         hudScaleOptions,
         petPoolCandidates: pets.installed

@@ -22,6 +22,8 @@ export interface StateKeeper {
   readonly path: string;
   load(): void;
   releaseLock(): void;
+  /** False where the stored document could not be read: it may be whole, so this run leaves it alone. */
+  keepsChanges(): boolean;
   /** The current document, which is never changed in place. */
   state(): AppState;
   /** Puts parts of the document in place of the old ones. On disk when it returns; on a failure nothing changed. */
@@ -41,7 +43,6 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
 
   let current: AppState | undefined;
   let releaseInstallLock: (() => void) | undefined;
-  /** False when the stored document could not be read: it may be whole, so this run leaves it alone. */
   let keepsChanges = true;
   let activityOnDisk: ActivityCounters | undefined;
   /** Set from the first unsaved count until it is saved. */
@@ -66,6 +67,7 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
       releaseInstallLock?.();
       releaseInstallLock = undefined;
     },
+    keepsChanges: () => keepsChanges,
     state,
     change: part => commit(normalize({ ...state(), ...part })),
     count(activity) {

@@ -246,6 +246,7 @@ describe('the state file', () => {
     mkdirSync(path);
     const { state } = createTestAppState({ userDataPath: app.userDataPath });
     assert.equal(state.updatePreferences({ petScale: 1 }).preferences.petScale, 1);
+    assert.deepEqual([state.keepsChanges(), app.state.keepsChanges()], [false, true]);
     state.recordBurrowlyActivity({ kind: 'say' });
     state.flushActivity();
     assert.deepEqual(readdirSync(path), []);

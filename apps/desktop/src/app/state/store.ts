@@ -50,6 +50,8 @@ export interface AppStateStore {
   /** Writes counted activity that is still waiting. */
   flushActivity(): void;
 
+  /** False where the state file can't be read: changes then last until the end of the program. */
+  keepsChanges(): boolean;
   getAppStateSnapshot(): AppState;
   getStateFilePath(): string;
   getLastSeenWhatsNewVersion(): string | undefined;
@@ -114,6 +116,7 @@ export function createAppState(deps: AppStateDeps): AppStateStore {
     releaseStartupInstallLock: keeper.releaseLock,
     flushActivity: keeper.flush,
 
+    keepsChanges: keeper.keepsChanges,
     getAppStateSnapshot: () => copyOf(state()),
     getStateFilePath: () => state() && keeper.path,
     getLastSeenWhatsNewVersion: () => state().preferences.lastSeenWhatsNewVersion,

@@ -67,7 +67,11 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     },
     async whenReady() {
       // The session's end, or Ctrl+C in a terminal: services shall stop in order, also where the signal comes twice.
-      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
+      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+        process.on(signal, () => {
+          options.log.info('app', 'asked to end', { signal });
+          quit();
+        });
       await gtk.start();
       await deps.ready();
     },

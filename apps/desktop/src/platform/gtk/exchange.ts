@@ -1,6 +1,15 @@
 /** The folder through which bulk passes to and from the window process. Whoever reads a file there deletes it. */
 import { randomUUID } from 'node:crypto';
-import { accessSync, constants, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -39,8 +48,12 @@ export function createExchange(): Exchange {
   const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 
+  // Something that tidies up may take the folder away.
+  const makeFolder = () => mkdirSync(folder, { recursive: true, mode: 0o700 });
+
   async function store(bytes: Uint8Array): Promise<string> {
     const file = randomUUID();
+    makeFolder();
     try {
       await writeFile(join(folder, file), bytes, { mode: 0o600 });
     } catch (error) {
@@ -75,7 +88,8 @@ export function createExchange(): Exchange {
   function keep(picture: Picture): WirePicture {
     if ('path' in picture) return { path: picture.path };
     const known = kept.get(picture);
-    if (known) return known;
+    if (known && existsSync(known.path)) return known;
+    makeFolder();
     const { width, height, data } = picture.bitmap;
     const path = join(folder, keptPrefix + randomUUID());
     writeFileSync(path, data, { mode: 0o600 });
@@ -91,6 +105,7 @@ export function createExchange(): Exchange {
     take,
     discard,
     clear() {
+      makeFolder();
       for (const name of readdirSync(folder))
         if (!name.startsWith(keptPrefix)) rmSync(join(folder, name), { recursive: true, force: true });
     },

@@ -447,6 +447,20 @@ describe('on a real desktop', () => {
     pet.destroy();
     hidden.destroy();
   });
+
+  test('every window comes back too where the exchange folder went with the window process', async () => {
+    const pet = await open('', { x: 0, y: 0, width: 100, height: 100 });
+    const back = new Promise<void>(done => pet.page.on('loaded', done));
+    const runtime = process.env.XDG_RUNTIME_DIR as string;
+    for (const name of readdirSync(runtime))
+      if (name.startsWith(`burrowly-exchange-${process.pid}-`))
+        rmSync(join(runtime, name), { recursive: true });
+    process.kill(windowProcess(), 'SIGKILL');
+    await back;
+    const long = 'long '.repeat(50_000);
+    await assert.rejects(rig.people.ask(pet.page, 'contract:nobody', long), /No handler registered/);
+    pet.destroy();
+  });
 });
 
 const windowProcess = () => childOf(process.pid, 'gjs');

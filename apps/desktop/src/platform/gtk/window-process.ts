@@ -14,7 +14,8 @@ import {
   type StartOptions,
   windowsReady,
 } from '../../../protocol/window-process';
-import type { Log } from '../../log';
+import { type Log, messageOf } from '../../log';
+import { isDisplayThere } from './display-socket';
 
 export interface WindowProcess {
   /** The display backend that it really uses. */
@@ -40,7 +41,7 @@ type Deps = {
   started(): void;
   /** It ended by itself, and a new one is on its way. */
   lost(reason: string): void;
-  /** It ended, and no new one came up. */
+  /** The display is gone for good. */
   gaveUp(reason: string): void;
 };
 
@@ -60,8 +61,10 @@ const pingEveryMs = 5_000;
 const longestSilenceMs = 10_000;
 /** Slow machines take a few seconds. */
 const longestStartMs = 30_000;
-/** How long each new try waits while the last one never reported. */
-const retryAfterMs = [0, 250, 1_000, 3_000, 6_000];
+/** How long each new try waits while the last ones did not live. The last pause stays. */
+const retryAfterMs = [0, 250, 1_000, 3_000, 6_000, 15_000, 30_000];
+/** Whoever starts the program doesn't wait for ever. */
+const firstTries = 5;
 
 /** The exit code of a window process that found no display. */
 const noDisplay = 3;
@@ -91,6 +94,18 @@ export function createWindowProcess(deps: Deps): WindowProcess {
 
   function launch(): void {
     run++;
+    try {
+      startProcess();
+      deps.started();
+    } catch (error) {
+      // No file descriptor is free, or the disk refuses.
+      const unfinished = child;
+      ended(unfinished, messageOf(error));
+      unfinished?.kill('SIGKILL');
+    }
+  }
+
+  function startProcess(): void {
     // The kernel ends it with this process, also when it hangs and hears nothing.
     const command = ['--pdeathsig', 'KILL', 'gjs', '-m', deps.script, JSON.stringify(deps.options)];
     const started = spawn('setpriv', command, {
@@ -104,6 +119,12 @@ export function createWindowProcess(deps: Deps): WindowProcess {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
     });
     child = started;
+    started.once('error', error => ended(started, error.message));
+    started.once('exit', (code, signal) =>
+      ended(started, code === noDisplay ? 'no display answers' : (signal ?? `exit code ${code}`), code),
+    );
+    // Without a free descriptor it has none, and `error` follows.
+    if (!started.stdio) return;
     startLimit = setTimeout(() => started.kill('SIGKILL'), longestStartMs);
     pipe = started.stdio[3] as Duplex;
     // Its end is told by `exit`.
@@ -111,14 +132,9 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     readLines(pipe, hear);
     if (started.stderr)
       readLines(started.stderr, line => line && log.debug('platform', 'window process', { line }));
-    started.once('error', error => ended(started, error.message));
-    started.once('exit', (code, signal) =>
-      ended(started, code === noDisplay ? 'no display answers' : (signal ?? `exit code ${code}`), code),
-    );
-    deps.started();
   }
 
-  function ended(which: ChildProcess, reason: string, code?: number | null): void {
+  async function ended(which: ChildProcess | undefined, reason: string, code?: number | null): Promise<void> {
     if (which !== child) return;
     child = pipe = undefined;
     waiting = '';
@@ -128,18 +144,21 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     calls.clear();
     if (stopped) return;
 
-    // The display goes with the person's session, and the next one is somebody else's.
-    const pause = code === noDisplay ? undefined : retryAfterMs[failedStarts++];
-    if (pause === undefined) {
+    log.warn('platform', 'window process ended', { reason, run });
+    if (isReady) deps.lost(reason);
+    isReady = false;
+    // The display goes with the person's session, and the next one is somebody else's. One that has no room for another
+    // window, or stands still, is there all the same.
+    if (code === noDisplay && !(await isDisplayThere(process.env, deps.displayBackend))) {
+      if (stopped) return;
       if (firstStart) firstStart.reject(new Error(`The window process does not start: ${reason}`));
       else deps.gaveUp(reason);
       return;
     }
-    log.warn('platform', 'window process ended', { reason, run });
-    if (isReady) deps.lost(reason);
-    isReady = false;
-    if (pause === 0) launch();
-    else setTimeout(() => stopped || launch(), pause);
+    if (firstStart && failedStarts === firstTries)
+      return firstStart.reject(new Error(`The window process does not start: ${reason}`));
+    const pause = retryAfterMs[Math.min(failedStarts++, retryAfterMs.length - 1)] as number;
+    setTimeout(() => stopped || launch(), pause);
   }
 
   function hear(line: string): void {
@@ -193,7 +212,6 @@ export function createWindowProcess(deps: Deps): WindowProcess {
 
   on(windowsReady, used => {
     backend = used;
-    failedStarts = 0;
     isReady = true;
     clearTimeout(startLimit);
     firstStart?.resolve();
@@ -213,7 +231,12 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     }, longestSilenceMs);
     let answeredInTime = false;
     ask(ping)
-      .catch(() => {})
+      .then(
+        () => {
+          failedStarts = 0;
+        },
+        () => {},
+      )
       .finally(() => {
         answeredInTime = true;
         clearTimeout(silence);

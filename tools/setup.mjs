@@ -84,10 +84,11 @@ function missingPackages(packages) {
   const { stdout } = spawnSync('dpkg-query', ['-W', '-f', '${Package} ${db:Status-Status}\\n', ...packages], {
     encoding: 'utf8',
   });
+  // A package whose triggers are still to run is there all the same.
   const installed = new Set(
     stdout
       .split('\n')
-      .filter(line => line.endsWith(' installed'))
+      .filter(line => / (installed|triggers-(pending|awaited))$/.test(line))
       .map(line => line.split(' ')[0]),
   );
   return packages.filter(name => !installed.has(name));

@@ -133,12 +133,17 @@ export function waitForReplacementBootstrap(
       disconnect: () => fail(new Error('Replacement IPC channel disconnected before startup completed.')),
     };
     for (const [event, listener] of Object.entries(listeners)) child.on(event, listener);
-    const timer = setTimeout(
-      () => fail(new Error(`Replacement startup timed out after ${timeoutMs}ms.`)),
-      timeoutMs,
-    );
+    const timer = setTimeout(() => {
+      // This process may have been held up itself: let it read what has come meanwhile.
+      setImmediate(() =>
+        setImmediate(() => fail(new Error(`Replacement startup timed out after ${timeoutMs}ms.`))),
+      );
+    }, timeoutMs);
 
+    let isSettled = false;
     function settle(outcome: () => void): void {
+      if (isSettled) return;
+      isSettled = true;
       clearTimeout(timer);
       for (const [event, listener] of Object.entries(listeners)) child.off(event, listener);
       outcome();

@@ -151,7 +151,8 @@ const typing = (text: string): string => `
       if (!('value' in element)) return false;
       element.focus();
       Object.getOwnPropertyDescriptor(Object.getPrototypeOf(element), 'value').set.call(element, ${JSON.stringify(text)});
-      element.dispatchEvent(new Event('input', { bubbles: true }));`;
+      element.dispatchEvent(new Event('input', { bubbles: true }));
+      if (element.localName === 'select') element.dispatchEvent(new Event('change', { bubbles: true }));`;
 
 async function waitUntil(holds: () => boolean, description: string): Promise<void> {
   const end = Date.now() + 10_000;

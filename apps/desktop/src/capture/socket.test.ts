@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
 import { createTestLog } from '../log/testing';
@@ -76,6 +76,26 @@ test('a character may arrive in two pieces', async () => {
   const middle = request.indexOf(0xc3) + 1;
   const reply = await send(request.subarray(0, middle), request.subarray(middle));
   assert.deepEqual(JSON.parse(reply), { ok: true, result: 'ü' });
+});
+
+test('who has asked may stop sending, and who never asks is let go', async () => {
+  for (const [request, reply] of [
+    ['{"method":"size"}\n', '{"ok":true,"result":5}\n'],
+    ['{"method":"size"}', ''],
+  ] as const) {
+    const connection = connect({ path: socketPath, allowHalfOpen: true });
+    connection.end(request);
+    assert.equal(await text(connection), reply);
+  }
+});
+
+test('a folder with too long a name gets no socket, here or elsewhere', () => {
+  const { log, lines } = createTestLog();
+  const deep = join(parent, 'deep'.repeat(30));
+  listenForRequests({ sessionDir: deep, log, methods: {} })();
+  assert.match(JSON.stringify(lines), /too long for a socket/);
+  assert.deepEqual(readdirSync(deep), []);
+  assert.deepEqual(readdirSync(parent).sort(), [basename(deep), 'session']);
 });
 
 test('only a start from the source tree listens, in a folder named in full', () => {

@@ -8,6 +8,8 @@ import { type Parameters, requireRecord } from './parameters';
 
 const longestRequest = 64 * 1024;
 const stickyBit = 0o1000;
+/** The kernel's limit. A longer name would be cut off, and make a socket somewhere else. */
+const longestSocketPath = 107;
 
 export type CaptureMethods = Record<string, (parameters: Parameters) => unknown>;
 
@@ -21,9 +23,16 @@ export interface CaptureSocketDeps {
 export function listenForRequests({ sessionDir, log, methods }: CaptureSocketDeps): () => void {
   const socketPath = join(sessionDir, 'control.sock');
   makePrivate(sessionDir);
+  if (Buffer.byteLength(socketPath) > longestSocketPath) {
+    log.warn('capture', 'control socket error', {
+      error: `The path is too long for a socket: ${socketPath}`,
+    });
+    return () => {};
+  }
   rmSync(socketPath, { force: true });
 
-  const server = createServer(connection => {
+  // A client may close its side as soon as it has asked.
+  const server = createServer({ allowHalfOpen: true }, connection => {
     connection.on('error', error =>
       log.debug('capture', 'control connection error', { error: error.message }),
     );
@@ -53,13 +62,14 @@ function makePrivate(folder: string): void {
 /** Hands on the first line, or nothing when too much arrives with it. */
 function readLine(connection: Socket, take: (line: string | undefined) => void): void {
   let text = '';
-  connection.setEncoding('utf8');
+  const leave = () => connection.end();
+  connection.setEncoding('utf8').once('end', leave);
   connection.on('data', function collect(piece: string) {
     text += piece;
     const end = text.indexOf('\n');
     const tooLong = text.length > longestRequest;
     if (end < 0 && !tooLong) return;
-    connection.off('data', collect);
+    connection.off('data', collect).off('end', leave);
     take(tooLong ? undefined : text.slice(0, end));
   });
 }

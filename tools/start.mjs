@@ -1,6 +1,6 @@
-/** `npm start`: sets the machine up where needed, builds, and starts the program. */
+/** The first half of `npm start`: sets the machine up where needed, and builds. `run.sh` then starts the program. */
 import { offerFonts } from './fonts.mjs';
-import { ensureNpmPackages, ensureSystemPackages, root, run, runTool, runtimePackages } from './setup.mjs';
+import { ensureNpmPackages, ensureSystemPackages, runTool, runtimePackages } from './setup.mjs';
 
 if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
   console.error('Burrowly needs a display: run it in a desktop session, or under xvfb-run.');
@@ -10,4 +10,3 @@ await ensureSystemPackages(runtimePackages);
 await offerFonts();
 ensureNpmPackages();
 runTool('build');
-run(['node', 'apps/desktop/dist/host/bootstrap.js', ...process.argv.slice(2)], { cwd: root });

@@ -2,7 +2,7 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import sharp from 'sharp';
+import { pictureLibrary } from '../pets';
 import type { DesktopWindow, Displays } from '../platform';
 import { frameVisibleContent } from './framing';
 import { optionalNumber, type Parameters, requireText } from './parameters';
@@ -44,6 +44,7 @@ export async function takeScreenshot(parameters: Parameters, deps: ScreenshotDep
 
   const { width, height } = framed;
   await mkdir(dirname(path), { recursive: true });
+  const sharp = await pictureLibrary();
   await sharp(framed.data, { raw: { width, height, channels: 4 } })
     .withDensity(pointsPerInch * scaleFactor)
     .png()

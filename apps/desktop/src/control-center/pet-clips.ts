@@ -1,7 +1,6 @@
 /** Makes small moving pictures of the frames that a page shows, so that it needn't hold the whole atlas. */
-import sharp from 'sharp';
 import { type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
-import { asPixels } from '../pets';
+import { asPixels, pictureLibrary } from '../pets';
 import type { SchemeRequest, SchemeResponse } from '../platform';
 
 /** One screen shows the same pet in several places, and each asks. The page may keep a picture as long. */
@@ -38,6 +37,7 @@ export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) 
 
 async function makeClip(atlas: Uint8Array, clip: PetClip): Promise<Buffer> {
   const { columns, rows, row, first, count, width, height, durationMs } = clip;
+  const sharp = await pictureLibrary();
   const image = sharp(await asPixels(atlas), { limitInputPixels: mostPixels });
   const whole = await image.metadata();
   const cell = { width: Math.floor(whole.width / columns), height: Math.floor(whole.height / rows) };

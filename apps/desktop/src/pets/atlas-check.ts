@@ -6,6 +6,7 @@ import {
 } from '@burrowly/pet-package';
 import type { Metadata, SharpOptions } from 'sharp';
 import type { PetMetadata } from './metadata';
+import { pictureLibrary } from './picture-library';
 import { isMadeOfPixels } from './svg-pixels';
 
 /** Bounds the memory of a decode. */
@@ -39,8 +40,7 @@ async function assertFitsMemory(bytes: Uint8Array): Promise<void> {
 async function readMetadata(bytes: Uint8Array, options: SharpOptions): Promise<Metadata> {
   // A drawing would be read whole for it, whatever memory that takes.
   if (!isMadeOfPixels(bytes)) throw new Error('The atlas is no picture made of pixels.');
-  // Loaded when the first atlas is checked: the library is large, and most runs never install a pet.
-  const { default: sharp } = await import('sharp');
+  const sharp = await pictureLibrary();
   return sharp(bytes, options).metadata();
 }
 
@@ -75,7 +75,7 @@ async function assertDecodableWebpAtlas(
   if ((metadata.pages ?? 1) !== 1) throw new Error(`${label} must contain exactly one image.`);
   if (metadata.width !== width || metadata.height !== height)
     throw new Error(`${label} must be exactly ${width}x${height}.`);
-  const { default: sharp } = await import('sharp');
+  const sharp = await pictureLibrary();
   await sharp(bytes, options)
     .raw()
     .toBuffer()

@@ -14,6 +14,7 @@ export * from './folders';
 export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';
 export * from './metadata';
 export { assertPetSpritesheetFiles, getOutfitAtlasFormat, validatePetAtlases } from './package-files';
+export { pictureLibrary } from './picture-library';
 export {
   petIdFromRemovedName,
   removedName,

@@ -1,7 +1,7 @@
 /** Small pictures of pets that aren't installed. */
 import { lstat } from 'node:fs/promises';
 import type { PetSpriteLayout } from '../../../protocol/atlas';
-import { asPixels, maxCodexThumbnailSourceBytes } from '../../pets';
+import { asPixels, maxCodexThumbnailSourceBytes, pictureLibrary } from '../../pets';
 
 const thumbnailSize = { width: 54, height: 58 };
 const mostPixels = 50_000_000;
@@ -44,8 +44,7 @@ async function versionOf(path: string, layout: PetSpriteLayout): Promise<string>
 }
 
 async function drawFirstFrame(atlas: Buffer, layout: PetSpriteLayout): Promise<Buffer | undefined> {
-  // Loaded with the first picture: the library is large, and most runs never look at these pets.
-  const { default: sharp } = await import('sharp');
+  const sharp = await pictureLibrary();
   const image = sharp(await asPixels(atlas), { limitInputPixels: mostPixels });
   const { width, height } = await image.metadata();
   if (!width || !height) return undefined;

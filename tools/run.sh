@@ -1,0 +1,11 @@
+#!/bin/sh
+# Becomes the built program, so that nothing else stays beside it.
+
+# Without these, the memory of pictures stays with the program long after they were freed. It hands them on to nobody.
+export MALLOC_ARENA_MAX=2 MALLOC_TRIM_THRESHOLD_=131072 MALLOC_MMAP_THRESHOLD_=131072
+
+# Where the display backend isn't named, the program starts itself anew to name it.
+if [ "$BURROWLY_ALLOW_WAYLAND" != 1 ] && [ "$BURROWLY_NATIVE_WAYLAND" != 1 ]; then
+  set -- --ozone-platform=x11 "$@"
+fi
+exec node "$(dirname "$0")/../apps/desktop/dist/host/bootstrap.js" "$@"

@@ -23,6 +23,7 @@ const floors = [
   'agents',
   'installs',
   'integrations',
+  'plugins',
   'control-center',
   'capture',
 ];

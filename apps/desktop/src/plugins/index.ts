@@ -1,0 +1,2 @@
+/** Plugins: what they bring along, what they may do, and how they run. */
+export * from './package';

@@ -1,0 +1,2 @@
+/** What a plugin brings along, checked before anything else of the program meets it. */
+export * from './manifest';

@@ -18,6 +18,7 @@ export function serveMenus(host: Host, windows: Windows): void {
     if (!page || !widget || !surface || items.length === 0) return null;
     return new Promise<number | null>(resolve => {
       let chosen: number | null = null;
+      let letGo = () => {};
       const menu = buildMenu(items, number => {
         chosen = number;
       });
@@ -29,6 +30,7 @@ export function serveMenus(host: Host, windows: Windows): void {
         widget.disconnect(watch);
         resolve(chosen);
         menu.destroy();
+        letGo();
       };
       const closeThis = close;
       // The choice is reported just after the menu has gone.
@@ -40,9 +42,43 @@ export function serveMenus(host: Host, windows: Windows): void {
       );
       const corner = new Gdk.Rectangle({ x: at.x, y: at.y, width: 1, height: 1 });
       // Told of the press, the menu stays when that button is let go.
+      if (isUnderWayland) letGo = holdFocus(page.menuTrigger(), () => close === closeThis && close());
       menu.popup_at_rect(surface, corner, Gdk.Gravity.NORTH_WEST, Gdk.Gravity.NORTH_WEST, page.menuTrigger());
     });
   });
+}
+
+// Sway would put the holder of the focus among its tiles.
+const isUnderWayland = GLib.getenv('WAYLAND_DISPLAY') !== null && GLib.getenv('SWAYSOCK') === null;
+
+/** How often the focus is looked after. While a menu is open, nobody is told where it goes. */
+const lookEveryMs = 150;
+
+/**
+ * Under Wayland a menu hears neither keys nor clicks while another program has the focus, and would stay open. So a
+ * window that nobody sees holds the focus meanwhile, and when that goes elsewhere, people have turned to something else.
+ */
+function holdFocus(trigger: Gdk.Event | null, lost: () => void): () => void {
+  const holder = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: '' });
+  const screen = holder.get_screen();
+  holder.set_visual(screen.get_rgba_visual());
+  holder.set_app_paintable(true);
+  holder.set_decorated(false);
+  holder.set_skip_taskbar_hint(true);
+  holder.set_skip_pager_hint(true);
+  holder.set_default_size(1, 1);
+  holder.present_with_time(trigger?.get_time() ?? 0);
+  let hadFocus = false;
+  const look = GLib.timeout_add(GLib.PRIORITY_DEFAULT, lookEveryMs, () => {
+    const hasFocus = screen.get_active_window() === holder.get_window();
+    if (hadFocus && !hasFocus) lost();
+    hadFocus ||= hasFocus;
+    return true;
+  });
+  return () => {
+    GLib.source_remove(look);
+    holder.destroy();
+  };
 }
 
 function buildMenu(items: WireMenuItem[], choose: (number: number) => void): Gtk.Menu {

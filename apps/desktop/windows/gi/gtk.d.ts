@@ -59,6 +59,7 @@ declare module 'gi://Gdk?version=3.0' {
     }
     interface Event {
       get_coords(): [known: boolean, x: number, y: number];
+      get_time(): number;
       copy(): Event;
     }
     interface Visual {}

@@ -14,10 +14,14 @@ for (const [env, locale] of [
   test(`${JSON.stringify(env)} speaks ${locale}`, () => assert.equal(systemLocale(env), locale));
 
 for (const [accelerator, keys] of [
-  ['CommandOrControl+Shift+Space', { keysym: 0x20, modifiers: 5 }],
-  ['Control+Alt+K', { keysym: 0x6b, modifiers: 12 }],
-  ['F12', { keysym: 0xffc9, modifiers: 0 }],
+  ['CommandOrControl+Shift+Space', { codes: [65], modifiers: 5 }],
+  ['Control+Alt+K', { codes: [45], modifiers: 12 }],
+  ['F12', { codes: [96], modifiers: 0 }],
   ['Super+Ä', { keysym: 0xe4, modifiers: 64 }],
+  // On the keypad as well.
+  ['Alt+-', { codes: [20, 82], modifiers: 8 }],
+  ['Control+7', { codes: [16, 79], modifiers: 4 }],
+  ['Control+.', { codes: [60, 91], modifiers: 4 }],
   ['Control+', undefined],
   ['Hyper+K', undefined],
   ['toString+K', undefined],

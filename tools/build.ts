@@ -41,7 +41,7 @@ const host: BuildOptions = {
 
 const windows: BuildOptions = {
   ...shared,
-  entryPoints: [join(desktop, 'windows/main.ts')].filter(existsSync),
+  entryPoints: [join(desktop, 'windows/main.ts'), join(desktop, 'windows/open.ts')].filter(existsSync),
   outdir: join(dist, 'windows'),
   platform: 'neutral',
   target: 'firefox102',

@@ -285,7 +285,6 @@ export const showNotification = question(
 export const notificationClicked = report('notification.clicked', params(integer));
 export const readClipboard = question('clipboard.read', params(), parcel);
 export const writeClipboard = order('clipboard.write', params(parcel));
-export const openExternally = question('open', params(text()), anything);
 export const sessionChanged = report('session', params(oneOf('suspend', 'resume', 'lock', 'unlock')));
 export const darkIs = report('dark', params(boolean));
 /**

@@ -41,6 +41,11 @@ declare module 'gi://GLib' {
     function set_prgname(name: string): void;
     function set_application_name(name: string): void;
     function uuid_string_random(): string;
+    class MainLoop {
+      constructor(context: null, isRunning: boolean);
+      run(): void;
+      quit(): void;
+    }
     function get_monotonic_time(): number;
     function get_real_time(): number;
     function getenv(name: string): string | null;

@@ -1,6 +1,8 @@
 /** The program itself, as the desktop sees it. */
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { homedir, tmpdir } from 'node:os';
-import { openExternally } from '../../../protocol/window-process';
+import { join } from 'node:path';
 import { createEmitter, type ReportFailure } from '../emitter';
 import type { PlatformOptions } from '../options';
 import type { Application, ApplicationPaths } from '../platform';
@@ -89,7 +91,10 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     setLaunchAtLogin: enabled => launchAtLogin(name, enabled),
     registerLinkScheme: scheme => openLinksWith(name, scheme, report),
     async openExternally(url) {
-      await gtk.ask(openExternally, url);
+      const opener = join(options.application, 'dist', 'windows', 'open.js');
+      const opening = spawn('gjs', ['-m', opener, url], { stdio: 'ignore', detached: true });
+      const [code] = await once(opening, 'exit');
+      if (code !== 0) throw new Error(`The desktop has no program for ${url}`);
     },
   };
   return { application, allWindowsClosed: () => emit('all-closed') };

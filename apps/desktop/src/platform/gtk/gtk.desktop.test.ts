@@ -1,7 +1,16 @@
 import assert from 'node:assert/strict';
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
@@ -251,6 +260,35 @@ describe('on a real desktop', () => {
     await first;
     window.destroy();
     await second;
+  });
+
+  test('what it opens gets a session of its own', async t => {
+    const seen = join(folder, 'seen');
+    const applications = join(folder, 'applications');
+    const before = process.env.XDG_DATA_HOME;
+    process.env.XDG_DATA_HOME = folder;
+    t.after(() => {
+      if (before === undefined) delete process.env.XDG_DATA_HOME;
+      else process.env.XDG_DATA_HOME = before;
+    });
+    mkdirSync(applications);
+    const program = join(folder, 'program.sh');
+    writeFileSync(program, `(ps -o sid= -p $$; echo $1) >${seen}.new; mv ${seen}.new ${seen}`);
+    writeFileSync(
+      join(applications, 'test.desktop'),
+      `[Desktop Entry]\nType=Application\nName=Test\nExec=sh ${program} %u\n`,
+    );
+    writeFileSync(
+      join(applications, 'mimeapps.list'),
+      '[Default Applications]\nx-scheme-handler/burrowly-test=test.desktop\n',
+    );
+    await platform.app.openExternally('burrowly-test:x');
+    await until(() => existsSync(seen));
+    const [session, url] = readFileSync(seen, 'utf8').trim().split('\n');
+    const own = execFileSync('ps', ['-o', 'sid=', '-p', `${process.pid}`], { encoding: 'utf8' });
+    assert.equal(url, 'burrowly-test:x');
+    assert.notEqual(session?.trim(), own.trim());
+    await assert.rejects(platform.app.openExternally('burrowly-nobody:x'), /has no program/);
   });
 
   test('own addresses answer pictures, fetch and the wrong method', async () => {

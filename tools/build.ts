@@ -84,7 +84,8 @@ const packageOf = (name: string, entries: string[], options: BuildOptions = {}):
 });
 const packages = [
   packageOf('client', ['index.ts', 'protocol/index.ts'], { banner: {} }),
-  packageOf('agent-events', ['index.ts', 'settings-text.ts']),
+  packageOf('agent-events', ['index.ts', 'settings.ts']),
+  packageOf('opencode', ['index.ts', 'server.ts', 'setup.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
   // Node.js starts a CommonJS file faster, and hooks run these all day.
   packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['@burrowly/mcp'] }),

@@ -25,7 +25,9 @@ before(async () => {
     writeFileSync(join(folder, 'pet.json'), JSON.stringify({ ...pet, spriteVersionNumber: 2 }));
     const atlas = join(import.meta.dirname, '../assets/default-pet-outfits', `${outfit}.webp`);
     cpSync(atlas, join(folder, 'spritesheet.webp'));
-    assert.deepEqual(await request('pets.install-local', { path: folder, kind: 'folder' }), {
+    // An installation takes its time on a busy machine.
+    const options = { timeoutMs: 120_000 };
+    assert.deepEqual(await request('pets.install-local', { path: folder, kind: 'folder' }, options), {
       ok: true,
       petId: id,
       displayName: id,

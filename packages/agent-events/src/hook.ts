@@ -2,7 +2,7 @@
 import type { Readable } from 'node:stream';
 import { IpcProtocolError, type Reaction, request, validateSayMessage } from '@burrowly/client';
 import { type HookEvent, reactionTo } from './events';
-import { findSharedLease, noteStandIn } from './shared-lease';
+import { findSharedLease, knowAgent, noteStandIn } from './shared-lease';
 
 /** An agent shall not wait for us, whether it forgets to close the pipe or the pet is slow. */
 export const patienceMs = 1000;
@@ -10,7 +10,16 @@ export const patienceMs = 1000;
 /** Never fails, and prints nothing: agents read what their hooks print. */
 export async function tellOfHook(input: Readable): Promise<void> {
   try {
-    const event = JSON.parse(await readAll(input)) as HookEvent;
+    await tellOfEvent(JSON.parse(await readAll(input)) as HookEvent);
+  } catch {
+    // No event.
+  }
+}
+
+/** Never fails. What runs inside the agent itself tells so by `agentPid`. */
+export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: number } = {}): Promise<void> {
+  try {
+    if (agentPid) knowAgent(agentPid);
     const reaction = reactionTo(event);
     if (!reaction) return;
     const message = reaction === 'waiting' ? speakable(event.message) : undefined;
@@ -19,7 +28,7 @@ export async function tellOfHook(input: Readable): Promise<void> {
     await show(reaction, message);
     await noteStandIn(reaction);
   } catch {
-    // No event, no pet: the agent has work to do.
+    // No pet: the agent has work to do.
   }
 }
 

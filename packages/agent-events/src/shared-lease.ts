@@ -74,6 +74,10 @@ async function relieveStandIn(leaseId: string): Promise<void> {
 /** Looked up once: when the agent dies, this process gets another parent. */
 let agent: { pid: number | undefined } | undefined;
 
+export function knowAgent(pid: number): void {
+  agent = { pid };
+}
+
 function fileOfAgent(kind: 'lease' | 'stand-in'): string | undefined {
   const desktop = findDiscoveryFilePath();
   agent ??= { pid: findAgentPid() };

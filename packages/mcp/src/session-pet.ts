@@ -49,8 +49,8 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
     },
     async release() {
       clearInterval(timer);
-      hooks.end();
       if (leaseId) await request('lease.release', { leaseId }, { timeoutMs: 500 }).catch(() => {});
+      hooks.end();
     },
   };
 }

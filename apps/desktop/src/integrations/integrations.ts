@@ -15,9 +15,10 @@ import { resolveCommandMode } from './commands/command-mode';
 import { createCommandRunner } from './commands/runner';
 import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
+import { opencode } from './opencode';
 
 /** A new agent is a row here. */
-const integrations: Partial<Record<ConnectableAgent, Integration>> = { claude: claudeCode };
+const integrations: Partial<Record<ConnectableAgent, Integration>> = { claude: claudeCode, opencode };
 
 export interface Integrations {
   /** Of one agent, or of all. */

@@ -4,6 +4,14 @@
  */
 import { lstatSync, rmSync, type Stats } from 'node:fs';
 import { join } from 'node:path';
+import {
+  createBurrowlyMemoryBlock,
+  createManagedBlock,
+  joinGaps,
+  memoryBlock,
+  removeBurrowlyMemoryBlock,
+  upsertBurrowlyMemoryBlock,
+} from '@burrowly/agent-events/settings';
 import type { ClaudeMemoryStatus } from '../../../protocol/integrations';
 import { isMissing, replaceFile } from '../../files';
 import { readText } from '../settings-file';
@@ -11,43 +19,9 @@ import { readText } from '../settings-file';
 const burrowlyClaudeImportLine = '@~/.claude/burrowly.md';
 const maxClaudeMemoryBytes = 1024 * 1024;
 
-const importBlock = managedBlock('BURROWLY:IMPORT', [burrowlyClaudeImportLine]);
-const memoryBlock = managedBlock('BURROWLY', [
-  '## Burrowly',
-  '',
-  'The Burrowly MCP tools may be available: they move a small animated pet on the user’s desktop that stands for you.',
-  '',
-  'Use Burrowly as a short, visible status channel for meaningful coding progress:',
-  '- Use `burrowly_say` when you start, complete or are blocked on non-trivial work, or need a review.',
-  '- Keep messages brief, written for the user, and free of anything sensitive.',
-  '- Never put code, logs, secrets, URLs or file paths into a message.',
-  '- Use `burrowly_react` for small visual or emotional feedback.',
-  '- Use `burrowly_status` only to check whether Burrowly is there, or which pet you have.',
-  '- Do not report every internal step.',
-]);
-
-/** `all` finds every block. One never reaches over another start: a lost end marker must not cost the user's text. */
-function managedBlock(name: string, lines: readonly string[]): { text: string; all: RegExp } {
-  const [start, end] = [`<!-- ${name}:START -->`, `<!-- ${name}:END -->`];
-  return {
-    text: [start, ...lines, end].join('\n'),
-    all: new RegExp(`${start}(?:(?!${start})[^])*?${end}\\n?`, 'g'),
-  };
-}
+const importBlock = createManagedBlock('BURROWLY:IMPORT', [burrowlyClaudeImportLine]);
 
 // The texts
-
-export const createBurrowlyMemoryBlock = (): string => `${memoryBlock.text}\n`;
-
-export function upsertBurrowlyMemoryBlock(text: string, block: string): string {
-  const own = tidy(text.replace(memoryBlock.all, '')).trimEnd();
-  return own ? `${own}\n\n${block}` : block;
-}
-
-export function removeBurrowlyMemoryBlock(text: string): string {
-  const own = tidy(text.replace(memoryBlock.all, '')).trim();
-  return own && `${own}\n`;
-}
 
 /** None of ours where the user imports the file already. */
 export function ensureManagedImport(text: string): string {
@@ -57,12 +31,10 @@ export function ensureManagedImport(text: string): string {
 }
 
 export function removeManagedImport(text: string): string {
-  const own = tidy(text.replace(importBlock.all, ''));
+  const own = joinGaps(text.replace(importBlock.all, ''));
   const kept = own.trimEnd();
   return own.slice(kept.length).includes('\n') ? `${kept}\n` : kept;
 }
-
-const tidy = (text: string): string => text.replace(/\n{3,}/g, '\n\n');
 
 const hasOwnImport = (text: string): boolean =>
   text

@@ -1,0 +1,178 @@
+/** OpenCode: its global settings, which give it an MCP server, a plugin and instructions. */
+import { cpSync, existsSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { readSettings } from '@burrowly/agent-events/settings';
+import {
+  type ConfigWrite,
+  doctorOpenCodeGlobalSetup,
+  getGlobalOpenCodeConfigDir,
+  type OpenCodeDoctorResult,
+  type OpenCodePreparedSetup,
+  pluginEntry,
+  prepareOpenCodeGlobalRemove,
+  prepareOpenCodeGlobalSetup,
+} from '@burrowly/opencode/setup';
+import type { OpenCodeSetup } from '../../protocol/integrations';
+import type { Integration, Outcome, SetupRequest } from './integration';
+import { getEntryPath, getWorkspacePackageVersion, startProgram } from './programs';
+import { explainFile, writeText } from './settings-file';
+
+const plugin = '@burrowly/opencode';
+
+export const opencode: Integration = {
+  async getSetup(request): Promise<OpenCodeSetup> {
+    const { home, environment, formatUserPath, petId } = request;
+    const configDir = getGlobalOpenCodeConfigDir(environment, home);
+    const isDetected = (await runOpenCode(request, ['--version'])).ok;
+    const prepared = tryToPrepare(request);
+    const doctor = doctorOpenCodeGlobalSetup(configDir);
+    const config = prepared && (readSettings(prepared.configWrite.content) as PreparedConfig);
+    return {
+      opencodeStatus: {
+        ...describe(doctor, isDetected, request.commands.isChosen('opencode')),
+        configDir: formatUserPath(configDir),
+        canInstall: prepared !== undefined && doctor.status !== 'installed',
+        canRemove: doctor.status === 'installed',
+      },
+      opencodePreview: {
+        global: true,
+        configDir: formatUserPath(configDir),
+        configPath: prepared ? formatUserPath(prepared.configPath) : '',
+        instructionPath: prepared ? formatUserPath(prepared.instructionPath) : '',
+        cleanupConfigPaths: (prepared?.cleanupConfigWrites ?? []).map(write =>
+          formatUserPath(write.targetPath),
+        ),
+        mcpCommand: config?.mcp.burrowly.command ?? [],
+        plugin: config?.plugin.at(-1) ?? pluginEntry(getWorkspacePackageVersion(plugin), petId),
+        configPreview: { ...config },
+      },
+    };
+  },
+  actions: { 'opencode-install': install, 'opencode-remove': remove },
+};
+
+type PreparedConfig = { mcp: { burrowly: { command: string[] } }; plugin: unknown[] };
+
+function describe(
+  { status, message }: OpenCodeDoctorResult,
+  isDetected: boolean,
+  isChosen: boolean,
+): Pick<OpenCodeSetup['opencodeStatus'], 'state' | 'label' | 'details'> {
+  if (status === 'installed') return { state: 'configured', label: 'Installed', details: message };
+  if (status === 'custom') return { state: 'error', label: 'Needs attention', details: message };
+  const label = isDetected ? 'Ready' : 'Not detected';
+  if (status === 'error') return { state: 'error', label, details: message };
+  if (isDetected)
+    return {
+      state: 'needs_setup',
+      label,
+      details: 'OpenCode was detected. Desktop setup writes global OpenCode config.',
+    };
+  const reason = isChosen
+    ? 'OpenCode did not run from the saved command path.'
+    : 'OpenCode was not found on PATH or in a Scoop shim directory.';
+  return {
+    state: 'not_detected',
+    label,
+    details: `${reason} You can still preview setup, but OpenCode must be installed to use it.`,
+  };
+}
+
+async function install(request: SetupRequest): Promise<Outcome> {
+  const { commandMode, commands, formatUserPath } = request;
+  if (commandMode === 'bundled') {
+    const node = await commands.run({ command: commands.getPreferredNodeCommand(), args: ['--version'] });
+    if (!node.ok)
+      return failed(
+        `Node.js is required for packaged Burrowly commands. Open OpenCode configuration, set the Node.js command path, then try again. ${commands.summarize(node)}`,
+      );
+  }
+  return change(request, () => {
+    const prepared = prepare(request);
+    if (commandMode !== 'published') layDownPlugin(request);
+    // The settings last: until then OpenCode knows nothing of the rest.
+    write([prepared.instructionWrite, ...prepared.cleanupConfigWrites, prepared.configWrite]);
+    const [config, instructions] = [prepared.configPath, prepared.instructionPath].map(formatUserPath);
+    return {
+      message: `Installed global OpenCode Burrowly setup. Config: ${config}. Instructions: ${instructions}.`,
+      changed: true,
+    };
+  });
+}
+
+async function remove(request: SetupRequest): Promise<Outcome> {
+  return change(request, () => {
+    const configDir = getGlobalOpenCodeConfigDir(request.environment, request.home);
+    const { configWrites, instructionWrite } = prepareOpenCodeGlobalRemove(configDir);
+    if (configWrites.length === 0)
+      return { message: 'Global OpenCode Burrowly setup was already absent.', changed: false };
+    write([...configWrites, instructionWrite]);
+    rmSync(pluginFolder(request), { recursive: true, force: true });
+    return { message: 'Removed global OpenCode Burrowly setup.', changed: true };
+  });
+}
+
+function change(request: SetupRequest, apply: () => Omit<Outcome, 'ok'>): Outcome {
+  const configDir = getGlobalOpenCodeConfigDir(request.environment, request.home);
+  const { status, message } = doctorOpenCodeGlobalSetup(configDir);
+  const folder = request.formatUserPath(configDir);
+  if (status === 'error') return failed(`Nothing was changed in ${folder}. ${message}`);
+  try {
+    return { ok: true, ...apply() };
+  } catch (error) {
+    return failed(explainFile(folder, error));
+  }
+}
+
+const failed = (message: string): Outcome => ({ ok: false, message, changed: false });
+
+function write(writes: readonly ConfigWrite[]): void {
+  for (const { targetPath, content } of writes) writeText(targetPath, content);
+}
+
+function prepare({ environment, home, petId, commandMode, commands }: SetupRequest): OpenCodePreparedSetup {
+  const nodeCommand = commands.getPreferredNodeCommand();
+  const { command, args } = startProgram({ package: '@burrowly/cli' }, [], { commandMode, nodeCommand });
+  return prepareOpenCodeGlobalSetup({
+    configDir: getGlobalOpenCodeConfigDir(environment, home),
+    petId,
+    pluginVersion: getWorkspacePackageVersion(plugin),
+    cli: [command, ...args],
+  });
+}
+
+/** Nothing where a damaged file or a missing program stands in the way. */
+function tryToPrepare(request: SetupRequest): OpenCodePreparedSetup | undefined {
+  try {
+    return prepare(request);
+  } catch {
+    return undefined;
+  }
+}
+
+/** OpenCode names plugins by their version and fetches them from the npm registry, unless they lie here. */
+function pluginFolder({ environment, home }: SetupRequest): string {
+  const cache = join(environment.XDG_CACHE_HOME || join(home, '.cache'), 'opencode', 'packages');
+  return join(cache, `${plugin}@${getWorkspacePackageVersion(plugin)}`);
+}
+
+function layDownPlugin(request: SetupRequest): void {
+  const dist = dirname(getEntryPath({ package: plugin }));
+  const target = join(pluginFolder(request), 'node_modules', plugin);
+  for (const name of ['package.json', 'dist'])
+    cpSync(join(dist, '..', name), join(target, name), { recursive: true });
+}
+
+function runOpenCode({ commands, environment, home }: SetupRequest, args: readonly string[]) {
+  const shims = commands.isChosen('opencode') ? [] : findScoopShims(environment, home);
+  return commands.runFirst('OpenCode', [...shims, ...commands.candidatesOf('opencode')], args);
+}
+
+/** A package manager of Windows, whose programs aren't always on the search path. */
+function findScoopShims({ SCOOP, SCOOP_GLOBAL, ProgramData }: NodeJS.ProcessEnv, home: string): string[] {
+  if (process.platform !== 'win32') return [];
+  const roots = [SCOOP, join(home, 'scoop'), SCOOP_GLOBAL, ProgramData && join(ProgramData, 'scoop')];
+  return [...new Set(roots.flatMap(root => root || []))]
+    .map(root => join(root, 'shims', 'opencode.exe'))
+    .filter(existsSync);
+}

@@ -1,0 +1,3 @@
+/** What the set-ups of all agents share: their settings files, and what the agents are told. Hooks don't load it. */
+export * from './instructions';
+export * from './settings-text';

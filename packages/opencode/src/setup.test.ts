@@ -1,0 +1,68 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { readSettings } from '@burrowly/agent-events/settings';
+import {
+  type ConfigWrite,
+  doctorOpenCodeGlobalSetup,
+  prepareOpenCodeGlobalRemove,
+  prepareOpenCodeGlobalSetup,
+} from './setup';
+
+function setUp(t: TestContext, files: Record<string, string> = {}) {
+  const configDir = mkdtempSync(join(tmpdir(), 'burrowly-opencode-'));
+  t.after(() => rmSync(configDir, { recursive: true }));
+  const apply = (writes: readonly ConfigWrite[]) => {
+    for (const { targetPath, content } of writes)
+      if (content === undefined) rmSync(targetPath, { force: true });
+      else writeFileSync(targetPath, content);
+  };
+  apply(Object.entries(files).map(([name, content]) => ({ targetPath: join(configDir, name), content })));
+  const options = { configDir, petId: 'fixer', pluginVersion: '4.5.6', cli: ['node', '/x/cli/index.js'] };
+  return {
+    configDir,
+    apply,
+    status: () => doctorOpenCodeGlobalSetup(configDir).status,
+    prepare: () => prepareOpenCodeGlobalSetup(options),
+    read: (name: string) => readFileSync(join(configDir, name), 'utf8'),
+  };
+}
+
+test('OpenCode gets a server, a plugin and instructions, and gives them back', t => {
+  const own = '{\n  // user comment\n  "theme": "dark",\n  "plugin": ["other"]\n}\n';
+  const { configDir, apply, status, prepare, read } = setUp(t, { 'opencode.jsonc': own });
+  assert.equal(status(), 'not_installed');
+  const { configWrite, instructionWrite, cleanupConfigWrites } = prepare();
+  const config = readSettings(configWrite.content);
+  const command = ['node', '/x/cli/index.js', 'mcp', '--pet', 'fixer'];
+  assert.deepEqual(config.mcp, { burrowly: { type: 'local', command, enabled: true } });
+  assert.deepEqual(config.plugin, ['other', ['@burrowly/opencode@4.5.6', { pet: 'fixer' }]]);
+  assert.deepEqual(config.instructions, [join(configDir, 'burrowly.md')]);
+  apply([configWrite, instructionWrite, ...cleanupConfigWrites]);
+  assert.equal(status(), 'installed');
+  assert.equal(prepare().configWrite.content, configWrite.content);
+
+  const removal = prepareOpenCodeGlobalRemove(configDir);
+  apply([...removal.configWrites, removal.instructionWrite]);
+  assert.deepEqual(
+    [removal.configWrites.length, status(), read('opencode.jsonc')],
+    [1, 'not_installed', own],
+  );
+  assert.deepEqual(prepareOpenCodeGlobalRemove(configDir).configWrites, []);
+});
+
+test('what an older file says of us goes, and a damaged one is named', t => {
+  const { apply, configDir, prepare, status } = setUp(t, {
+    'opencode.json': '{"mcp": {"burrowly": {"command": ["mine"]}, "other": {}}}',
+  });
+  assert.equal(status(), 'custom');
+  assert.deepEqual(
+    prepare().cleanupConfigWrites.map(({ content }) => content),
+    ['{"mcp": { "other": {}}}'],
+  );
+  apply([{ targetPath: join(configDir, 'config.json'), content: '{' }]);
+  assert.match(doctorOpenCodeGlobalSetup(configDir).message, /^config\.json: /);
+  assert.throws(prepare, SyntaxError);
+});

@@ -1,0 +1,164 @@
+/**
+ * What OpenCode's global settings need for a pet: an MCP server, this package as a plugin, and the instructions. It reads
+ * the folder and tells what to write; comments and everything that isn't ours stay.
+ */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  createBurrowlyMemoryBlock,
+  readSettings,
+  removeBurrowlyMemoryBlock,
+  removeSetting,
+  setSetting,
+  upsertBurrowlyMemoryBlock,
+} from '@burrowly/agent-events/settings';
+
+export interface OpenCodeSetupOptions {
+  configDir: string;
+  petId?: string | undefined;
+  pluginVersion: string;
+  /** Starts our command line, without the "mcp" that follows. */
+  cli: readonly string[];
+}
+
+/** Without a content the file goes. */
+export interface ConfigWrite {
+  targetPath: string;
+  content: string | undefined;
+}
+
+export interface OpenCodePreparedSetup {
+  configPath: string;
+  instructionPath: string;
+  configWrite: ConfigWrite & { content: string };
+  instructionWrite: ConfigWrite;
+  /** OpenCode merges several files, and what an older one says of us would be in the way. */
+  cleanupConfigWrites: ConfigWrite[];
+}
+
+export interface OpenCodeDoctorResult {
+  status: 'installed' | 'not_installed' | 'custom' | 'error';
+  message: string;
+}
+
+const packageName = '@burrowly/opencode';
+const instructionName = 'burrowly.md';
+/** OpenCode reads them in this order, and the last one counts. */
+const configNames = ['config.json', 'opencode.json', 'opencode.jsonc'];
+const newConfig = '{\n  "$schema": "https://opencode.ai/config.json"\n}\n';
+
+interface OpenCodeConfig {
+  mcp?: Record<string, { command?: unknown } | undefined>;
+  plugin?: unknown[];
+  instructions?: unknown[];
+}
+
+export function getGlobalOpenCodeConfigDir(environment: NodeJS.ProcessEnv, home: string): string {
+  return join(environment.XDG_CONFIG_HOME || join(home, '.config'), 'opencode');
+}
+
+/** As the list of plugins names it. */
+export const pluginEntry = (version: string, petId?: string) =>
+  petId ? [`${packageName}@${version}`, { pet: petId }] : `${packageName}@${version}`;
+
+/** Throws for a damaged file. */
+export function prepareOpenCodeGlobalSetup(options: OpenCodeSetupOptions): OpenCodePreparedSetup {
+  const { configDir, petId, pluginVersion, cli } = options;
+  const [configPath, instructionPath] = [join(configDir, 'opencode.jsonc'), join(configDir, instructionName)];
+  const command = [...cli, 'mcp', ...(petId ? ['--pet', petId] : [])];
+  let content = withoutSetup(read(configPath) || newConfig, instructionPath);
+  content = setSetting(content, ['mcp', 'burrowly'], { type: 'local', command, enabled: true });
+  content = append(content, 'plugin', pluginEntry(pluginVersion, petId));
+  content = append(content, 'instructions', instructionPath);
+  return {
+    configPath,
+    instructionPath,
+    configWrite: { targetPath: configPath, content },
+    instructionWrite: {
+      targetPath: instructionPath,
+      content: upsertBurrowlyMemoryBlock(read(instructionPath), createBurrowlyMemoryBlock()),
+    },
+    cleanupConfigWrites: findRemovals(configDir).filter(({ targetPath }) => targetPath !== configPath),
+  };
+}
+
+/** Empty when nothing of ours is there. The instructions go with the settings that name them. */
+export function prepareOpenCodeGlobalRemove(configDir: string): {
+  configWrites: ConfigWrite[];
+  instructionWrite: ConfigWrite;
+} {
+  const targetPath = join(configDir, instructionName);
+  return {
+    configWrites: findRemovals(configDir),
+    instructionWrite: { targetPath, content: removeBurrowlyMemoryBlock(read(targetPath)) || undefined },
+  };
+}
+
+export function doctorOpenCodeGlobalSetup(configDir: string): OpenCodeDoctorResult {
+  let name = '';
+  try {
+    const configs = configNames.map(file => {
+      name = file;
+      return readSettings(read(join(configDir, file))) as OpenCodeConfig;
+    });
+    const command = configs.flatMap(({ mcp }) => mcp?.burrowly?.command ?? []);
+    const parts = [
+      command.length > 0,
+      configs.some(({ plugin }) => listed(plugin).some(isOurPlugin)),
+      configs.some(({ instructions }) => listed(instructions).includes(join(configDir, instructionName))),
+    ];
+    if (!parts.includes(true))
+      return { status: 'not_installed', message: 'OpenCode has no Burrowly setup yet.' };
+    if (!parts.includes(false) && command.includes('mcp'))
+      return { status: 'installed', message: 'OpenCode has its pet, and tells it what it is doing.' };
+    return {
+      status: 'custom',
+      message: 'OpenCode has a Burrowly setup that is incomplete or your own. Installing puts it right.',
+    };
+  } catch (error) {
+    return { status: 'error', message: `${name}: ${(error as Error).message}` };
+  }
+}
+
+function findRemovals(configDir: string): ConfigWrite[] {
+  return configNames.flatMap(name => {
+    const targetPath = join(configDir, name);
+    const before = read(targetPath);
+    const content = withoutSetup(before, join(configDir, instructionName));
+    return content === before ? [] : [{ targetPath, content }];
+  });
+}
+
+function withoutSetup(text: string, instructionPath: string): string {
+  const { mcp } = readSettings(text) as OpenCodeConfig;
+  let left = text;
+  if (mcp?.burrowly)
+    left = removeSetting(text, Object.keys(mcp).length === 1 ? ['mcp'] : ['mcp', 'burrowly']);
+  left = drop(left, 'plugin', isOurPlugin);
+  return drop(left, 'instructions', entry => entry === instructionPath);
+}
+
+/** A list that held nothing else goes whole. */
+function drop(text: string, list: 'plugin' | 'instructions', isOurs: (entry: unknown) => boolean): string {
+  const entries = listed((readSettings(text) as OpenCodeConfig)[list]);
+  const ours = entries.flatMap((entry, at) => (isOurs(entry) ? [at] : []));
+  if (ours.length > 0 && ours.length === entries.length) return removeSetting(text, [list]);
+  return ours.reduceRight((left, at) => removeSetting(left, [list, at]), text);
+}
+
+const append = (text: string, list: 'plugin' | 'instructions', entry: unknown): string =>
+  setSetting(text, [list, listed((readSettings(text) as OpenCodeConfig)[list]).length], entry);
+
+const listed = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+const isOurPlugin = (entry: unknown): boolean =>
+  String(Array.isArray(entry) ? entry[0] : entry).startsWith(`${packageName}@`);
+
+function read(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return '';
+    throw error;
+  }
+}

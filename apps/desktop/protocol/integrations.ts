@@ -85,7 +85,9 @@ interface SetupStatus<State extends string> {
   details: string;
 }
 
-interface McpEntryActions {
+/** The entry `burrowly` in an agent's settings file. */
+interface McpEntryStatus
+  extends SetupStatus<'configured' | 'needs_setup' | 'disabled' | 'needs_update' | 'conflict' | 'error'> {
   canInstall: boolean;
   canReplace: boolean;
   canRemove: boolean;
@@ -170,8 +172,7 @@ export interface OpenCodeSetup {
 // Cursor
 
 export interface CursorSetup {
-  cursorStatus: SetupStatus<'configured' | 'needs_setup' | 'needs_update' | 'conflict' | 'error'> &
-    McpEntryActions & { configPath: string };
+  cursorStatus: McpEntryStatus & { configPath: string };
   cursorPreview: {
     global: true;
     configPath: string;
@@ -220,8 +221,7 @@ export interface OpenClawSetup {
 // Zed
 
 export interface ZedSetup {
-  zedStatus: SetupStatus<'configured' | 'needs_setup' | 'disabled' | 'needs_update' | 'conflict' | 'error'> &
-    McpEntryActions & { settingsPath: string };
+  zedStatus: McpEntryStatus & { settingsPath: string };
   zedPreview: {
     global: true;
     settingsPath: string;
@@ -234,18 +234,15 @@ export interface ZedSetup {
 // Devin
 
 export interface DevinSetup {
-  devinStatus: SetupStatus<
-    'configured' | 'needs_setup' | 'disabled' | 'needs_update' | 'conflict' | 'error'
-  > &
-    McpEntryActions & {
-      configPath: string;
-      hooks: {
-        cli: DevinHookTarget;
-        desktop: DevinHookTarget;
-        canInstall: boolean;
-        canRemove: boolean;
-      };
+  devinStatus: McpEntryStatus & {
+    configPath: string;
+    hooks: {
+      cli: DevinHookTarget;
+      desktop: DevinHookTarget;
+      canInstall: boolean;
+      canRemove: boolean;
     };
+  };
   devinPreview: {
     global: true;
     configPath: string;

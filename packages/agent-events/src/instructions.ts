@@ -17,7 +17,8 @@ export function createManagedBlock(name: string, lines: readonly string[]): Mana
   };
 }
 
-export const memoryBlock = createManagedBlock('BURROWLY', [
+/** For the model. */
+export const instructionLines = [
   '## Burrowly',
   '',
   'The Burrowly MCP tools may be available: they move a small animated pet on the user’s desktop that stands for you.',
@@ -29,7 +30,9 @@ export const memoryBlock = createManagedBlock('BURROWLY', [
   '- Use `burrowly_react` for small visual or emotional feedback.',
   '- Use `burrowly_status` only to check whether Burrowly is there, or which pet you have.',
   '- Do not report every internal step.',
-]);
+];
+
+export const memoryBlock = createManagedBlock('BURROWLY', instructionLines);
 
 export const createBurrowlyMemoryBlock = (): string => `${memoryBlock.text}\n`;
 

@@ -12,13 +12,11 @@ for (const text of [
   '{\r\n    "deep": {\r\n        "x": 1\r\n    },\r\n    "z": 1\r\n}\r\n',
 ])
   test(`what is put into ${JSON.stringify(text)} can be taken out without a trace`, () => {
-    const before = readSettings(text);
     for (const path of [['new'], ['deep', 'new']]) {
       const changed = setSetting(text, path, value);
       const found = readSettings(changed);
       assert.deepEqual(path.length === 1 ? found.new : (found.deep as typeof found).new, value);
-      const hadParent = path.length === 1 || 'deep' in before;
-      assert.equal(removeSetting(changed, hadParent ? path : path.slice(0, 1)), text);
+      assert.equal(removeSetting(changed, path), text);
     }
   });
 

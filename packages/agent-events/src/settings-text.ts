@@ -23,10 +23,15 @@ export function setSetting(text: string, path: SettingsPath, value: unknown): st
   return replace(whole, node.offset, node.length, format(whole, value, lineIndent(whole, node.offset)));
 }
 
+/** Objects and lists that it leaves empty go as well. */
 export function removeSetting(text: string, path: SettingsPath): string {
   let node: Node | undefined = parse(text);
   for (const step of path) node = node && childOf(node, step);
-  const container = node && containerOf(node);
+  let container = node && containerOf(node);
+  while (container?.children?.length === 1 && container.parent) {
+    node = container;
+    container = containerOf(node);
+  }
   if (!node || !container) return text;
   const entry = container.type === 'object' ? (node.parent as Node) : node;
   const siblings = container.children as Node[];

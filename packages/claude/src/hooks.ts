@@ -57,14 +57,10 @@ export function withClaudeHooks(settings: string, hooks: ClaudeHooks): string {
 
 export function withoutClaudeHooks(settings: string): string {
   let text = settings;
-  for (const [event, groups] of Object.entries(readHooks(settings))) {
-    const ours = groups.flatMap((group, at) => (isOurs(group) ? [at] : []));
-    if (ours.length === 0) continue;
-    if (ours.length === groups.length) text = removeSetting(text, ['hooks', event]);
-    else for (const at of ours.reverse()) text = removeSetting(text, ['hooks', event, at]);
-  }
-  const isOver = text !== settings && Object.keys(readHooks(text)).length === 0;
-  return isOver ? removeSetting(text, ['hooks']) : text;
+  for (const [event, groups] of Object.entries(readHooks(settings)))
+    for (const [at, group] of [...groups.entries()].reverse())
+      if (isOurs(group)) text = removeSetting(text, ['hooks', event, at]);
+  return text;
 }
 
 /** Only lists: what else stands there is the user's, and Claude Code's to judge. */

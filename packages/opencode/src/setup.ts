@@ -130,20 +130,17 @@ function findRemovals(configDir: string): ConfigWrite[] {
 }
 
 function withoutSetup(text: string, instructionPath: string): string {
-  const { mcp } = readSettings(text) as OpenCodeConfig;
-  let left = text;
-  if (mcp?.burrowly)
-    left = removeSetting(text, Object.keys(mcp).length === 1 ? ['mcp'] : ['mcp', 'burrowly']);
-  left = drop(left, 'plugin', isOurPlugin);
-  return drop(left, 'instructions', entry => entry === instructionPath);
+  const withoutServer = removeSetting(text, ['mcp', 'burrowly']);
+  const withoutPlugin = drop(withoutServer, 'plugin', isOurPlugin);
+  return drop(withoutPlugin, 'instructions', entry => entry === instructionPath);
 }
 
-/** A list that held nothing else goes whole. */
 function drop(text: string, list: 'plugin' | 'instructions', isOurs: (entry: unknown) => boolean): string {
   const entries = listed((readSettings(text) as OpenCodeConfig)[list]);
-  const ours = entries.flatMap((entry, at) => (isOurs(entry) ? [at] : []));
-  if (ours.length > 0 && ours.length === entries.length) return removeSetting(text, [list]);
-  return ours.reduceRight((left, at) => removeSetting(left, [list, at]), text);
+  return entries.reduceRight<string>(
+    (left, entry, at) => (isOurs(entry) ? removeSetting(left, [list, at]) : left),
+    text,
+  );
 }
 
 const append = (text: string, list: 'plugin' | 'instructions', entry: unknown): string =>

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { createTestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
@@ -153,3 +153,35 @@ test('what programs print is shown without secrets and folders', () => {
   ] as const)
     assert.equal(sanitize(printed), shown);
 });
+
+for (const [agent, path, own] of [
+  ['cursor', '.cursor/mcp.json', '{"mcpServers": {"other": {"command": "test"}}, "topLevelField": 1}'],
+  ['zed', '.config/zed/settings.json', '// Mine.\n{\n  "theme": "dark", // so\n}\n'],
+] as const)
+  test(`${agent} gets its server beside what the user has, and gives it back`, async () => {
+    const { integrations, home, state, addPetFiles } = setUp();
+    addPetFiles('fixer');
+    state.installPetState({ id: 'fixer', displayName: 'Fixer' });
+    const file = join(home, path);
+    const run = async (step: string, petId?: string) => {
+      const snapshot = await integrations.runAgentSetupAction(`${agent}-${step}`, petId);
+      return [snapshot.lastAction?.ok, snapshot[`${agent}Status`]?.label];
+    };
+    assert.deepEqual(await run('remove'), [false, 'Not configured']);
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, own);
+    assert.deepEqual(await run('install', 'fixer'), [true, 'Configured']);
+    assert.match(readFileSync(file, 'utf8'), /"--pet",\s*"fixer"/);
+    const other = await integrations.getAgentSetupSnapshot();
+    assert.equal(other[`${agent}Status`]?.label, 'Needs update');
+    assert.deepEqual(await run('replace'), [true, 'Configured']);
+    assert.deepEqual(await run('remove'), [true, 'Not configured']);
+    assert.equal(readFileSync(file, 'utf8'), own);
+
+    const servers = agent === 'zed' ? 'context_servers' : 'mcpServers';
+    writeFileSync(file, `{"${servers}": {"burrowly": {"command": "mine"}}}`);
+    assert.deepEqual(await run('install'), [false, 'Conflict']);
+    writeFileSync(file, '{');
+    assert.deepEqual(await run('replace'), [false, 'Config error']);
+    assert.equal(readFileSync(file, 'utf8'), '{');
+  });

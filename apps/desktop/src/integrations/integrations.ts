@@ -13,12 +13,19 @@ import type { Log } from '../log';
 import { claudeCode } from './claude-code';
 import { resolveCommandMode } from './commands/command-mode';
 import { createCommandRunner } from './commands/runner';
+import { cursor } from './cursor';
 import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
 import { opencode } from './opencode';
+import { zed } from './zed';
 
 /** A new agent is a row here. */
-const integrations: Partial<Record<ConnectableAgent, Integration>> = { claude: claudeCode, opencode };
+const integrations: Partial<Record<ConnectableAgent, Integration>> = {
+  claude: claudeCode,
+  opencode,
+  cursor,
+  zed,
+};
 
 export interface Integrations {
   /** Of one agent, or of all. */

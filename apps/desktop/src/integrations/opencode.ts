@@ -14,7 +14,7 @@ import {
 } from '@burrowly/opencode/setup';
 import type { OpenCodeSetup } from '../../protocol/integrations';
 import type { Integration, Outcome, SetupRequest } from './integration';
-import { getEntryPath, getWorkspacePackageVersion, startProgram } from './programs';
+import { checkNode, getEntryPath, getWorkspacePackageVersion, startProgram } from './programs';
 import { explainFile, writeText } from './settings-file';
 
 const plugin = '@burrowly/opencode';
@@ -79,12 +79,12 @@ function describe(
 }
 
 async function install(request: SetupRequest): Promise<Outcome> {
-  const { commandMode, commands, formatUserPath } = request;
+  const { commandMode, formatUserPath } = request;
   if (commandMode === 'bundled') {
-    const node = await commands.run({ command: commands.getPreferredNodeCommand(), args: ['--version'] });
-    if (!node.ok)
+    const missingNode = await checkNode(request);
+    if (missingNode)
       return failed(
-        `Node.js is required for packaged Burrowly commands. Open OpenCode configuration, set the Node.js command path, then try again. ${commands.summarize(node)}`,
+        `Node.js is required for packaged Burrowly commands. Open OpenCode configuration, set the Node.js command path, then try again. ${missingNode}`,
       );
   }
   return change(request, () => {

@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
 import type { CommandMode, CommandSpec } from '../../protocol/integrations';
+import type { SetupRequest } from './integration';
 
 const { resolve } = createRequire(import.meta.url);
 
@@ -21,6 +22,20 @@ export function startProgram(
   if (commandMode !== 'published') return { command: nodeCommand, args: [getEntryPath(program), ...args] };
   const pinned = `${program.package}@${getWorkspacePackageVersion(program.package)}`;
   return { command: 'npx', args: ['-y', pinned, ...args] };
+}
+
+/** How an agent is to start the pet's MCP server. */
+export const startMcpServer = ({ petId, commandMode, commands }: SetupRequest): CommandSpec =>
+  startProgram({ package: '@burrowly/mcp' }, petId ? ['--pet', petId] : [], {
+    commandMode,
+    nodeCommand: commands.getPreferredNodeCommand(),
+  });
+
+/** Why agents couldn't start our programs. Those of the npm registry bring their own Node.js, or fail by themselves. */
+export async function checkNode({ commandMode, commands }: SetupRequest): Promise<string | undefined> {
+  if (commandMode === 'published') return undefined;
+  const result = await commands.run({ command: commands.getPreferredNodeCommand(), args: ['--version'] });
+  return result.ok ? undefined : commands.summarize(result);
 }
 
 export function getEntryPath({ package: name, entry = 'index' }: Program): string {

@@ -12,6 +12,7 @@ import {
 import type { ClaudeMcpPreview, ClaudeSetupStatus, CommandSpec } from '../../../protocol/integrations';
 import type { CommandResult, RunOptions } from '../commands/runner';
 import type { Outcome, SetupRequest } from '../integration';
+import { checkNode } from '../programs';
 import { installMemory, uninstallMemory } from './instructions';
 import { safeBuildClaudeMcpPreview } from './preview';
 
@@ -24,13 +25,6 @@ export function runClaude(
   options?: RunOptions,
 ): Promise<CommandResult> {
   return commands.runFirst('Claude', commands.candidatesOf('claude'), args, options);
-}
-
-/** Why agents couldn't start our programs. Those of the npm registry bring their own Node.js, or fail by themselves. */
-export async function checkNode({ commandMode, commands }: SetupRequest): Promise<string | undefined> {
-  if (commandMode === 'published') return undefined;
-  const result = await commands.run({ command: commands.getPreferredNodeCommand(), args: ['--version'] });
-  return result.ok ? undefined : commands.summarize(result);
 }
 
 // What is there

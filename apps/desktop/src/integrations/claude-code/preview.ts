@@ -3,14 +3,7 @@ import { buildClaudeMcpAddCommand, buildClaudeMcpRemoveCommand } from '@burrowly
 import type { ClaudeMcpPreview, CommandSpec } from '../../../protocol/integrations';
 import { messageOf } from '../../log';
 import type { SetupRequest } from '../integration';
-import { startProgram } from '../programs';
-
-/** How Claude Code is to start the pet's MCP server. Throws when that isn't there. */
-export const startMcpServer = ({ petId, commandMode, commands }: SetupRequest): CommandSpec =>
-  startProgram({ package: '@burrowly/mcp' }, petId ? ['--pet', petId] : [], {
-    commandMode,
-    nodeCommand: commands.getPreferredNodeCommand(),
-  });
+import { startMcpServer } from '../programs';
 
 /** Removing works without our programs. With a `failure`, nothing else does. */
 export function safeBuildClaudeMcpPreview(request: SetupRequest): {

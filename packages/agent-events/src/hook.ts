@@ -2,7 +2,7 @@
 import type { Readable } from 'node:stream';
 import { IpcProtocolError, type Reaction, request, validateSayMessage } from '@burrowly/client';
 import { type HookEvent, reactionTo } from './events';
-import { findSharedLease, knowAgent, noteStandIn } from './shared-lease';
+import { findSharedLease, forgetSharedLease, isStandInBusy, knowAgent, noteStandIn } from './shared-lease';
 
 /** An agent shall not wait for us, whether it forgets to close the pipe or the pet is slow. */
 export const patienceMs = 1000;
@@ -25,6 +25,8 @@ export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: n
     const message = reaction === 'waiting' ? speakable(event.message) : undefined;
     const leaseId = findSharedLease();
     if (leaseId && (await isShownBySession(leaseId, reaction, message))) return;
+    // By now the default pet may stand for another agent.
+    if (reaction === 'idle' && !isStandInBusy()) return;
     await show(reaction, message);
     await noteStandIn(reaction);
   } catch {
@@ -38,8 +40,9 @@ async function isShownBySession(leaseId: string, reaction: Reaction, message?: s
     await show(reaction, message, leaseId);
     return true;
   } catch (error) {
-    if (error instanceof IpcProtocolError && error.code === 'unknown_lease') return false;
-    throw error;
+    if (!(error instanceof IpcProtocolError) || error.code !== 'unknown_lease') throw error;
+    forgetSharedLease(leaseId);
+    return false;
   }
 }
 

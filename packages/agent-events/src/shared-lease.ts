@@ -17,34 +17,43 @@ export interface SharedLease {
 }
 
 export function shareLease(): SharedLease {
-  let told: { leaseId: string; path: string } | undefined;
-
-  function end(): void {
-    // Another session of the same agent may have written since.
-    if (told && read(told.path) === told.leaseId) rmSync(told.path, { force: true });
-    told = undefined;
-  }
+  let told: string | undefined;
   return {
     tell(leaseId) {
-      if (told?.leaseId === leaseId) return;
+      if (told === leaseId) return;
       const path = fileOfAgent('lease');
       if (!path) return;
       try {
         removeLeftovers(dirname(path));
         write(path, leaseId);
-        told = { leaseId, path };
+        told = leaseId;
         void relieveStandIn(leaseId);
       } catch {
         // The hooks move the default pet then.
       }
     },
-    end,
+    end() {
+      if (told) forgetSharedLease(told);
+      told = undefined;
+    },
   };
 }
 
 export function findSharedLease(): string | undefined {
   const path = fileOfAgent('lease');
   return path && read(path);
+}
+
+/** Unless another session of the same agent has written since. */
+export function forgetSharedLease(leaseId: string): void {
+  const path = fileOfAgent('lease');
+  if (path && read(path) === leaseId) rmSync(path, { force: true });
+}
+
+/** Whether the default pet may still show this agent at work. */
+export function isStandInBusy(): boolean {
+  const path = fileOfAgent('stand-in');
+  return !path || read(path) !== undefined;
 }
 
 /** After the default pet has shown something for an agent whose own pet isn't there. */

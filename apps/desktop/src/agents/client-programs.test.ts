@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { execFile } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -135,6 +136,19 @@ test("an agent's hooks move the pet of its session, and the default pet until th
   assert.deepEqual(activity().perPetActivityCounts, { ...perPetActivityCounts, fern: 2 });
 
   await agent.close();
+  const builtin = activity().perPetActivityCounts.builtin ?? 0;
+  // Its end is no business of the default pet, unless that has taken over.
+  await tell('SessionEnd');
+  assert.equal(activity().perPetActivityCounts.builtin, builtin);
   await tell('UserPromptSubmit');
-  assert.equal(activity().perPetActivityCounts.builtin, 3);
+  await tell('SessionEnd');
+  await tell('SessionEnd');
+  assert.equal(activity().perPetActivityCounts.builtin, builtin + 2);
+
+  // An MCP server that was killed took nothing back.
+  const runtime = join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly');
+  writeFileSync(join(runtime, `agent-${process.pid}.lease`), 'no longer known');
+  await tell('UserPromptSubmit');
+  const { perPetActivityCounts: last, reactionCounts: shown } = activity();
+  assert.deepEqual([last.builtin, shown.idle], [builtin + 3, 2]);
 });

@@ -23,7 +23,9 @@ export const opencode: Integration = {
   async getSetup(request): Promise<OpenCodeSetup> {
     const { home, environment, formatUserPath, petId } = request;
     const configDir = getGlobalOpenCodeConfigDir(environment, home);
-    const isDetected = (await runOpenCode(request, ['--version'])).ok;
+    const version = await runOpenCode(request, ['--version']);
+    // Its first start may take longer than people wait.
+    const isDetected = version.ok || version.timedOut;
     const prepared = tryToPrepare(request);
     const doctor = doctorOpenCodeGlobalSetup(configDir);
     const config = prepared && (readSettings(prepared.configWrite.content) as PreparedConfig);

@@ -35,7 +35,9 @@ export function IntegrationCard(props: {
             icon={<InstallIcon />}
             ariaLabel={`${t(install.labelKey)}: ${name}`}
             disabled={integrations.controlsDisabled}
-            onClick={() => integrations.perform(install.action, t('integrations.busy.installing'))}
+            onClick={() =>
+              integrations.perform(install.action, t('integrations.busy.installing'), install.next)
+            }
           >
             {t(install.labelKey)}
           </Button>

@@ -11,7 +11,7 @@ export interface IntegrationCardModel {
   descriptionKey: MessageKey;
   /** Absent as long as the agent hasn't answered. */
   status?: { state: string; label: string; details: string } | undefined;
-  install?: { action: AgentSetupAction; labelKey: MessageKey } | undefined;
+  install?: { action: AgentSetupAction; next?: AgentSetupAction; labelKey: MessageKey } | undefined;
 }
 
 /** Without an entry: slate. */
@@ -42,7 +42,10 @@ export function integrationCards(snapshot: AgentSetupSnapshot): IntegrationCardM
     {
       ...named('claude'),
       status,
-      install: install('configure', status?.canConfigure),
+      // Without the hooks the pet would be there, but know nothing of the work.
+      install: status?.canConfigure
+        ? { action: 'configure', next: 'install-hooks', labelKey: 'integrations.install' }
+        : undefined,
     },
     {
       ...named('opencode'),

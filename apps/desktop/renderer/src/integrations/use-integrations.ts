@@ -26,7 +26,8 @@ export interface Integrations {
   isRunning: boolean;
   /** What is left out stays as it is. An empty pet id stands for the default pet. */
   load(petId?: string, commandMode?: CommandMode): void;
-  perform(action: AgentSetupAction, busyLabel: string): Promise<void>;
+  /** `next` follows when the first has succeeded. */
+  perform(action: AgentSetupAction, busyLabel: string, next?: AgentSetupAction): Promise<void>;
   saveCommandPath(key: keyof AgentSetupCommandPaths, path: string): Promise<void>;
   error: string;
   success: string;
@@ -88,15 +89,22 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
     controlsDisabled: isRunning || (snapshot?.busy ?? false),
     isRunning,
     load,
-    perform(action, label) {
+    perform(action, label, next) {
       setError('');
       tellSuccess('');
       return run(label, async () => {
-        const answer = await api.runIntegrationAction(action, snapshot?.selectedPetId, snapshot?.commandMode);
-        setSnapshot(known => joined(known, answer));
-        const { lastAction } = answer;
-        if (lastAction?.ok) tellSuccess(lastAction.message);
-        else if (lastAction) setError(lastAction.message);
+        const told: string[] = [];
+        for (const step of next ? [action, next] : [action]) {
+          const answer = await api.runIntegrationAction(step, snapshot?.selectedPetId, snapshot?.commandMode);
+          setSnapshot(known => joined(known, answer));
+          const { lastAction } = answer;
+          if (lastAction?.ok) told.push(lastAction.message);
+          else {
+            setError(lastAction?.message ?? '');
+            break;
+          }
+        }
+        tellSuccess(told.join(' '));
       });
     },
     saveCommandPath: (key, path) =>

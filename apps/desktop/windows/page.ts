@@ -235,6 +235,11 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   let menuTrigger: Gdk.Event | null = null;
+  // A pinch on a touchpad would enlarge the page beyond its window, for good.
+  view.connect('event', (_, event) => {
+    host.worked();
+    return event.get_event_type() === Gdk.EventType.TOUCHPAD_PINCH;
+  });
   view.connect('context-menu', (_, menu, event, hit) => {
     // In a form people expect copy and paste. A companion has one menu, wherever it is clicked.
     if (record.kind === 'ordinary' && (hit.context_is_editable() || hit.context_is_selection()))

@@ -57,7 +57,11 @@ declare module 'gi://Gdk?version=3.0' {
     enum WindowState {
       ICONIFIED,
     }
+    enum EventType {
+      TOUCHPAD_PINCH,
+    }
     interface Event {
+      get_event_type(): EventType;
       get_coords(): [known: boolean, x: number, y: number];
       get_time(): number;
       copy(): Event;

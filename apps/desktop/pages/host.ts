@@ -136,6 +136,16 @@ function reportTyping(tell: (wanted: boolean) => void): void {
     target instanceof Element && target.closest(typing) !== null;
   document.addEventListener('pointerdown', event => isField(event.target) && tell(true), true);
   document.addEventListener('focusout', event => {
-    if (isField(event.target) && !isField(event.relatedTarget)) tell(false);
+    if (isField(event.target) && !isField(event.relatedTarget)) end();
   });
+
+  // A field that goes while somebody types there says nothing.
+  const removals = new MutationObserver(() => isField(document.activeElement) || end());
+  document.addEventListener('focusin', event => {
+    if (isField(event.target)) removals.observe(document, { childList: true, subtree: true });
+  });
+  function end(): void {
+    removals.disconnect();
+    tell(false);
+  }
 }

@@ -258,6 +258,44 @@ test('a field keeps what is typed while the rest of its bubble changes', async (
   await hears('bubble-action plugin-bubble:1 later');
 });
 
+test('the next question starts empty, and the last one gives the keyboard back', async () => {
+  const ask = (token: string, input: boolean) =>
+    show({
+      pluginBubbles: {
+        transient: {
+          token,
+          pluginId: 'p',
+          bubble: { text: token, ...(input && { input: { id: 'n', type: 'text' } }) },
+        },
+      },
+    });
+  const field = 'document.querySelector(".bubble-input-control")';
+  const says = (text: string) =>
+    until(async () => (await run('return document.querySelector(".bubble-text").textContent')) === text);
+  await ask('first', true);
+  await says('first');
+  await run(`${field}.value = 'seven'`);
+  await ask('second', true);
+  await says('second');
+  assert.equal(await run(`return ${field}.value`), '');
+
+  const editor = rig.platform.windows.create({
+    title: 'Editor',
+    kind: 'ordinary',
+    bounds: { x: 20, y: 20, width: 200, height: 200 },
+    page: { script: 'contract' },
+  });
+  editor.show();
+  await until(() => editor.isFocused());
+  const { x, y } = (await run(`return ${field}.getBoundingClientRect().toJSON()`)) as DOMRect;
+  pointTo({ x: Math.round(x) + 20, y: Math.round(y) + 10 });
+  xdotool('click', '1');
+  await until(() => window.isFocused());
+  await ask('third', false);
+  await until(() => editor.isFocused());
+  editor.destroy();
+});
+
 test('an animation starts at its first frame, whatever ran before', async () => {
   const animation = 'document.querySelector(".sprite").getAnimations()[0]';
   const rowOf = `return getComputedStyle(document.querySelector(".sprite")).backgroundPositionY`;

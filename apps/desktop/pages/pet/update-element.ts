@@ -46,7 +46,10 @@ function byPlace(parent: Element): Map<string, ChildNode> {
 
 function roleOf(node: ChildNode): string {
   if (!(node instanceof Element)) return node.nodeName;
+  const [kind = ''] = node.classList;
   // The pinned bubble and the pet's own stand side by side.
   const pinned = node.classList.contains('is-pinned') ? ' pinned' : '';
-  return `${node.localName}.${node.classList[0] ?? ''}${pinned}`;
+  // What was typed answers one question, not the next one.
+  const question = kind === 'bubble-input' ? ` ${node.getAttribute('data-bubble-token')}` : '';
+  return `${node.localName}.${kind}${pinned}${question}`;
 }

@@ -47,7 +47,7 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
   animation: talk-processing 2s step-end infinite;
 }
 .burrowly-check-in-button { color: #5b5bd6; }
-.burrowly-check-in-button:hover { transform: scale(1.08); }
+.burrowly-check-in-button:hover:not(:active) { transform: scale(1.08); }
 .burrowly-check-in-badge {
   position: absolute;
   top: -5px;

@@ -7,6 +7,7 @@ export const pinnedBubbleStyles = `
   left: 50%;
   bottom: 6px;
   width: min(188px, ${defaultPetWindowSize.width - 16}px / var(--hud-scale));
+  min-width: 0;
   max-width: none;
   max-height: none;
   margin: 0;

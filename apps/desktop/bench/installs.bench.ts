@@ -65,7 +65,10 @@ function prepare(folder: string): void {
   };
   const outfits = [...'abcdefg'].map(id => ({ id, displayName: id, spritesheetPath: `outfits/${id}.svg` }));
   const dressed = { ...petJson, wardrobe: { outfits, schedule: [] } };
-  const atlas = { name: 'spritesheet.webp', bytes: randomBytes(49.5 * mebibyte) };
+  const atlas = {
+    name: 'spritesheet.webp',
+    bytes: Buffer.concat([Buffer.from('GIF89a'), randomBytes(49.5 * mebibyte)]),
+  };
   const drawing = drawingOf(21 * mebibyte);
   const files = [
     { name: 'pet.json', bytes: JSON.stringify(dressed) },

@@ -66,7 +66,7 @@ export function readFiles(folder: string): Files {
   );
 }
 
-/** A package that every check accepts: nobody looks into a version 1 atlas. */
+/** A package that every check accepts: of a version 1 atlas only the first bytes count. */
 export function petFiles(id: string, displayName = id): Files {
   const petJson = {
     id,
@@ -76,6 +76,6 @@ export function petFiles(id: string, displayName = id): Files {
   };
   return {
     'pet.json': `${JSON.stringify(petJson, null, 2)}\n`,
-    'spritesheet.webp': `the picture of ${displayName}`,
+    'spritesheet.webp': `GIF89a: the picture of ${displayName}`,
   };
 }

@@ -12,6 +12,8 @@ import { isMadeOfPixels } from './svg-pixels';
 /** Bounds the memory of a decode. */
 const mostPixels = 50_000_000;
 
+const strict = { limitInputPixels: mostPixels, failOn: 'error' } as const;
+
 /** What of a pet's metadata an atlas is measured by. The mere key `spriteVersionNumber` means version 2. */
 export type PetAtlasFormat = Pick<PetMetadata, 'spriteVersionNumber' | 'spritesheetPath'>;
 
@@ -23,15 +25,16 @@ export const withAtlasFormat = (pet: PetAtlasFormat, format: PetSpritesheetName)
 export async function validateCodexPetSpritesheet(bytes: Uint8Array, pet: PetAtlasFormat): Promise<void> {
   const { version, spritesheetPath, width, height } = getPetSpritesheetSpec(pet);
   if (spritesheetPath === 'spritesheet.svg') return validateSvgSpritesheet(bytes, width, height);
-  if (version === 1) return assertFitsMemory(bytes);
+  if (version === 1) return assertIsPicture(bytes);
   await assertDecodableWebpAtlas(bytes, { width, height, label: 'Codex V2 spritesheet', transparent: true });
 }
 
 /**
- * Version 1 atlases of other tools vary; they are shown as they are. But a few bytes can stand for a picture of a
- * gigabyte.
+ * Version 1 atlases of other tools vary; they are shown as they are, if they are pictures at all. But a few bytes can
+ * stand for one of a gigabyte.
  */
-async function assertFitsMemory(bytes: Uint8Array): Promise<void> {
+async function assertIsPicture(bytes: Uint8Array): Promise<void> {
+  if (!isMadeOfPixels(bytes)) throw new Error('Codex spritesheet must be a picture.');
   const metadata = await readMetadata(bytes, { limitInputPixels: false }).catch(() => undefined);
   if (metadata && metadata.width * metadata.height > mostPixels)
     throw new Error(`Codex spritesheet must not have more than ${mostPixels} pixels.`);
@@ -66,8 +69,7 @@ async function assertDecodableWebpAtlas(
     transparent,
   }: { width: number; height: number; label: string; transparent: boolean },
 ): Promise<void> {
-  const options = { limitInputPixels: mostPixels, failOn: 'error' } as const;
-  const metadata = await readMetadata(bytes, { ...options, animated: true }).catch(cause => {
+  const metadata = await readMetadata(bytes, { ...strict, animated: true }).catch(cause => {
     throw new Error(`${label} metadata is invalid.`, { cause });
   });
   if (metadata.format !== 'webp') throw new Error(`${label} must be WebP.`);
@@ -75,11 +77,13 @@ async function assertDecodableWebpAtlas(
   if ((metadata.pages ?? 1) !== 1) throw new Error(`${label} must contain exactly one image.`);
   if (metadata.width !== width || metadata.height !== height)
     throw new Error(`${label} must be exactly ${width}x${height}.`);
+  await assertDecodable(bytes).catch(cause => {
+    throw new Error(`${label} must be fully decodable.`, { cause });
+  });
+}
+
+export async function assertDecodable(bytes: Uint8Array): Promise<void> {
+  await assertIsPicture(bytes);
   const sharp = await pictureLibrary();
-  await sharp(bytes, options)
-    .raw()
-    .toBuffer()
-    .catch(cause => {
-      throw new Error(`${label} must be fully decodable.`, { cause });
-    });
+  await sharp(bytes, strict).raw().toBuffer();
 }

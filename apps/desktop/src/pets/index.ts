@@ -1,6 +1,7 @@
 export * from '../../protocol/reaction-animations';
 export * from './animations';
 export {
+  assertDecodable,
   type PetAtlasFormat,
   validateCodexPetOutfitSpritesheet,
   validateCodexPetSpritesheet,

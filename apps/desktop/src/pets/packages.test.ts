@@ -93,9 +93,12 @@ test('an atlas of version 2 must be one transparent WebP picture of its exact si
     await assert.rejects(validateCodexPetSpritesheet(bytes, v2), { message });
 });
 
-test('an atlas of version 1 is taken as it is, but its outfits must fit', async () => {
+test('a picture of version 1 is taken as it is, but its outfits must fit', async () => {
   const v1 = { spritesheetPath: 'spritesheet.webp' } as const;
-  await validateCodexPetSpritesheet(Buffer.from('anything'), v1);
+  await validateCodexPetSpritesheet(Buffer.from('GIF89a, cut short'), v1);
+  await assert.rejects(validateCodexPetSpritesheet(Buffer.from('noise'), v1), {
+    message: 'Codex spritesheet must be a picture.',
+  });
   await validateCodexPetSpritesheet(await atlas(99), v1);
   // Of 16383 pixels each way.
   const vast = Buffer.from('UklGRhwAAABXRUJQVlA4TA8AAAAv/r//HwcQ/Y8iBiKi/wEA', 'base64');
@@ -144,7 +147,7 @@ test('files from outside are read only as what they claim to be', async () => {
 
 const pet = validateCodexPetMetadata({ ...petJson, wardrobe: { outfits: [cape] } }, 'my-pet');
 const { wardrobe: _, ...plainPet } = pet;
-const own = { 'pet.json': '{}', 'spritesheet.webp': 'x' };
+const own = { 'pet.json': '{}', 'spritesheet.webp': 'GIF89a' };
 
 for (const [what, files, metadata, exact, message] of [
   [

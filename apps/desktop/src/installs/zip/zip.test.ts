@@ -54,7 +54,7 @@ for (const [names, verdict] of [
   });
 
 const petJson = { name: 'pet.json', bytes: '{}' };
-const atlas = { name: 'spritesheet.webp', bytes: 'picture' };
+const atlas = { name: 'spritesheet.webp', bytes: 'GIF89a' };
 const outfits = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ name: `outfits/o${at}.webp`, bytes: 'x' }));
 const zeros = Buffer.alloc(2 * 1024 * 1024);

@@ -45,6 +45,8 @@ const look = record({
 });
 export type PetLook = Checked<typeof look>;
 export const petLook = push('burrowly:pet-look', params(look));
+/** The picture of the latest look can't be shown. */
+export const petAtlasUnreadable = notice('burrowly:pet-atlas-unreadable', params());
 
 export const petContentState = push('burrowly:pet-content-state', params(content));
 export const petReactionState = push('burrowly:pet-reaction-state', params(oneOf(...petSpriteStates)));

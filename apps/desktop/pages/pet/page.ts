@@ -3,6 +3,7 @@ import type { PageHost } from '../../protocol/bridge';
 import { createLane } from '../../protocol/lane';
 import {
   defaultPetPanelState,
+  petAtlasUnreadable,
   petContentState,
   petGaze,
   petLook,
@@ -64,7 +65,12 @@ export function startPetPage(host: PageHost): void {
     defaultPetPanelState,
     inTurn(({ state }) => stage.carry(state)),
   );
-  host.on(petLook, inTurn(stage.prepare));
+  host.on(
+    petLook,
+    inTurn(async look => {
+      if (!(await stage.prepare(look))) host.notify(petAtlasUnreadable);
+    }),
+  );
   host.on(petContentState, inTurn(stage.replace));
 
   /** The one place that knows: the page looks different from now on. */

@@ -10,8 +10,8 @@ import { updateElement } from './update-element';
 export interface Stage {
   /** Takes the page as it was loaded. */
   settle(): void;
-  /** Settles when the look can be put on. The next stage wears it. */
-  prepare(look: PetLook): Promise<void>;
+  /** Settles when the look can be put on. The next stage wears it. False: its picture can't be shown. */
+  prepare(look: PetLook): Promise<boolean>;
   replace(content: PetContent): void;
   animate(name: 'reactionState', state: PetSpriteState): void;
   animate(name: 'motionState', state: PetMotionState): void;
@@ -91,11 +91,13 @@ export function createStage(changed: () => void): Stage {
     },
     async prepare(look) {
       nextLook = look;
-      if (look.attributes['data-painted'] === 'true') return;
+      if (look.attributes['data-painted'] === 'true') return true;
       const atlas = new Image();
       atlas.src = look.atlasUrl;
-      // A pet whose picture is missing can still speak.
-      await atlas.decode().catch(() => {});
+      return atlas.decode().then(
+        () => true,
+        () => false,
+      );
     },
     replace({ bodyHtml, displayName, assetName, reactionState }) {
       Object.assign(root.dataset, { petDisplayName: displayName, petAssetName: assetName });

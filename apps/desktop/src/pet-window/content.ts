@@ -4,9 +4,9 @@
  */
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { longestStage, petContentState, petLook } from '../../protocol/pet-page';
+import { longestStage, petAtlasUnreadable, petContentState, petLook } from '../../protocol/pet-page';
 import type { Log } from '../log';
-import type { DesktopWindow } from '../platform';
+import type { Bridge, DesktopWindow } from '../platform';
 import type { PetRender } from './page';
 
 /** A page that keeps dying gets a rest before it is tried again, unless its owner wants something new of it. */
@@ -25,14 +25,19 @@ export interface PetContentLoader {
   showPetContent(window: DesktopWindow, request: PetContentRequest): void;
   /** The pet has left the user's hand. */
   petLetGo(window: DesktopWindow): void;
+  /** The pet can't be shown. If its picture is the reason, the page gets another one. */
+  doubtPicture(window: DesktopWindow): void;
 }
 
 export interface PetContentDeps {
   log: Log;
+  bridge: Pick<Bridge, 'on'>;
   /** `rendered-pets` of the user-data folder. */
   folder: string;
   /** The pet would fall out of the hand if its page were loaded now. */
   isHeld(window: DesktopWindow): boolean;
+  /** A page could not show it. */
+  doubtAtlas(url: string): void;
   /** The window shall show this now; shape and gaze follow. */
   rendered(window: DesktopWindow, render: PetRender): void;
 }
@@ -45,8 +50,8 @@ interface PageState {
   updatedAt: number;
   /** There is a page, or it is on its way. */
   hasPage: boolean;
-  /** Names the look that the page was told last. */
-  look?: string;
+  /** What the page was told last. */
+  shown?: PetRender;
   waitsForHand: boolean;
   revivedAt: number[];
 }
@@ -55,8 +60,20 @@ interface PageState {
 const frameMs = 16;
 
 export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
-  const { log, folder, isHeld, rendered } = deps;
+  const { log, bridge, folder, isHeld, doubtAtlas, rendered } = deps;
   const pages = new Map<DesktopWindow, PageState>();
+
+  bridge.on(petAtlasUnreadable, sender => {
+    for (const window of pages.keys()) if (window.page === sender) doubtPicture(window);
+  });
+
+  function doubtPicture(window: DesktopWindow): void {
+    const state = pages.get(window);
+    if (!state?.shown) return;
+    doubtAtlas(state.shown.atlas.url);
+    planUpdate(window, state);
+  }
+
   const pathOf = ({ request }: PageState) => join(folder, `${request.name}.html`);
 
   function showPetContent(window: DesktopWindow, request: PetContentRequest): void {
@@ -124,8 +141,8 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
 
   function tellPage({ page }: DesktopWindow, state: PageState, render: PetRender): void {
     const { cacheKey, bodyHtml, displayName, assetName, reactionState } = render;
-    if (state.look !== cacheKey) page.keep(petLook, render.look);
-    state.look = cacheKey;
+    if (state.shown?.cacheKey !== cacheKey) page.keep(petLook, render.look);
+    state.shown = render;
     page.keep(petContentState, { bodyHtml, displayName, assetName, reactionState });
   }
 
@@ -171,6 +188,7 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
 
   return {
     showPetContent,
+    doubtPicture,
     petLetGo(window) {
       const state = pages.get(window);
       if (state?.waitsForHand) planUpdate(window, state);

@@ -86,6 +86,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       if (!atlas) throw new Error(`${url} can't be read`);
       return atlas;
     },
+    notPainted: window => content.doubtPicture(window),
   });
 
   const gaze = createPetGaze({
@@ -113,7 +114,9 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const folder = join(userData, 'rendered-pets');
   const content = createPetContentLoader({
     log,
+    bridge: platform.bridge,
     folder,
+    doubtAtlas: pages.doubtAtlas,
     isHeld: motion.drags.isPetWindowDragging,
     rendered,
   });

@@ -6,6 +6,7 @@ import { setImmediate as turn } from 'node:timers/promises';
 import {
   bubbleSubmit,
   longestStage,
+  petAtlasUnreadable,
   petContentState,
   petDragEnd,
   petDragMove,
@@ -172,6 +173,23 @@ test('a pet whose page dies comes back with what it showed last, but not without
   assert.equal(loadsOf(pet.page).length, 4);
   petWindows.loadDefaultPetContent(pet, { paused: false });
   await loaded(pet, 5);
+});
+
+test('Quillby steps in for a pet whose picture is damaged', async t => {
+  const { desktop, state, addPetFiles, openDefaultPet, openPet, loaded, until, isLogged } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern', description: 'A fern' });
+  state.setDefaultPet('fern');
+  const atlasOf = ({ page }: DesktopWindow) => desktop.sentTo(page, petLook).flat().at(-1)?.atlasUrl ?? '';
+  const pet = openPet({ petId: 'fern' });
+  await loaded(pet);
+  assert.match(atlasOf(pet), /pets\/fern/);
+  desktop.notify(pet.page, petAtlasUnreadable);
+  await until(() => atlasOf(pet).includes('default-pet'));
+  const own = openDefaultPet();
+  await until(() => atlasOf(own).includes('default-pet'));
+  assert.ok(isLogged('default pet broken; showing the built-in one'));
+  assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'builtin');
 });
 
 test('two windows of one pet have files of their own, which go with them', async t => {

@@ -1,9 +1,11 @@
 /** Finds the atlas that an installed pet wears now. */
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { PetSpritesheetName } from '@burrowly/pet-package';
 import type { Log } from '../../log';
 import {
+  assertDecodable,
   assertPetSpritesheetFiles,
   getCodexPetSpriteLayout,
   getOutfitAtlasFormat,
@@ -23,18 +25,37 @@ export interface Atlas {
   cacheToken: string;
 }
 
+/** The picture itself is broken. */
+export class UnreadableAtlas extends Error {}
+
+/** Atlases that pages could not show, each with what a closer look found. */
+export type DoubtedAtlases = Map<string, Promise<void>>;
+
+export function doubtAtlas(doubted: DoubtedAtlases, url: string): void {
+  if (doubted.has(url)) return;
+  const look = readBoundedRegularFile(fileURLToPath(url), maxCodexSpritesheetBytes, 'spritesheet')
+    .then(assertDecodable)
+    .catch(cause => {
+      throw new UnreadableAtlas('Installed pet spritesheet is damaged.', { cause });
+    });
+  // Whoever renders the pet hears of it.
+  look.catch(() => {});
+  doubted.set(url, look);
+}
+
 /** An outfit without a usable atlas is left in the wardrobe; a pet without a usable base atlas fails. */
 export async function findRenderableAtlas(
   folder: string,
   pet: PetMetadata,
   outfitId: string,
+  doubted: DoubtedAtlases,
   log: Log,
 ): Promise<Atlas> {
   await assertPetSpritesheetFiles(folder, pet);
   const outfit = pet.wardrobe?.outfits.find(({ id }) => id === outfitId);
   if (outfit)
     try {
-      return await readAtlas(folder, pet, outfit.spritesheetPath, getOutfitAtlasFormat(outfit));
+      return await readAtlas(folder, pet, outfit.spritesheetPath, getOutfitAtlasFormat(outfit), doubted);
     } catch (error) {
       log.warn('pet.wardrobe', 'outfit atlas unavailable, wearing the default outfit', {
         petId: pet.id,
@@ -42,15 +63,19 @@ export async function findRenderableAtlas(
         error: error instanceof Error ? error.message : String(error),
       });
     }
-  return readAtlas(folder, pet, pet.spritesheetPath, pet.spritesheetPath);
+  return readAtlas(folder, pet, pet.spritesheetPath, pet.spritesheetPath, doubted);
 }
 
-/** WebP atlases were checked on installation; an SVG atlas can carry markup and is checked each time. */
+/**
+ * An SVG atlas can carry markup and is checked each time. Others were checked on installation, and are looked at again
+ * only when a page could not show them.
+ */
 async function readAtlas(
   folder: string,
   pet: PetMetadata,
   relativePath: string,
   format: PetSpritesheetName,
+  doubted: DoubtedAtlases,
 ): Promise<Atlas> {
   const path = join(folder, relativePath);
   const file = await stat(path);
@@ -60,10 +85,12 @@ async function readAtlas(
     const bytes = await readBoundedRegularFile(path, maxCodexSpritesheetBytes, relativePath);
     await validateCodexPetSpritesheet(bytes, withAtlasFormat(pet, format));
   }
+  const url = pictureUrl(path, file);
+  await doubted.get(url);
   const layout = getCodexPetSpriteLayout(pet);
   const { x, y } = pet.gazeAnchor ?? { x: 'default', y: 'default' };
   return {
-    url: pictureUrl(path, file),
+    url,
     layout,
     cacheToken: `${relativePath}:v${layout.version}:gaze${x},${y}:${file.mtimeMs}:${file.size}`,
   };

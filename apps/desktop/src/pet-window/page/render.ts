@@ -24,7 +24,13 @@ import {
   type WardrobeService,
 } from '../../pets';
 import type { Platform } from '../../platform';
-import { type Atlas, findRenderableAtlas } from './atlas-file';
+import {
+  type Atlas,
+  type DoubtedAtlases,
+  doubtAtlas,
+  findRenderableAtlas,
+  UnreadableAtlas,
+} from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
 import { escapeHtml } from './markup';
@@ -66,6 +72,8 @@ export interface PetPages {
     pet: InstalledPet,
     content: PetBubbleContent & { scale?: number },
   ): Promise<PetRender>;
+  /** A page could not show it. Later renders do without, if that is the picture's fault. */
+  doubtAtlas(url: string): void;
 }
 
 export interface PetPageDeps {
@@ -110,6 +118,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     textExtended: assetUrl('Nunito-Extended.woff2'),
   };
 
+  const doubted: DoubtedAtlases = new Map();
   const windowCss = createPetWindowCss({
     petDragRegion: deps.petDragRegion,
     plain: deps.os === 'win32',
@@ -146,7 +155,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       const metadata = await deps.readInstalledPetMetadata(pet.id, source);
       const outfitId = resolveRenderedPetOutfit(pet.id, metadata.wardrobe);
       const folder = deps.getPetDir(pet.id, source);
-      return { metadata, atlas: await findRenderableAtlas(folder, metadata, outfitId, log) };
+      return { metadata, atlas: await findRenderableAtlas(folder, metadata, outfitId, doubted, log) };
     });
     const label = escapeHtml(pet.displayName);
     return render(
@@ -304,12 +313,18 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         cachePrefix: `explicit:${pet.id}`,
       } as const;
       if (pet.id === builtInPet.id) return createBuiltInPetRender(request, content);
-      return createInstalledPetRender(pet, request, content);
+      return createInstalledPetRender(pet, request, content).catch(error => {
+        if (!(error instanceof UnreadableAtlas)) throw error;
+        log.error('pet.window', 'pet damaged; showing the built-in one', error, { petId: pet.id });
+        return createBuiltInPetRender(request, content);
+      });
     },
+    doubtAtlas: url => doubtAtlas(doubted, url),
   };
 
   function reportBroken(petId: string, error: unknown): void {
     console.error(`Failed to render installed default pet ${petId}; falling back to built-in pet.`, error);
+    log.error('pet.window', 'default pet broken; showing the built-in one', error, { petId });
     const reason = (error instanceof Error && error.message) || 'Installed pet rendering failed.';
     try {
       deps.markPetBroken(petId, reason);

@@ -16,6 +16,8 @@ export interface PaintedPetsDeps {
   /** For the frames, while the program runs. */
   folder: string;
   readAtlas(url: string): Promise<Uint8Array>;
+  /** Its picture may be the reason. */
+  notPainted(window: DesktopWindow): void;
 }
 
 export interface PaintedPets {
@@ -25,7 +27,8 @@ export interface PaintedPets {
   preparePet(atlas: PetRender['atlas']): void;
 }
 
-export function createPaintedPets({ bridge, log, folder, readAtlas }: PaintedPetsDeps): PaintedPets {
+export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
+  const { bridge, log, folder, readAtlas, notPainted } = deps;
   const atlases = createAtlasFrames(join(folder, 'atlases'), readAtlas);
   const pets = new Map<Page, { window: DesktopWindow; turn: number }>();
   let dotFrames: Promise<string[]> | undefined;
@@ -79,6 +82,7 @@ export function createPaintedPets({ bridge, log, folder, readAtlas }: PaintedPet
       log.error('pet.window', 'the page shows its pet itself', error, { windowId: window.id });
       window.page.send(petStaysInPage);
       window.setMovingPictures([]);
+      notPainted(window);
     }
   });
 

@@ -161,7 +161,8 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
       state.hasPage = false;
     });
     window.page.on('process-gone', () => {
-      // Where the whole window process went, the next one loads the page by itself.
+      // Where the whole window process went, the next one loads the page by itself: as it was, and not as it began.
+      if (state.shown) writeFileSync(pathOf(state), state.shown.html);
       setImmediate(() => {
         if (!window.page.isLoading()) revive(window, state);
       });

@@ -49,7 +49,7 @@ export async function createPets(): Promise<Pets> {
     log,
     motion,
     state,
-    owners: { refreshDefaultPetContent() {}, refreshPinnedPetContent() {} },
+    owners: {},
     openControlCenter: async () => {},
     canOpenControlCenter: () => false,
     isFocusActionAvailable: () => false,

@@ -28,7 +28,7 @@ before(async () => {
     log,
     state,
     motion: createMotion({ displays, log, preferences, getEffectiveConfinementBounds }),
-    owners: { refreshDefaultPetContent() {}, refreshPinnedPetContent() {} },
+    owners: {},
     openControlCenter: async () => {},
     canOpenControlCenter: () => false,
     isFocusActionAvailable: () => false,

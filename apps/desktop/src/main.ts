@@ -3,7 +3,7 @@
 import { chmodSync, closeSync, mkdirSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAgents } from './agents';
-import { createAppState, createShell, type Services } from './app';
+import { createAppState, createShell, type PetOwners, type Services } from './app';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
@@ -85,16 +85,13 @@ function start(): void {
     preferences: () => state.getAppStateSnapshot().preferences,
     getEffectiveConfinementBounds: petId => agents.getEffectiveConfinementBounds(petId),
   });
+  const petOwners: PetOwners = {};
   const petWindows = createPetWindows({
     platform,
     log,
     motion,
     state,
-    owners: {
-      refreshDefaultPetContent: () => defaultPet.refreshDefaultPetContent(),
-      refreshAgentPetContent: petId => agents.refreshAgentPetContent(petId),
-      refreshPinnedPetContent: petId => pinnedPets.refreshPinnedPetContent(petId),
-    },
+    owners: petOwners,
     canOpenControlCenter: () => true,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
@@ -138,6 +135,10 @@ function start(): void {
       environment: process.env,
     }),
   });
+  petOwners.default = defaultPet;
+  petOwners.agent = agents.pets;
+  petOwners.pinned = pinnedPets;
+  services.petOwners = petOwners;
   services.installs = installs;
   services.defaultPet = defaultPet;
   services.pinnedPets = pinnedPets;
@@ -145,9 +146,8 @@ function start(): void {
   services.controlCenter = controlCenter;
   services.petDisplays = createPetDisplayCoordinator({
     ...platform,
-    ...defaultPet,
-    ...pinnedPets,
-    ...agents,
+    owners: petOwners,
+    recoverDefaultPetMouseInterop: defaultPet.recoverDefaultPetMouseInterop,
   });
 
   if (captureFolder)

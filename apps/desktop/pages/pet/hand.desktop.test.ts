@@ -4,7 +4,7 @@ import { execFileSync, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
-import { createTestAppState } from '../../src/app/testing';
+import { createTestAppState, createTestPetOwner } from '../../src/app/testing';
 import { setLocaleFromPreference } from '../../src/i18n';
 import { createPetWindowsOn } from '../../src/pet-window/testing';
 import type { Platform } from '../../src/platform';
@@ -28,7 +28,9 @@ async function openPet(t: TestContext) {
   const paths = { ...app.paths, application, userData: appState.userDataPath };
   const platform: Platform = { ...others, app: { ...app, paths } };
   const refresh = () => petWindows.loadDefaultPetContent(window, { paused: false });
-  const test = createPetWindowsOn(t, platform, appState, { owners: { refreshDefaultPetContent: refresh } });
+  const test = createPetWindowsOn(t, platform, appState, {
+    owners: { default: createTestPetOwner({ refresh }) },
+  });
   t.after(rig.stop);
   const { petWindows } = test;
   const window = petWindows.createDefaultPetWindow({

@@ -1,7 +1,7 @@
 /** Puts the domain together. */
 import { isDeepStrictEqual } from 'node:util';
 import type { Reaction } from '../../protocol/reactions';
-import type { AppStateStore } from '../app';
+import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
@@ -12,7 +12,7 @@ import { createFallbackNotice } from './leases/fallback-notice';
 import { LeaseManager } from './leases/lease-manager';
 import { resolveLeaseTarget } from './leases/lease-target';
 import { createPoolSwitch } from './leases/pool-switch';
-import { type AgentPets, createAgentPets } from './session-pets/agent-pets';
+import { createAgentPets } from './session-pets/agent-pets';
 import { createLocalIpcRequestHandler, type LocalInstallers } from './socket/request-handler';
 import { createLocalIpcServer } from './socket/server';
 import { type ConfinementState, createConfinement } from './terminals/confinement';
@@ -21,8 +21,8 @@ import { createProcesses } from './terminals/processes';
 import { createTerminalTracking } from './terminals/terminal-tracking';
 import { createWindowTracker } from './terminals/window-tracker';
 
-export interface Agents
-  extends Pick<AgentPets, 'refreshAgentPetContent' | 'reclampAgentPetWindows' | 'closeAllAgentPets'> {
+export interface Agents {
+  readonly pets: PetOwner;
   /** Completes when clients can find the socket. */
   startLocalIpcServer(): Promise<void>;
   stopLocalIpcServer(): void;
@@ -124,7 +124,7 @@ export function createAgents(deps: AgentsDeps): Agents {
   }
 
   return {
-    ...agentPets,
+    pets: agentPets,
     async startLocalIpcServer() {
       const { petConfinementEnabled } = state.getAppStateSnapshot().preferences;
       confinement.setConfinementEnabled(petConfinementEnabled);

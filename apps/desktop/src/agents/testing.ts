@@ -44,8 +44,8 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
   await agents.startLocalIpcServer();
   t.after(() => {
     agents.stopLocalIpcServer();
-    agents.closeAllAgentPets();
-    defaultPet.destroyDefaultPet();
+    agents.pets.close();
+    defaultPet.close();
     process.env = { ...environment };
     rmSync(runtime, { recursive: true });
   });

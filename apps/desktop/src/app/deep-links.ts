@@ -96,7 +96,7 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
           validateUrl: installs.assertPetInstallZipUrl,
         }),
       onInstalled() {
-        services.defaultPet?.refreshDefaultPetContent();
+        services.defaultPet?.refresh();
         services.pinnedPets?.syncPinnedPets();
         services.controlCenter?.broadcastDashboardRefresh();
         services.controlCenter?.openControlCenterWindow('pets');

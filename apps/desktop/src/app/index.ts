@@ -4,6 +4,13 @@ export { explainFailure } from './explain-failure';
 export type { OpenExternalUrl } from './external-url';
 export type { Icons } from './icons';
 export type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
+export {
+  type DisplayChangeReason,
+  type PetOwner,
+  type PetOwnerName,
+  type PetOwners,
+  petOwnersInOrder,
+} from './pet-owners';
 export { validatePreferencePatch } from './preference-patch';
 export type { ReleaseCheck } from './release-check';
 export type { Services } from './services';

@@ -5,6 +5,7 @@
 import type { Log } from '../log';
 import type { Application, Tray } from '../platform';
 import type { DeepLinks } from './deep-links';
+import { petOwnersInOrder } from './pet-owners';
 import type { Services } from './services';
 
 /** However a service hangs, people who quit are rid of the program after this time. */
@@ -100,6 +101,8 @@ export function createLifecycle(deps: LifecycleDeps): Lifecycle {
   }
 }
 
+const closingOrder = petOwnersInOrder('plugin', 'lan', 'agent', 'pinned', 'default');
+
 /** Every step accepts a service that never started. */
 const shutdownSteps = ({ services, releaseTalkShortcut }: LifecycleDeps): Record<string, () => unknown> => ({
   'pet displays': () => services.petDisplays?.stop(),
@@ -112,8 +115,7 @@ const shutdownSteps = ({ services, releaseTalkShortcut }: LifecycleDeps): Record
   plugins: () => services.plugins?.stopPluginService(),
   'remote control': () => services.remoteControl?.stopRemoteControlService(),
   'agent socket': () => services.agents?.stopLocalIpcServer(),
-  'visiting pets': () => services.lan?.closeAllLanVisitingPets(),
-  'agent pets': () => services.agents?.closeAllAgentPets(),
-  'pinned pets': () => services.pinnedPets?.closeAllPinnedPets(),
-  'default pet': () => services.defaultPet?.destroyDefaultPet(),
+  ...Object.fromEntries(
+    closingOrder.map(name => [`${name} pets`, () => services.petOwners?.[name]?.close()]),
+  ),
 });

@@ -6,13 +6,15 @@ import type { ControlCenterRoute } from '../../protocol/control-center-route';
 import type { Stop } from '../platform';
 import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
 import type { RemoteStatusSnapshot } from './remote-status';
+import type { PetOwners } from './pet-owners';
 
 export interface Services {
+  petOwners?: PetOwners;
   installs?: Installs;
   defaultPet?: DefaultPet;
   defaultPetChat?: DefaultPetChat;
-  pinnedPets?: { syncPinnedPets(): void; closeAllPinnedPets(): void };
-  agents?: { startLocalIpcServer(): Promise<void>; stopLocalIpcServer(): void; closeAllAgentPets(): void };
+  pinnedPets?: { syncPinnedPets(): void };
+  agents?: { startLocalIpcServer(): Promise<void>; stopLocalIpcServer(): void };
   /** Puts the pets back on a screen when displays change. */
   petDisplays?: { start(): void; stop(): void };
   controlCenter?: ControlCenter;
@@ -21,7 +23,7 @@ export interface Services {
   managerCheckIns?: SyncedService;
   assistant?: { startPetAssistantHost(): Promise<void>; stopPetAssistantHost(): Promise<void> };
   voice?: Voice;
-  lan?: { initializeLanController(): void; startLanController(): void; closeAllLanVisitingPets(): void };
+  lan?: { initializeLanController(): void; startLanController(): void };
   remoteControl?: RemoteControl;
   /** Lets a developer drive the program. */
   capture?: { startCaptureSession(pluginStartup: Promise<void>): void };
@@ -58,8 +60,7 @@ interface DefaultPet {
   isDefaultPetVisible(): boolean;
   getDefaultPetPaused(): boolean;
   setDefaultPetPaused(paused: boolean): void;
-  refreshDefaultPetContent(): void;
-  destroyDefaultPet(): void;
+  refresh(): void;
 }
 
 interface DefaultPetChat {

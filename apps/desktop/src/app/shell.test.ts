@@ -65,7 +65,11 @@ function createEveryService(answers: Record<string, (...args: never[]) => unknow
           return answers[name] ? answers[name](...args) : Promise.resolve();
         },
     });
-  const groups = new Map<string, unknown>();
+  const petOwners = new Proxy(
+    {},
+    { get: (_, owner: string) => ({ close: () => calls.push(`close ${owner} pets`) }) },
+  );
+  const groups = new Map<string, unknown>([['petOwners', petOwners]]);
   const services = new Proxy({} as Services, {
     get(_, name: string) {
       if (!groups.has(name)) groups.set(name, group());
@@ -221,10 +225,11 @@ describe('the end', () => {
     'stopPluginService',
     'stopRemoteControlService',
     'stopLocalIpcServer',
-    'closeAllLanVisitingPets',
-    'closeAllAgentPets',
-    'closeAllPinnedPets',
-    'destroyDefaultPet',
+    'close plugin pets',
+    'close lan pets',
+    'close agent pets',
+    'close pinned pets',
+    'close default pets',
   ];
 
   test('stops every service in its order, once, also after one that fails', async () => {

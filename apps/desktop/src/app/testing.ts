@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createTestLog } from '../log/testing';
+import type { PetOwner } from './pet-owners';
 import { type AppStateDeps, type AppStateStore, createAppState } from './state/store';
 
 export interface TestAppState {
@@ -23,6 +24,14 @@ function newFolder(): string {
   folders.push(folder);
   return folder;
 }
+
+/** Does only what the test watches. */
+export const createTestPetOwner = (watched: Partial<PetOwner>): PetOwner => ({
+  refresh() {},
+  reclamp() {},
+  close() {},
+  ...watched,
+});
 
 /** `stored` is what the state file holds before the start; without it the state is that of a new user. */
 export function createTestAppState(options: Partial<AppStateDeps> & { stored?: unknown } = {}): TestAppState {

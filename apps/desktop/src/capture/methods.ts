@@ -12,7 +12,7 @@ import type { CaptureMethods } from './socket';
 
 export interface CaptureDefaultPet {
   getDefaultPetWindow(): DesktopWindow | undefined;
-  refreshDefaultPetContent(): void;
+  refresh(): void;
   applyExternalPetReaction(reaction: Reaction): object;
   applyExternalPetSay(message: string, reaction?: Reaction): object;
 }
@@ -85,7 +85,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
       const chat = requireFlag(parameters, 'chat');
       const talk = requireFlag(parameters, 'talk');
       state.updatePreferences({ showChatButton: chat, showTalkButton: talk });
-      defaultPet.refreshDefaultPetContent();
+      defaultPet.refresh();
       return { chat, talk };
     },
 
@@ -104,7 +104,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
     async 'pet.select'(parameters) {
       const petId = requireText(parameters, 'petId');
       await deps.setDefaultInstalledPet(petId);
-      defaultPet.refreshDefaultPetContent();
+      defaultPet.refresh();
       return { petId };
     },
 

@@ -127,11 +127,7 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   agentCalls.length = 0;
   const saved = await desktop.request(page, updatePreferences, { petScale: 1, petPoolEnabled: false });
   assert.equal(saved.preferences.petScale, 1);
-  assert.deepEqual(agentCalls.sort(), [
-    'dispatchPoolToggle false',
-    'refreshAgentPetContent',
-    'setConfinementEnabled true',
-  ]);
+  assert.deepEqual(agentCalls.sort(), ['dispatchPoolToggle false', 'refresh', 'setConfinementEnabled true']);
 
   agentCalls.length = 0;
   await desktop.request(page, updatePreferences, { petScale: 1 });

@@ -77,7 +77,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
 
     async setDefaultPet(petId) {
       await installs.setDefaultInstalledPet(petIdFrom(petId));
-      defaultPet.refreshDefaultPetContent();
+      defaultPet.refresh();
       defaultPet.recoverDefaultPetMouseInterop('default-pet-changed');
       setTimeout(
         () => defaultPet.recoverDefaultPetMouseInterop('default-pet-changed+500ms'),
@@ -140,7 +140,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       await installs.removePet(petIdFrom(petId));
       deps.agents.releaseRemovedPet(petIdFrom(petId));
       pinnedPets.syncPinnedPets();
-      defaultPet.refreshDefaultPetContent();
+      defaultPet.refresh();
       return getPetsStateSnapshot();
     },
 
@@ -166,7 +166,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       log.error('ui', 'local pet import failed', { error: messageOf(error) });
       throw error;
     }
-    defaultPet.refreshDefaultPetContent();
+    defaultPet.refresh();
     pinnedPets.syncPinnedPets();
   }
 }

@@ -9,7 +9,7 @@ import {
   resolveShortcutPreference,
   validatePreferencePatch,
 } from '../app';
-import type { DefaultPet, PinnedPets } from '../default-pet';
+import type { DefaultPet } from '../default-pet';
 import { getActiveLocale, setLocaleFromPreference } from '../i18n';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
@@ -22,9 +22,8 @@ export interface PreferenceDeps {
   state: AppStateStore;
   shortcuts: AppShortcuts;
   motion: Pick<Motion, 'screens' | 'roaming'>;
-  petWindows: Pick<PetWindows, 'refreshPetGazePreference'>;
+  petWindows: Pick<PetWindows, 'refreshPetGazePreference' | 'refreshUsersPets'>;
   defaultPet: DefaultPet;
-  pinnedPets: PinnedPets;
   agents: Agents;
   refreshTrayMenu(): void;
   broadcastDashboardRefresh(): void;
@@ -35,7 +34,7 @@ const looks = ['petScale', 'hudScale', 'waitingAnimationDurationMs', 'reactionAn
 const buttons = ['showChatButton', 'showTalkButton', 'petButtonsPosition', 'petButtonsSize'] as const;
 
 export function createPreferenceUpdate(deps: PreferenceDeps) {
-  const { log, state, shortcuts, motion, agents, defaultPet, pinnedPets } = deps;
+  const { log, state, shortcuts, motion, petWindows, agents, defaultPet } = deps;
   const shortcutOf = {
     voiceAssistantShortcut: shortcuts.talk,
     chatShortcut: shortcuts.chat,
@@ -58,15 +57,12 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
   function follow(before: Preferences, now: Preferences, patch: PreferencePatch): void {
     const changed = (name: keyof Preferences) => !isDeepStrictEqual(before[name], now[name]);
     if (before.personality.petName !== now.personality.petName) {
-      defaultPet.refreshDefaultPetContent();
+      defaultPet.refresh();
       deps.broadcastDashboardRefresh();
     }
-    if (looks.some(changed) || buttons.some(name => name in patch)) {
-      defaultPet.refreshDefaultPetContent();
-      agents.refreshAgentPetContent();
-      pinnedPets.refreshPinnedPetContent();
-    }
-    if (changed('idleCursorGazeEnabled')) deps.petWindows.refreshPetGazePreference();
+    if (looks.some(changed) || buttons.some(name => name in patch))
+      petWindows.refreshUsersPets('preference change');
+    if (changed('idleCursorGazeEnabled')) petWindows.refreshPetGazePreference();
     const language = getActiveLocale();
     if (setLocaleFromPreference(now.locale, deps.platform.app.locale) !== language) deps.refreshTrayMenu();
     applyMotion();

@@ -4,6 +4,7 @@ import type { TestContext } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import type { Agents } from '../agents';
 import { createShell } from '../app';
+import { createTestPetOwner } from '../app/testing';
 import { createDefaultPet, createPinnedPets } from '../default-pet';
 import { createInstalls, type Installs } from '../installs';
 import { createIntegrations, type Integrations } from '../integrations';
@@ -28,7 +29,9 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
   const { displays, stored, catalog } = options;
   // Without a PATH there is no browser that could open.
   const environment = { PATH: '/nowhere' };
-  const pets = createTestPetWindows(t, { application, stored, ...(displays && { displays }) });
+  const agentCalls: string[] = [];
+  const owners = { agent: createTestPetOwner({ refresh: () => agentCalls.push('refresh') }) };
+  const pets = createTestPetWindows(t, { application, stored, owners, ...(displays && { displays }) });
   const { platform, desktop, log, state, userDataPath } = pets;
   const shell = createShell({
     platform,
@@ -39,7 +42,6 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     args: [],
     requestedOzonePlatform: null,
   });
-  const agentCalls: string[] = [];
   const agents = new Proxy({} as Agents, {
     get: (_, name) => (value: unknown) => void agentCalls.push(`${String(name)} ${value ?? ''}`.trim()),
   });
@@ -52,8 +54,8 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
   const defaultPet = createDefaultPet({ ...pets, ...shell });
   const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });
   t.after(() => {
-    defaultPet.destroyDefaultPet();
-    pinnedPets.closeAllPinnedPets();
+    defaultPet.close();
+    pinnedPets.close();
   });
   const controlCenter = createControlCenter({
     ...pets,

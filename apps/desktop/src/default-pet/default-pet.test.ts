@@ -18,7 +18,7 @@ function setUp(t: TestContext, stored?: unknown) {
     refreshTrayMenu() {},
     openExternalUrl: async url => void opened.push(url),
   });
-  t.after(() => pet.destroyDefaultPet());
+  t.after(() => pet.close());
   const { desktop, platform, state } = test;
   /** Real timers and files stand behind everything, so the outcome is awaited. */
   async function until(holds: () => unknown): Promise<void> {
@@ -53,6 +53,17 @@ test('the pet stands in the corner, and an agent brings a hidden one back withou
   pet.applyExternalPetReaction('testing');
   await shown();
   assert.equal(opensOnLaunch(), false);
+});
+
+test('the looks of another pet are none of its business', async t => {
+  const { pet, shown, lines } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const refreshes = () => lines.filter(({ message }) => message === 'refresh content').length;
+  pet.refresh('fern');
+  assert.equal(refreshes(), 0);
+  pet.refresh('builtin');
+  assert.equal(refreshes(), 1);
 });
 
 test('a paused pet refuses to speak and says so', async t => {
@@ -113,10 +124,10 @@ test('an unplugged screen gives its pet back, and gets it again when it returns'
   await shown();
   const [, right] = platform.displays.all() as [Display, Display];
   desktop.removeDisplay('right');
-  pet.reclampDefaultPetWindow('display-removed', right);
+  pet.reclamp('display-removed', right);
   assert.deepEqual(place(), { x: 1580, y: 300 });
   desktop.addDisplay(right);
-  pet.reclampDefaultPetWindow('display-added', right);
+  pet.reclamp('display-added', right);
   assert.deepEqual(place(), { x: 2500, y: 300 });
   pet.resetDefaultPetToInitialPosition();
   assert.deepEqual(place(), { x: 1556, y: 596 });
@@ -135,7 +146,7 @@ test('a full disk keeps the pet from nothing', async t => {
   await until(() => lines.some(({ message }) => message === 'position not saved'));
   pet.hideDefaultPet();
   assert.ok(!pet.isDefaultPetVisible());
-  pet.destroyDefaultPet();
+  pet.close();
   assert.equal(pet.getDefaultPetWindow(), undefined);
 });
 

@@ -4,9 +4,9 @@
  */
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
-import type { AppStateStore } from '../app';
+import type { AppStateStore, PetOwner } from '../app';
 import type { Log } from '../log';
-import { type DisplayChangeReason, type Motion, placePetWindow } from '../motion';
+import { type Motion, placePetWindow } from '../motion';
 import {
   type ActiveBubble,
   createPetTransientPolicy,
@@ -39,14 +39,13 @@ export interface PetMedia {
   clickUrl?: string | undefined;
 }
 
-export interface DefaultPet extends PetMoves, DefaultPetCarrier {
+export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
   showDefaultPet(): void;
   hideDefaultPet(): void;
   isDefaultPetVisible(): boolean;
   getDefaultPetPaused(): boolean;
   setDefaultPetPaused(paused: boolean): void;
-  refreshDefaultPetContent(): void;
   /** For plugins, and whoever else moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
 
@@ -64,10 +63,7 @@ export interface DefaultPet extends PetMoves, DefaultPetCarrier {
   presentPluginBubble(place: 'transient' | 'pinned', bubble: ActiveBubble | undefined): void;
 
   recoverDefaultPetMouseInterop(reason: string): void;
-  reclampDefaultPetWindow(reason: DisplayChangeReason, changed: Display): void;
   resetDefaultPetToInitialPosition(): void;
-  /** At the end of the program. */
-  destroyDefaultPet(): void;
 }
 
 export interface DefaultPetDeps {
@@ -100,7 +96,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const pluginBubbles: PluginBubbles = {};
   const presentation = createPetTransientPresentation({
     policy: createPetTransientPolicy(preferences),
-    onRenderNeeded: refreshDefaultPetContent,
+    onRenderNeeded: render,
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
   });
 
@@ -129,7 +125,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     };
   }
 
-  function refreshDefaultPetContent(): void {
+  function render(): void {
     if (!window) {
       skip('refresh skipped');
       return;
@@ -272,7 +268,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         .catch(error => log.debug('pet.default', 'media bubble click open failed', { error }));
     }
     endVoiceOutcome();
-    refreshDefaultPetContent();
+    render();
   }
 
   function endVoiceOutcome(): void {
@@ -311,9 +307,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         endVoiceOutcome();
       }
       log.info('pet.default', 'pause changed', { paused });
-      refreshDefaultPetContent();
+      render();
     },
-    refreshDefaultPetContent,
+    refresh(petId) {
+      if (petId === undefined || petId === preferences().defaultPetId) render();
+    },
     getDefaultPetWindow: () => window,
 
     applyExternalPetReaction: (reaction, { showMessage = true } = {}) =>
@@ -332,7 +330,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       voiceActivity = asActivity(reaction);
       log.debug('pet.default', 'voice activity slot changed', { reaction: voiceActivity });
       if (voiceActivity) showForEvent();
-      refreshDefaultPetContent();
+      render();
     },
     setDefaultPetVoiceTerminalFeedback(reaction) {
       endVoiceOutcome();
@@ -340,14 +338,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       if (voiceOutcome)
         voiceTimer = setTimeout(() => {
           endVoiceOutcome();
-          refreshDefaultPetContent();
+          render();
         }, voiceOutcomeMs);
-      refreshDefaultPetContent();
+      render();
     },
     presentPluginBubble(place, bubble) {
       pluginBubbles[place] = bubble;
       if (bubble) showForEvent();
-      refreshDefaultPetContent();
+      render();
     },
 
     recoverDefaultPetMouseInterop(reason) {
@@ -359,7 +357,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       log.debug('pet.default', 'mouse interop recovery requested', { reason, ...describe() });
       petWindows.recoverPetMouseInterop(window, reason);
     },
-    reclampDefaultPetWindow(reason, changed) {
+    reclamp(reason, changed) {
       if (!window) return;
       const current = screens.readWindowPosition(window);
       const key = screens.getDisplayKey(changed.bounds);
@@ -381,14 +379,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       recordPosition(position);
       petWindows.recoverPetMouseInterop(window, 'display-change');
       // The shape for its clicks depends on the display's scale.
-      if (reason === 'display-metrics-changed') refreshDefaultPetContent();
+      if (reason === 'display-metrics-changed') render();
     },
     resetDefaultPetToInitialPosition() {
       const position = screens.getSafeDefaultPetPosition();
       state.resetDefaultPetPosition(position);
       if (window) placePetWindow(window, position);
     },
-    destroyDefaultPet() {
+    close() {
       presentation.reset();
       endVoiceOutcome();
       voiceActivity = undefined;

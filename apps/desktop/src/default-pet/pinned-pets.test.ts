@@ -40,7 +40,7 @@ test('pinned pets stand in a row, and are found again where they were left', t =
   ]);
   desktop.moveWindow(platform.windows.all()[0]!, { x: 40, y: 50 });
   // The program ends before the move would have been saved.
-  pets.closeAllPinnedPets();
+  pets.close();
   assert.deepEqual(places(), []);
   start().syncPinnedPets();
   assert.deepEqual(places(), [
@@ -81,9 +81,9 @@ test('pets of a lost screen come back side by side, at once or at the next start
   const pets = start();
   pets.syncPinnedPets();
   for (const window of platform.windows.all()) desktop.moveWindow(window, { x: 5000, y: 300 });
-  pets.reclampPinnedPetWindows('display-removed');
+  pets.reclamp('display-removed', platform.displays.primary());
   assert.deepEqual(places(), sideBySide);
-  pets.closeAllPinnedPets();
+  pets.close();
   for (const id of ['fern', 'moss', 'reed']) state.recordPinnedPetPosition(id, { x: 5000, y: 300 });
   start().syncPinnedPets();
   assert.deepEqual(places(), sideBySide);

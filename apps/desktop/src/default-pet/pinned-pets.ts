@@ -1,9 +1,9 @@
 /** Further pets that the user keeps on the desktop. They come back at every start, where they were left. */
 import { maxPinnedPets } from '../../protocol/preferences';
 import type { InstalledPet } from '../../protocol/state';
-import type { AppStateStore } from '../app';
+import type { AppStateStore, PetOwner } from '../app';
 import type { Log } from '../log';
-import { type DisplayChangeReason, type Motion, placePetWindow } from '../motion';
+import { type Motion, placePetWindow } from '../motion';
 import type { PetWindows } from '../pet-window';
 import { builtInPet } from '../pets';
 import type { DesktopWindow } from '../platform';
@@ -11,17 +11,13 @@ import type { DesktopWindow } from '../platform';
 const cascadeStepPx = 48;
 const savePositionAfterMs = 150;
 
-export interface PinnedPets {
+/** The end of the program closes them, and keeps the pins. */
+export interface PinnedPets extends PetOwner {
   /** Opens and closes windows until they match the pins. */
   syncPinnedPets(): void;
   getPinnedPetWindowIds(): string[];
-  /** All of them without an id. */
-  refreshPinnedPetContent(petId?: string): void;
-  reclampPinnedPetWindows(reason: DisplayChangeReason): void;
   /** The user has had enough of this one. */
   unpinPinnedPet(petId: string): void;
-  /** At the end of the program: the pins stay. */
-  closeAllPinnedPets(): void;
 }
 
 export interface PinnedPetDeps {
@@ -154,7 +150,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     }
   }
 
-  function refreshPinnedPetContent(petId?: string): void {
+  function refresh(petId?: string): void {
     const { petScale: scale } = state.getAppStateSnapshot().preferences;
     for (const [id, { window }] of pets) {
       if (petId !== undefined && id !== petId) continue;
@@ -177,8 +173,8 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       for (const petId of plan.spawn) openPinnedPet(eligible.find(({ id }) => id === petId) as InstalledPet);
     },
     getPinnedPetWindowIds: () => [...pets.keys()],
-    refreshPinnedPetContent,
-    reclampPinnedPetWindows(reason) {
+    refresh,
+    reclamp(reason) {
       for (const [petId, { window }] of pets) {
         const from = window.getBounds();
         placePetWindow(window, screens.readWindowPosition(window));
@@ -188,10 +184,10 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
         log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, from, to });
       }
       // The shape for their clicks depends on the display's scale.
-      if (reason === 'display-metrics-changed') refreshPinnedPetContent();
+      if (reason === 'display-metrics-changed') refresh();
     },
     unpinPinnedPet,
-    closeAllPinnedPets() {
+    close() {
       for (const petId of [...pets.keys()]) closePinnedPet(petId);
     },
   };

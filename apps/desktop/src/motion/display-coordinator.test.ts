@@ -1,20 +1,18 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import type { Display } from '../platform';
+import { createTestPetOwner } from '../app/testing';
 import { createPetDisplayCoordinator } from './display-coordinator';
 import { createTestDesktop } from './testing';
 
 function setUp(t: TestContext) {
   const { platform, desktop, wait } = createTestDesktop(t);
   const calls: string[] = [];
-  const note = (name: string) => (reason?: string, display?: Display) =>
-    void calls.push([name, reason, display?.scale].filter(part => part !== undefined).join(' '));
+  const owner = (name: string) =>
+    createTestPetOwner({ reclamp: (reason, { scale }) => calls.push(`${name} ${reason} ${scale}`) });
   const coordinator = createPetDisplayCoordinator({
     ...platform,
-    reclampDefaultPetWindow: note('default'),
-    reclampAgentPetWindows: note('agent'),
-    reclampPinnedPetWindows: note('pinned'),
-    recoverDefaultPetMouseInterop: note('recover'),
+    owners: { pinned: owner('pinned'), agent: owner('agent'), default: owner('default') },
+    recoverDefaultPetMouseInterop: reason => calls.push(`recover ${reason}`),
   });
   coordinator.start();
   return { desktop, wait, coordinator, calls };
@@ -30,7 +28,7 @@ test('a burst of changes moves the pets once, after its last', t => {
   assert.deepEqual(calls, []);
   wait(1);
   const reason = 'display-metrics-changed';
-  assert.deepEqual(calls, [`default ${reason} 2`, `agent ${reason}`, `pinned ${reason}`]);
+  assert.deepEqual(calls, [`default ${reason} 2`, `agent ${reason} 2`, `pinned ${reason} 2`]);
 });
 
 test('after sleep the pet is told twice, unless the program ends meanwhile', t => {

@@ -1,10 +1,9 @@
 /** Displays come, go and change size in bursts; afterwards every pet puts itself back on a screen, in a fixed order. */
+import { type DisplayChangeReason, type PetOwners, petOwnersInOrder } from '../app';
 import type { DesktopSession, Display, Displays, Stop } from '../platform';
 
 const displayDebounceMs = 200;
 const resumeFollowUpMs = 500;
-
-export type DisplayChangeReason = 'display-added' | 'display-removed' | 'display-metrics-changed';
 
 const reasons = [
   ['added', 'display-added'],
@@ -12,15 +11,12 @@ const reasons = [
   ['changed', 'display-metrics-changed'],
 ] as const;
 
+const reclampingOrder = petOwnersInOrder('default', 'agent', 'pinned', 'lan', 'plugin');
+
 export interface DisplayCoordinatorDeps {
   displays: Pick<Displays, 'on'>;
   session: Pick<DesktopSession, 'on'>;
-  reclampDefaultPetWindow(reason: DisplayChangeReason, display: Display): void;
-  reclampPinnedPetWindows(reason: DisplayChangeReason): void;
-  /** Other kinds of pets, as far as they exist. */
-  reclampAgentPetWindows?(reason: DisplayChangeReason): void;
-  reclampLanVisitingPetWindows?(): void;
-  reclampPluginPetWindows?(reason: DisplayChangeReason): void;
+  owners: PetOwners;
   recoverDefaultPetMouseInterop(reason: string): void;
 }
 
@@ -44,11 +40,7 @@ export function createPetDisplayCoordinator(deps: DisplayCoordinatorDeps): Displ
   }
 
   function fanoutDisplayChange(reason: DisplayChangeReason, display: Display): void {
-    deps.reclampDefaultPetWindow(reason, display);
-    deps.reclampAgentPetWindows?.(reason);
-    deps.reclampPinnedPetWindows(reason);
-    deps.reclampLanVisitingPetWindows?.();
-    deps.reclampPluginPetWindows?.(reason);
+    for (const name of reclampingOrder) deps.owners[name]?.reclamp(reason, display);
   }
 
   /** Pointer handling can still be asleep at the moment of waking, so it is asked twice. */

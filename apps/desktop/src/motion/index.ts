@@ -10,11 +10,7 @@ import { createTicker } from './ticker';
 
 export * from './carrier';
 export * from './carrier-geometry';
-export {
-  createPetDisplayCoordinator,
-  type DisplayChangeReason,
-  type DisplayCoordinatorDeps,
-} from './display-coordinator';
+export { createPetDisplayCoordinator, type DisplayCoordinatorDeps } from './display-coordinator';
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
 export { clampIntoWorkArea, defaultPetWindowSize } from './geometry';

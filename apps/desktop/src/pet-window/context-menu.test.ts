@@ -1,21 +1,21 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
+import { createTestPetOwner } from '../app/testing';
 import type { DesktopWindow, MenuItem } from '../platform';
 import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
 import { createTestPetWindows } from './testing';
 
 function setUp(t: TestContext) {
   const refreshed: string[] = [];
-  const note =
-    (owner: string) =>
-    (petId = '') =>
-      void refreshed.push(`${owner} ${petId}`.trim());
+  const owner = (name: string) =>
+    createTestPetOwner({ refresh: (petId = 'all') => refreshed.push(`${name} ${petId}`) });
   const test = createTestPetWindows(t, {
     owners: {
-      refreshDefaultPetContent: note('default'),
-      refreshAgentPetContent: note('agent'),
-      refreshPinnedPetContent: note('pinned'),
+      plugin: owner('plugin'),
+      pinned: owner('pinned'),
+      agent: owner('agent'),
+      default: owner('default'),
     },
   });
   const { desktop, petWindows } = test;
@@ -81,16 +81,21 @@ test('a new size is kept with the bubbles’ size, and every pet follows', async
   await choose('Size', 'Large');
   const { petScale, hudScale } = state.getAppStateSnapshot().preferences;
   assert.deepEqual([petScale, hudScale], [1, 1.4]);
-  assert.deepEqual(refreshed, ['default', 'agent', 'pinned']);
+  assert.deepEqual(refreshed, ['default all', 'agent all', 'pinned all']);
 });
 
 test('looks change in every window of the pet', async t => {
   const { state, refreshed, choose, opened } = setUp(t);
   await choose('Flip horizontally');
   assert.ok(state.isPetFlippedHorizontally('builtin'));
-  assert.deepEqual(refreshed.splice(0), ['default', 'agent builtin', 'pinned builtin']);
+  assert.deepEqual(refreshed.splice(0), [
+    'default builtin',
+    'agent builtin',
+    'plugin builtin',
+    'pinned builtin',
+  ]);
   await choose('Outfit', 'Pajamas');
-  while (refreshed.length < 3) await turn();
+  while (refreshed.length < 4) await turn();
   assert.equal(state.getPetWardrobePreference('builtin')?.outfit, 'pajamas');
   await choose('Outfit', 'Edit Wardrobe…');
   await choose('Open Control Center');

@@ -136,7 +136,7 @@ export function createPetContextMenu(
       previousPetScale,
       previousHudScale,
     });
-    refresh.refreshPetSizes();
+    refresh.refreshUsersPets('scale change');
   }
 
   function buildFlipItem(petId: string): MenuItem {

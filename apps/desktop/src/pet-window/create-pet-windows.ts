@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { resolveCompanionDisplayName } from '../../protocol/personality';
 import { petScaleOverride } from '../../protocol/pet-page';
-import type { AppStateStore } from '../app';
+import type { AppStateStore, PetOwners } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
@@ -25,7 +25,7 @@ import { createPetPagePushes } from './page-pushes';
 import { createPaintedPets } from './painted/painted-pets';
 import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
-import { createPetRefresh, type PetOwners } from './refresh';
+import { createPetRefresh } from './refresh';
 import { createPetShowing } from './showing';
 import { createPetSpeech } from './speech';
 
@@ -40,6 +40,7 @@ export interface PetWindowDeps {
   log: Log;
   motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   state: AppStateStore;
+  /** May be filled until the first pet shows. */
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];
   canOpenControlCenter: PetContextMenuDeps['canOpenControlCenter'];
@@ -57,7 +58,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const assetsFolder = join(application, 'assets');
   const folders = createPetFolders(userData);
   const installedPets = createInstalledPets(folders);
-  const refresh = createPetRefresh({ owners: deps.owners, log, state });
+  const refresh = createPetRefresh(deps.owners, log);
   const wardrobe = createWardrobeService({ log, ...state, ...installedPets, ...refresh });
   const pages = createPetPages({
     log,

@@ -6,7 +6,6 @@ export * from './page';
 export type { PetSpriteOverride } from './page-pushes';
 export type * from './pet-windows';
 export type { PetMenuPlugins } from './plugin-menu';
-export type { PetOwners } from './refresh';
 export type { PetWindowSpeechCompletion } from './speech';
 export {
   createPetTransientPolicy,

@@ -1,14 +1,14 @@
 /** Pet windows for tests of their owners: all real, on a desktop in memory or on a real one. */
 import type { TestContext } from 'node:test';
+import type { PetOwners } from '../app';
 import { createTestAppState, type TestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
 import { createMotion } from '../motion';
 import type { Platform } from '../platform';
 import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import { createPetWindows } from './create-pet-windows';
-import type { PetOwners } from './refresh';
 
-type Owners = { owners?: Partial<PetOwners> };
+type Owners = { owners?: PetOwners };
 
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
@@ -30,7 +30,7 @@ export function createPetWindowsOn(
   t: TestContext,
   platform: Platform,
   appState: TestAppState,
-  { owners }: Owners = {},
+  { owners = {} }: Owners = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -49,12 +49,7 @@ export function createPetWindowsOn(
     log,
     motion,
     state,
-    owners: {
-      refreshDefaultPetContent() {},
-      refreshAgentPetContent() {},
-      refreshPinnedPetContent() {},
-      ...owners,
-    },
+    owners,
     openControlCenter: async target => void opened.push(target),
     canOpenControlCenter: () => true,
     isFocusActionAvailable: () => false,

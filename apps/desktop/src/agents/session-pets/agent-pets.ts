@@ -3,12 +3,11 @@
  * lease to its last. One that the user closed stays away until then.
  */
 import { isBusyReaction, type Reaction } from '@burrowly/client';
-import type { AppStateStore } from '../../app';
+import type { AppStateStore, PetOwner } from '../../app';
 import type { PetApplyResult, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
 import {
   clampIntoWorkArea,
-  type DisplayChangeReason,
   defaultPetWindowSize,
   type Motion,
   placePetWindow,
@@ -32,7 +31,7 @@ export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   reason?: 'dismissed';
 }
 
-export interface AgentPets {
+export interface AgentPets extends PetOwner {
   /** At a pet's first lease. */
   showAgentPet(petId: string): void;
   /** After its last. */
@@ -42,10 +41,6 @@ export interface AgentPets {
   applyAgentPetShowMedia(petId: string, media: PetMedia): AgentPetApplyResult;
   /** Puts a pet back inside the terminal that holds it. */
   repositionConfinedPet(petId: string): void;
-  /** All of them without an id. */
-  refreshAgentPetContent(petId?: string): void;
-  reclampAgentPetWindows(reason: DisplayChangeReason): void;
-  closeAllAgentPets(): void;
 }
 
 export interface AgentPetDeps {
@@ -167,7 +162,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     pet.presentation.reset();
   }
 
-  function close(petId: string, pet: AgentPet): void {
+  function closeWindow(petId: string, pet: AgentPet): void {
     const { window } = pet;
     forgetWindow(petId, pet);
     if (!window) return;
@@ -177,7 +172,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
 
   function leave(petId: string, pet: AgentPet): void {
     confinement.clearConfinementState(petId);
-    close(petId, pet);
+    closeWindow(petId, pet);
     pets.delete(petId);
   }
 
@@ -188,7 +183,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       return;
     }
     pet.isDismissed = true;
-    close(petId, pet);
+    closeWindow(petId, pet);
   }
 
   function repositionConfinedPet(petId: string): void {
@@ -242,7 +237,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     return display !== undefined && !(display.reaction && isBusyReaction(display.reaction));
   }
 
-  function refreshAgentPetContent(petId?: string): void {
+  function refresh(petId?: string): void {
     for (const [id, pet] of pets) if (petId === undefined || id === petId) render(id, pet);
   }
 
@@ -268,8 +263,8 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     applyAgentPetShowMedia: (petId, { durationMs, ...media }) =>
       apply(petId, { ...media, displayDurationMs: durationMs }),
     repositionConfinedPet,
-    refreshAgentPetContent,
-    reclampAgentPetWindows(reason) {
+    refresh,
+    reclamp(reason) {
       for (const [petId, { window }] of pets) {
         if (!window) continue;
         const from = restingPositionOf(window.getBounds());
@@ -279,11 +274,11 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
         placePetWindow(window, to);
       }
       // The shape for their clicks depends on the display's scale.
-      if (reason === 'display-metrics-changed') refreshAgentPetContent();
+      if (reason === 'display-metrics-changed') refresh();
     },
-    closeAllAgentPets() {
+    close() {
       log.info('pet.agent', 'close all requested', { pets: pets.size });
-      for (const [petId, pet] of pets) close(petId, pet);
+      for (const [petId, pet] of pets) closeWindow(petId, pet);
     },
   };
 }

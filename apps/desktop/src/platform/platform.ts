@@ -291,6 +291,7 @@ export interface ForeignWindow {
   program: string;
   title: string;
   bounds: Rect;
+  /** False for one that is minimized, or on another workspace. */
   visible: boolean;
 }
 

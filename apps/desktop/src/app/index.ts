@@ -20,7 +20,7 @@ export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
 export { normalizeOptionalCommandPath } from './state/command-path';
 export { deriveDisplayKey } from './state/default-pet-position';
-export { normalizePetPoolOrder } from './state/pet-lists';
+export { entryOf, normalizePetPoolOrder } from './state/pet-lists';
 export { getHudScaleForPetScale } from './state/preferences';
 export {
   type AppStateDeps,

@@ -3,6 +3,7 @@ import { isRecord } from '../../../protocol/check';
 import { allowedReactions, type Reaction } from '../../../protocol/reactions';
 import type { ActivityCounters } from '../../../protocol/state';
 import { isSafePetId } from '../../pets';
+import { entryOf } from './pet-lists';
 
 export interface BurrowlyActivity {
   kind: 'react' | 'say';
@@ -46,7 +47,7 @@ export function countActivity(
       ? { ...reactionCounts, [reaction]: (reactionCounts[reaction] ?? 0) + 1 }
       : reactionCounts,
     perPetActivityCounts: petId
-      ? { ...perPetActivityCounts, [petId]: (perPetActivityCounts[petId] ?? 0) + 1 }
+      ? { ...perPetActivityCounts, [petId]: (entryOf(perPetActivityCounts, petId) ?? 0) + 1 }
       : perPetActivityCounts,
     lastActivityAt: normalizeCount(now) || Date.now(),
   });

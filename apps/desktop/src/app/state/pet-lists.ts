@@ -42,8 +42,8 @@ export function togglePetHorizontalFlipMap(
   petId: string,
 ): Record<string, true> | undefined {
   if (!isFlippable(petId)) throw new Error(`Invalid pet id for horizontal flip: ${petId}`);
-  const { [petId]: flipped, ...others } = normalizePetHorizontalFlip(current) ?? {};
-  return normalizePetHorizontalFlip(flipped ? others : { ...others, [petId]: true });
+  const { [petId]: _, ...others } = current ?? {};
+  return normalizePetHorizontalFlip(entryOf(current, petId) ? others : { ...others, [petId]: true });
 }
 
 /** The built-in pet has no folder but can be mirrored. */
@@ -54,6 +54,10 @@ function safePetIds(value: unknown, most: number): string[] | undefined {
   const ids = value.flatMap(entry => (typeof entry === 'string' ? [entry.trim()] : [])).filter(isSafePetId);
   return ids.length > 0 ? [...new Set(ids)].slice(0, most) : undefined;
 }
+
+/** What a map holds for a pet. One with the id "constructor" would else find something in every object. */
+export const entryOf = <T>(map: Readonly<Record<string, T>> | undefined, petId: string): T | undefined =>
+  map && Object.hasOwn(map, petId) ? map[petId] : undefined;
 
 /** Empty maps are left out of the document. */
 const filledMap = <T>(entries: readonly (readonly [string, T])[]): Record<string, T> | undefined =>

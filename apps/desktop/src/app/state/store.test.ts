@@ -113,6 +113,14 @@ describe('arranging pets', () => {
     );
   });
 
+  test('a pet may have the name of something that every object has', () => {
+    const petId = 'constructor';
+    assert.equal(app.state.getPetWardrobePreference(petId), undefined);
+    assert.equal(app.state.togglePetHorizontalFlip(petId), true);
+    const { activity } = app.state.recordBurrowlyActivity({ kind: 'say', petId });
+    assert.deepEqual(activity.perPetActivityCounts, { constructor: 1 });
+  });
+
   test('an outfit is chosen and given back to the schedule', () => {
     assert.deepEqual(app.state.setPetWardrobePreference('builtin', { outfit: 'pajamas' }), {
       outfit: 'pajamas',

@@ -19,7 +19,7 @@ import {
   resetDefaultPetPositionState,
 } from './default-pet-position';
 import { copyOf, createStateKeeper, type StateKeeperDeps } from './keeper';
-import { togglePetHorizontalFlipMap } from './pet-lists';
+import { entryOf, togglePetHorizontalFlipMap } from './pet-lists';
 
 export interface AppStateDeps extends StateKeeperDeps {
   /** Tells running plugins. It doesn't fail. */
@@ -122,7 +122,7 @@ export function createAppState(deps: AppStateDeps): AppStateStore {
     getLastSeenWhatsNewVersion: () => state().preferences.lastSeenWhatsNewVersion,
     isOnboardingCompleted: () => state().preferences.onboardingCompleted,
     isPetFlippedHorizontally: petId => state().preferences.petHorizontalFlip?.[petId] === true,
-    getPetWardrobePreference: petId => state().preferences.petWardrobePreferences?.[petId],
+    getPetWardrobePreference: petId => entryOf(state().preferences.petWardrobePreferences, petId),
     getDefaultPetPositionState: () => copyOf(state().defaultPet),
     getPetGravityEnabled: () => state().preferences.petGravityEnabled,
     getPetBounciness: () => state().preferences.petBounciness,

@@ -21,7 +21,7 @@ export interface PetMoveResult {
 /** Each answers when the move has ended. */
 export interface PetMoves {
   applyExternalPetMoveBy(move: { x: number; y: number; durationMs?: number }): Promise<PetMoveResult>;
-  /** Somewhere, not far. */
+  /** Somewhere, not far, and without a purpose: what comes up meanwhile doesn't stop it, and another move takes over. */
   applyExternalPetWander(options?: { distance?: number; durationMs?: number }): Promise<PetMoveResult>;
   applyExternalPetMoveToHome(): Promise<PetMoveResult>;
 }
@@ -95,10 +95,21 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
   return {
     applyExternalPetMoveBy: ({ x, y, durationMs }) => moveBy({ x, y }, durationMs, maxPluginMoveDistance),
 
-    applyExternalPetWander({ distance = defaultWanderDistance, durationMs } = {}) {
+    async applyExternalPetWander({ distance = defaultWanderDistance, durationMs } = {}) {
+      const window = getWindow();
+      const refused = refusal(window);
+      if (!window || refused) return refused as PetMoveResult;
       const angle = Math.random() * 2 * Math.PI;
-      const by = { x: distance * Math.cos(angle), y: distance * Math.sin(angle) };
-      return moveBy(by, durationMs, maxPluginMoveDistance);
+      const length = Math.min(Math.max(Number.isFinite(distance) ? distance : 0, 0), maxPluginMoveDistance);
+      const from = screens.readWindowPosition(window);
+      const target = screens.getSafeDefaultPetPosition({
+        x: from.x + length * Math.cos(angle),
+        y: from.y + length * Math.sin(angle),
+      });
+      await engine.motionMoveTo(deps.petHandle, getWindow, target, {
+        durationMs: limitedDuration(durationMs),
+      });
+      return { moved: true };
     },
 
     async applyExternalPetMoveToHome() {

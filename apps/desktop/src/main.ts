@@ -83,7 +83,7 @@ function start(): void {
     displays: platform.displays,
     log,
     preferences: () => state.getAppStateSnapshot().preferences,
-    getEffectiveConfinementBounds: petId => agents.getEffectiveConfinementBounds(petId),
+    getEffectiveConfinementBounds: petHandle => agents.getEffectiveConfinementBounds(petHandle),
   });
   const petOwners: PetOwners = {};
   const petWindows = createPetWindows({
@@ -102,7 +102,6 @@ function start(): void {
     log,
     motion,
     petWindows,
-    getDefaultPetWindow: defaultPet.getDefaultPetWindow,
     broadcastDashboardRefresh: () => controlCenter.broadcastDashboardRefresh(),
   });
   const installs = createInstalls({

@@ -93,7 +93,7 @@ test('two pool pets serve two sessions, the third shares the default pet until o
   await until(() => sessionPets().length === 2 && sessionPets().every(window => window.isVisible()));
   assert.deepEqual(sessionPets().map(placeOf), [
     [1040, 432],
-    [1004, 408],
+    [860, 408],
   ]);
 
   assert.deepEqual(await request('lease.release', { leaseId: first.leaseId }), { released: true });
@@ -277,8 +277,40 @@ test('a pet lives in the terminal of its agent while that can be seen', async t 
     [true, [terminal(600), cover(500)]],
   ] as const) {
     desktop.setForeignWindows([...windows]);
-    await until(() => (agents.getEffectiveConfinementBounds('fern') !== undefined) === seen);
+    await until(() => (agents.getEffectiveConfinementBounds('agent:fern') !== undefined) === seen);
   }
   agents.setConfinementEnabled(false);
-  assert.equal(agents.getEffectiveConfinementBounds('fern'), undefined);
+  assert.equal(agents.getEffectiveConfinementBounds('agent:fern'), undefined);
+});
+
+for (const [name, frame, x, y] of [
+  ['smaller than its window holds it by the middle of its lower edge', [100, 300, 300, 200], 80, 80],
+  [
+    'that hangs over the edge of the screen keeps it in the part that can be seen',
+    [1000, 600, 900, 600],
+    1040,
+    480,
+  ],
+  ['of which next to nothing is on the screen lets it go', [1420, 600, 900, 600], 1040, 432],
+] as const)
+  test(`a terminal ${name}`, async t => {
+    const { desktop, sessionPets, agents, messages } = await startTestAgents(t, { pool: ['fern'] });
+    const [left, top, width, height] = frame;
+    const bounds = { x: left, y: top, width, height };
+    const terminal = { id: 1, pid: process.ppid, program: 'xterm', title: '', bounds, visible: true };
+    desktop.setForeignWindows([terminal]);
+    await acquire({ clientPid: process.pid });
+    await until(() => messages().includes('terminal identity resolved'));
+    assert.deepEqual(placeOf(sessionPets()[0]), [x, y]);
+    assert.equal(agents.getEffectiveConfinementBounds('agent:fern') === undefined, left === 1420);
+  });
+
+test("a pet with the id of the user's own pet is another pet", async t => {
+  const { defaultPet, sessionPets, motion } = await startTestAgents(t, { pool: ['default'] });
+  defaultPet.showDefaultPet();
+  const { leaseId } = await acquire();
+  assert.equal(sessionPets().length, 1);
+  assert.equal(motion.engine.petWindows().length, 2);
+  await request('lease.release', { leaseId });
+  assert.deepEqual(motion.engine.petWindows(), [defaultPet.getDefaultPetWindow()]);
 });

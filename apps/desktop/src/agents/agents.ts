@@ -12,7 +12,7 @@ import { createFallbackNotice } from './leases/fallback-notice';
 import { LeaseManager } from './leases/lease-manager';
 import { resolveLeaseTarget } from './leases/lease-target';
 import { createPoolSwitch } from './leases/pool-switch';
-import { createAgentPets } from './session-pets/agent-pets';
+import { agentPetHandle, createAgentPets, petIdOfHandle } from './session-pets/agent-pets';
 import { createLocalIpcRequestHandler, type LocalInstallers } from './socket/request-handler';
 import { createLocalIpcServer } from './socket/server';
 import { type ConfinementState, createConfinement } from './terminals/confinement';
@@ -33,7 +33,7 @@ export interface Agents {
   /** After a change of the preference. */
   setConfinementEnabled(enabled: boolean): void;
   /** The terminal's frame that holds a session's pet now. */
-  getEffectiveConfinementBounds(petId: string): Rect | undefined;
+  getEffectiveConfinementBounds(petHandle: string): Rect | undefined;
   isFocusActionAvailable(): boolean;
 }
 
@@ -58,7 +58,7 @@ const sweepIntervalMs = 5000;
 export function createAgents(deps: AgentsDeps): Agents {
   const { platform, log, state, motion, macPermissions } = deps;
   const mac = macPermissions && createMacTerminals({ ...platform, log, permissions: macPermissions });
-  const confinement = createConfinement();
+  const confinement = createConfinement(motion.screens);
   const agentPets = createAgentPets({ ...deps, confinement, focusTerminalWindow: mac?.focusTerminalWindow });
   const leases = createLeases();
   const tracking = createTerminalTracking({
@@ -119,7 +119,7 @@ export function createAgents(deps: AgentsDeps): Agents {
     confinement.setConfinementState(petId, terminal);
     // A pet that rests on its floor doesn't notice that the floor has moved.
     if (!isDeepStrictEqual(before, confinement.getEffectiveConfinementBounds(petId)))
-      motion.engine.motionWake(petId);
+      motion.engine.motionWake(agentPetHandle(petId));
     agentPets.repositionConfinedPet(petId);
   }
 
@@ -145,7 +145,10 @@ export function createAgents(deps: AgentsDeps): Agents {
         if (actualTargetPetId === petId) leases.release(leaseId);
     },
     setConfinementEnabled: confinement.setConfinementEnabled,
-    getEffectiveConfinementBounds: confinement.getEffectiveConfinementBounds,
+    getEffectiveConfinementBounds(petHandle) {
+      const petId = petIdOfHandle(petHandle);
+      return petId === undefined ? undefined : confinement.getEffectiveConfinementBounds(petId);
+    },
     isFocusActionAvailable: () => mac?.isFocusActionAvailable() ?? false,
   };
 }

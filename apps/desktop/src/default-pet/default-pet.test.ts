@@ -166,6 +166,40 @@ test('a plugin moves the pet as far as it may, one move at a time', async t => {
     assert.equal((await pet.applyExternalPetMoveBy({ x, y: 0 })).reason, 'invalid-distance');
 });
 
+test('a wander gives way to a move, and is not stopped by an agent', async t => {
+  const { pet, shown, place, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 600, y: 300 });
+  const wandering = pet.applyExternalPetWander({ durationMs: 1500 });
+  assert.deepEqual(await pet.applyExternalPetMoveBy({ x: 100, y: 0, durationMs: 250 }), { moved: true });
+  assert.deepEqual(await wandering, { moved: true });
+  const before = place();
+  const further = pet.applyExternalPetWander({ distance: 1000, durationMs: 250 });
+  pet.applyExternalPetSay('Tests pass');
+  assert.deepEqual(await further, { moved: true });
+  const way = Math.hypot(place().x - before.x, place().y - before.y);
+  assert.ok(Math.abs(way - 160) < 2, `it went ${way} px`);
+});
+
+test('a pet in the hand stays there while displays come and go', async t => {
+  const { pet, shown, until, place, desktop, platform, motion, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 2500, y: 300 });
+  const [, right] = platform.displays.all() as [Display, Display];
+  motion.drags.startDrag(window(), { x: 2600, y: 400 });
+  desktop.removeDisplay('right');
+  pet.reclamp('display-removed', right);
+  assert.deepEqual(place(), { x: 2500, y: 300 });
+  motion.drags.dragTo(window(), { x: 1800, y: 400 });
+  assert.deepEqual(place(), { x: 1700, y: 300 });
+  // Held still, so that it isn't thrown.
+  await new Promise(resolve => setTimeout(resolve, 100));
+  motion.drags.endDrag(window(), { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 });
+  await until(() => place().x === 1580);
+});
+
 test('an agent’s message stops a plugin’s move where it is', async t => {
   const { pet, shown, place, window } = setUp(t);
   pet.showDefaultPet();

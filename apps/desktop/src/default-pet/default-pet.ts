@@ -4,7 +4,7 @@
  */
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
-import type { AppStateStore, PetOwner } from '../app';
+import type { AppStateStore, DisplayChangeReason, PetOwner } from '../app';
 import type { Log } from '../log';
 import { type Motion, placePetWindow } from '../motion';
 import {
@@ -85,7 +85,7 @@ export interface DefaultPetDeps {
 
 export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const { state, log, motion, petWindows } = deps;
-  const { screens, roaming } = motion;
+  const { screens, company, drags, roaming } = motion;
   const preferences = () => state.getAppStateSnapshot().preferences;
 
   let window: DesktopWindow | undefined;
@@ -213,6 +213,28 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function openOnLaunch(open: boolean): void {
     save('choice', () => state.updatePreferences({ openDefaultPetOnLaunch: open }));
+  }
+
+  function comeBack(window: DesktopWindow, reason: DisplayChangeReason, changed: Display): void {
+    const current = screens.readWindowPosition(window);
+    const key = screens.getDisplayKey(changed.bounds);
+    // A display that comes back gets its pet back.
+    const returned =
+      reason === 'display-added' &&
+      key !== screens.getDisplayKeyForPosition(current) &&
+      screens.getAllDisplayKeys().includes(key);
+    const remembered = returned ? state.getDefaultPetPositionState().perMonitorPositions?.[key] : undefined;
+    company.putBack(window, screens.getSafeDefaultPetPosition(remembered ?? current));
+    const position = screens.readWindowPosition(window);
+    log.info('pet.default', 'reclamp position', {
+      windowId: window.id,
+      position,
+      restored: remembered !== undefined,
+      reason,
+      changedDisplayKey: key,
+    });
+    recordPosition(position);
+    petWindows.recoverPetMouseInterop(window, 'display-change');
   }
 
   function recordPosition(position: Position): void {
@@ -359,25 +381,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     reclamp(reason, changed) {
       if (!window) return;
-      const current = screens.readWindowPosition(window);
-      const key = screens.getDisplayKey(changed.bounds);
-      // A display that comes back gets its pet back.
-      const returned =
-        reason === 'display-added' &&
-        key !== screens.getDisplayKeyForPosition(current) &&
-        screens.getAllDisplayKeys().includes(key);
-      const remembered = returned ? state.getDefaultPetPositionState().perMonitorPositions?.[key] : undefined;
-      const position = screens.getSafeDefaultPetPosition(remembered ?? current);
-      log.info('pet.default', 'reclamp position', {
-        windowId: window.id,
-        position,
-        restored: remembered !== undefined,
-        reason,
-        changedDisplayKey: key,
-      });
-      placePetWindow(window, position);
-      recordPosition(position);
-      petWindows.recoverPetMouseInterop(window, 'display-change');
+      // In the hand it goes where the user takes it, and comes to a screen when it is let go.
+      if (!drags.isPetWindowDragging(window)) comeBack(window, reason, changed);
       // The shape for its clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') render();
     },

@@ -15,8 +15,7 @@ function setUp(t: TestContext, pinned: readonly string[]) {
     state.installPetState({ id, displayName: id });
     state.setPetPinned(id, true);
   }
-  const start = () =>
-    createPinnedPets({ ...test, getDefaultPetWindow: () => undefined, broadcastDashboardRefresh() {} });
+  const start = () => createPinnedPets({ ...test, broadcastDashboardRefresh() {} });
   const places = () =>
     platform.windows.all().map(window => {
       const { x, y } = window.getBounds();
@@ -75,14 +74,18 @@ test('pets of a lost screen come back side by side, at once or at the next start
   const { start, places, platform, desktop, state } = setUp(t, ['fern', 'moss', 'reed']);
   const sideBySide = [
     [1100, 300],
-    [1052, 300],
-    [1004, 300],
+    [956, 300],
+    [812, 300],
   ];
   const pets = start();
   pets.syncPinnedPets();
   for (const window of platform.windows.all()) desktop.moveWindow(window, { x: 5000, y: 300 });
   pets.reclamp('display-removed', platform.displays.primary());
   assert.deepEqual(places(), sideBySide);
+  // The next event moves nobody, so whoever was stood close to another stays there.
+  desktop.moveWindow(platform.windows.all()[1]!, { x: 1090 });
+  pets.reclamp('display-added', platform.displays.primary());
+  assert.deepEqual(places()[1], [1090, 300]);
   pets.close();
   for (const id of ['fern', 'moss', 'reed']) state.recordPinnedPetPosition(id, { x: 5000, y: 300 });
   start().syncPinnedPets();

@@ -1,9 +1,9 @@
 /** Further pets that the user keeps on the desktop. They come back at every start, where they were left. */
 import { maxPinnedPets } from '../../protocol/preferences';
 import type { InstalledPet } from '../../protocol/state';
-import type { AppStateStore, PetOwner } from '../app';
+import { type AppStateStore, entryOf, type PetOwner } from '../app';
 import type { Log } from '../log';
-import { type Motion, placePetWindow } from '../motion';
+import { type Motion, samePoint } from '../motion';
 import type { PetWindows } from '../pet-window';
 import { builtInPet } from '../pets';
 import type { DesktopWindow } from '../platform';
@@ -25,7 +25,6 @@ export interface PinnedPetDeps {
   log: Log;
   motion: Motion;
   petWindows: PetWindows;
-  getDefaultPetWindow(): DesktopWindow | undefined;
   broadcastDashboardRefresh(): void;
 }
 
@@ -58,7 +57,7 @@ const handleOf = (petId: string) => `pinned:${petId}`;
 
 export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
   const { state, log, motion, petWindows } = deps;
-  const { screens, roaming } = motion;
+  const { screens, company, roaming } = motion;
   const pets = new Map<string, PinnedPet>();
 
   function openPinnedPet({ id: petId, displayName }: InstalledPet): void {
@@ -66,10 +65,12 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       log.debug('pet.pinned', 'spawn skipped, cap reached', { petId, cap: maxPinnedPets });
       return;
     }
-    const remembered = state.getAppStateSnapshot().preferences.pinnedPetPositions?.[petId];
+    const remembered = entryOf(state.getAppStateSnapshot().preferences.pinnedPetPositions, petId);
     const corner = screens.getDefaultPetInitialPosition();
     const offset = (pets.size + 1) * cascadeStepPx;
-    const position = screens.keepOnScreen(remembered ?? { x: corner.x - offset, y: corner.y - offset });
+    const kept = screens.keepOnScreen(remembered ?? { x: corner.x - offset, y: corner.y - offset });
+    // Pets of a lost screen all come to the same edge.
+    const position = remembered && !samePoint(remembered, kept) ? company.findRoom(kept) : kept;
     const window = petWindows.createAgentPetWindow({
       petId,
       displayName,
@@ -87,7 +88,6 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       clearTimeout(pet.saveTimer);
       if (pets.get(petId) === pet) forget(petId);
     });
-    if (remembered && (remembered.x !== position.x || remembered.y !== position.y)) makeVisible(window);
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handleOf(petId), () => pets.get(petId)?.window);
     log.info('pet.pinned', 'spawn', {
@@ -134,22 +134,6 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     deps.broadcastDashboardRefresh();
   }
 
-  /** Pets from a lost screen all come to the same edge; none shall stand behind another, where nobody finds it. */
-  function makeVisible(window: DesktopWindow): void {
-    const others = [deps.getDefaultPetWindow(), ...[...pets.values()].map(pet => pet.window)];
-    const isHidden = () => {
-      const { x, y } = window.getBounds();
-      return others.some(other => {
-        const place = other !== window && other?.getBounds();
-        return place && Math.abs(place.x - x) < cascadeStepPx && Math.abs(place.y - y) < cascadeStepPx;
-      });
-    };
-    for (let step = 0; step < maxPinnedPets && isHidden(); step++) {
-      const { x, y } = screens.readWindowPosition(window);
-      placePetWindow(window, screens.keepOnScreen({ x: x - cascadeStepPx, y }));
-    }
-  }
-
   function refresh(petId?: string): void {
     const { petScale: scale } = state.getAppStateSnapshot().preferences;
     for (const [id, { window }] of pets) {
@@ -176,12 +160,8 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     refresh,
     reclamp(reason) {
       for (const [petId, { window }] of pets) {
-        const from = window.getBounds();
-        placePetWindow(window, screens.readWindowPosition(window));
-        makeVisible(window);
-        const to = window.getBounds();
-        if (from.x === to.x && from.y === to.y) continue;
-        log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, from, to });
+        const move = company.putBack(window, screens.readWindowPosition(window));
+        if (move) log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, ...move });
       }
       // The shape for their clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') refresh();

@@ -12,7 +12,7 @@ export interface PetDrags {
   dragTo(window: DesktopWindow, pointer: Point): void;
   /** True when a drag was in progress. */
   endDrag(window: DesktopWindow, physics: PetThrowPhysics): boolean;
-  /** The pet stays where it is, neither dropped nor thrown. */
+  /** The pet is neither dropped nor thrown. */
   forgetDrag(window: DesktopWindow): void;
   isPetWindowDragging(window: DesktopWindow): boolean;
 }
@@ -23,7 +23,14 @@ interface Drag {
   velocity: VelocityTracker;
 }
 
-export function createPetDrags(throws: PetThrows, now: () => number): PetDrags {
+export interface DragDeps {
+  throws: PetThrows;
+  /** However the hand let go of it. */
+  released(window: DesktopWindow): void;
+  now(): number;
+}
+
+export function createPetDrags({ throws, released, now }: DragDeps): PetDrags {
   const drags = new Map<DesktopWindow, Drag>();
   return {
     startDrag(window, pointer) {
@@ -49,9 +56,12 @@ export function createPetDrags(throws: PetThrows, now: () => number): PetDrags {
       drags.delete(window);
       const velocity = drag.velocity.release(now());
       if (velocity && !window.isDestroyed()) throws.startPetThrow(window, drag.window, velocity, physics);
+      released(window);
       return true;
     },
-    forgetDrag: window => void drags.delete(window),
+    forgetDrag(window) {
+      if (drags.delete(window)) released(window);
+    },
     isPetWindowDragging: window => drags.has(window),
   };
 }

@@ -103,21 +103,34 @@ test('a pet in the hand is left alone, and starts its fall anew when it is let g
   assert.equal(pet.getBounds().y, Math.round(y + 2.2));
 });
 
-test('a pet that is put down beyond an edge slides back in without a jump', t => {
+test('the liveliest bounce ends, too', t => {
   const { openPet, engine, wait, ticksIn } = setUp(t);
-  const pet = openPet({ x: 1678, y: 700 });
-  let last = pet.getBounds();
-  let largest = 0;
-  pet.on('move', now => {
-    largest = Math.max(largest, Math.hypot(now.x - last.x, now.y - last.y));
-    last = now;
-  });
-  engine.motionSetPhysics('default', () => pet, { gravity: true });
-  wait(2000);
-  assert.deepEqual([last.x, last.y], [1580, 620]);
-  assert.ok(largest < 25, `it jumped by ${largest} px`);
-  assert.equal(ticksIn(1000), 0);
+  const pet = openPet({ x: 700, y: 0 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true, bounce: 1 });
+  wait(60_000);
+  assert.deepEqual([pet.getBounds().y, ticksIn(1000)], [620, 0]);
 });
+
+for (const [name, gravity, rest] of [
+  ['with weight', true, [1580, 620]],
+  ['that floats', false, [1580, 0]],
+] as const)
+  test(`a pet ${name} that is let go beyond an edge slides back in without a jump`, t => {
+    const { openPet, engine, wait, ticksIn } = setUp(t);
+    const pet = openPet({ x: 1678, y: -150 });
+    let last = pet.getBounds();
+    let largest = 0;
+    pet.on('move', now => {
+      largest = Math.max(largest, Math.hypot(now.x - last.x, now.y - last.y));
+      last = now;
+    });
+    engine.motionSetPhysics('default', () => pet, { gravity });
+    engine.motionReturn(pet);
+    wait(2000);
+    assert.deepEqual([last.x, last.y], rest);
+    assert.ok(largest < 49, `it jumped by ${largest} px`);
+    assert.equal(ticksIn(1000), 0);
+  });
 
 test('a move arrives, wherever the screen lets it', async t => {
   const { openPet, engine, wait } = setUp(t);

@@ -5,7 +5,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { DesktopWindow, Displays, Point, Rect, Size, Stop } from '../platform';
 import { boundsAtRestingPosition, restingPositionOf } from './carrier';
-import { clampIntoWorkArea, defaultPetWindowSize, isFinitePoint, samePoint } from './geometry';
+import { clampIntoTerminal, defaultPetWindowSize, isFinitePoint, samePoint } from './geometry';
 import type { Screens } from './screens';
 import { type Ticker, tickMs } from './ticker';
 
@@ -13,6 +13,8 @@ import { type Ticker, tickMs } from './ticker';
 const gravity = 2.2;
 const maxFallSpeed = 48;
 const minBounceSpeed = 6;
+/** A pet that got all its speed back would never rest. */
+const mostBounce = 0.95;
 /** Where a following pet holds the pointer, from its window's corner. */
 const pointerAnchor = { x: 170, y: 294 };
 const steppedMoveIntervalMs = 33;
@@ -31,7 +33,7 @@ export interface MotionMoveOptions {
 }
 
 /**
- * Pets are known by their handle: "default", an agent pet's id, "pinned:" and the id, "lan:" and the host's name,
+ * Pets are known by their handle: "default", "agent:" or "pinned:" and the pet's id, "lan:" and the host's name,
  * "plugin-pet-" and a counter. Positions are those of a window at rest, whatever panel it carries.
  */
 export interface MotionEngine {
@@ -56,6 +58,10 @@ export interface MotionEngine {
   ): void;
   motionStop(petHandleId: string): void;
   motionStopAll(): void;
+  petWindows(): DesktopWindow[];
+  /** The user has let go of a pet: beyond its screen or terminal, it slides back in. */
+  motionReturn(window: DesktopWindow): void;
+  isReturning(window: DesktopWindow): boolean;
   /** A pet that rests on its floor sleeps: call this when what confines it has changed. */
   motionWake(petHandleId: string): void;
 }
@@ -88,6 +94,8 @@ interface Pet {
   /** `vy` in px per tick, downward. */
   physics?: { bounce: number; vy: number };
   move?: Move;
+  /** On its way back from beyond its bounds. */
+  returns?: boolean;
   /** What whole pixels left over, for the next tick. */
   remainder: Point;
   /** Set while the pet sleeps: ends its wait for a reason to move. */
@@ -107,7 +115,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     return pet;
   }
 
-  const needsTicks = (pet: Pet) => Boolean(pet.follow || pet.physics || pet.move?.blended);
+  const petIn = (window: DesktopWindow) => [...pets.values()].find(({ accessor }) => accessor() === window);
+
+  const movesByItself = (pet: Pet) => Boolean(pet.follow || pet.physics || pet.returns);
+  const needsTicks = (pet: Pet) => movesByItself(pet) || pet.move?.blended === true;
 
   function wake(pet: Pet): void {
     pet.stopWaiting?.();
@@ -138,6 +149,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   function stopPet(pet: Pet): void {
     pet.follow = undefined;
     pet.physics = undefined;
+    pet.returns = false;
     pet.remainder = { x: 0, y: 0 };
     endMove(pet);
     wake(pet);
@@ -186,7 +198,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       y: goal.y + Math.trunc((bounds.y - inside.y) * stillOutside),
     };
     if (!samePoint(place, bounds)) window.setBounds({ ...target, ...place });
-    else if (rests && !pet.follow && !pet.move) sleep(pet, window);
+    else {
+      pet.returns = false;
+      if (rests && !pet.follow && !pet.move) sleep(pet, window);
+    }
   }
 
   function approachPointer(next: Point, lag: number): void {
@@ -230,7 +245,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   function clampPosition(petHandleId: string, position: Point, size: Size): Point {
     const confinement = getEffectiveConfinementBounds(petHandleId);
     return confinement
-      ? clampIntoWorkArea(position, size, confinement)
+      ? clampIntoTerminal(position, size, confinement)
       : screens.keepOnScreen(position, size);
   }
 
@@ -240,8 +255,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     for (let step = 1; step <= steps && pet.move === move; step++) {
       const window = pet.accessor();
       if (!window || window.isDestroyed() || !move.goesOn() || isHeld(window)) break;
-      if (pet.follow || pet.physics) {
-        // Gravity or following began on the way: one writer, so the clock takes the move over.
+      if (movesByItself(pet)) {
+        // It began on the way: one writer, so the clock takes the move over.
         move.elapsedMs = ((step - 1) / steps) * move.durationMs;
         move.blended = true;
         wake(pet);
@@ -280,7 +295,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
           durationMs: limitedDuration(options.durationMs),
           ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],
           goesOn: options.goesOn ?? (() => true),
-          blended: Boolean(pet.follow || pet.physics),
+          blended: movesByItself(pet),
           finish,
         };
         pet.move = move;
@@ -295,7 +310,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
     motionSetPhysics(petHandleId, accessor, { gravity: enabled, bounce = 0.4 }) {
       const pet = petOf(petHandleId, accessor);
-      pet.physics = enabled ? { bounce: share(bounce), vy: 0 } : undefined;
+      pet.physics = enabled ? { bounce: Math.min(share(bounce), mostBounce), vy: 0 } : undefined;
       wake(pet);
     },
     motionStop(petHandleId) {
@@ -305,6 +320,14 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     motionStopAll() {
       for (const pet of pets.values()) stopPet(pet);
     },
+    motionReturn(window) {
+      const pet = petIn(window);
+      if (!pet) return;
+      pet.returns = true;
+      wake(pet);
+    },
+    isReturning: window => petIn(window)?.returns ?? false,
+    petWindows: () => [...pets.values()].flatMap(({ accessor }) => accessor() ?? []),
     motionWake(petHandleId) {
       const pet = pets.get(petHandleId);
       if (pet) wake(pet);

@@ -28,5 +28,15 @@ export function clampIntoWorkArea(position: Point, size: Size, area: Rect): Poin
   };
 }
 
+/** In a terminal smaller than the window the pet stands in the middle, on the lower edge. */
+export function clampIntoTerminal(position: Point, size: Size, frame: Rect): Point {
+  const inside = clampIntoWorkArea(position, size, frame);
+  const spare = { width: frame.width - size.width, height: frame.height - size.height };
+  return {
+    x: spare.width < 0 ? wholePixel(frame.x + spare.width / 2) : inside.x,
+    y: spare.height < 0 ? wholePixel(frame.y + spare.height) : inside.y,
+  };
+}
+
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 export const isFinitePoint = (point: Point): boolean => Number.isFinite(point.x) && Number.isFinite(point.y);

@@ -1,6 +1,7 @@
 /** Everything that moves a pet window, or keeps it on a screen. Knows windows, not what their pages show. */
 import type { Log } from '../log';
 import type { DesktopWindow, Displays, Rect } from '../platform';
+import { type Company, createCompany } from './company';
 import { createPetDrags, type PetDrags } from './drags';
 import { createMotionEngine, type MotionEngine } from './engine';
 import { createRoaming, type Roaming, type RoamingPreferences } from './roaming';
@@ -10,10 +11,11 @@ import { createTicker } from './ticker';
 
 export * from './carrier';
 export * from './carrier-geometry';
+export type { Company } from './company';
 export { createPetDisplayCoordinator, type DisplayCoordinatorDeps } from './display-coordinator';
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
-export { clampIntoWorkArea, defaultPetWindowSize } from './geometry';
+export { clampIntoTerminal, defaultPetWindowSize, samePoint } from './geometry';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
 export type { PetThrows } from './throws';
@@ -21,13 +23,14 @@ export type { PetThrows } from './throws';
 export interface MotionDeps {
   displays: Displays;
   log: Log;
-  preferences(): RoamingPreferences;
+  preferences(): RoamingPreferences & { petScale: number };
   /** The terminal's frame that holds an agent's pet now; none lets it roam. */
   getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
 }
 
 export interface Motion {
   readonly screens: Screens;
+  readonly company: Company;
   readonly drags: PetDrags;
   readonly throws: PetThrows;
   readonly engine: MotionEngine;
@@ -41,9 +44,15 @@ export function createMotion(deps: MotionDeps): Motion {
   const ticker = createTicker();
   const screens = createScreens(displays);
   const throws = createPetThrows({ displays, ticker, log, now });
-  const drags = createPetDrags(throws, now);
+  const drags = createPetDrags({ throws, now, released: window => engine.motionReturn(window) });
   const isHeld = (window: DesktopWindow) =>
     drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window);
   const engine = createMotionEngine({ displays, screens, ticker, getEffectiveConfinementBounds, isHeld });
-  return { screens, drags, throws, engine, roaming: createRoaming(engine, deps.preferences) };
+  const company = createCompany({
+    screens,
+    petWindows: engine.petWindows,
+    isBusy: window => isHeld(window) || engine.isReturning(window),
+    petScale: () => deps.preferences().petScale,
+  });
+  return { screens, company, drags, throws, engine, roaming: createRoaming(engine, deps.preferences) };
 }

@@ -10,7 +10,7 @@ function setUp(t: TestContext) {
   const test = createTestDesktop(t);
   const { log, lines } = createTestLog();
   const throws = createPetThrows({ ...test.platform, ticker: createTicker(), log, now: test.now });
-  return { ...test, throws, drags: createPetDrags(throws, test.now), lines };
+  return { ...test, throws, drags: createPetDrags({ throws, now: test.now, released() {} }), lines };
 }
 
 const floating = { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 };

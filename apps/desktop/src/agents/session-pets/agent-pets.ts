@@ -6,13 +6,7 @@ import { isBusyReaction, type Reaction } from '@burrowly/client';
 import type { AppStateStore, PetOwner } from '../../app';
 import type { PetApplyResult, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
-import {
-  clampIntoWorkArea,
-  defaultPetWindowSize,
-  type Motion,
-  placePetWindow,
-  restingPositionOf,
-} from '../../motion';
+import { clampIntoTerminal, defaultPetWindowSize, type Motion, restingPositionOf } from '../../motion';
 import {
   createPetTransientPolicy,
   createPetTransientPresentation,
@@ -25,6 +19,12 @@ import type { DesktopWindow, Point } from '../../platform';
 import type { Confinement } from '../terminals/confinement';
 
 const cascadeStep = { x: 36, y: 24 };
+
+/** Its name among all that move: a bare id could be "default", which is the user's own pet. */
+const handlePrefix = 'agent:';
+export const agentPetHandle = (petId: string): string => handlePrefix + petId;
+export const petIdOfHandle = (petHandle: string): string | undefined =>
+  petHandle.startsWith(handlePrefix) ? petHandle.slice(handlePrefix.length) : undefined;
 
 export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   /** The user closed the session's pet. */
@@ -64,7 +64,7 @@ interface AgentPet {
 
 export function createAgentPets(deps: AgentPetDeps): AgentPets {
   const { state, log, motion, petWindows, confinement } = deps;
-  const { screens, roaming, drags, throws } = motion;
+  const { screens, company, roaming } = motion;
   const policy = createPetTransientPolicy(() => state.getAppStateSnapshot().preferences);
   const pets = new Map<string, AgentPet>();
 
@@ -112,7 +112,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     if (pet.window.isMinimized()) pet.window.restore();
     repositionConfinedPet(petId);
     petWindows.showPetWindowInactive(pet.window);
-    roaming.registerRoamingPet(petId, () => pet.window);
+    roaming.registerRoamingPet(agentPetHandle(petId), () => pet.window);
     return true;
   }
 
@@ -150,14 +150,15 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       : screens.getDefaultPetInitialPosition();
     const step = [...pets.values()].filter(({ window }) => window).length + 1;
     const position = { x: corner.x - cascadeStep.x * step, y: corner.y - cascadeStep.y * step };
-    return terminal
-      ? clampIntoWorkArea(position, defaultPetWindowSize, terminal)
+    const inside = terminal
+      ? clampIntoTerminal(position, defaultPetWindowSize, terminal)
       : screens.clampToVisibleWorkArea(position);
+    return company.findRoom(inside, terminal);
   }
 
   function forgetWindow(petId: string, pet: AgentPet): void {
     // First of all, so that nothing moves a window that is gone.
-    roaming.unregisterRoamingPet(petId);
+    roaming.unregisterRoamingPet(agentPetHandle(petId));
     pet.window = undefined;
     pet.presentation.reset();
   }
@@ -189,12 +190,10 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   function repositionConfinedPet(petId: string): void {
     const terminal = confinement.getEffectiveConfinementBounds(petId);
     const window = pets.get(petId)?.window;
-    if (!terminal || !window || drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window)) return;
+    if (!terminal || !window) return;
     const from = restingPositionOf(window.getBounds());
-    const to = clampIntoWorkArea(from, defaultPetWindowSize, terminal);
-    if (from.x === to.x && from.y === to.y) return;
-    log.debug('pet.agent', 'reposition confined', { petId, from, to });
-    placePetWindow(window, to);
+    const move = company.putBack(window, clampIntoTerminal(from, defaultPetWindowSize, terminal), terminal);
+    if (move) log.debug('pet.agent', 'reposition confined', { petId, ...move });
   }
 
   function focusTerminal(petId: string): void {
@@ -267,11 +266,8 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     reclamp(reason) {
       for (const [petId, { window }] of pets) {
         if (!window) continue;
-        const from = restingPositionOf(window.getBounds());
-        const to = screens.readWindowPosition(window);
-        if (from.x === to.x && from.y === to.y) continue;
-        log.info('pet.agent', 'reclamp position', { petId, windowId: window.id, from, to });
-        placePetWindow(window, to);
+        const move = company.putBack(window, screens.readWindowPosition(window));
+        if (move) log.info('pet.agent', 'reclamp position', { petId, windowId: window.id, ...move });
       }
       // The shape for their clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') refresh();

@@ -11,7 +11,8 @@ export interface TerminalWindowInfo {
   isOccluded: boolean;
 }
 
-const coveredShare = 0.9;
+/** A terminal of which no more than this can be seen might as well not be there. */
+export const leastSeenShare = 0.1;
 
 /** The nearest ancestor with a window, whatever program it is: editors have terminals too. */
 export async function findTerminal(
@@ -70,13 +71,20 @@ export function isWindowOccluded(target: ForeignWindow, windows: readonly Foreig
   if (place === -1 || area(target.bounds) <= 0) return true;
   return windows
     .slice(0, place)
-    .some(({ bounds }) => area(overlap(bounds, target.bounds)) / area(target.bounds) >= coveredShare);
+    .some(({ bounds }) => area(overlap(bounds, target.bounds)) / area(target.bounds) >= 1 - leastSeenShare);
 }
 
-const area = ({ width, height }: Pick<Rect, 'width' | 'height'>): number =>
+export const area = ({ width, height }: Pick<Rect, 'width' | 'height'>): number =>
   width > 0 && height > 0 ? width * height : 0;
 
-const overlap = (a: Rect, b: Rect) => ({
-  width: Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x),
-  height: Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y),
-});
+/** Of no or negative size for rectangles that are apart. */
+export function overlap(a: Rect, b: Rect): Rect {
+  const x = Math.max(a.x, b.x);
+  const y = Math.max(a.y, b.y);
+  return {
+    x,
+    y,
+    width: Math.min(a.x + a.width, b.x + b.width) - x,
+    height: Math.min(a.y + a.height, b.y + b.height) - y,
+  };
+}

@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { DesktopWindow, Point, Rect } from '../platform';
+import { createCompany } from './company';
+import { createScreens } from './screens';
+import { createTestDesktop } from './testing';
+
+const corner = { x: 1580, y: 620 };
+const xterm = { x: 400, y: 600, width: 484, height: 316 };
+
+for (const [name, others, wanted, expected, terminal] of [
+  ['a free place is taken as it is', [{ x: 1400, y: 620 }], corner, corner],
+  ['beside the others along the ground', [corner, { x: 1436, y: 620 }], corner, { x: 1292, y: 620 }],
+  ['to the other side where the screen ends', [{ x: 0, y: 0 }], { x: 0, y: 0 }, { x: 144, y: 0 }],
+  [
+    'above, where the ground is taken',
+    [{ x: 400, y: 500 }],
+    { x: 400, y: 500 },
+    { x: 400, y: 344 },
+    { x: 400, y: 100, width: 340, height: 820 },
+  ],
+  [
+    'half a pet further where there is no room for a whole one',
+    [
+      { x: 400, y: 496 },
+      { x: 544, y: 496 },
+    ],
+    { x: 544, y: 496 },
+    { x: 472, y: 496 },
+    xterm,
+  ],
+] as readonly (readonly [string, Point[], Point, Point, Rect?])[])
+  test(`pets step aside: ${name}`, t => {
+    const { platform, openPet } = createTestDesktop(t);
+    const windows: DesktopWindow[] = others.map(openPet);
+    const company = createCompany({
+      screens: createScreens(platform.displays),
+      petWindows: () => windows,
+      isBusy: () => false,
+      petScale: () => 0.75,
+    });
+    assert.deepEqual(company.findRoom(wanted, terminal), expected);
+  });

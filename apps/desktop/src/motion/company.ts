@@ -1,0 +1,70 @@
+/** Pets that come to one spot step aside, so that none stands behind another, where nobody finds it. */
+import { codexV1SpriteLayout } from '../../protocol/atlas';
+import type { DesktopWindow, Point, Rect, Size } from '../platform';
+import { placePetWindow, restingPositionOf } from './carrier';
+import { clampIntoTerminal, defaultPetWindowSize, samePoint, wholePixel } from './geometry';
+import type { Screens } from './screens';
+
+export interface Company {
+  /** The free place nearest to the wanted one, in a terminal's frame or on the screen. */
+  findRoom(wanted: Point, terminal?: Rect): Point;
+  /**
+   * Puts a pet back where it can be seen, and answers from where to where it moved. One that the user holds, or that
+   * flies, is left alone; one that stands there already doesn't step aside.
+   */
+  putBack(window: DesktopWindow, wanted: Point, terminal?: Rect): { from: Point; to: Point } | undefined;
+}
+
+export interface CompanyDeps {
+  screens: Screens;
+  petWindows(): DesktopWindow[];
+  isBusy(window: DesktopWindow): boolean;
+  petScale(): number;
+}
+
+export function createCompany({ screens, petWindows, isBusy, petScale }: CompanyDeps): Company {
+  function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point {
+    const area = terminal ?? screens.displayAt(wanted).workArea;
+    const others = petWindows().flatMap(window =>
+      window === own ? [] : restingPositionOf(window.getBounds()),
+    );
+    const { frameWidth, frameHeight } = codexV1SpriteLayout;
+    // Where there is no room for whole pets, half of each can still be seen.
+    for (const share of [1, 1 / 2, 1 / 4]) {
+      const pet = { width: frameWidth * petScale() * share, height: frameHeight * petScale() * share };
+      const isFree = (place: Point) =>
+        others.every(
+          ({ x, y }) => Math.abs(x - place.x) > pet.width / 2 || Math.abs(y - place.y) > pet.height / 2,
+        );
+      for (const place of placesAround(wanted, pet, area)) if (isFree(place)) return place;
+    }
+    return wanted;
+  }
+
+  return {
+    findRoom: (wanted, terminal) => findRoom(wanted, terminal),
+    putBack(window, wanted, terminal) {
+      const from = restingPositionOf(window.getBounds());
+      if (isBusy(window) || samePoint(from, wanted)) return undefined;
+      const to = findRoom(wanted, terminal, window);
+      placePetWindow(window, to);
+      return { from, to };
+    },
+  };
+}
+
+/** In steps of a pet's size: first along the ground, since a pet with weight wouldn't stay above another. */
+function* placesAround(wanted: Point, step: Size, area: Rect): Generator<Point> {
+  yield wanted;
+  for (let up = 0; up <= area.height; up += step.height)
+    for (let aside = 0; aside <= area.width; aside += step.width)
+      for (const [x, y] of [
+        [-aside, -up],
+        [aside, -up],
+        [-aside, up],
+        [aside, up],
+      ] as const) {
+        const place = { x: wholePixel(wanted.x + x), y: wholePixel(wanted.y + y) };
+        if (samePoint(place, clampIntoTerminal(place, defaultPetWindowSize, area))) yield place;
+      }
+}

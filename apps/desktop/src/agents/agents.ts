@@ -38,7 +38,7 @@ export interface Agents {
 }
 
 export interface AgentsDeps {
-  platform: Pick<Platform, 'os' | 'app' | 'windows' | 'notifications' | 'dialogs'>;
+  platform: Pick<Platform, 'os' | 'app' | 'windows' | 'displays' | 'notifications' | 'dialogs'>;
   log: Log;
   state: AppStateStore;
   motion: Motion;
@@ -58,7 +58,7 @@ const sweepIntervalMs = 5000;
 export function createAgents(deps: AgentsDeps): Agents {
   const { platform, log, state, motion, macPermissions } = deps;
   const mac = macPermissions && createMacTerminals({ ...platform, log, permissions: macPermissions });
-  const confinement = createConfinement(motion.screens);
+  const confinement = createConfinement(platform.displays);
   const agentPets = createAgentPets({ ...deps, confinement, focusTerminalWindow: mac?.focusTerminalWindow });
   const leases = createLeases();
   const tracking = createTerminalTracking({

@@ -1,9 +1,22 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { type TestContext, test } from 'node:test';
 import type { DesktopWindow, Point, Rect } from '../platform';
+import { restingPositionOf } from './carrier';
 import { createCompany } from './company';
 import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
+
+function setUp(t: TestContext, places: readonly Point[]) {
+  const { platform, openPet } = createTestDesktop(t);
+  const windows = places.map(openPet);
+  const company = createCompany({
+    screens: createScreens(platform.displays),
+    petWindows: () => windows,
+    isBusy: () => false,
+    petScale: () => 0.75,
+  });
+  return { company, windows };
+}
 
 const corner = { x: 1580, y: 620 };
 const xterm = { x: 400, y: 600, width: 484, height: 316 };
@@ -31,13 +44,20 @@ for (const [name, others, wanted, expected, terminal] of [
   ],
 ] as readonly (readonly [string, Point[], Point, Point, Rect?])[])
   test(`pets step aside: ${name}`, t => {
-    const { platform, openPet } = createTestDesktop(t);
-    const windows: DesktopWindow[] = others.map(openPet);
-    const company = createCompany({
-      screens: createScreens(platform.displays),
-      petWindows: () => windows,
-      isBusy: () => false,
-      petScale: () => 0.75,
-    });
+    const { company } = setUp(t, others);
     assert.deepEqual(company.findRoom(wanted, terminal), expected);
   });
+
+test('a pet that had no room steps aside once there is some, unless its user has moved it', t => {
+  const place = { x: 400, y: 500 };
+  const { company, windows } = setUp(t, [place, corner, { x: 0, y: 0 }]);
+  const [, second, third] = windows as [DesktopWindow, DesktopWindow, DesktopWindow];
+  const narrow = { ...place, width: 340, height: 420 };
+  const wide = { ...narrow, width: 1000 };
+  for (const pet of [second, third]) company.putBack(pet, place, narrow);
+  assert.deepEqual(restingPositionOf(third.getBounds()), place);
+  assert.equal(company.putBack(second, place, narrow), undefined);
+  assert.deepEqual(company.putBack(second, place, wide)?.to, { x: 544, y: 500 });
+  third.setBounds({ ...third.getBounds(), x: 410 });
+  assert.equal(company.putBack(third, { x: 410, y: 500 }, wide), undefined);
+});

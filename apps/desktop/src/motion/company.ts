@@ -23,7 +23,10 @@ export interface CompanyDeps {
 }
 
 export function createCompany({ screens, petWindows, isBusy, petScale }: CompanyDeps): Company {
-  function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point {
+  /** Where pets stand before others for want of room. They step aside as soon as there is some. */
+  const crowded = new WeakMap<DesktopWindow, Point>();
+
+  function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point | undefined {
     const area = terminal ?? screens.displayAt(wanted).workArea;
     const others = petWindows().flatMap(window =>
       window === own ? [] : restingPositionOf(window.getBounds()),
@@ -38,15 +41,21 @@ export function createCompany({ screens, petWindows, isBusy, petScale }: Company
         );
       for (const place of placesAround(wanted, pet, area)) if (isFree(place)) return place;
     }
-    return wanted;
+    return undefined;
   }
 
   return {
-    findRoom: (wanted, terminal) => findRoom(wanted, terminal),
+    findRoom: (wanted, terminal) => findRoom(wanted, terminal) ?? wanted,
     putBack(window, wanted, terminal) {
       const from = restingPositionOf(window.getBounds());
-      if (isBusy(window) || samePoint(from, wanted)) return undefined;
-      const to = findRoom(wanted, terminal, window);
+      const tooClose = crowded.get(window);
+      const isCrowded = tooClose !== undefined && samePoint(from, tooClose);
+      if (isBusy(window) || (samePoint(from, wanted) && !isCrowded)) return undefined;
+      const room = findRoom(wanted, terminal, window);
+      if (room) crowded.delete(window);
+      else crowded.set(window, wanted);
+      const to = room ?? wanted;
+      if (samePoint(from, to)) return undefined;
       placePetWindow(window, to);
       return { from, to };
     },

@@ -39,8 +39,8 @@ export interface AgentPets extends PetOwner {
   applyAgentPetReaction(petId: string, reaction: Reaction): AgentPetApplyResult;
   applyAgentPetSay(petId: string, message: string, reaction?: Reaction): AgentPetApplyResult;
   applyAgentPetShowMedia(petId: string, media: PetMedia): AgentPetApplyResult;
-  /** Puts a pet back inside the terminal that holds it. */
-  repositionConfinedPet(petId: string): void;
+  /** Puts a pet back inside the terminal that holds it. False: none does. */
+  repositionConfinedPet(petId: string): boolean;
 }
 
 export interface AgentPetDeps {
@@ -187,13 +187,14 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     closeWindow(petId, pet);
   }
 
-  function repositionConfinedPet(petId: string): void {
+  function repositionConfinedPet(petId: string): boolean {
     const terminal = confinement.getEffectiveConfinementBounds(petId);
     const window = pets.get(petId)?.window;
-    if (!terminal || !window) return;
+    if (!terminal || !window) return false;
     const from = restingPositionOf(window.getBounds());
     const move = company.putBack(window, clampIntoTerminal(from, defaultPetWindowSize, terminal), terminal);
     if (move) log.debug('pet.agent', 'reposition confined', { petId, ...move });
+    return true;
   }
 
   function focusTerminal(petId: string): void {
@@ -265,7 +266,8 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     refresh,
     reclamp(reason) {
       for (const [petId, { window }] of pets) {
-        if (!window) continue;
+        // A terminal at the top of the screen holds its pet partly above it.
+        if (!window || repositionConfinedPet(petId)) continue;
         const move = company.putBack(window, screens.readWindowPosition(window));
         if (move) log.info('pet.agent', 'reclamp position', { petId, windowId: window.id, ...move });
       }

@@ -1,6 +1,5 @@
 /** Which terminal holds which pet. A pet without one, or whose terminal can't be seen, roams the desktop. */
-import type { Screens } from '../../motion';
-import type { Rect } from '../../platform';
+import type { Displays, Rect } from '../../platform';
 import { area, leastSeenShare, overlap } from './terminal-window';
 
 export interface ConfinementState {
@@ -21,13 +20,18 @@ export interface Confinement {
   getEffectiveConfinementBounds(petId: string): Rect | undefined;
 }
 
-export function createConfinement({ displayAt }: Pick<Screens, 'displayAt'>): Confinement {
+export function createConfinement(displays: Pick<Displays, 'all'>): Confinement {
   const states = new Map<string, ConfinementState>();
   let isEnabled = true;
 
+  /** It may reach over several displays. */
   function onScreen(frame: Rect): Rect | undefined {
-    const seen = overlap(frame, displayAt(frame, frame).workArea);
-    return area(seen) > area(frame) * leastSeenShare ? seen : undefined;
+    const parts = displays
+      .all()
+      .map(({ workArea }) => overlap(frame, workArea))
+      .filter(part => area(part) > 0);
+    const seen = parts.reduce((sum, part) => sum + area(part), 0);
+    return seen > area(frame) * leastSeenShare ? around(parts) : undefined;
   }
 
   return {
@@ -43,4 +47,12 @@ export function createConfinement({ displayAt }: Pick<Screens, 'displayAt'>): Co
       return isFree || !state.terminalBounds ? undefined : onScreen(state.terminalBounds);
     },
   };
+}
+
+function around(rects: readonly Rect[]): Rect {
+  const x = Math.min(...rects.map(rect => rect.x));
+  const y = Math.min(...rects.map(rect => rect.y));
+  const right = Math.max(...rects.map(rect => rect.x + rect.width));
+  const bottom = Math.max(...rects.map(rect => rect.y + rect.height));
+  return { x, y, width: right - x, height: bottom - y };
 }

@@ -5,8 +5,8 @@
 import type { ControlCenterRoute } from '../../protocol/control-center-route';
 import type { Stop } from '../platform';
 import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
-import type { RemoteStatusSnapshot } from './remote-status';
 import type { PetOwners } from './pet-owners';
+import type { RemoteStatusSnapshot } from './remote-status';
 
 export interface Services {
   petOwners?: PetOwners;

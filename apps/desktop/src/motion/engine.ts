@@ -189,8 +189,9 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const target = boundsAtRestingPosition(next, bounds);
     const whole = restingPositionOf(target);
     pet.remainder = { x: next.x - whole.x, y: next.y - whole.y };
-    const inside = clampPosition(petHandleId, bounds, bounds);
-    const goal = clampPosition(petHandleId, target, bounds);
+    const keep = pet.returns ? screens.comeToRest : screens.keepOnScreen;
+    const inside = clampPosition(petHandleId, bounds, bounds, keep);
+    const goal = clampPosition(petHandleId, target, bounds, keep);
     if (!isFinitePoint(goal)) return;
     // Let go beyond an edge, or left there by a smaller screen, a pet slides back in.
     const place = {
@@ -242,11 +243,14 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     return physics.vy === 0;
   }
 
-  function clampPosition(petHandleId: string, position: Point, size: Size): Point {
+  function clampPosition(
+    petHandleId: string,
+    position: Point,
+    size: Size,
+    keep = screens.keepOnScreen,
+  ): Point {
     const confinement = getEffectiveConfinementBounds(petHandleId);
-    return confinement
-      ? clampIntoTerminal(position, size, confinement)
-      : screens.keepOnScreen(position, size);
+    return confinement ? clampIntoTerminal(position, size, confinement) : keep(position, size);
   }
 
   /** Moves a pet without continuous motion, in steps of its own. */

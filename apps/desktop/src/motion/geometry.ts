@@ -38,5 +38,25 @@ export function clampIntoTerminal(position: Point, size: Size, frame: Rect): Poi
   };
 }
 
+/** Of no or negative size for rectangles that are apart. */
+export function overlap(a: Rect, b: Rect): Rect {
+  const x = Math.max(a.x, b.x);
+  const y = Math.max(a.y, b.y);
+  const right = Math.min(a.x + a.width, b.x + b.width);
+  const bottom = Math.min(a.y + a.height, b.y + b.height);
+  return { x, y, width: right - x, height: bottom - y };
+}
+
+export const areaOf = ({ width, height }: Size): number => (width > 0 && height > 0 ? width * height : 0);
+
+/** The smallest rectangle around all of them. */
+export function around(rects: readonly Rect[]): Rect {
+  const x = Math.min(...rects.map(rect => rect.x));
+  const y = Math.min(...rects.map(rect => rect.y));
+  const right = Math.max(...rects.map(rect => rect.x + rect.width));
+  const bottom = Math.max(...rects.map(rect => rect.y + rect.height));
+  return { x, y, width: right - x, height: bottom - y };
+}
+
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 export const isFinitePoint = (point: Point): boolean => Number.isFinite(point.x) && Number.isFinite(point.y);

@@ -15,7 +15,7 @@ export type { Company } from './company';
 export { createPetDisplayCoordinator, type DisplayCoordinatorDeps } from './display-coordinator';
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
-export { clampIntoTerminal, defaultPetWindowSize, samePoint } from './geometry';
+export { areaOf, around, clampIntoTerminal, defaultPetWindowSize, overlap, samePoint } from './geometry';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
 export type { PetThrows } from './throws';

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Display, Point, Rect } from '../platform';
+import { defaultPetWindowSize } from './geometry';
 import { createScreens } from './screens';
 
 const display = (bounds: Rect, workArea = bounds): Display => ({
@@ -36,18 +37,31 @@ test('a display is known by its geometry', () => {
   assert.equal(screens.getDisplayKeyForPosition({ x: -900, y: 200 }), '-1280,100,1280x720');
 });
 
-for (const [name, position, strict, permissive] of [
-  ['over the seam between displays', { x: 1850.4, y: 300 }, { x: 1920, y: 300 }, { x: 1850, y: 300 }],
-  ['half below the screen', { x: 500, y: 800 }, { x: 500, y: 620 }, { x: 500, y: 800 }],
-  ['beyond every display', { x: 9000, y: -5000 }, { x: 3500, y: 0 }, { x: 3500, y: 0 }],
-  ['99 px of it still to be seen', { x: -241, y: 700 }, { x: 0, y: 620 }, { x: 0, y: 620 }],
-  ['100 px of it still to be seen', { x: -240, y: 700 }, { x: 0, y: 620 }, { x: -240, y: 700 }],
+for (const [name, position, strict, permissive, letGo] of [
+  [
+    'over the seam of two displays',
+    { x: 1850.4, y: 300 },
+    { x: 1920, y: 300 },
+    { x: 1850, y: 300 },
+    { x: 1850, y: 300 },
+  ],
+  ['half below the screen', { x: 500, y: 800 }, { x: 500, y: 620 }, { x: 500, y: 800 }, { x: 500, y: 620 }],
+  ['beyond every display', { x: 9000, y: -5000 }, { x: 3500, y: 0 }, { x: 3500, y: 0 }, { x: 3500, y: 0 }],
+  ['99 px of it still to be seen', { x: -241, y: 700 }, { x: 0, y: 620 }, { x: 0, y: 620 }, { x: 0, y: 620 }],
+  [
+    '100 px of it still to be seen',
+    { x: -240, y: 700 },
+    { x: 0, y: 620 },
+    { x: -240, y: 700 },
+    { x: 0, y: 620 },
+  ],
 ] as const)
   test(`a pet ${name} is kept on screen`, () => {
     const screens = screensOf(left, right);
     assert.deepEqual(screens.keepOnScreen(position), strict);
     screens.setCrossDisplayRoamingEnabled(true);
     assert.deepEqual(screens.keepOnScreen(position), permissive);
+    assert.deepEqual(screens.comeToRest(position, defaultPetWindowSize), letGo);
   });
 
 test('a window wider than the screen keeps to its left edge', () => {

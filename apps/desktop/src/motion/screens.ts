@@ -2,7 +2,16 @@
 import { deriveDisplayKey } from '../app';
 import type { DesktopWindow, Display, Displays, Point, Rect, Size } from '../platform';
 import { restingPositionOf } from './carrier';
-import { centreOf, clampIntoWorkArea, defaultPetWindowSize, feetOf, wholePixel } from './geometry';
+import {
+  areaOf,
+  around,
+  centreOf,
+  clampIntoWorkArea,
+  defaultPetWindowSize,
+  feetOf,
+  overlap,
+  wholePixel,
+} from './geometry';
 
 const marginToCorner = 24;
 /** Overlap on both axes from which a window counts as standing on a display. */
@@ -22,6 +31,8 @@ export interface Screens {
   clampToNearestDisplayIfOffscreen(position: Point, size?: Size): Point;
   /** The one of the two that the cross-display preference asks for. */
   keepOnScreen(position: Point, size?: Size): Point;
+  /** Where a pet comes to rest that was let go there: over the seam of two displays it may stay, over an edge it can't. */
+  comeToRest(position: Point, size: Size): Point;
   displayAt(position: Point, size?: Size): Display;
   /** Where a pet window rests, or would rest without its open panel. */
   readWindowPosition(window: DesktopWindow): Point;
@@ -43,9 +54,8 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
       const right = workArea.x + workArea.width;
       const bottom = workArea.y + workArea.height;
       if (feet.x >= workArea.x && feet.x <= right && feet.y >= workArea.y && feet.y <= bottom) return true;
-      const overlapX = Math.min(position.x + size.width, right) - Math.max(position.x, workArea.x);
-      const overlapY = Math.min(position.y + size.height, bottom) - Math.max(position.y, workArea.y);
-      return overlapX >= minVisiblePx && overlapY >= minVisiblePx;
+      const seen = overlap(workArea, { ...position, ...size });
+      return seen.width >= minVisiblePx && seen.height >= minVisiblePx;
     });
   }
 
@@ -62,6 +72,16 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
     crossDisplayRoaming
       ? clampToNearestDisplayIfOffscreen(position, size)
       : clampToVisibleWorkArea(position, size);
+
+  function comeToRest(position: Point, size: Size): Point {
+    if (!crossDisplayRoaming || !isOnAnyDisplay(position, size)) return keepOnScreen(position, size);
+    const areas = displays.all().map(({ workArea }) => workArea);
+    return clampIntoWorkArea(
+      position,
+      size,
+      around(areas.filter(area => areaOf(overlap(area, { ...position, ...size })) > 0)),
+    );
+  }
 
   function getDefaultPetInitialPosition(): Point {
     const { workArea } = displays.primary();
@@ -80,6 +100,7 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
     clampToVisibleWorkArea,
     clampToNearestDisplayIfOffscreen,
     keepOnScreen,
+    comeToRest,
     displayAt,
     readWindowPosition: window => keepOnScreen(restingPositionOf(window.getBounds())),
     getSafeDefaultPetPosition: (position = getDefaultPetInitialPosition()) => keepOnScreen(position),

@@ -1,6 +1,7 @@
 /** Which terminal holds which pet. A pet without one, or whose terminal can't be seen, roams the desktop. */
+import { areaOf, around, overlap } from '../../motion';
 import type { Displays, Rect } from '../../platform';
-import { area, leastSeenShare, overlap } from './terminal-window';
+import { leastSeenShare } from './terminal-window';
 
 export interface ConfinementState {
   terminalBounds: Rect | undefined;
@@ -29,9 +30,9 @@ export function createConfinement(displays: Pick<Displays, 'all'>): Confinement 
     const parts = displays
       .all()
       .map(({ workArea }) => overlap(frame, workArea))
-      .filter(part => area(part) > 0);
-    const seen = parts.reduce((sum, part) => sum + area(part), 0);
-    return seen > area(frame) * leastSeenShare ? around(parts) : undefined;
+      .filter(part => areaOf(part) > 0);
+    const seen = parts.reduce((sum, part) => sum + areaOf(part), 0);
+    return seen > areaOf(frame) * leastSeenShare ? around(parts) : undefined;
   }
 
   return {
@@ -47,12 +48,4 @@ export function createConfinement(displays: Pick<Displays, 'all'>): Confinement 
       return isFree || !state.terminalBounds ? undefined : onScreen(state.terminalBounds);
     },
   };
-}
-
-function around(rects: readonly Rect[]): Rect {
-  const x = Math.min(...rects.map(rect => rect.x));
-  const y = Math.min(...rects.map(rect => rect.y));
-  const right = Math.max(...rects.map(rect => rect.x + rect.width));
-  const bottom = Math.max(...rects.map(rect => rect.y + rect.height));
-  return { x, y, width: right - x, height: bottom - y };
 }

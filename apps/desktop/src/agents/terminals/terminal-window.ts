@@ -1,5 +1,6 @@
 /** Picks an agent's terminal out of the windows on the desktop, front-most first, and judges whether it is covered. */
-import type { ForeignWindow, Rect } from '../../platform';
+import { areaOf, overlap } from '../../motion';
+import type { ForeignWindow } from '../../platform';
 import type { GetParentPid, Processes } from './processes';
 
 export interface TerminalWindowInfo {
@@ -61,30 +62,17 @@ export async function findTerminalPidInChain(
 
 const largest = (windows: readonly ForeignWindow[]): ForeignWindow | undefined =>
   windows.reduce<ForeignWindow | undefined>(
-    (best, window) => (best && area(best.bounds) >= area(window.bounds) ? best : window),
+    (best, window) => (best && areaOf(best.bounds) >= areaOf(window.bounds) ? best : window),
     undefined,
   );
 
 /** One window must do it: two halves leave the person something to see between them. */
 export function isWindowOccluded(target: ForeignWindow, windows: readonly ForeignWindow[]): boolean {
   const place = windows.findIndex(({ id }) => id === target.id);
-  if (place === -1 || area(target.bounds) <= 0) return true;
+  if (place === -1 || areaOf(target.bounds) <= 0) return true;
   return windows
     .slice(0, place)
-    .some(({ bounds }) => area(overlap(bounds, target.bounds)) / area(target.bounds) >= 1 - leastSeenShare);
-}
-
-export const area = ({ width, height }: Pick<Rect, 'width' | 'height'>): number =>
-  width > 0 && height > 0 ? width * height : 0;
-
-/** Of no or negative size for rectangles that are apart. */
-export function overlap(a: Rect, b: Rect): Rect {
-  const x = Math.max(a.x, b.x);
-  const y = Math.max(a.y, b.y);
-  return {
-    x,
-    y,
-    width: Math.min(a.x + a.width, b.x + b.width) - x,
-    height: Math.min(a.y + a.height, b.y + b.height) - y,
-  };
+    .some(
+      ({ bounds }) => areaOf(overlap(bounds, target.bounds)) / areaOf(target.bounds) >= 1 - leastSeenShare,
+    );
 }

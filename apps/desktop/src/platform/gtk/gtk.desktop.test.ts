@@ -170,6 +170,17 @@ describe('on a real desktop', () => {
     assert.deepEqual([first?.program, first?.bounds.x, first?.bounds.y], ['xterm', 300, 200]);
   });
 
+  for (const [name, property, type, elsewhere] of [
+    ['on another workspace', '_NET_WM_DESKTOP', '32c', '3'],
+    ['minimized', '_NET_WM_STATE', '32a', '_NET_WM_STATE_HIDDEN'],
+  ] as const)
+    test(`a window ${name} is not on the screen, even if the desktop keeps it mapped`, async t => {
+      const { id } = await openTerminal(t, '+100+100');
+      execFileSync('xprop', ['-id', `${id}`, '-f', property, type, '-set', property, elsewhere]);
+      const found = (await platform.windows.foreign()).find(window => window.id === id);
+      assert.equal(found?.visible, false);
+    });
+
   test('a companion that is covered is told, and raising it settles the matter', async t => {
     const place = { x: 100, y: 100, width: 300, height: 300 };
     const pets = [await open('', place), await open('', place)];

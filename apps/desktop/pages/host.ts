@@ -83,6 +83,7 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
   if (document.readyState === 'loading')
     document.addEventListener('DOMContentLoaded', () => tellNews({ kind: 'dom-ready' }), { once: true });
   reportTyping(wanted => tellNews({ kind: 'keyboard', wanted }));
+  reportLists((background, text) => tellNews({ kind: 'list', background, text }));
   // Lines come from the page's own world as well, with anything in them.
   const tellLine = ({ level, message, line, source }: ConsoleLine) =>
     tellNews({ kind: 'console', level, message: shortened(message), line, source: shortened(source) });
@@ -127,6 +128,20 @@ async function post(url: string, parcel: Parcel): Promise<ArrayBuffer> {
   const response = await fetch(url, { method: 'POST', body });
   if (!response.ok) throw new Error('The host did not get the message');
   return response.arrayBuffer();
+}
+
+/** The engine leaves the look of a field's list to the desktop, which knows nothing of a dark page. */
+function reportLists(tell: (background: string, text: string) => void): void {
+  for (const opening of ['mousedown', 'keydown'])
+    document.addEventListener(
+      opening,
+      ({ target }) => {
+        if (!(target instanceof HTMLSelectElement)) return;
+        const { backgroundColor, color } = getComputedStyle(target);
+        tell(backgroundColor, color);
+      },
+      true,
+    );
 }
 
 /** A window that takes no focus by a click gets the keyboard as soon as somebody wants to type into it. */

@@ -23,6 +23,8 @@ export type PageNews =
   | { kind: 'dom-ready' }
   /** Somebody is about to type into a field, or has left it. */
   | { kind: 'keyboard'; wanted: boolean }
+  /** A list is about to open from a field with these colours. */
+  | { kind: 'list'; background: string; text: string }
   | { kind: 'console'; level: 0 | 1 | 2 | 3; message: string; line: number; source: string };
 
 /** Parcels too long for a message are posted here, and fetched from here: `<scheme>://<the page's key>/…`. */

@@ -29,6 +29,7 @@ import {
 import { discard, newFileName, offerFile, pathOf, sendText, type WireText } from './exchange';
 import { fenceIn } from './fence';
 import type { Host } from './host';
+import { colourLists } from './lists';
 import { pointerPlace } from './pointer';
 import { newKey, type WebSession } from './web-session';
 
@@ -141,6 +142,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
 
   function hear(news: PageNews): void {
     if (news.kind === 'keyboard') deps.keyboard(news.wanted);
+    else if (news.kind === 'list') colourLists(news.background, news.text);
     else if (news.kind === 'console') {
       const { level, message, line, source } = news;
       host.tell(pageConsole, id, { level, message, line, source });

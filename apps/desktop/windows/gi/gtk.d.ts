@@ -174,6 +174,7 @@ declare module 'gi://Gtk?version=3.0' {
       load_from_data(rules: string): void;
     }
     class StyleContext {
+      static add_provider_for_screen(screen: Gdk.Screen, provider: CssProvider, priority: number): void;
       add_provider(provider: CssProvider, priority: number): void;
     }
     const STYLE_PROVIDER_PRIORITY_APPLICATION: number;

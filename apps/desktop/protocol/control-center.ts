@@ -75,6 +75,7 @@ export interface SettingsStateSnapshot {
   voiceAssistantShortcutStatus?: VoiceAssistantShortcutSnapshot;
   chatShortcutStatus?: VoiceAssistantShortcutSnapshot;
   petToggleShortcutStatus?: VoiceAssistantShortcutSnapshot;
+  shortcutsReachEverywhere: boolean;
 }
 
 /** How a global shortcut fared with the desktop. */

@@ -36,7 +36,7 @@ import type { Platform } from '../platform';
 import type { PetPictures } from './pet-pictures';
 
 export interface SnapshotDeps {
-  platform: Pick<Platform, 'os' | 'app' | 'tray'>;
+  platform: Pick<Platform, 'os' | 'app' | 'tray' | 'shortcuts'>;
   getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
   keepsChanges: AppStateStore['keepsChanges'];
   shortcuts: AppShortcuts;
@@ -77,6 +77,7 @@ export function createSnapshots(deps: SnapshotDeps) {
         voiceAssistantShortcutStatus: shortcuts.talk.getSnapshot(),
         chatShortcutStatus: shortcuts.chat.getSnapshot(),
         petToggleShortcutStatus: shortcuts.petToggle.getSnapshot(),
+        shortcutsReachEverywhere: platform.shortcuts.reachEverywhere,
       };
     },
 

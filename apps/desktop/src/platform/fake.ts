@@ -374,6 +374,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       saveFile: async dialog => (await chosenFiles(dialog))?.[0],
     },
     shortcuts: {
+      reachEverywhere: true,
       async register(accelerator, pressed) {
         if (takenShortcuts.has(accelerator) || shortcuts.has(accelerator)) return 'taken';
         if (!/^([A-Za-z]+\+)*[A-Za-z0-9]+$/.test(accelerator)) return 'invalid';

@@ -425,6 +425,8 @@ export interface Shortcuts {
     pressed: () => void,
   ): Promise<'registered' | 'invalid' | 'taken' | 'unavailable'>;
   unregister(accelerator: string): void;
+  /** False on a desktop where other programs keep the keys that are pressed in them to themselves. */
+  readonly reachEverywhere: boolean;
 }
 
 export interface Notifications {

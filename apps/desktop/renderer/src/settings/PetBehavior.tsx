@@ -129,6 +129,9 @@ function PetToggleShortcut({ settings }: { settings: Settings }) {
       <div className="setting-words">
         <b>{title}</b>
         <small>{t('settings.general.petToggleShortcut.description')}</small>
+        {settings.state?.shortcutsReachEverywhere === false && (
+          <small>{t('settings.shortcut.wayland')}</small>
+        )}
         {accelerator && reason && <small className="setting-warning">{reason}</small>}
         {error && <small className="setting-error">{error}</small>}
       </div>

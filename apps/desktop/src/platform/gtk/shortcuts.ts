@@ -87,6 +87,8 @@ export function createShortcuts(report: ReportFailure): Shortcuts {
       grabs.set(accelerator, grab);
       return 'registered';
     },
+    // Under Wayland the X server hears of keys only while an X11 program has the focus.
+    reachEverywhere: !process.env.WAYLAND_DISPLAY,
     unregister(accelerator) {
       const grab = grabs.get(accelerator);
       if (!grab || !grabs.delete(accelerator)) return;

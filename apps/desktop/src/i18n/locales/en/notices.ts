@@ -15,6 +15,7 @@ export const notices = {
   'pets.done.installed': '{name} has moved in.',
   'pets.done.default': '{name} is your companion now.',
   'pets.done.removed': '{name} has moved out.',
+  'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
   'integrations.enable': 'Enable',
   'integrations.asking': 'Asking…',
 } as const;

@@ -10,6 +10,7 @@ import { createIntegrations } from './integrations';
 /** As much of Claude Code as keeps one MCP server. */
 const claude = `#!/bin/sh
 entry="$HOME/entry"
+[ "$1" != mcp ] || [ ! -f "$HOME/.claude.json" ] || exit 1
 case "$*" in
   --version) echo "2.1.0 (Claude Code)" ;;
   "mcp list") [ ! -f "$entry" ] || echo "burrowly: $(cat "$entry") - ✔ Connected" ;;
@@ -93,6 +94,11 @@ test('damaged settings are named, and never written to', async () => {
     assert.equal(hookStatus?.message, lastAction?.message);
   }
   assert.equal(readFileSync(path, 'utf8'), '{"permissions": ');
+
+  writeFileSync(join(home, '.claude.json'), '{');
+  const { lastAction, status } = await integrations.runAgentSetupAction('configure');
+  for (const told of [lastAction?.message, status?.details])
+    assert.match(told ?? '', /~\/\.claude\.json is damaged/);
 });
 
 test('one action runs at a time, for a pet that exists, and the last 20 are kept', async () => {

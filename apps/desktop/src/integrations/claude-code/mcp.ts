@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { readSettings } from '@burrowly/agent-events/settings';
 import {
   buildClaudeMcpGetCommand,
   buildClaudeMcpListCommand,
@@ -13,6 +14,7 @@ import type { ClaudeMcpPreview, ClaudeSetupStatus, CommandSpec } from '../../../
 import type { CommandResult, RunOptions } from '../commands/runner';
 import type { Outcome, SetupRequest } from '../integration';
 import { checkNode } from '../programs';
+import { explainFile, readText } from '../settings-file';
 import { installMemory, uninstallMemory } from './instructions';
 import { safeBuildClaudeMcpPreview } from './preview';
 
@@ -25,6 +27,17 @@ export function runClaude(
   options?: RunOptions,
 ): Promise<CommandResult> {
   return commands.runFirst('Claude', commands.candidatesOf('claude'), args, options);
+}
+
+/** Claude Code names its damaged settings too, but nobody can be shown the paths that programs print. */
+function explainFailure({ commands, home, formatUserPath }: SetupRequest, result: CommandResult): string {
+  const path = join(home, '.claude.json');
+  try {
+    readSettings(readText(path) ?? '');
+    return commands.summarize(result);
+  } catch (error) {
+    return explainFile(formatUserPath(path), error);
+  }
 }
 
 // What is there
@@ -77,7 +90,7 @@ export async function detectClaudeCodeStatus(
       {
         state: 'error',
         label: 'Error / needs attention',
-        details: `Claude Code was detected, but MCP status failed: ${commands.summarize(listRun)}`,
+        details: `Claude Code was detected, but MCP status failed: ${explainFailure(request, listRun)}`,
       },
       version,
     );
@@ -229,7 +242,7 @@ async function change(
   const result = await runClaude(request, command);
   const message = result.ok
     ? `${words.done} ${words.thenMemory(request.home).sentence}`
-    : `${words.failed} ${request.commands.summarize(result)}`;
+    : `${words.failed} ${explainFailure(request, result)}`;
   journal(request, action, command, previousStatus, { ok: result.ok, message });
   return { ok: result.ok, message, changed: result.ok };
 }

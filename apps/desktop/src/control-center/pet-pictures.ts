@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
 import { petClipScheme } from '../../protocol/pet-clip';
 import type { AppStateStore } from '../app';
+import { readBoundedRegularFile } from '../files';
 import type { Installs } from '../installs';
 import {
   builtInPet,
@@ -24,7 +25,6 @@ import {
   type PetSpriteLayout,
   type PetSpritesheet,
   petSourceOf,
-  readBoundedRegularFile,
   validateCodexPetSpritesheet,
 } from '../pets';
 import type { Platform, SchemeRequest, SchemeResponse } from '../platform';

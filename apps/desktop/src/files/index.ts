@@ -1,4 +1,5 @@
 /** Files that are whole at any moment: replaced, locked, kept private and unpacked. */
+export * from './bounded-file';
 export * from './document-file';
 export * from './in-turn';
 export * from './private-files';

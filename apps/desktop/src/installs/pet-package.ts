@@ -2,12 +2,12 @@
 import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
+import { readBoundedRegularFile } from '../files';
 import {
   assertSafePetId,
   maxCodexPetJsonBytes,
   maxCodexSpritesheetBytes,
   type PetMetadata,
-  readBoundedRegularFile,
   validateCodexPetMetadata,
   validatePetAtlases,
 } from '../pets';

@@ -8,7 +8,6 @@ export {
   withAtlasFormat,
 } from './atlas-check';
 export * from './atlas-layout';
-export { readBoundedRegularFile } from './bounded-file';
 export { pickReactionMessage, type ReactionMessagePools, reactionMessagePools } from './bubble-lines';
 export * from './built-in-pet';
 export * from './folders';

@@ -1,9 +1,9 @@
 /** Reads pets that are installed. WebP atlases were checked on installation; SVG atlases are checked on every read. */
 import { join } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
+import { readBoundedRegularFile } from '../files';
 import { validateCodexPetSpritesheet, withAtlasFormat } from './atlas-check';
 import { getCodexPetSpriteLayout, type PetSpriteLayout } from './atlas-layout';
-import { readBoundedRegularFile } from './bounded-file';
 import type { PetFolders, PetSource } from './folders';
 import {
   maxCodexPetJsonBytes,

@@ -3,8 +3,8 @@ import { lstat, mkdir, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { assertPetPackageFiles, type PetSpritesheetName } from '@burrowly/pet-package';
 import type { PetOutfit } from '../../protocol/wardrobe';
+import { readBoundedRegularFile } from '../files';
 import { validateCodexPetOutfitSpritesheet, validateCodexPetSpritesheet } from './atlas-check';
-import { readBoundedRegularFile } from './bounded-file';
 import type { PetMetadata } from './metadata';
 import { asPixels } from './svg-pixels';
 

@@ -4,12 +4,12 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import sharp from 'sharp';
+import { readBoundedRegularFile } from '../files';
 import {
   assertInsideRoot,
   assertPetSpritesheetFiles,
   createInstalledPets,
   createPetFolders,
-  readBoundedRegularFile,
   validateCodexPetMetadata,
   validateCodexPetOutfitSpritesheet,
   validateCodexPetSpritesheet,

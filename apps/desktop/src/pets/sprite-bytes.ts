@@ -6,9 +6,9 @@ import { realpath } from 'node:fs/promises';
 import { extname, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { petSpriteBytes } from '../../protocol/pet-page';
+import { readRegularFile } from '../files';
 import type { Log } from '../log';
 import type { Bridge, Page } from '../platform';
-import { readRegularFile } from './bounded-file';
 import { maxCodexSpritesheetBytes } from './metadata';
 
 const allowedSpriteExtensions = ['.png', '.webp', '.svg', '.jpg', '.jpeg', '.gif'];

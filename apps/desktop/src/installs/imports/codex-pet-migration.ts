@@ -6,13 +6,12 @@
 import { lstat, realpath } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import type { InstalledPet } from '../../../protocol/state';
-import { replaceFileInBackground } from '../../files';
+import { readBoundedRegularFile, replaceFileInBackground } from '../../files';
 import {
   getCodexPetSpriteLayout,
   isSafePetId,
   maxCodexSpritesheetBytes,
   type PetMetadata,
-  readBoundedRegularFile,
   validateCodexPetMetadata,
   validateCodexPetSpritesheet,
 } from '../../pets';

@@ -7,6 +7,7 @@ import { basename, dirname, join, resolve, sep } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
 import type { CodexPetEntry, CodexPetsUiState } from '../../../protocol/catalog';
 import type { AppState } from '../../../protocol/state';
+import { readBoundedRegularFile } from '../../files';
 import { messageOf } from '../../log';
 import {
   assertPetSpritesheetFiles,
@@ -16,7 +17,6 @@ import {
   maxCodexSpritesheetBytes,
   type PetMetadata,
   type PetSpritesheet,
-  readBoundedRegularFile,
   validateCodexPetMetadata,
   validateCodexPetSpritesheet,
 } from '../../pets';

@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { PetSpritesheetName } from '@burrowly/pet-package';
+import { readBoundedRegularFile } from '../../files';
 import type { Log } from '../../log';
 import {
   assertDecodable,
@@ -12,7 +13,6 @@ import {
   maxCodexSpritesheetBytes,
   type PetMetadata,
   type PetSpriteLayout,
-  readBoundedRegularFile,
   validateCodexPetSpritesheet,
   withAtlasFormat,
 } from '../../pets';

@@ -4,7 +4,7 @@ import type {
   PluginIconName,
   PluginPermission,
   PluginSpriteLayout,
-} from '../../../protocol/plugins';
+} from '../../../../protocol/plugins';
 
 export const pluginManifestFileName = 'burrowly.plugin.json';
 

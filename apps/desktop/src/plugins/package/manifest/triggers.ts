@@ -1,0 +1,143 @@
+/** The rules for what a plugin without code does. */
+
+import type { PluginPermission } from '../../../../protocol/plugins';
+import { isReaction } from '../../../../protocol/reactions';
+import { fieldOfType } from './config-schema';
+import {
+  all,
+  anything,
+  entries,
+  inOrder,
+  is,
+  isList,
+  isRecord,
+  isString,
+  isWholeBetween,
+  member,
+  members,
+  must,
+  noMembersBut,
+  ownMember,
+  placeBelow,
+  type Rule,
+  text,
+  when,
+} from './rules';
+
+export const leastTimerMinutes = 5;
+
+const needsPermission = (permission: PluginPermission): Rule =>
+  must(
+    (_, { permissions }) => permissions.has(permission),
+    'missing_permission',
+    `Missing required permission ${permission}.`,
+  );
+
+const isReference = (value: unknown) =>
+  isRecord(value) && Object.keys(value).length === 1 && isString(ownMember(value, 'config'));
+
+const everyMinutes = when(
+  value => typeof value === 'number',
+  must(
+    isWholeBetween(leastTimerMinutes),
+    'invalid_timer_interval',
+    `Timer interval must be an integer of at least ${leastTimerMinutes} minutes.`,
+  ),
+  inOrder(
+    must(isReference, 'invalid_timer_interval', 'Timer interval must be an integer or { config: string }.'),
+    member(
+      'config',
+      must<string>(
+        (key, { manifest }) => fieldOfType(manifest, key, 'number') !== undefined,
+        'invalid_timer_config_reference',
+        'Timer config reference must point to a number config field.',
+      ),
+    ),
+  ),
+);
+
+const textOrReference = (label: string, type: 'text' | 'select') =>
+  when(
+    isString,
+    text(label),
+    inOrder(
+      must(
+        isReference,
+        'invalid_config_reference',
+        `${label} must be a non-empty string or { config: string }.`,
+      ),
+      member(
+        'config',
+        must<string>(
+          (key, { manifest }) => fieldOfType(manifest, key, type) !== undefined,
+          'invalid_config_reference',
+          `${label} config reference must point to a ${type} config field.`,
+        ),
+      ),
+    ),
+  );
+
+/** Whatever the user may choose there must be a reaction. */
+const reactionSetting: Rule = (reaction, place) => {
+  const key = ownMember(reaction, 'config');
+  const select = isString(key) ? fieldOfType(place.manifest, key, 'select') : undefined;
+  if (!select) return true;
+  const options = isList(select.options) ? select.options.map(option => ownMember(option, 'value')) : [];
+  const at = placeBelow(place, '.config');
+  return [
+    reactionDefault(select.default, at),
+    ...options.filter(isString).map(value => reactionOption(value, at)),
+  ].every(Boolean);
+};
+
+const reactionDefault = must(
+  isReaction,
+  'invalid_reaction_config_reference',
+  'Reaction select config must have a valid Burrowly reaction default.',
+);
+const reactionOption = must(
+  isReaction,
+  'invalid_reaction_config_reference',
+  'Reaction select options must be valid Burrowly reactions.',
+);
+
+const speak = all(
+  members({ type: anything, message: textOrReference('message', 'text') }),
+  needsPermission('pet:speak'),
+);
+
+const react = all(
+  members({ type: anything, reaction: inOrder(textOrReference('reaction', 'select'), reactionSetting) }),
+  needsPermission('pet:reaction'),
+);
+
+const action = inOrder(
+  must(isRecord, 'invalid_action', 'Action must be an object.'),
+  member(
+    'type',
+    must(is('pet.speak', 'pet.react'), 'invalid_action', 'Action type must be pet.speak or pet.react.'),
+  ),
+  when(action => ownMember(action, 'type') === 'pet.speak', speak, react),
+);
+
+const trigger = inOrder(
+  must(isRecord, 'invalid_trigger', 'Trigger must be an object.'),
+  all(
+    noMembersBut(['on', 'everyMinutes', 'actions']),
+    member('on', must(is('timer'), 'invalid_trigger', 'Only timer triggers are supported in v1.')),
+    needsPermission('timer'),
+    member('everyMinutes', everyMinutes),
+    member(
+      'actions',
+      inOrder(
+        must(isList, 'invalid_actions', 'actions must be an array.'),
+        entries(() => action),
+      ),
+    ),
+  ),
+);
+
+export const triggers = inOrder(
+  must(isList, 'invalid_triggers', 'triggers must be an array.'),
+  entries(() => trigger),
+);

@@ -120,6 +120,7 @@ const windowRecord = record({
     processGroup: optional(text()),
     storage: text(),
     worksHidden: optional(boolean),
+    accelerated: boolean,
     mayLoad: optional(list(text())),
     zoom: number,
     url: text(),

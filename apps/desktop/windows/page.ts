@@ -353,10 +353,13 @@ const nextTurn = () =>
     }),
   );
 
-function settings({ worksHidden, mayLoad }: WindowRecord['page']): WebKit.Settings {
+function settings({ worksHidden, mayLoad, accelerated }: WindowRecord['page']): WebKit.Settings {
   const settings = new WebKit.Settings({
     enable_page_cache: false,
     javascript_can_open_windows_automatically: false,
+    hardware_acceleration_policy: accelerated
+      ? WebKit.HardwareAccelerationPolicy.ALWAYS
+      : WebKit.HardwareAccelerationPolicy.NEVER,
   });
   if (worksHidden) turnOff(settings, 'HiddenPageDOMTimerThrottling');
   // It would ask for a name's address before anybody judges whether the page may go there.

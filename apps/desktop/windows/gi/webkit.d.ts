@@ -124,6 +124,10 @@ declare module 'gi://WebKit2?version=4.1' {
       ): number;
     }
 
+    enum HardwareAccelerationPolicy {
+      ALWAYS,
+      NEVER,
+    }
     interface Feature {
       get_identifier(): string;
     }
@@ -133,6 +137,7 @@ declare module 'gi://WebKit2?version=4.1' {
       constructor(options: {
         enable_page_cache: boolean;
         javascript_can_open_windows_automatically: boolean;
+        hardware_acceleration_policy: HardwareAccelerationPolicy;
       });
     }
     enum AutoplayPolicy {

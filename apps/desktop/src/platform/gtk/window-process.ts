@@ -3,7 +3,6 @@
  * the process must know, and tells it anew in `started`.
  */
 import { type ChildProcess, spawn } from 'node:child_process';
-import { readdirSync } from 'node:fs';
 import type { Duplex } from 'node:stream';
 import {
   answered,
@@ -16,6 +15,7 @@ import {
 } from '../../../protocol/window-process';
 import { type Log, messageOf } from '../../log';
 import { isDisplayThere } from './display-socket';
+import { hasGraphicsCard } from './graphics-card';
 
 export interface WindowProcess {
   /** The display backend that it really uses. */
@@ -268,14 +268,6 @@ export function createWindowProcess(deps: Deps): WindowProcess {
  * for each core dearer.
  */
 const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '3' };
-
-function hasGraphicsCard(): boolean {
-  try {
-    return readdirSync('/dev/dri').some(name => name.startsWith('renderD'));
-  } catch {
-    return false;
-  }
-}
 
 function readLines(stream: NodeJS.ReadableStream, heard: (line: string) => void): void {
   let rest = '';

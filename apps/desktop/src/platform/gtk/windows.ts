@@ -33,6 +33,7 @@ import { createWindowModels, type WindowModel, type WindowState } from '../windo
 import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
 import { foreignWindows } from './foreign-windows';
+import { hasGraphicsCard } from './graphics-card';
 import { connectPages } from './pages';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
 import type { WindowProcess } from './window-process';
@@ -183,7 +184,12 @@ export function createWindows(deps: Deps): WindowsMirror {
       icon: icon && exchange.keep(icon),
       bounds: roomOf(state),
       inputShape: shapeInRoom(state),
-      page: { ...page, argument: JSON.stringify(page.argument ?? null) },
+      page: {
+        ...page,
+        argument: JSON.stringify(page.argument ?? null),
+        // Transparent pages need the card, also one that is only emulated: without, old pictures stay under the new ones.
+        accelerated: state.kind === 'companion' || hasGraphicsCard(),
+      },
     };
   }
 }

@@ -4,6 +4,7 @@ import { execFileSync, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
+import { petHitTest } from '../../protocol/pet-page';
 import { createTestAppState, createTestPetOwner } from '../../src/app/testing';
 import { setLocaleFromPreference } from '../../src/i18n';
 import { createPetWindowsOn } from '../../src/pet-window/testing';
@@ -43,6 +44,15 @@ async function openPet(t: TestContext) {
   const run = (code: string) => window.page.runScript(code);
   await until(() => window.page.getUrl() !== '' && !window.page.isLoading());
   window.showInactive();
+  // It is on its way to the screen until its page feels the pointer.
+  let isFelt = false;
+  platform.bridge.on(petHitTest, (_, isOnPet, _why) => {
+    isFelt ||= isOnPet;
+  });
+  await until(() => {
+    xdotool('mousemove', '10', '10', 'mousemove', `${place.x + 170}`, `${place.y + 330}`);
+    return isFelt;
+  });
   return { ...test, people: rig.people, window, run, refresh };
 }
 
@@ -92,9 +102,11 @@ test('clicks pass where nothing is seen, close to the pet and beside its bubble'
     xdotool('mousemove', `${place.x + x}`, `${place.y + y}`, 'click', `${button}`);
 
   petWindows.loadDefaultPetContent(window, { paused: false, display: { message: 'Hello' } });
-  const middle = 'const { x, y, width, height } = document.querySelector(".bubble").getBoundingClientRect();';
   await until(() => run('return document.querySelector(".bubble") !== null') as Promise<boolean>);
-  const bubble = (await run(`${middle} return [x + width / 2, y + height / 2].map(Math.round)`)) as number[];
+  const bubble = (await run(`
+    const { x, y, width, height } = document.querySelector('.bubble').getBoundingClientRect();
+    const stage = document.querySelector('.stage').getBoundingClientRect();
+    return [x + width / 2 - stage.x, y + height / 2 - stage.y].map(Math.round)`)) as number[];
   // Until its atlas is read, the pet takes the whole place around it.
   await until(() => {
     click(85, 400, 2);
@@ -132,8 +144,12 @@ test('the pet can be grabbed again after a menu has swallowed the release of a b
   onPet('mousemove_relative', '5', '5');
   await people.rest(window);
   assert.equal(window.getBounds().x, x);
-  onPet('mousedown', '1');
-  await until(isHeld);
+  // That button may have opened a menu after all, which the first press only closes.
+  await until(async () => {
+    onPet('mouseup', '1', 'mousedown', '1');
+    await people.rest(window);
+    return isHeld();
+  });
   xdotool('mouseup', '1');
   await until(() => !isHeld());
 });

@@ -81,12 +81,11 @@ async function readAtlas(
   const file = await stat(path);
   if (!file.isFile() || file.size === 0 || file.size > maxCodexSpritesheetBytes)
     throw new Error('Installed pet spritesheet is missing or too large.');
+  const url = pictureUrl(path, file);
   if (format === 'spritesheet.svg') {
     const bytes = await readBoundedRegularFile(path, maxCodexSpritesheetBytes, relativePath);
     await validateCodexPetSpritesheet(bytes, withAtlasFormat(pet, format));
-  }
-  const url = pictureUrl(path, file);
-  await doubted.get(url);
+  } else await doubted.get(url);
   const layout = getCodexPetSpriteLayout(pet);
   const { x, y } = pet.gazeAnchor ?? { x: 'default', y: 'default' };
   return {

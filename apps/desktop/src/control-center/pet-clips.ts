@@ -1,5 +1,6 @@
 /** Makes small moving pictures of the frames that a page shows, so that it needn't hold the whole atlas. */
 import { type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
+import { inTurn } from '../files';
 import { asPixels, pictureLibrary } from '../pets';
 import type { SchemeRequest, SchemeResponse } from '../platform';
 
@@ -19,7 +20,8 @@ export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) 
     }
     const known = recent.get(url);
     if (known) return known.picture;
-    const picture = readAtlas(clip.atlas).then(atlas => makeClip(atlas, clip));
+    // Each holds a whole atlas of 14 MB while it is made.
+    const picture = inTurn('pet clips', async () => makeClip(await readAtlas(clip.atlas), clip));
     recent.set(url, { at: now, picture });
     picture.catch(() => recent.delete(url));
     return picture;

@@ -1,0 +1,43 @@
+/**
+ * Plays weeks of the whole program in minutes: agents' sessions with pets of their own, outfits, installs, and the
+ * Control Center. No process may need more memory at the end than at half-time.
+ */
+import { setTimeout as sleep } from 'node:timers/promises';
+import { type Part, samplePets, startProgram } from './program';
+
+const rounds = Number(process.argv[2] ?? 40);
+const sessionsPerRound = 25;
+/** What the floor of a healthy process moves by, in MiB. */
+const mostGrowth: Record<Part, number> = { host: 10, 'window process': 3, pages: 20, network: 3 };
+
+const program = await startProgram();
+const [guest = '', ...residents] = samplePets;
+for (const pet of residents) await program.install(pet);
+
+const samples: Record<Part, number>[] = [];
+for (let round = 0; round < rounds; round++) {
+  for (let session = 0; session < sessionsPerRound; session++)
+    await program.playSession(residents[session % residents.length] as string, round * 1000 + session);
+  await program.install(guest);
+  await program.openPetDetails();
+  await program.chooseOutfit(round % 5);
+  await program.remove(guest);
+  await program.closeControlCenter();
+  // What has closed is collected within a few seconds, and pets of sessions stay for as long to say goodbye.
+  await sleep(8_000);
+  samples.push(program.memory());
+  const now = Object.entries(samples.at(-1) as object).map(([part, mib]) => `${part} ${mib.toFixed()}`);
+  console.log(`${(round + 1) * sessionsPerRound} sessions: ${now.join(', ')} MiB`);
+}
+await program.end();
+
+/** Memory goes up and down between two collections; a leak raises the floor. */
+const floor = (part: Part, from: number, to: number) =>
+  Math.min(...samples.slice(Math.floor(rounds * from), Math.ceil(rounds * to)).map(sample => sample[part]));
+let isSound = true;
+for (const part of Object.keys(mostGrowth) as Part[]) {
+  const grown = floor(part, 0.75, 1) - floor(part, 0.25, 0.5);
+  isSound &&= grown <= mostGrowth[part];
+  console.log(`  ${part.padEnd(15)} grew by ${grown.toFixed(1)} MiB (at most ${mostGrowth[part]})`);
+}
+process.exit(isSound ? 0 : 1);

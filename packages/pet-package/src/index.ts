@@ -6,5 +6,6 @@ export {
   petSpritesheetMimeType,
   validatePetSpritesheetPath,
 } from './spritesheet';
-export { isHarmfulSvgAttribute, type SvgAttribute } from './svg-safety';
+export { createSvgExtent } from './svg-extent';
+export { cssReachesOutside, isHarmfulSvgAttribute, type SvgAttribute } from './svg-safety';
 export { validateSvgSpritesheet } from './svg-spritesheet';

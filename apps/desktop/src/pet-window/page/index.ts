@@ -15,3 +15,4 @@ export { createPetPages, type PetPageDeps, type PetPages, type PetRender } from 
 export type { PetRole } from './stage';
 export { swing } from './stepped-keyframes';
 export type { PetDragRegion } from './stylesheet';
+export { cleanSvgFile } from './svg-cleaning';

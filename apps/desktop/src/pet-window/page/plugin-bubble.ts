@@ -1,7 +1,7 @@
 /** The bubbles of plugins. A plugin describes its bubble; the markup is ours. */
 import { readFileSync } from 'node:fs';
-import { cleanInlineSvg } from './inline-svg';
 import { escapeHtml, pictureUrl } from './markup';
+import { cleanInlineSvg } from './svg-cleaning';
 
 /** What occupies a pet's two places for plugin bubbles. */
 export interface PluginBubbles {

@@ -107,6 +107,8 @@ const presentationMust = (fits: (value: unknown) => boolean): Rule =>
     must(fits, 'invalid_presentation', 'sprite-grid presentation is only valid for select fields.'),
   );
 
+const schemaObject = must(isRecord, 'invalid_config_schema', 'configSchema must be an object.');
+
 const attributes = all(
   member('label', ifGiven(text('label'))),
   member('description', ifGiven(text('description'))),
@@ -143,6 +145,9 @@ const attributes = all(
       ifGiven(must(isWholeBetween(0), 'invalid_max_items', 'maxItems must be a non-negative integer.')),
     ),
   ),
+  forTypes(['list'], (list, place) =>
+    ifGiven(schemaObject)(ownMember(list, 'itemSchema'), { ...place, path: '$.configSchema' }),
+  ),
 );
 
 const field = inOrder(
@@ -176,24 +181,20 @@ const fieldKey = must(
   'Config field keys must be simple identifiers.',
 );
 
-const schemaObject = must(isRecord, 'invalid_config_schema', 'configSchema must be an object.');
+const fieldsOf = (schema: unknown) => (isRecord(schema) ? Object.entries(schema) : []);
+
+const fieldsOfItems = ([, candidate]: [string, unknown]) =>
+  ownMember(candidate, 'type') === 'list' ? fieldsOf(ownMember(candidate, 'itemSchema')) : [];
 
 /** The fields of a list's items are reported as if they stood at the top. */
-export const configSchema: Rule = (schema, place) => {
-  let isFine = schemaObject(schema, place);
-  if (!isFine) return false;
-  const fieldsOf = (schema: unknown) => (isRecord(schema) ? Object.entries(schema) : []);
-  const fieldsWithin = ([, candidate]: [string, unknown]) => {
-    const items = ownMember(candidate, 'type') === 'list' ? ownMember(candidate, 'itemSchema') : undefined;
-    if (items !== undefined && !schemaObject(items, place)) isFine = false;
-    return fieldsOf(items);
-  };
-  for (const [key, candidate] of eachWithin(fieldsOf(schema), fieldsWithin)) {
-    const at = placeBelow(place, `.${key}`);
-    if (!all(() => fieldKey(key, at), field)(candidate, at)) isFine = false;
-  }
-  return isFine;
-};
+export const configSchema = inOrder(schemaObject, (schema, place) =>
+  [...eachWithin(fieldsOf(schema), fieldsOfItems)]
+    .flatMap(([key, candidate]) => {
+      const at = placeBelow(place, `.${key}`);
+      return [fieldKey(key, at), field(candidate, at)];
+    })
+    .every(Boolean),
+);
 
 /** A top-level field, if it has this type. Its other members may be faulty. */
 export function fieldOfType(

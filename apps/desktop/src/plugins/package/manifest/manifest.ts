@@ -34,7 +34,7 @@ export interface JavascriptPluginManifest extends ManifestBase {
   manifestVersion: 2 | 3;
   runtime: 'javascript';
   sdkVersion: string;
-  /** The script's path in the plugin's folder. */
+  /** The script's path in the plugin's folder, perhaps with a `./` that no archive knows. */
   entry: string;
   network?: { hosts: string[] };
   /** Version 3 only, and so are the panels. */

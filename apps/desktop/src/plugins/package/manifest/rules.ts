@@ -57,7 +57,7 @@ export const inOrder =
 export const all =
   (...rules: Rule[]): Rule =>
   (value, place) =>
-    rules.reduce((isFine, rule) => rule(value, place) && isFine, true);
+    rules.map(rule => rule(value, place)).every(Boolean);
 
 export const ifGiven =
   (rule: Rule): Rule =>
@@ -81,7 +81,8 @@ export const noMembersBut = (names: readonly string[]): Rule => {
   return (value, place) =>
     Object.keys(value as object)
       .filter(name => !known.has(name))
-      .reduce((_, name) => unknownField(name, placeBelow(place, `.${name}`)), true);
+      .map(name => unknownField(name, placeBelow(place, `.${name}`)))
+      .every(Boolean);
 };
 
 const unknownField = must<string>(
@@ -99,10 +100,7 @@ export const entries =
   (makeRule: () => Rule): Rule =>
   (list, place) => {
     const rule = makeRule();
-    return (list as unknown[]).reduce<boolean>(
-      (isFine, entry, at) => rule(entry, placeBelow(place, `[${at}]`)) && isFine,
-      true,
-    );
+    return (list as unknown[]).map((entry, at) => rule(entry, placeBelow(place, `[${at}]`))).every(Boolean);
   };
 
 export const unlikeEarlier = (code: string, message: string | ((value: string) => string)): Rule => {
@@ -122,10 +120,26 @@ export const unlikeEarlier = (code: string, message: string | ((value: string) =
 export const named =
   (nameRule: Rule, rule: Rule): Rule =>
   (value, place) =>
-    Object.entries(value as object).reduce<boolean>((isFine, [name, inner]) => {
-      const inside = placeBelow(place, `.${name}`);
-      return all(() => nameRule(name, inside), rule)(inner, inside) && isFine;
-    }, true);
+    Object.entries(value as object)
+      .flatMap(([name, inner]) => {
+        const inside = placeBelow(place, `.${name}`);
+        return [nameRule(name, inside), rule(inner, inside)];
+      })
+      .every(Boolean);
+
+// Of a whole document
+
+export function judge(
+  rule: Rule,
+  value: unknown,
+  path = '$',
+  manifest = isRecord(value) ? value : {},
+): PluginManifestError[] {
+  const asked = ownMember(manifest, 'permissions');
+  const errors: PluginManifestError[] = [];
+  rule(value, { path, manifest, permissions: new Set(isList(asked) ? asked : []), errors });
+  return errors;
+}
 
 // What values can be
 

@@ -1,5 +1,4 @@
 /** The rules for what a plugin without code does. */
-
 import type { PluginPermission } from '../../../../protocol/plugins';
 import { isReaction } from '../../../../protocol/reactions';
 import { fieldOfType } from './config-schema';

@@ -20,6 +20,7 @@ import {
   isList,
   isRecord,
   isString,
+  judge,
   members,
   must,
   ownMember,
@@ -146,15 +147,10 @@ const manifest = inOrder(
 
 /** Takes any JSON and never fails. Without an error, the manifest is the input itself. */
 export function validatePluginManifest(input: unknown): PluginManifestValidationResult {
-  const errors: PluginManifestError[] = [];
-  const asked = ownMember(input, 'permissions');
-  const isFine = manifest(input, {
-    path: '$',
-    manifest: isRecord(input) ? input : {},
-    permissions: new Set(isList(asked) ? asked : []),
-    errors,
-  });
-  return isFine ? { ok: true, manifest: input as PluginManifest, errors: [] } : { ok: false, errors };
+  const errors = judge(manifest, input);
+  return errors.length > 0
+    ? { ok: false, errors }
+    : { ok: true, manifest: input as PluginManifest, errors: [] };
 }
 
 /** The same permissions in the order in which they are stored and compared. */

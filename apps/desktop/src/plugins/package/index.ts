@@ -1,4 +1,8 @@
 /** What a plugin brings along, checked before anything else of the program meets it. */
 export * from './config';
+export * from './declared-files';
 export * from './manifest';
+export * from './panel-policy';
+export * from './sprites';
+export * from './texts';
 export * from './user-sounds';

@@ -1,0 +1,101 @@
+/** The files that a plugin of version 3 ships beside its script, made safe before they are installed. */
+import { join, posix, resolve } from 'node:path';
+import type { PluginSpriteLayout } from '../../../protocol/plugins';
+import { unlessMissing } from '../../files';
+import { SUPPORTED_LOCALES } from '../../i18n';
+import { cleanSvgFile } from '../../pet-window';
+import { type PluginFileKind, type PluginManifest, pluginFileKinds } from './manifest';
+import { injectPanelCsp } from './panel-policy';
+import { readPluginFile } from './plugin-file';
+import { isSpriteStrip } from './sprites';
+
+export const pluginLocaleMaxBytes = 256 * 1024;
+
+export interface DeclaredPluginFile {
+  kind: PluginFileKind;
+  name: string;
+  /** Normalised: a manifest may say `art//a.png`, but no archive does. */
+  relPath: string;
+  /** Of sprites. */
+  layout?: PluginSpriteLayout;
+}
+
+/** In the order of their kinds. Other manifests declare none. */
+export function collectDeclaredPluginFiles(manifest: PluginManifest): DeclaredPluginFile[] {
+  if (manifest.manifestVersion !== 3) return [];
+  const { assets = {}, panels = {} } = manifest;
+  const kinds = Object.keys(pluginFileKinds) as PluginFileKind[];
+  return kinds.flatMap(kind =>
+    Object.entries(kind === 'panel' ? panels : (assets[kind] ?? {})).map(([name, file]) => {
+      if (typeof file === 'string') return { kind, name, relPath: posix.normalize(file) };
+      const { path, ...layout } = file;
+      return { kind, name, relPath: posix.normalize(path), layout };
+    }),
+  );
+}
+
+/** The bytes to install. */
+export function preparePluginFileBytes({ kind, relPath }: DeclaredPluginFile, bytes: Buffer): Buffer {
+  if (bytes.length > pluginFileKinds[kind].maxBytes) throw new Error(tooLarge(kind, relPath));
+  if (kind === 'panel') return Buffer.from(injectPanelCsp(bytes.toString()));
+  if (kind !== 'svgs' && !(kind === 'icons' && relPath.toLowerCase().endsWith('.svg'))) return bytes;
+  try {
+    return Buffer.from(cleanSvgFile(bytes.toString()));
+  } catch (cause) {
+    throw new Error(`Plugin ${kind} file is no SVG picture: ${relPath}`, { cause });
+  }
+}
+
+const tooLarge = (kind: string, relPath: string) => `Plugin ${kind} file is too large: ${relPath}`;
+
+/**
+ * Every declared file and locale catalog of a folder, as it is to be installed, by its path. The folder must be given by
+ * its real path.
+ */
+export async function readDeclaredPluginFiles(
+  manifest: PluginManifest,
+  folder: string,
+): Promise<Map<string, Buffer>> {
+  const files = new Map<string, Buffer>();
+  for (const declared of collectDeclaredPluginFiles(manifest)) {
+    const { kind, relPath, layout } = declared;
+    const bytes = await readPluginFile(folder, relPath, {
+      maxBytes: pluginFileKinds[kind].maxBytes,
+      invalid: `Plugin declared file is invalid: ${relPath}`,
+      tooLarge: tooLarge(kind, relPath),
+    });
+    if (layout && !(await isSpriteStrip(bytes, layout)))
+      throw new Error(`Plugin sprite dimensions are invalid: ${relPath}`);
+    files.set(relPath, preparePluginFileBytes(declared, bytes));
+  }
+  for (const relPath of pluginLocalePaths) {
+    const bytes = await unlessMissing(
+      readPluginFile(folder, relPath, {
+        maxBytes: pluginLocaleMaxBytes,
+        invalid: `Plugin locale file is invalid: ${relPath}`,
+        tooLarge: tooLarge('locale', relPath),
+      }),
+    );
+    if (bytes) files.set(relPath, bytes);
+  }
+  return files;
+}
+
+/** Nobody declares them: they come along if they are there. */
+export const pluginLocalePaths = SUPPORTED_LOCALES.map(locale => `locales/${locale}.json`);
+
+/** Where a declared file lies in an installed plugin. */
+export function resolveDeclaredAssetPath(
+  manifest: PluginManifest,
+  installPath: string,
+  kind: PluginFileKind,
+  name: string,
+): string {
+  const file = collectDeclaredPluginFiles(manifest).find(file => file.kind === kind && file.name === name);
+  if (file) return join(resolve(installPath), file.relPath);
+  throw new Error(
+    kind === 'panel'
+      ? `Plugin panel is not declared: ${name}`
+      : `Plugin asset is not declared: ${kind}/${name}`,
+  );
+}

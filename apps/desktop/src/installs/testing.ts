@@ -14,6 +14,8 @@ import { type AppStateStore, createAppState } from '../app';
 import { createTestLog } from '../log/testing';
 import { createInstalls, type Installs } from './index';
 
+export { mountMortalDisk } from './crash/mortal-disk';
+
 export interface TestInstalls {
   state: AppStateStore;
   installs: Installs;

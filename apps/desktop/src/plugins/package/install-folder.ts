@@ -1,0 +1,96 @@
+/**
+ * Puts a plugin's folder in place of its earlier one. Whatever cuts that short, the next start finds one of them whole:
+ * the earlier folder stays beside the new one until that is recorded.
+ */
+import { randomUUID } from 'node:crypto';
+import { lstatSync, renameSync } from 'node:fs';
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { flush, flushTree, inTurn, unlessMissing } from '../../files';
+
+export interface PluginFolderChange {
+  /** The folder in which all plugins of a kind are installed. */
+  root: string;
+  id: string;
+  /** The plugin's files by their paths. */
+  files: ReadonlyMap<string, string | Uint8Array>;
+  /** Stores what the program knows of the new plugin, on the disk when it returns. If it fails, the earlier one is back. */
+  record(installPath: string): Promise<void> | void;
+}
+
+// No plugin's id begins with a dot.
+const earlierName = (id: string) => `.bak-${id}-${newToken()}`;
+const earlierPattern = /^\.bak-(.+)-[a-f0-9]{32}$/;
+const rubbishPrefix = '.tmp-';
+const newToken = () => randomUUID().replaceAll('-', '');
+
+export function replacePluginFolder({ root, id, files, record }: PluginFolderChange): Promise<void> {
+  const installPath = join(root, id);
+  return inTurn(installPath, async () => {
+    const earlier = join(root, earlierName(id));
+    const candidate = join(root, rubbishPrefix + newToken());
+    const moves: { from: string; to: string }[] = [];
+    const move = (from: string, to: string) => {
+      renameSync(from, to);
+      moves.unshift({ from, to });
+    };
+    try {
+      await writeFolder(candidate, files);
+      // Without an await between them: nobody in this process finds the plugin gone.
+      if (isThere(installPath)) move(installPath, earlier);
+      move(candidate, installPath);
+      await flush(root);
+      await record(installPath);
+    } catch (error) {
+      for (const { from, to } of moves) renameSync(to, from);
+      await rm(candidate, { recursive: true, force: true });
+      throw error;
+    }
+    await removeAtOnce(earlier);
+  });
+}
+
+/**
+ * At a start, before any plugin is read: finishes or takes back what was cut short. `isRecorded` says of a plugin whose
+ * new folder is in place whether the program knows of that one.
+ */
+export async function recoverPluginFolders(
+  root: string,
+  isRecorded: (id: string, installPath: string) => Promise<boolean> | boolean,
+): Promise<void> {
+  const names = (await unlessMissing(readdir(root))) ?? [];
+  for (const name of names) {
+    const id = earlierPattern.exec(name)?.[1];
+    if (id === undefined) continue;
+    const [installPath, earlier] = [join(root, id), join(root, name)];
+    if (isThere(installPath) && (await isRecorded(id, installPath))) await removeAtOnce(earlier);
+    else {
+      await removeAtOnce(installPath);
+      renameSync(earlier, installPath);
+    }
+  }
+  for (const name of names)
+    if (name.startsWith(rubbishPrefix)) await rm(join(root, name), { recursive: true });
+}
+
+async function writeFolder(folder: string, files: PluginFolderChange['files']): Promise<void> {
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  for (const [name, content] of files) {
+    const path = join(folder, name);
+    await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+    await writeFile(path, content, { flag: 'wx', mode: 0o600 });
+  }
+  await flushTree(folder);
+}
+
+/** A folder of which half is deleted must not be taken for a plugin. */
+async function removeAtOnce(path: string): Promise<void> {
+  if (!isThere(path)) return;
+  const rubbish = join(dirname(path), rubbishPrefix + newToken());
+  renameSync(path, rubbish);
+  await flush(dirname(path));
+  await rm(rubbish, { recursive: true });
+}
+
+/** A link or a file in a plugin's way counts, and goes like an earlier plugin. */
+const isThere = (path: string) => lstatSync(path, { throwIfNoEntry: false }) !== undefined;

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
+import { installFakeClaude } from '../src/integrations/testing';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome, type Program } from './program';
 
@@ -61,6 +62,15 @@ test('pets and settings are changed in the Control Center, and stay so', async (
   await click('[aria-label="Remove Fern"]');
   await until(() => stored().preferences.defaultPetId === 'builtin');
   await quit(again);
+});
+
+test('one click connects a coding agent and lets it move the pet', async () => {
+  installFakeClaude(home.path);
+  const program = await launch();
+  await ask('control-center.open', { route: 'integrations' });
+  await click('[aria-label="Install: Claude Code"]');
+  for (const file of ['entry', '.claude/settings.json']) await until(() => existsSync(join(home.path, file)));
+  await quit(program);
 });
 
 test("Escape closes a pet's details, and leaves what's new below them", async () => {

@@ -6,28 +6,15 @@ import { createTestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
 import { createSanitizer } from './commands/sanitize';
 import { createIntegrations } from './integrations';
-
-/** As much of Claude Code as keeps one MCP server. */
-const claude = `#!/bin/sh
-entry="$HOME/entry"
-[ "$1" != mcp ] || [ ! -f "$HOME/.claude.json" ] || exit 1
-case "$*" in
-  --version) echo "2.1.0 (Claude Code)" ;;
-  "mcp list") [ ! -f "$entry" ] || echo "burrowly: $(cat "$entry") - ✔ Connected" ;;
-  "mcp get burrowly") read -r command args < "$entry" && printf 'burrowly:\\n  Command: %s\\n  Args: %s\\n' "$command" "$args" ;;
-  "mcp add --scope user burrowly -- "*) shift 6; echo "$*" > "$entry" ;;
-  "mcp remove --scope user burrowly") rm "$entry" ;;
-  *) exit 1 ;;
-esac
-`;
+import { installFakeClaude } from './testing';
 
 function setUp() {
   const app = createTestAppState();
   const home = join(app.userDataPath, 'home');
-  mkdirSync(join(home, 'bin'), { recursive: true });
+  mkdirSync(home);
   const environment = { PATH: process.env.PATH, HOME: home };
   const integrations = createIntegrations({ ...app, ...createTestLog(), home, environment });
-  const installClaude = () => writeFileSync(join(home, 'bin', 'claude'), claude, { mode: 0o755 });
+  const installClaude = () => installFakeClaude(home);
   const journal = () =>
     JSON.parse(readFileSync(join(app.userDataPath, 'agent-setup-actions.json'), 'utf8')) as {
       action: string;

@@ -17,6 +17,33 @@ export function IntegrationCard(props: {
   const { id, nameKey, descriptionKey, status, install } = props.card;
   const name = t(nameKey);
   const isManual = id === 'pi';
+  /** Editors lead with their settings. */
+  const isEditor = id === 'zed' || id === 'devin';
+  const quickInstall = install && (
+    <Button
+      key="install"
+      size="compact"
+      icon={<InstallIcon />}
+      ariaLabel={`${t(install.labelKey)}: ${name}`}
+      disabled={integrations.controlsDisabled}
+      onClick={() => integrations.perform(install.action, t('integrations.busy.installing'), install.next)}
+    >
+      {t(install.labelKey)}
+    </Button>
+  );
+  const configure = (
+    <Button
+      key="configure"
+      variant="secondary"
+      size="compact"
+      icon={<GearIcon />}
+      ariaLabel={`${t(isManual ? 'integrations.viewSetup' : 'integrations.configure')}: ${name}`}
+      fullWidth={isManual}
+      onClick={onOpen}
+    >
+      {t(isManual ? 'integrations.viewSetup' : 'integrations.configure')}
+    </Button>
+  );
   return (
     <li className="glass integration" data-open={isOpen}>
       <IntegrationLogo id={id} />
@@ -29,30 +56,7 @@ export function IntegrationCard(props: {
         <p>{t(descriptionKey)}</p>
       </div>
       <div className="integration-actions">
-        {install && (
-          <Button
-            size="compact"
-            icon={<InstallIcon />}
-            ariaLabel={`${t(install.labelKey)}: ${name}`}
-            disabled={integrations.controlsDisabled}
-            onClick={() =>
-              integrations.perform(install.action, t('integrations.busy.installing'), install.next)
-            }
-          >
-            {t(install.labelKey)}
-          </Button>
-        )}
-        <Button
-          variant="secondary"
-          size="compact"
-          icon={<GearIcon />}
-          ariaLabel={`${t(isManual ? 'integrations.viewSetup' : 'integrations.configure')}: ${name}`}
-          disabled={!isManual && !status}
-          fullWidth={isManual}
-          onClick={onOpen}
-        >
-          {t(isManual ? 'integrations.viewSetup' : 'integrations.configure')}
-        </Button>
+        {isEditor ? [configure, quickInstall] : [quickInstall, configure]}
       </div>
     </li>
   );

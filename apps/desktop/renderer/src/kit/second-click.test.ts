@@ -32,4 +32,6 @@ test('the second of two clicks never hits what has come under the pointer', () =
   point('pointermove', 70);
   point('pointermove', 50);
   assert.ok(point('click', 50, neighbour));
+  page.dispatchEvent(new Event('wheel'));
+  assert.ok(point('click', 50, bin), 'whoever scrolls in between means what comes');
 });

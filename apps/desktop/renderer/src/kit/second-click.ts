@@ -24,6 +24,9 @@ export function ignoreSecondClicksElsewhere(): void {
     pointer = event;
     if (last && isElsewhere(event, last.at)) last = undefined;
   });
+  // Whoever scrolls or types between two clicks looks at what lies under the pointer now.
+  for (const other of ['wheel', 'keydown'])
+    addEventListener(other, () => (last = undefined), { passive: true });
   addEventListener(
     'click',
     event => {

@@ -8,7 +8,12 @@ import { CommandPaths, type PanelProps, Preview, RefreshStatus, Section, StatusR
 export function OpenClawPanel(props: PanelProps) {
   const { t } = useI18n();
   const { openclawStatus: status, openclawPreview: preview } = props.snapshot;
-  if (!status || !preview) return null;
+  if (!status || !preview)
+    return (
+      <p className="hint" role="status">
+        {t('integrations.asking')}
+      </p>
+    );
   const facts = [
     ['integrations.openclaw.hostVersion', status.version || t('integrations.openclaw.notDetected')],
     [

@@ -108,10 +108,15 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
 
   useEffect(() => {
     if (!isShown) return;
-    const load = () => void reload().catch(showError);
-    load();
-    // A pet came by a link, or another program brought one.
-    return controlCenterApi.onDashboardRefresh(load);
+    reload().catch(showError);
+    // A pet may have come by a link. The catalog stays as far as it is loaded.
+    return controlCenterApi.onDashboardRefresh(() => {
+      const latest = newestLoad.current;
+      controlCenterApi
+        .getPetsState()
+        .then(pets => latest === newestLoad.current && setPetsState(pets))
+        .catch(showError);
+    });
   }, [isShown, reload, showError]);
 
   // The catalog's search list

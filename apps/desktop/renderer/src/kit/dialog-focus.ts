@@ -2,7 +2,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 const focusable =
-  'button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]:not([tabindex="-1"])';
+  'button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]:not([tabindex="-1"])';
 
 const focusableIn = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(focusable)].filter(element => element.tabIndex !== -1);
@@ -32,11 +32,12 @@ export function useDialogFocus(
 
     const onKey = (event: KeyboardEvent) => {
       if (openDialogs.at(-1) !== box) return;
+      // With Shift, the engine tells only where the key lies.
+      const isTab = event.code === 'Tab';
       if (event.key === 'Escape' && close.current) {
         event.preventDefault();
         close.current();
-        // With Shift, the engine doesn't name the key.
-      } else if (event.code === 'Tab' && box.current) wrapFocus(event, box.current);
+      } else if (isTab && box.current) wrapFocus(event, box.current);
     };
     addEventListener('keydown', onKey);
     return () => {

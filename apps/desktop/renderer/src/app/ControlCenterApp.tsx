@@ -11,14 +11,18 @@ import { SettingsScreen } from '../settings/SettingsScreen';
 import { WhatsNewHost } from '../whats-new/WhatsNewHost';
 import { controlCenterApi } from './api';
 import { Header } from './Header';
+import { useI18n } from './i18n';
 import { readInitialRouteTarget, screenOf } from './routes';
 import './frame.css';
 
 export function ControlCenterApp({
+  areChangesKept,
   onAppearanceThemeChange,
 }: {
+  areChangesKept: boolean;
   onAppearanceThemeChange(theme: AppearanceTheme): void;
 }) {
+  const { t } = useI18n();
   const [start] = useState(readInitialRouteTarget);
   const [route, setRoute] = useState<ControlCenterScreen>(screenOf(start));
   const navigate = useCallback((to: ControlCenterScreen) => setRoute(to), []);
@@ -38,6 +42,7 @@ export function ControlCenterApp({
       <Header route={route} onNavigate={navigate} />
       <main className="screen" key={route}>
         <Banners error={pets.error} success={pets.success} busy={pets.busyLabel} />
+        {!areChangesKept && <p className="banner banner-warning">{t('settings.notKept')}</p>}
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}

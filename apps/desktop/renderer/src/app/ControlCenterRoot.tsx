@@ -10,6 +10,7 @@ import { applyAppearanceTheme, useAppearanceTheme } from './theme';
 export function ControlCenterRoot() {
   const [texts, setTexts] = useState<I18nSnapshot>();
   const [theme, setTheme] = useState<AppearanceTheme>('system');
+  const [areChangesKept, setChangesKept] = useState(true);
   const [isReady, setReady] = useState(false);
 
   const loadTexts = useCallback(async () => {
@@ -27,17 +28,18 @@ export function ControlCenterRoot() {
 
   useAppearanceTheme(theme);
   useEffect(() => {
-    const themeKnown = controlCenterApi
-      .getSettingsState()
-      .then(({ preferences }) => onAppearanceThemeChange(preferences.appearanceTheme));
-    Promise.allSettled([loadTexts(), themeKnown]).then(() => setReady(true));
+    const settingsKnown = controlCenterApi.getSettingsState().then(({ preferences, areKept }) => {
+      onAppearanceThemeChange(preferences.appearanceTheme);
+      setChangesKept(areKept);
+    });
+    Promise.allSettled([loadTexts(), settingsKnown]).then(() => setReady(true));
   }, [loadTexts, onAppearanceThemeChange]);
 
   return (
     <I18nProvider snapshot={texts} onReload={reloadTexts}>
       {/* The screens load at once, but nobody shall see message keys, or the wrong theme flash up. */}
       <div className="root" data-ready={isReady}>
-        <ControlCenterApp onAppearanceThemeChange={onAppearanceThemeChange} />
+        <ControlCenterApp areChangesKept={areChangesKept} onAppearanceThemeChange={onAppearanceThemeChange} />
       </div>
     </I18nProvider>
   );

@@ -16,6 +16,8 @@ export const notices = {
   'pets.done.default': '{name} is your companion now.',
   'pets.done.removed': '{name} has moved out.',
   'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
+  'settings.notKept':
+    "Burrowly can't read its saved settings, so it started afresh. What you change now is forgotten when it ends. Check who may read the file burrowly-state.json, then start Burrowly again.",
   'integrations.enable': 'Enable',
   'integrations.asking': 'Asking…',
 } as const;

@@ -164,6 +164,20 @@ test('without a tray, a second launch brings back the pet and the Control Center
   }
 });
 
+test('a capture session learns that the start in the background failed', async () => {
+  let pluginStartup: Promise<void> | undefined;
+  const { services } = createEveryService({
+    ...quietAnswers,
+    startPluginService: () => Promise.reject(new Error('no plugins today')),
+    startCaptureSession(given: Promise<void>) {
+      pluginStartup = given;
+    },
+  });
+  await createTestShell(services).shell.startUp();
+  assert.ok(pluginStartup);
+  await assert.rejects(pluginStartup, /no plugins today/);
+});
+
 describe('the tray', () => {
   test('has its menu before any neighbour exists, and what needs one is grey', async () => {
     const { shell, desktop } = createTestShell();

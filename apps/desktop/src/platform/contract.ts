@@ -69,10 +69,15 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       rmSync(folder, { recursive: true });
     });
 
-    function open(kind: 'companion' | 'ordinary' = 'companion', bounds: Partial<Rect> = {}): DesktopWindow {
+    function open(
+      kind: 'companion' | 'ordinary' = 'companion',
+      bounds: Partial<Rect> = {},
+      room?: Size,
+    ): DesktopWindow {
       return rig.platform.windows.create({
         title: 'Contract',
         kind,
+        ...(room && { room }),
         bounds: { x: 40, y: 60, width: 340, height: 420, ...bounds },
         page: { script: 'contract', argument: { to: 'script' }, processGroup: 'contract' },
       });
@@ -141,41 +146,47 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       await closed;
     });
 
-    test('pictures move beside the page, and stand still while their window grows', async () => {
-      const window = await openPage();
-      window.showInactive();
-      const frames = await Promise.all(
-        ['255,0,0', '0,0,255'].map(async colour => {
-          const path = join(folder, `${colour}.png`);
-          const create = { width: 8, height: 8, channels: 4, background: `rgb(${colour})` } as const;
-          await sharp({ create }).toFile(path);
-          return path;
-        }),
-      );
-      const place = { middle: 30, bottom: 20, width: 40, height: 60, mirrored: false, opacity: 1 };
-      const endless = { layer: 'under', frames, frameMs: 150, startsAt: 0, ...place } as const;
-      const ending = { ...endless, layer: 'over', rounds: 2, startsAt: Date.now(), middle: -30 } as const;
-      window.setMovingPictures([endless, ending]);
+    for (const room of [undefined, { width: 420, height: 470 }])
+      test(`pictures move beside the page, and stand still while their window grows${room ? ' in its room' : ''}`, async () => {
+        const window = open('companion', {}, room);
+        await window.page.loadFile(write('page.html', ''));
+        window.showInactive();
+        const frames = await Promise.all(
+          ['255,0,0', '0,0,255'].map(async colour => {
+            const path = join(folder, `${colour}.png`);
+            const create = { width: 8, height: 8, channels: 4, background: `rgb(${colour})` } as const;
+            await sharp({ create }).toFile(path);
+            return path;
+          }),
+        );
+        const place = { middle: 30, bottom: 20, width: 40, height: 60, mirrored: false, opacity: 1 };
+        const endless = { layer: 'under', frames, frameMs: 150, startsAt: 0, ...place } as const;
+        const ending = { ...endless, layer: 'over', rounds: 2, startsAt: Date.now(), middle: -30 } as const;
+        window.setMovingPictures([endless, ending]);
 
-      const bounds = window.getBounds();
-      const feet = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height };
-      const sees = async (middle: number, colour: string) => {
-        while ((await rig.people.colourAt({ x: feet.x + middle, y: feet.y - 25 })) !== colour);
-      };
-      for (const colour of ['255,0,0', '0,0,255', '255,0,0']) await sees(30, colour);
-      await sees(-30, '255,0,0');
-      window.setBounds({
-        x: bounds.x - 40,
-        y: bounds.y - 50,
-        width: bounds.width + 80,
-        height: bounds.height + 50,
+        await rig.people.rest(window);
+        const bounds = window.getBounds();
+        assert.deepEqual(bounds, { x: 40, y: 60, width: 340, height: 420 });
+        const feet = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height };
+        const sees = async (middle: number, colour: string) => {
+          while ((await rig.people.colourAt({ x: feet.x + middle, y: feet.y - 25 })) !== colour);
+        };
+        for (const colour of ['255,0,0', '0,0,255', '255,0,0']) await sees(30, colour);
+        await sees(-30, '255,0,0');
+        window.setBounds({
+          x: bounds.x - 40,
+          y: bounds.y - 50,
+          width: bounds.width + 80,
+          height: bounds.height + 50,
+        });
+        for (const colour of ['0,0,255', '255,0,0']) await sees(30, colour);
+        await sees(-30, '255,0,0');
+        window.setMovingPictures([{ ...endless, frames: frames.slice(1) }]);
+        await sees(30, '0,0,255');
+        const { width, height } = await window.page.capture();
+        assert.deepEqual([width, height], [420, 470]);
+        window.destroy();
       });
-      for (const colour of ['0,0,255', '255,0,0']) await sees(30, colour);
-      await sees(-30, '255,0,0');
-      window.setMovingPictures([{ ...endless, frames: frames.slice(1) }]);
-      await sees(30, '0,0,255');
-      window.destroy();
-    });
 
     test('a page loads with its query, and a newer load takes over', async () => {
       const { page, ...window } = open();

@@ -195,7 +195,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     driver: {
       create() {},
       place() {},
-      change() {},
+      change(id, { focusable }) {
+        if (focusable === false) models.get(id)?.focusChanged(false);
+      },
       focus: id => focusWindow(models.get(id)),
       destroy() {
         const used = models.all().map(({ state }) => state.page.storage);

@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import { type DefaultPetPanelState, defaultPetPanelState } from '../../protocol/pet-page';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow } from '../platform';
+import { createDefaultPet } from '.';
+
+const atRest = { x: 1000, y: 600, width: 340, height: 420 };
+
+function showPet(t: TestContext) {
+  const test = createTestPetWindows(t);
+  test.state.recordDefaultPetPosition({ x: atRest.x, y: atRest.y }, 'display');
+  const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  pet.showDefaultPet();
+  const window = pet.getDefaultPetWindow() as DesktopWindow;
+  window.showInactive();
+  const heard: DefaultPetPanelState[] = [];
+  pet.subscribeDefaultPetPanelState(state => heard.push(state));
+  return { ...test, pet, window, heard };
+}
+
+const feetOf = ({ x, y, width, height }: typeof atRest) => [x + width / 2, y + height];
+
+test('the pet stands still whatever its window carries, and gets the keyboard for it', async t => {
+  const { desktop, pet, window, heard } = showPet(t);
+  const sizes = [
+    ['expanded-chat', 420, 640],
+    ['expanded-session', 460, 644],
+    ['expanded-check-in', 420, 640],
+    ['compact-chat', 340, 420],
+    ['collapsed', 340, 420],
+  ] as const;
+  for (const [state, width, height] of sizes) {
+    pet.setDefaultPetPanelState(state);
+    const bounds = window.getBounds();
+    assert.deepEqual([bounds.width, bounds.height], [width, height], state);
+    assert.deepEqual(feetOf(bounds), feetOf(atRest), state);
+    assert.equal(window.isFocused(), state.startsWith('expanded'), state);
+  }
+  assert.deepEqual(
+    heard,
+    sizes.map(([state]) => state),
+  );
+  // A page that is still loading hears the end of it.
+  const told = () => desktop.sentTo(window.page, defaultPetPanelState);
+  while (told().length === 0) await turn();
+  assert.deepEqual(told(), [[{ type: 'panel-state', sequence: sizes.length, state: 'collapsed' }]]);
+});
+
+test('a session is as high as its card, and a panel stays on the screen', t => {
+  const { pet, window } = showPet(t);
+  pet.openDefaultPetSession(534);
+  assert.equal(window.getBounds().height, 910);
+  pet.setDefaultPetSessionMeasuredHeight(700);
+  assert.equal(window.getBounds().height, 700);
+  pet.openDefaultPetSession();
+  assert.equal(window.getBounds().height, 644);
+  pet.setDefaultPetPanelState('collapsed');
+  pet.setDefaultPetSessionMeasuredHeight(700);
+  assert.deepEqual(window.getBounds(), atRest);
+
+  window.setBounds({ ...atRest, x: 0, y: 0 });
+  pet.setDefaultPetPanelState('expanded-chat');
+  assert.deepEqual(window.getBounds(), { x: 0, y: 0, width: 420, height: 640 });
+});
+
+test('a pet that hides or goes takes its panel along', t => {
+  const { pet, window, heard } = showPet(t);
+  pet.setDefaultPetPanelState('expanded-chat');
+  pet.hideDefaultPet();
+  assert.deepEqual(window.getBounds(), atRest);
+  pet.setDefaultPetPanelState('expanded-chat');
+  window.destroy();
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+  assert.deepEqual(heard, ['expanded-chat', 'collapsed', 'expanded-chat', 'collapsed']);
+});

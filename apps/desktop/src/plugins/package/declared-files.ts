@@ -1,13 +1,13 @@
 /** The files that a plugin of version 3 ships beside its script, made safe before they are installed. */
+import { lstat } from 'node:fs/promises';
 import { join, posix, resolve } from 'node:path';
 import type { PluginSpriteLayout } from '../../../protocol/plugins';
-import { unlessMissing } from '../../files';
 import { SUPPORTED_LOCALES } from '../../i18n';
 import { cleanSvgFile } from '../../pet-window';
 import { type PluginFileKind, type PluginManifest, pluginFileKinds } from './manifest';
 import { injectPanelCsp } from './panel-policy';
 import { readPluginFile } from './plugin-file';
-import { isSpriteStrip } from './sprites';
+import { isSpriteStrip } from './sprite-strip';
 
 export const pluginLocaleMaxBytes = 256 * 1024;
 
@@ -69,14 +69,14 @@ export async function readDeclaredPluginFiles(
     files.set(relPath, preparePluginFileBytes(declared, bytes));
   }
   for (const relPath of pluginLocalePaths) {
-    const bytes = await unlessMissing(
-      readPluginFile(folder, relPath, {
-        maxBytes: pluginLocaleMaxBytes,
-        invalid: `Plugin locale file is invalid: ${relPath}`,
-        tooLarge: tooLarge('locale', relPath),
-      }),
-    );
-    if (bytes) files.set(relPath, bytes);
+    const found = await lstat(join(folder, relPath)).catch(() => undefined);
+    if (!found?.isFile()) continue;
+    const bytes = await readPluginFile(folder, relPath, {
+      maxBytes: pluginLocaleMaxBytes,
+      invalid: `Plugin locale file is invalid: ${relPath}`,
+      tooLarge: tooLarge('locale', relPath),
+    });
+    files.set(relPath, bytes);
   }
   return files;
 }

@@ -46,24 +46,26 @@ export function replacePluginFolder({ root, id, files, record }: PluginFolderCha
       await rm(candidate, { recursive: true, force: true });
       throw error;
     }
-    await removeAtOnce(earlier);
+    // What stays is left to the next start: the plugin is replaced.
+    await removeAtOnce(earlier).catch(() => {});
   });
 }
 
 /**
  * At a start, before any plugin is read: finishes or takes back what was cut short. `isRecorded` says of a plugin whose
- * new folder is in place whether the program knows of that one.
+ * new folder is in place whether the program knows of that one; where it fails, the earlier folder is put back.
  */
 export async function recoverPluginFolders(
   root: string,
-  isRecorded: (id: string, installPath: string) => Promise<boolean> | boolean,
+  isRecorded: (id: string, installPath: string) => Promise<boolean>,
 ): Promise<void> {
   const names = (await unlessMissing(readdir(root))) ?? [];
   for (const name of names) {
     const id = earlierPattern.exec(name)?.[1];
     if (id === undefined) continue;
     const [installPath, earlier] = [join(root, id), join(root, name)];
-    if (isThere(installPath) && (await isRecorded(id, installPath))) await removeAtOnce(earlier);
+    if (isThere(installPath) && (await isRecorded(id, installPath).catch(() => false)))
+      await removeAtOnce(earlier);
     else {
       await removeAtOnce(installPath);
       renameSync(earlier, installPath);

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { fork } from 'node:child_process';
 import { cpSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { after, describe, test } from 'node:test';
 import { buildSync } from 'esbuild';
 import { newFolder, readFiles } from '../../../installs/testing';
 import { recover, update } from './testing';
@@ -60,19 +60,20 @@ async function assertOldOrNew(folder: string) {
 const { changes } = await run('update', copyOf(before));
 assert.ok(changes.length > 5);
 
-for (const [index, change] of changes.entries())
-  for (const byPowerCut of [false, true]) {
-    const how = byPowerCut ? 'power cut' : 'crash';
-    test(`a ${how} after "${change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…')}" leaves the old plugin or the new one`, async () => {
-      const cutShort = copyOf(before);
-      assert.equal((await run('update', cutShort, index + 1, byPowerCut)).signal, 'SIGKILL');
-      // The start after it may die as well.
-      const recovery = byPowerCut ? await run('recover', copyOf(cutShort)) : { changes: [] };
-      for (const at of recovery.changes.keys()) {
-        const again = copyOf(cutShort);
-        await run('recover', again, at + 1, byPowerCut);
-        await assertOldOrNew(again);
-      }
-      await assertOldOrNew(cutShort);
-    });
-  }
+for (const death of ['crash', 'power cut'])
+  describe(`a ${death} leaves the old plugin or the new one`, { concurrency: 4 }, () => {
+    const byPowerCut = death === 'power cut';
+    for (const [index, change] of changes.entries())
+      test(`after "${change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…')}"`, async () => {
+        const cutShort = copyOf(before);
+        assert.equal((await run('update', cutShort, index + 1, byPowerCut)).signal, 'SIGKILL');
+        // The start after it may die as well.
+        const recovery = byPowerCut ? await run('recover', copyOf(cutShort)) : { changes: [] };
+        for (const at of recovery.changes.keys()) {
+          const again = copyOf(cutShort);
+          await run('recover', again, at + 1, byPowerCut);
+          await assertOldOrNew(again);
+        }
+        await assertOldOrNew(cutShort);
+      });
+  });

@@ -14,7 +14,7 @@ const recordedVersion = (folder: string) => readFileSync(join(folder, 'state'), 
 export const recover = (folder: string): Promise<void> =>
   recoverPluginFolders(
     join(folder, 'plugins'),
-    (_, installPath) => readFileSync(join(installPath, 'version'), 'utf8') === recordedVersion(folder),
+    async (_, installPath) => readFileSync(join(installPath, 'version'), 'utf8') === recordedVersion(folder),
   );
 
 export const update = (folder: string, version: string): Promise<void> =>

@@ -13,6 +13,7 @@ import { createDefaultPet, createPinnedPets } from '../src/default-pet';
 import { createInstalls } from '../src/installs';
 import { createIntegrations } from '../src/integrations';
 import type { Page } from '../src/platform';
+import { createPluginService } from '../src/plugins';
 import { createPets } from './pets';
 
 const rounds = 7;
@@ -140,6 +141,12 @@ function createWholeControlCenter() {
     pinnedPets,
     agents,
     integrations: createIntegrations({ ...pets, home: platform.app.paths.home, environment: process.env }),
+    plugins: createPluginService({
+      ...pets,
+      defaultPet,
+      getControlCenterWindow: () => undefined,
+      pluginsChanged() {},
+    }),
   });
 }
 

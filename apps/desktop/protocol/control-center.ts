@@ -17,6 +17,7 @@ import type {
   ConnectableAgent,
 } from './integrations';
 import type { LocalePreference, SupportedLocale } from './locales';
+import type { PluginActionResult, PluginConfig, PluginsSnapshot } from './plugins';
 import type { PreferencePatch, Settings, ValueOption } from './preferences';
 import type { ReactionAnimationOverrides } from './reaction-animations';
 import type { PetSpriteState, Reaction } from './reactions';
@@ -182,6 +183,21 @@ export const controlCenterRequests = {
   updateIntegrationCommandPaths: asks<[patch: Partial<AgentSetupCommandPaths>], AgentSetupCommandPaths>(
     'burrowly:agent-setup-command-paths',
   ),
+
+  /** Asked before the plugins have started, it waits for them. */
+  getPluginsSnapshot: asks<[], PluginsSnapshot>('burrowly:plugins-snapshot'),
+  setPluginEnabled: asks<[id: string, enabled: boolean], PluginActionResult>('burrowly:plugins-set-enabled'),
+  /** All settings, not only the changed ones. */
+  savePluginConfig: asks<[id: string, config: PluginConfig], PluginActionResult>(
+    'burrowly:plugins-save-config',
+  ),
+  /** Answers with the sound for a field of the form; only saving the form keeps it. */
+  pickPluginConfigSound: asks<[id: string], PluginActionResult>('burrowly:plugins-pick-config-sound'),
+  reloadPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-reload'),
+  /** Reads the folder of a local plugin again. */
+  refreshLocalPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-refresh-local'),
+  /** The user chooses a folder. */
+  loadLocalPlugin: asks<[], PluginActionResult>('burrowly:plugins-load-local'),
 };
 
 // What the host tells by itself
@@ -189,6 +205,8 @@ export const controlCenterRequests = {
 export const controlCenterPushes = {
   onRouteChange: push('burrowly:control-center-route', params(isRouteTarget)),
   onDashboardRefresh: push('burrowly:dashboard-refresh', params()),
+  /** A plugin changed by itself, or all of them speak another language now. */
+  onPluginsRefresh: push('burrowly:plugins-refresh', params()),
 };
 
 // The page's one object

@@ -14,6 +14,7 @@ import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
+import { createPluginService } from './plugins';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { neverWaitForTheTerminal } from './terminal';
 
@@ -114,6 +115,18 @@ function start(): void {
     },
   });
   const agents = createAgents({ platform, log, state, motion, petWindows, defaultPet, installs, ...shell });
+  const plugins = createPluginService({
+    platform,
+    log,
+    state,
+    userDataPath: userData,
+    defaultPet,
+    getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
+    pluginsChanged() {
+      controlCenter.broadcastPluginRecordsRefresh();
+      controlCenter.broadcastDashboardRefresh();
+    },
+  });
   const controlCenter = createControlCenter({
     platform,
     log,
@@ -133,6 +146,7 @@ function start(): void {
       home: platform.app.paths.home,
       environment: process.env,
     }),
+    plugins,
   });
   petOwners.default = defaultPet;
   petOwners.agent = agents.pets;
@@ -142,6 +156,7 @@ function start(): void {
   services.defaultPet = defaultPet;
   services.pinnedPets = pinnedPets;
   services.agents = agents;
+  services.plugins = plugins;
   services.controlCenter = controlCenter;
   services.petDisplays = createPetDisplayCoordinator({
     ...platform,

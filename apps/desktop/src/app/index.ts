@@ -20,6 +20,7 @@ export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
 export { normalizeOptionalCommandPath } from './state/command-path';
 export { deriveDisplayKey } from './state/default-pet-position';
+export { normalizeTeamOwnership } from './state/installed-pets';
 export { entryOf, normalizePetPoolOrder } from './state/pet-lists';
 export { getHudScaleForPetScale } from './state/preferences';
 export {

@@ -82,13 +82,13 @@ interface ControlCenter {
 }
 
 interface Plugins {
-  initializePluginPlatformSettings(): void;
+  initializePluginPlatformSettings?(): void;
   initializePluginService(options: PluginOptions): void;
   startPluginService(): Promise<void>;
   /** The folders that developers load and watch, after everything that plugins may call runs. */
   loadLocalPlugins(folders: DevelopmentPlugins): Promise<void>;
-  resyncSchedules(): void;
-  stopPluginService(): Promise<void>;
+  resyncSchedules?(): void;
+  stopPluginService(): void;
 }
 
 interface PluginOptions {

@@ -208,7 +208,7 @@ function initializePlugins(
   development: DevelopmentPlugins,
 ): void {
   const develops = development.roots.length > 0 || development.paths.length > 0;
-  services.plugins?.initializePluginPlatformSettings();
+  services.plugins?.initializePluginPlatformSettings?.();
   services.plugins?.initializePluginService({
     catalogOff: develops || environment.BURROWLY_DISABLE_PLUGIN_CATALOG === '1',
     officialPluginRoots: resolveBundledOfficialPluginRoots(platform.app),
@@ -223,7 +223,7 @@ function catchUpAfterSleep({ platform, services }: StartUpDeps): void {
     // Both keep their failures in their own state.
     teams?.syncNow().catch(() => {});
     managerCheckIns?.syncNow().catch(() => {});
-    plugins?.resyncSchedules();
+    plugins?.resyncSchedules?.();
   });
 }
 

@@ -10,9 +10,11 @@ import type { Motion } from '../motion';
 import type { PetWindows } from '../pet-window';
 import { createInstalledPets, createPetFolders } from '../pets';
 import type { Platform } from '../platform';
+import type { PluginService } from '../plugins';
 import { serveControlCenter } from './handlers';
 import { createPetHandlers } from './pet-handlers';
 import { createPetPictures } from './pet-pictures';
+import { createPluginHandlers } from './plugin-handlers';
 import { createPreferenceUpdate } from './preference-handler';
 import { createSnapshots, isLaunchAtLoginSupported } from './snapshots';
 import { createWhatsNewHandlers } from './whats-new-handlers';
@@ -40,10 +42,11 @@ export interface ControlCenterDeps {
   pinnedPets: PinnedPets;
   agents: Agents;
   integrations: Integrations;
+  plugins: PluginService;
 }
 
 export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
-  const { platform, state, shell, installs, integrations } = deps;
+  const { platform, state, shell, installs, integrations, plugins } = deps;
   const { releases } = shell;
   const { getAppStateSnapshot } = state;
 
@@ -66,6 +69,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     shortcuts: shell.shortcuts,
     getUpdateStatus: releases.getUpdateStatus,
     broadcastDashboardRefresh: window.broadcastDashboardRefresh,
+    countPlugins: plugins.countPlugins,
   });
   const preferences = createPreferenceUpdate({ ...deps, ...shell, ...window });
 
@@ -104,6 +108,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           getIntegrationsState: integrations.getAgentSetupSnapshot,
           runIntegrationAction: integrations.runAgentSetupAction,
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
+          ...createPluginHandlers(deps),
           ...createWhatsNewHandlers({ ...deps, ...shell, ...releases }),
         },
         sender => sender === window.getControlCenterWindow()?.page,

@@ -27,6 +27,7 @@ export interface PreferenceDeps {
   agents: Agents;
   refreshTrayMenu(): void;
   broadcastDashboardRefresh(): void;
+  broadcastPluginRecordsRefresh(): void;
 }
 
 /** All pets are drawn anew when one of these changes. */
@@ -64,7 +65,10 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
       petWindows.refreshUsersPets('preference change');
     if (changed('idleCursorGazeEnabled')) petWindows.refreshPetGazePreference();
     const language = getActiveLocale();
-    if (setLocaleFromPreference(now.locale, deps.platform.app.locale) !== language) deps.refreshTrayMenu();
+    if (setLocaleFromPreference(now.locale, deps.platform.app.locale) !== language) {
+      deps.refreshTrayMenu();
+      deps.broadcastPluginRecordsRefresh();
+    }
     applyMotion();
     if (changed('petPoolEnabled')) agents.dispatchPoolToggle(now.petPoolEnabled);
   }

@@ -54,6 +54,30 @@ const integrations = {
   },
 };
 
+// A plugin in a developer's folder.
+const drinkWater = {
+  manifestVersion: 1,
+  id: 'drink.water',
+  name: 'Drink Water',
+  version: '1.0.0',
+  runtime: 'declarative',
+  permissions: ['timer', 'pet:speak'],
+  configSchema: { line: { type: 'text', default: 'Drink!' } },
+  triggers: [],
+};
+const pluginFolder = newFolder('plugin');
+after(() => rmSync(pluginFolder, { recursive: true, force: true }));
+const writePlugin = (manifest: object) =>
+  writeFiles(pluginFolder, { 'burrowly.plugin.json': JSON.stringify(manifest) });
+
+async function loadPlugin({ plugins, desktop, send }: Program) {
+  writePlugin(drinkWater);
+  await plugins.startPluginService();
+  desktop.answerNext([pluginFolder]);
+  desktop.answerNext('Load plugin');
+  return send(controlCenterRequests.loadLocalPlugin);
+}
+
 // Helpers
 
 const preferences = ({ state }: Program) => state.getAppStateSnapshot().preferences;
@@ -284,6 +308,53 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
       [paths.node, preferences(program).nodeCommandPath],
       [process.execPath, process.execPath],
     );
+  },
+
+  async getPluginsSnapshot({ send, plugins }) {
+    // The page may be there first.
+    const asked = send(controlCenterRequests.getPluginsSnapshot);
+    await plugins.startPluginService();
+    assert.deepEqual(await asked, { plugins: [] });
+  },
+  async loadLocalPlugin(program) {
+    const { ok, snapshot } = await loadPlugin(program);
+    assert.deepEqual([ok, snapshot.plugins.map(({ name }) => name)], [true, ['Drink Water']]);
+    const { plugins } = await program.send(controlCenterRequests.getDashboardSnapshot);
+    assert.deepEqual(plugins, { installed: 1, enabled: 1, broken: 0 });
+  },
+  async setPluginEnabled(program) {
+    await loadPlugin(program);
+    const off = await program.send(controlCenterRequests.setPluginEnabled, 'drink.water', false);
+    assert.deepEqual([off.ok, off.snapshot.plugins[0]?.enabled], [true, false]);
+    const refused = await program.send(controlCenterRequests.setPluginEnabled, 'W', true);
+    assert.deepEqual(refused, {
+      ok: false,
+      error: 'Invalid plugin enable request.',
+      snapshot: { plugins: [] },
+    });
+  },
+  async savePluginConfig(program) {
+    await loadPlugin(program);
+    const config = { line: 'Sip' };
+    const { snapshot } = await program.send(controlCenterRequests.savePluginConfig, 'drink.water', config);
+    assert.deepEqual(snapshot.plugins[0]?.effectiveConfig, config);
+  },
+  async pickPluginConfigSound(program) {
+    await loadPlugin(program);
+    const { error } = await program.send(controlCenterRequests.pickPluginConfigSound, 'drink.water');
+    assert.equal(error, 'Plugin does not declare a sound config field.');
+  },
+  async reloadPlugin(program) {
+    await loadPlugin(program);
+    assert.ok((await program.send(controlCenterRequests.reloadPlugin, 'drink.water')).ok);
+    const { error } = await program.send(controlCenterRequests.reloadPlugin, 'no.such');
+    assert.equal(error, 'Plugin is not installed.');
+  },
+  async refreshLocalPlugin(program) {
+    await loadPlugin(program);
+    writePlugin({ ...drinkWater, name: 'Tea Time' });
+    const { snapshot } = await program.send(controlCenterRequests.refreshLocalPlugin, 'drink.water');
+    assert.equal(snapshot.plugins[0]?.name, 'Tea Time');
   },
 };
 

@@ -33,6 +33,7 @@ import {
   selectableAnimationMetadata,
 } from '../pets';
 import type { Platform } from '../platform';
+import type { PluginService } from '../plugins';
 import type { PetPictures } from './pet-pictures';
 
 export interface SnapshotDeps {
@@ -44,6 +45,7 @@ export interface SnapshotDeps {
   getCatalogUiState: Installs['getCatalogUiState'];
   getDefaultPetPreview: PetPictures['getDefaultPetPreview'];
   readInstalledPetSpriteLayout: InstalledPets['readInstalledPetSpriteLayout'];
+  countPlugins: PluginService['countPlugins'];
   broadcastDashboardRefresh(): void;
 }
 
@@ -104,6 +106,7 @@ export function createSnapshots(deps: SnapshotDeps) {
         },
         installedPetCount: pets.installed.length,
         catalog,
+        plugins: deps.countPlugins(),
         updateStatus: deps.getUpdateStatus(),
         activity,
         companions: Object.fromEntries(

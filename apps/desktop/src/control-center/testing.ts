@@ -10,6 +10,7 @@ import { createInstalls, type Installs } from '../installs';
 import { createIntegrations, type Integrations } from '../integrations';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display, Page } from '../platform';
+import { createPluginService } from '../plugins';
 import { createControlCenter } from './control-center';
 
 const application = fileURLToPath(new URL('../..', import.meta.url));
@@ -57,6 +58,13 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     defaultPet.close();
     pinnedPets.close();
   });
+  const plugins = createPluginService({
+    ...pets,
+    defaultPet,
+    getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
+    pluginsChanged() {},
+  });
+  t.after(plugins.stopPluginService);
   const controlCenter = createControlCenter({
     ...pets,
     environment,
@@ -69,6 +77,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
       ...createIntegrations({ ...pets, home: userDataPath, environment }),
       ...options.integrations,
     },
+    plugins,
   });
   controlCenter.installInternalUiProtocol();
   controlCenter.installInternalUiHandlers();
@@ -79,5 +88,5 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     assert.ok(window, 'the window did not open');
     return window.page;
   }
-  return { ...pets, controlCenter, defaultPet, pinnedPets, agentCalls, openPage, desktop };
+  return { ...pets, controlCenter, defaultPet, pinnedPets, plugins, agentCalls, openPage, desktop };
 }

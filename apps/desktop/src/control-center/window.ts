@@ -23,6 +23,7 @@ export interface ControlCenterWindow {
   getControlCenterWindow(): DesktopWindow | undefined;
   openDevControlCenterRoute(word: string | undefined): void;
   broadcastDashboardRefresh(): void;
+  broadcastPluginRecordsRefresh(): void;
 }
 
 export interface ControlCenterWindowDeps {
@@ -158,6 +159,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       else if (wanted) openTarget(wanted.target);
     },
     broadcastDashboardRefresh: () => push(controlCenterPushes.onDashboardRefresh),
+    broadcastPluginRecordsRefresh: () => push(controlCenterPushes.onPluginsRefresh),
   };
 }
 

@@ -1,2 +1,3 @@
 /** Plugins: what they bring along, what they may do, and how they run. */
 export * from './package';
+export * from './service';

@@ -3,7 +3,7 @@ import { type BigIntStats, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { validatePetSpritesheetPath } from '@burrowly/pet-package';
 import { isRecord } from '../../../protocol/check';
-import type { InstalledPet, InstalledPetSource } from '../../../protocol/state';
+import type { InstalledPet, InstalledPetSource, TeamOwnership } from '../../../protocol/state';
 import { builtInPet, isSafePetId, type PetFolders } from '../../pets';
 
 const maxSpritesheetBytes = 100 * 1024 * 1024;
@@ -41,18 +41,20 @@ export function normalizeSource(value: unknown): InstalledPetSource | undefined 
   if (!isRecord(value)) return undefined;
   const { kind, path, catalogVersion, zip, preview } = value;
   if (kind === 'codex' && typeof path === 'string') return { kind, path };
-  const { organizationId, itemId, artifactVersionId, releaseId } = value;
-  if (
-    kind === 'team' &&
-    isTeamId(organizationId) &&
-    isTeamId(itemId) &&
-    isTeamId(artifactVersionId) &&
-    isTeamId(releaseId)
-  )
-    return { kind, organizationId, itemId, artifactVersionId, releaseId };
+  const ownership = kind === 'team' && normalizeTeamOwnership(value);
+  if (ownership) return { kind, ...ownership };
   if (catalogVersion === 2 && typeof zip === 'string' && typeof preview === 'string')
     return { kind: 'catalog', catalogVersion, zip, preview };
   return undefined;
+}
+
+/** What a team delivers carries this, pets and plugins alike. */
+export function normalizeTeamOwnership(value: unknown): TeamOwnership | undefined {
+  if (!isRecord(value)) return undefined;
+  const { organizationId, itemId, artifactVersionId, releaseId } = value;
+  return isTeamId(organizationId) && isTeamId(itemId) && isTeamId(artifactVersionId) && isTeamId(releaseId)
+    ? { organizationId, itemId, artifactVersionId, releaseId }
+    : undefined;
 }
 
 /**

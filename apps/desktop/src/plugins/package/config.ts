@@ -2,6 +2,7 @@
 import type {
   PluginConfig,
   PluginConfigField,
+  PluginConfigSchema,
   PluginConfigType,
   PluginManifestError,
 } from '../../../protocol/plugins';
@@ -132,6 +133,12 @@ function settingsWithin(setting: Setting): Setting[] {
       .map(([key, inner]) => ({ field: inner, value: item[key], path: `${path}[${at}].${key}` })),
   );
 }
+
+/** Those of lists' items included. */
+export const eachConfigField = (schema: PluginConfigSchema): Iterable<PluginConfigField> =>
+  eachWithin(Object.values(schema), ({ type, itemSchema = {} }) =>
+    type === 'list' ? Object.values(itemSchema) : [],
+  );
 
 // All settings
 

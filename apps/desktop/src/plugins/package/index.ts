@@ -4,6 +4,8 @@ export * from './declared-files';
 export { recoverPluginFolders, replacePluginFolder } from './install-folder';
 export * from './manifest';
 export * from './panel-policy';
+export { readPluginFile } from './plugin-file';
+export * from './source-folder';
 export * from './sprites';
 export * from './texts';
 export * from './user-sounds';

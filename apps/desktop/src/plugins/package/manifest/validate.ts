@@ -21,6 +21,7 @@ import {
   isRecord,
   isString,
   judge,
+  matches,
   members,
   must,
   ownMember,
@@ -35,6 +36,7 @@ export type PluginManifestValidationResult =
   { ok: true; manifest: PluginManifest; errors: [] } | { ok: false; errors: PluginManifestError[] };
 
 const idPattern = /^[a-z0-9][a-z0-9._-]{1,62}[a-z0-9]$/;
+export const isPluginId = matches(idPattern);
 const versionPattern = /^\d+\.\d+\.\d+(?:[-+][0-9A-Za-z.-]+)?$/;
 
 const declarativePermissions: readonly PluginPermission[] = ['pet:speak', 'pet:reaction', 'timer'];

@@ -1,0 +1,57 @@
+/** Switches plugins, keeps their settings and loads them from folders, for the page. */
+import { isRecord } from '../../protocol/check';
+import type { PluginActionResult } from '../../protocol/plugins';
+import { type Log, messageOf } from '../log';
+import { isPluginId, type PluginService } from '../plugins';
+import type { Handlers } from './handlers';
+
+export type PluginHandlers = Pick<
+  Handlers,
+  | 'getPluginsSnapshot'
+  | 'setPluginEnabled'
+  | 'savePluginConfig'
+  | 'pickPluginConfigSound'
+  | 'reloadPlugin'
+  | 'refreshLocalPlugin'
+  | 'loadLocalPlugin'
+>;
+
+export function createPluginHandlers({ log, plugins }: { log: Log; plugins: PluginService }): PluginHandlers {
+  return {
+    getPluginsSnapshot: plugins.getSnapshot,
+    setPluginEnabled: (id, enabled) =>
+      isPluginId(id) && typeof enabled === 'boolean'
+        ? plugins.setEnabled(id, enabled)
+        : refused('Invalid plugin enable request.'),
+    savePluginConfig: (id, config) =>
+      isPluginId(id) && isRecord(config)
+        ? plugins.saveConfig(id, config)
+        : refused('Invalid plugin config request.'),
+    reloadPlugin: id => (isPluginId(id) ? plugins.reload(id) : refused('Invalid plugin reload request.')),
+    refreshLocalPlugin: id =>
+      isPluginId(id) ? plugins.refreshLocal(id) : refused('Invalid plugin refresh request.'),
+    loadLocalPlugin: plugins.loadLocal,
+
+    async pickPluginConfigSound(pluginId) {
+      if (!isPluginId(pluginId)) {
+        log.warn('ui', 'Plugin sound pick invalid request.', { ok: false, reason: 'invalid-plugin-id' });
+        return refused('Invalid plugin sound request.');
+      }
+      log.debug('ui', 'Plugin sound pick requested.', { pluginId });
+      try {
+        const answer = await plugins.pickConfigSound(pluginId);
+        const { ok, sound, error: reason } = answer;
+        if (!ok) log.warn('ui', 'Plugin sound pick failed.', { pluginId, ok, reason });
+        else if (sound) log.debug('ui', 'Plugin sound pick succeeded.', { pluginId, ok, soundId: sound.id });
+        else log.debug('ui', 'Plugin sound pick canceled.', { pluginId, ok, canceled: true });
+        return answer;
+      } catch (error) {
+        const reason = messageOf(error) || 'unknown';
+        log.error('ui', 'Plugin sound pick errored.', { pluginId, ok: false, reason });
+        throw error;
+      }
+    },
+  };
+}
+
+const refused = (error: string): PluginActionResult => ({ ok: false, error, snapshot: { plugins: [] } });

@@ -1,0 +1,43 @@
+/** A plugin as its developer keeps it: read whole, before anything of it is installed. */
+import { lstat, realpath } from 'node:fs/promises';
+import { posix } from 'node:path';
+import { readDeclaredPluginFiles } from './declared-files';
+import {
+  defaultMaxPluginManifestBytes,
+  type PluginManifest,
+  parsePluginManifest,
+  pluginManifestFileName,
+} from './manifest';
+import { readPluginFile } from './plugin-file';
+
+const maxPluginEntryBytes = 1024 * 1024;
+
+export interface PluginSource {
+  /** The real path of the folder. */
+  folder: string;
+  manifest: PluginManifest;
+  /** What is to be installed, by its paths. Whatever else lies in the folder stays there. */
+  files: ReadonlyMap<string, Buffer>;
+}
+
+export async function readLocalPluginSource(sourceFolder: string): Promise<PluginSource> {
+  if (!(await lstat(sourceFolder)).isDirectory()) throw new Error('Selected plugin folder is invalid.');
+  const folder = await realpath(sourceFolder);
+  const manifestFile = await readPluginFile(folder, pluginManifestFileName, {
+    maxBytes: defaultMaxPluginManifestBytes,
+    invalid: 'Selected plugin manifest is invalid.',
+    tooLarge: 'Plugin manifest is too large.',
+  });
+  const manifest = parsePluginManifest(manifestFile.toString());
+  const files = new Map([[pluginManifestFileName, manifestFile]]);
+  if (manifest.runtime === 'declarative') return { folder, manifest, files };
+
+  const entry = posix.normalize(manifest.entry);
+  const script = await readPluginFile(folder, entry, {
+    maxBytes: maxPluginEntryBytes,
+    invalid: 'Selected plugin entry is invalid.',
+    tooLarge: 'Plugin entry file is too large.',
+  });
+  const declared = await readDeclaredPluginFiles(manifest, folder);
+  return { folder, manifest, files: new Map([...declared, ...files, [entry, script]]) };
+}

@@ -1,0 +1,76 @@
+/** Asks before a plugin may do more than before. */
+import { inTurn } from '../../files';
+import type { Dialogs } from '../../platform';
+import { isLocalNetworkHost, type PluginManifest, type PluginTexts, pluginTextPrefix } from '../package';
+import type { PluginStateRecord } from '../state';
+
+export const networkHostsOf = (manifest: PluginManifest): string[] =>
+  (manifest.runtime === 'javascript' && manifest.network?.hosts) || [];
+
+type Approved = Pick<PluginStateRecord, 'approvedPermissions' | 'approvedNetworkHosts'>;
+
+/** A plugin that asks for less than before needs nobody's word. */
+export function asksForMore(manifest: PluginManifest, approved: Approved | undefined): boolean {
+  if (!approved) return true;
+  const { approvedPermissions, approvedNetworkHosts = [] } = approved;
+  return (
+    manifest.permissions.some(permission => !approvedPermissions.includes(permission)) ||
+    networkHostsOf(manifest).some(host => !approvedNetworkHosts.includes(host))
+  );
+}
+
+export interface ConsentDeps {
+  dialogs: Dialogs;
+  resolvePluginText: PluginTexts['resolvePluginText'];
+}
+
+/** One box at a time. `isNeeded` is asked last: the box before may have settled it. */
+export function createConsent({ dialogs, resolvePluginText }: ConsentDeps) {
+  function nameOf({ id, name }: PluginManifest): string {
+    const text = resolvePluginText(id, name);
+    const isKnown = !name.startsWith(pluginTextPrefix) || text !== name.slice(pluginTextPrefix.length);
+    return (isKnown && inOneShortLine(text)) || id;
+  }
+
+  return (manifest: PluginManifest, isNeeded: () => boolean): Promise<boolean> =>
+    inTurn('plugin consent', async () => {
+      if (!isNeeded()) return true;
+      const answer = await dialogs.showMessage({
+        type: 'question',
+        title: 'Load Burrowly plugin?',
+        message: `Load ${nameOf(manifest)}?`,
+        detail: formatPermissionDialogDetail(manifest),
+        buttons: ['Load plugin', 'Cancel'],
+        defaultId: 0,
+        cancelId: 1,
+      });
+      return answer === 0;
+    });
+}
+
+const longestName = 48;
+
+/** A name shall neither break out of the question nor turn it around. */
+function inOneShortLine(name: string): string {
+  const line = name
+    .replace(/\p{Bidi_Control}/gu, '')
+    .replace(/[\p{Cc}\p{Z}]+/gu, ' ')
+    .trim();
+  const letters = [...line];
+  return letters.length > longestName ? `${letters.slice(0, longestName - 1).join('')}…` : line;
+}
+
+export function formatPermissionDialogDetail(manifest: PluginManifest): string {
+  const { permissions } = manifest;
+  const hosts = networkHostsOf(manifest);
+  const reachesNetwork =
+    hosts.length > 0 || permissions.some(name => /^network(?::write|:local)?$/.test(name));
+  const reachesLocalNetwork = permissions.includes('network:local') || hosts.some(isLocalNetworkHost);
+  return [
+    `Permissions: ${permissions.join(', ') || 'No permissions'}`,
+    reachesNetwork && `Network endpoints: ${hosts.join(', ') || 'None declared'}`,
+    reachesLocalNetwork && 'Local network access: Allows connections to local or loopback services.',
+  ]
+    .filter(Boolean)
+    .join('\n');
+}

@@ -1,0 +1,28 @@
+/** What people read of failures: sentences, and no path of their disk. */
+import { explainFailure } from '../../app';
+
+const pathPatterns = [/'\/[^"]*?'/g, /"\/[^"]*?"/g, /(?:[A-Za-z]:\\|\/)[^\s,)]+/g];
+
+export const safeError = (error: unknown): string =>
+  pathPatterns.reduce((text, path) => text.replace(path, '[path]'), explainFailure(error)).slice(0, 240) ||
+  'Plugin install failed.';
+
+const pathLike = /[A-Za-z]:\\|[/\\]\S|ENOENT|EACCES|EPERM/;
+
+/** Why a plugin is broken was written down when it broke, for the log as well. */
+export const sanitizePluginUiMessage = <T extends string | undefined>(text: T): T | string =>
+  text && pathLike.test(text) ? 'Plugin needs attention. Check logs for details.' : text;
+
+/** For a file that the user chose as a sound. */
+export function safeSoundError(error: unknown): string {
+  const text = error instanceof Error ? error.message : '';
+  const known = soundFailures.find(([pattern]) => pattern.test(text))?.[1];
+  return known ?? (pathLike.test(text) || !text ? 'Plugin sound import failed.' : text.slice(0, 160));
+}
+
+const soundFailures: [RegExp, string][] = [
+  [/format is not supported|unsupported (?:format|audio)/i, 'Plugin sound format is not supported.'],
+  [/too large|size/i, 'Plugin sound file is too large.'],
+  [/missing|not found|ENOENT/i, 'Plugin sound file is missing.'],
+  [/permission|EACCES|EPERM/i, 'Plugin sound file cannot be read.'],
+];

@@ -1,0 +1,211 @@
+/** Plugins from folders of the user's disk: installed as copies, and anew whenever their folder changes. */
+import { lstat, readdir, realpath, rm } from 'node:fs/promises';
+import { basename, dirname, join, resolve } from 'node:path';
+import { isMissing, pathExists } from '../../../files';
+import { type Log, messageOf } from '../../../log';
+import {
+  compareNames,
+  type PluginManifest,
+  type PluginSource,
+  pluginManifestFileName,
+  readLocalPluginSource,
+  replacePluginFolder,
+  type UserSounds,
+} from '../../package';
+import type { PluginRuntime } from '../../runtime';
+import type { PluginStateRecord, PluginStateStore } from '../../state';
+import { asksForMore, networkHostsOf } from '../consent';
+import { type DevPluginWatcher, startDevPluginWatcher } from './watcher';
+
+export interface LocalPlugins {
+  /** Answers whether the user agreed, if they had to be asked. */
+  loadLocalPath(sourceFolder: string): Promise<boolean>;
+  /** Loads what developers name, then whatever was loaded before, and follows their changes from then on. */
+  start(named: DevelopmentPlugins): Promise<void>;
+  stop(): void;
+}
+
+export interface DevelopmentPlugins {
+  /** Folders whose subfolders are plugins. */
+  roots: readonly string[];
+  paths: readonly string[];
+}
+
+export interface LocalPluginsDeps {
+  log: Log;
+  store: PluginStateStore;
+  runtime: Pick<PluginRuntime, 'reloadPlugin'>;
+  sounds: Pick<UserSounds, 'clearPlugin'>;
+  /** Where the copies are installed. */
+  installRoot: string;
+  confirmPermissions(manifest: PluginManifest, isNeeded: () => boolean): Promise<boolean>;
+  /** Without anybody having asked for it. */
+  pluginsChanged(): void;
+}
+
+export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
+  const { log, store, runtime, installRoot } = deps;
+  let named: DevelopmentPlugins = { roots: [], paths: [] };
+  const watcher: DevPluginWatcher = startDevPluginWatcher({ log, folderChanged: reload });
+  /** Folders that are being loaded, and whether they have changed again since. */
+  const loading = new Map<string, boolean>();
+  /** What was asked for in vain. Nobody is asked for the same at every save. */
+  const declined = new Map<string, string>();
+
+  function refuseTaken(id: string): PluginStateRecord | undefined {
+    const record = store.getRecord(id);
+    if (record?.source === 'team')
+      throw new Error('A Team plugin with this id is managed by your organization.');
+    if (record?.source === 'catalog') throw new Error('A catalog plugin with this id is already installed.');
+    return record;
+  }
+
+  /** Until the user agrees, the earlier copy runs on. */
+  async function load(sourceFolder: string, agree: LocalPluginsDeps['confirmPermissions']): Promise<boolean> {
+    const source = await readLocalPluginSource(sourceFolder);
+    const { manifest, folder } = source;
+    const isNeeded = () => asksForMore(manifest, refuseTaken(manifest.id));
+    if (isNeeded() && !(await agree(manifest, isNeeded))) return false;
+    refuseTaken(manifest.id);
+    await install(source);
+    watcher.watchFolder(folder);
+    await runtime.reloadPlugin(manifest.id);
+    return true;
+  }
+
+  const install = ({ manifest, folder, files }: PluginSource) =>
+    replacePluginFolder({
+      root: installRoot,
+      id: manifest.id,
+      files,
+      record(installPath) {
+        const earlier = store.getRecord(manifest.id);
+        store.upsertRecord({
+          id: manifest.id,
+          version: manifest.version,
+          manifestPath: join(installPath, pluginManifestFileName),
+          installPath,
+          source: 'local',
+          sourcePath: folder,
+          manifestVersion: manifest.manifestVersion,
+          runtime: manifest.runtime,
+          ...(manifest.runtime === 'javascript' && { sdkVersion: manifest.sdkVersion }),
+          enabled: earlier?.enabled ?? true,
+          approvedPermissions: manifest.permissions,
+          approvedNetworkHosts: networkHostsOf(manifest),
+          config: earlier?.config ?? {},
+        });
+      },
+    });
+
+  // By itself
+
+  const isNamed = (folder: string) => named.paths.includes(folder) || named.roots.includes(dirname(folder));
+
+  async function askOnce(manifest: PluginManifest, isNeeded: () => boolean): Promise<boolean> {
+    const asked = [...manifest.permissions, ...networkHostsOf(manifest)].sort().join();
+    if (declined.get(manifest.id) === asked) return false;
+    const agreed = await deps.confirmPermissions(manifest, isNeeded);
+    if (!agreed) declined.set(manifest.id, asked);
+    return agreed;
+  }
+
+  /** Whoever names a folder to the program has agreed to what is in it. Others are asked. */
+  async function loadByItself(folder: string, failure: string): Promise<void> {
+    if (loading.has(folder)) {
+      loading.set(folder, true);
+      return;
+    }
+    do {
+      loading.set(folder, false);
+      try {
+        if (await load(folder, isNamed(folder) ? async () => true : askOnce)) deps.pluginsChanged();
+      } catch (error) {
+        log.error('plugin', failure, { folder, reason: messageOf(error) });
+      }
+    } while (loading.get(folder));
+    loading.delete(folder);
+  }
+
+  function reload(folder: string): void {
+    // A folder that another has taken the place of may still be watched.
+    if (!isNamed(folder) && !sourceFolders().includes(folder)) return;
+    log.info('plugin', 'dev hot reload', { sourceFolder: folder });
+    void loadByItself(folder, 'dev hot reload failed');
+  }
+
+  const sourceFolders = () => store.listRecords().flatMap(({ sourcePath }) => sourcePath ?? []);
+
+  // Folders full of plugins
+
+  async function foldersIn(root: string): Promise<string[]> {
+    const entries = await readdir(root, { withFileTypes: true });
+    return entries
+      .filter(entry => entry.isDirectory() && !entry.name.startsWith('.'))
+      .map(({ name }) => join(root, name))
+      .sort(compareNames);
+  }
+
+  /** Removes plugins whose folder is gone from a root, or now holds another one. A fault in a folder removes nothing. */
+  async function pruneStale(root: string): Promise<void> {
+    for (const { id, installPath, sourcePath } of store.listRecords()) {
+      if (!sourcePath || dirname(sourcePath) !== root || !(await isStale(id, sourcePath))) continue;
+      store.removeRecord(id);
+      await runtime.reloadPlugin(id);
+      await Promise.allSettled([
+        deps.sounds.clearPlugin(id),
+        dirname(installPath) === installRoot && rm(installPath, { recursive: true, force: true }),
+      ]);
+    }
+  }
+
+  return {
+    loadLocalPath: sourceFolder => load(sourceFolder, deps.confirmPermissions),
+    async start({ roots, paths }) {
+      named = {
+        roots: await Promise.all(roots.map(root => realpath(root).catch(() => resolve(root)))),
+        paths: await Promise.all(paths.map(behindLinks)),
+      };
+      for (const folder of named.paths) {
+        watcher.watchFolder(folder);
+        await loadByItself(folder, 'dev plugin path load failed');
+      }
+      for (const root of named.roots) {
+        watcher.watchRoot(root);
+        try {
+          for (const folder of await foldersIn(root)) {
+            watcher.watchFolder(folder);
+            if (await pathExists(join(folder, pluginManifestFileName)))
+              await loadByItself(folder, 'dev plugin root load failed');
+          }
+          await pruneStale(root);
+        } catch (error) {
+          log.error('plugin', 'dev plugin root load failed', { folder: root, reason: messageOf(error) });
+        }
+      }
+      // Side by side: some may wait for their user's word.
+      const others = sourceFolders().filter(folder => !isNamed(folder));
+      for (const folder of others) watcher.watchFolder(folder);
+      log.info('plugin', 'dev plugin watcher started', {
+        roots: named.roots.length,
+        paths: named.paths.length + others.length,
+      });
+      await Promise.all(others.map(folder => loadByItself(folder, 'persisted local plugin load failed')));
+    },
+    stop: () => watcher.stop(),
+  };
+}
+
+async function isStale(id: string, sourcePath: string): Promise<boolean> {
+  try {
+    await lstat(sourcePath);
+  } catch (error) {
+    return isMissing(error);
+  }
+  const source = await readLocalPluginSource(sourcePath).catch(() => undefined);
+  return source !== undefined && source.manifest.id !== id;
+}
+
+/** Folders above it may be links, as some people's homes are. The folder itself may not, and may still be missing. */
+const behindLinks = async (path: string) =>
+  join(await realpath(dirname(path)).catch(() => dirname(path)), basename(path));

@@ -1,0 +1,142 @@
+/** Tells of an installed plugin what people may see of it: in their language, and nothing of where it lies. */
+import { realpath } from 'node:fs/promises';
+import type {
+  PluginConfig,
+  PluginConfigSchema,
+  PluginPresentation,
+  PluginSpritePreview,
+  SafePluginRecord,
+} from '../../../protocol/plugins';
+import {
+  collectDeclaredPluginFiles,
+  compareNames,
+  eachConfigField,
+  getEffectivePluginConfig,
+  type PluginManifest,
+  type PluginTexts,
+  pluginSpriteUrl,
+  readPluginFile,
+} from '../package';
+import type { PluginStateRecord } from '../state';
+import { safeError, sanitizePluginUiMessage } from './failure-texts';
+
+export interface PresentationDeps {
+  readManifest(record: PluginStateRecord): Promise<PluginManifest>;
+  openConfig(record: PluginStateRecord): PluginConfig;
+  texts: PluginTexts;
+}
+
+export function createPresentation({ readManifest, openConfig, texts }: PresentationDeps) {
+  async function present(record: PluginStateRecord): Promise<PluginPresentation> {
+    const { id, installPath } = record;
+    const manifest = await readManifest(record);
+    // Only these bring catalogs along.
+    if (manifest.manifestVersion === 3) await texts.ensurePluginLocales(id, installPath);
+    const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
+    const settings = getEffectivePluginConfig(manifest, openConfig(record));
+    return {
+      name: translate(manifest.name),
+      description: translate(manifest.description),
+      icon: manifest.icon,
+      iconDataUrl: await readPluginIconDataUrl(manifest, installPath).catch(() => undefined),
+      configSchema: manifest.configSchema && inLanguage(manifest.configSchema, translate),
+      ...(settings.ok
+        ? { effectiveConfig: translateValues(settings.config, translate) }
+        : { configErrors: settings.errors }),
+      spritePreviews: getSafeSpritePreviews(manifest),
+      commands: [],
+    };
+  }
+
+  return async (record: PluginStateRecord): Promise<SafePluginRecord> => {
+    const known: SafePluginRecord = {
+      id: record.id,
+      version: record.version,
+      source: record.source,
+      sourcePath: record.sourcePath,
+      teamOwnership: record.teamOwnership,
+      teamPolicy: record.teamPolicy,
+      bundled: record.bundled,
+      enabled: record.enabled,
+      brokenReason: sanitizePluginUiMessage(record.brokenReason),
+      approvedPermissions: record.approvedPermissions,
+      runtime: record.runtime,
+      sdkVersion: record.sdkVersion,
+      catalogDisabled: record.catalogDisabled,
+      catalogDeprecated: record.catalogDeprecated,
+      catalogStatusReason: record.catalogStatusReason,
+    };
+    try {
+      return { ...known, ...(await present(record)) };
+    } catch (error) {
+      return { ...known, brokenReason: known.brokenReason ?? safeError(error) };
+    }
+  };
+}
+
+type Translate = <T extends string | undefined>(text: T) => T;
+
+/** Changes the schema itself, which was read for this alone: it can be nested too deeply for a copy. */
+function inLanguage(schema: PluginConfigSchema, translate: Translate): PluginConfigSchema {
+  for (const field of eachConfigField(schema)) {
+    field.label = translate(field.label);
+    field.description = translate(field.description);
+    for (const option of field.options ?? []) option.label = translate(option.label);
+  }
+  return schema;
+}
+
+const translateValues = (config: PluginConfig, translate: Translate): PluginConfig =>
+  Object.fromEntries(
+    Object.entries(config).map(([key, value]) => [key, typeof value === 'string' ? translate(value) : value]),
+  );
+
+// Pictures
+
+const pluginIconDataUrlMaxBytes = 64 * 1024;
+
+async function readPluginIconDataUrl(
+  manifest: PluginManifest,
+  installPath: string,
+): Promise<string | undefined> {
+  const icons = collectDeclaredPluginFiles(manifest).filter(({ kind }) => kind === 'icons');
+  const chosen = choosePluginIconAssetName(
+    manifest.id,
+    manifest.icon,
+    icons.map(({ name }) => name),
+  );
+  const icon = icons.find(({ name }) => name === chosen);
+  if (!icon?.relPath.toLowerCase().endsWith('.svg')) return undefined;
+  const bytes = await readPluginFile(await realpath(installPath), icon.relPath, {
+    maxBytes: pluginIconDataUrlMaxBytes,
+    invalid: 'The icon is no file.',
+    tooLarge: 'The icon is too large.',
+  });
+  return `data:image/svg+xml;base64,${bytes.toString('base64')}`;
+}
+
+/** Plugins may have icons for many things. The one that is called like the plugin is most likely its own. */
+export function choosePluginIconAssetName(
+  pluginId: string,
+  manifestIcon: string | undefined,
+  names: readonly string[],
+): string | undefined {
+  const sorted = names.toSorted(compareNames);
+  const wanted = [pluginId.split('.').at(-1), manifestIcon?.toLowerCase()].filter(word => word !== undefined);
+  return (
+    wanted.map(word => sorted.find(name => name === word)).find(Boolean) ??
+    wanted.map(word => sorted.find(name => name.includes(word))).find(Boolean) ??
+    sorted[0]
+  );
+}
+
+function getSafeSpritePreviews(manifest: PluginManifest): Record<string, PluginSpritePreview> | undefined {
+  if (manifest.manifestVersion !== 3) return undefined;
+  const { id: pluginId, version } = manifest;
+  const previews = collectDeclaredPluginFiles(manifest).flatMap(({ name, layout }) =>
+    layout
+      ? [[name, { url: pluginSpriteUrl({ pluginId, assetName: name, version }), ...layout }] as const]
+      : [],
+  );
+  return Object.fromEntries(previews);
+}

@@ -1,0 +1,261 @@
+/** What people can do with their plugins, and what the program does with them from its start to its end. */
+import { existsSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
+import { t } from '../../i18n';
+import type { DesktopWindow, Platform } from '../../platform';
+import {
+  canonicalizePluginPermissions,
+  createPluginSprites,
+  createPluginTexts,
+  createUserSounds,
+  pluginAssetScheme,
+  readSafePluginManifest,
+  recoverPluginFolders,
+  validatePluginConfigReplacement,
+} from '../package';
+import { createPluginPetApi, createPluginRuntime, type PluginPetApiDeps } from '../runtime';
+import { createPluginStateStore, type PluginStateRecord } from '../state';
+import { createConsent, networkHostsOf } from './consent';
+import { safeError, sanitizePluginUiMessage } from './failure-texts';
+import { createLocalPlugins, type DevelopmentPlugins } from './local';
+import { createPresentation } from './presentation';
+import { createSecretSettings } from './secret-settings';
+import { createSoundPicker } from './sound-picker';
+
+/** Whatever is asked before the service has started waits for it. */
+export interface PluginService {
+  /** Before any page asks for a plugin's pictures. */
+  initializePluginService(): void;
+  startPluginService(): Promise<void>;
+  loadLocalPlugins(named: DevelopmentPlugins): Promise<void>;
+  stopPluginService(): void;
+
+  getSnapshot(): Promise<PluginsSnapshot>;
+  /** Only what is known at once, and nothing while there are no plugins. */
+  countPlugins(): { installed: number; enabled: number; broken: number } | undefined;
+
+  // Each answers with the plugins as they are afterwards, also when it failed.
+  setEnabled(id: string, enabled: boolean): Promise<PluginActionResult>;
+  saveConfig(id: string, config: unknown): Promise<PluginActionResult>;
+  pickConfigSound(id: string): Promise<PluginActionResult>;
+  reload(id: string): Promise<PluginActionResult>;
+  /** Reads a local plugin's folder again. */
+  refreshLocal(id: string): Promise<PluginActionResult>;
+  /** Lets the user choose a folder. */
+  loadLocal(): Promise<PluginActionResult>;
+}
+
+export interface PluginServiceDeps extends PluginPetApiDeps {
+  userDataPath: string;
+  platform: Pick<Platform, 'dialogs' | 'secrets' | 'schemes'>;
+  getControlCenterWindow(): DesktopWindow | undefined;
+  /** Without anybody having asked for it. */
+  pluginsChanged(): void;
+}
+
+export function createPluginService(deps: PluginServiceDeps): PluginService {
+  const { log, userDataPath, platform, pluginsChanged } = deps;
+  const { dialogs } = platform;
+  const [installed, local, team] = ['plugins', 'plugins-dev', 'team-plugins'].map(name =>
+    join(userDataPath, name),
+  ) as [string, string, string];
+  const roots = [installed, local, team];
+
+  const store = createPluginStateStore({ path: join(userDataPath, 'burrowly-plugin-state.json'), log });
+  const texts = createPluginTexts({ log });
+  const sounds = createUserSounds(join(userDataPath, 'plugin-user-sounds'));
+  const secretSettings = createSecretSettings(platform.secrets);
+  const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
+  const present = createPresentation({ readManifest, openConfig, texts });
+  const runtime = createPluginRuntime({
+    log,
+    store,
+    petApi: createPluginPetApi(deps),
+    readManifest,
+    openConfig,
+    pluginStopped: texts.unregisterPluginLocales,
+    pluginBroke: pluginsChanged,
+  });
+  const localPlugins = createLocalPlugins({
+    log,
+    store,
+    runtime,
+    sounds,
+    installRoot: local,
+    confirmPermissions: createConsent({ dialogs, ...texts }),
+    pluginsChanged,
+  });
+  const pickSound = createSoundPicker({
+    log,
+    dialogs,
+    sounds,
+    readManifest: id => readKnownManifest(find(id)),
+    getParentWindow: deps.getControlCenterWindow,
+  });
+
+  let isStarted = false;
+  let settleStart!: { resolve(): void; reject(error: unknown): void };
+  const started = new Promise<void>((resolve, reject) => {
+    settleStart = { resolve, reject };
+  });
+  started.catch(() => {});
+
+  function readManifest({ id, version, installPath, manifestPath }: PluginStateRecord) {
+    return readSafePluginManifest({
+      installPath,
+      manifestPath,
+      allowedPluginRoots: roots.filter(root => existsSync(root)),
+      expectedId: id,
+      expectedVersion: version,
+    });
+  }
+
+  const readKnownManifest = (record: PluginStateRecord) =>
+    readManifest(record).catch(cause => {
+      throw new Error('Plugin manifest is unavailable.', { cause });
+    });
+
+  function find(id: string): PluginStateRecord {
+    const record = store.getRecord(id);
+    if (!record) throw new Error('Plugin is not installed.');
+    return record;
+  }
+
+  // From start to end
+
+  /** Whether a folder that an update left behind belongs to the record that is left of it. */
+  async function isRecorded(id: string): Promise<boolean> {
+    const record = store.getRecord(id);
+    const manifest = record && (await readManifest(record).catch(() => undefined));
+    return (
+      manifest !== undefined &&
+      isDeepStrictEqual(canonicalizePluginPermissions(manifest.permissions), record?.approvedPermissions) &&
+      isDeepStrictEqual(networkHostsOf(manifest), record?.approvedNetworkHosts ?? [])
+    );
+  }
+
+  /** Earlier versions of the program wrote them down as they were. */
+  async function sealPlainSecrets(): Promise<void> {
+    if (!platform.secrets.isAvailable()) return;
+    for (const record of store.listRecords()) {
+      if (record.manifestVersion !== 3) continue;
+      const manifest = await readManifest(record).catch(() => undefined);
+      const config = manifest && secretSettings.seal(manifest.configSchema, record.config);
+      if (config && !isDeepStrictEqual(config, record.config)) store.replaceConfig(record.id, config);
+    }
+  }
+
+  async function start(): Promise<void> {
+    for (const root of roots) await mkdir(root, { recursive: true });
+    store.initialize();
+    for (const root of roots) await recoverPluginFolders(root, isRecorded);
+    await sealPlainSecrets();
+  }
+
+  // What people ask for
+
+  async function readPlugin(id: string) {
+    const record = find(id);
+    if (!record.enabled) return undefined;
+    return { manifest: await readManifest(record), installPath: record.installPath };
+  }
+
+  async function getSnapshot(): Promise<PluginsSnapshot> {
+    await started;
+    return { plugins: await Promise.all(store.listRecords().map(present)) };
+  }
+
+  async function answer(
+    operation: () => Promise<Partial<PluginActionResult> | undefined>,
+  ): Promise<PluginActionResult> {
+    await started;
+    const outcome = await operation().then(
+      result => ({ ok: true, ...result }),
+      error => ({ ok: false, error: safeError(error) }),
+    );
+    return { ...outcome, snapshot: await getSnapshot() };
+  }
+
+  const load = async (folder: string): Promise<Partial<PluginActionResult>> =>
+    (await localPlugins.loadLocalPath(folder)) ? {} : { canceled: true };
+
+  return {
+    initializePluginService() {
+      platform.schemes.serve(pluginAssetScheme, createPluginSprites({ readPlugin }));
+    },
+    async startPluginService() {
+      await start().then(settleStart.resolve, error => {
+        settleStart.reject(error);
+        throw error;
+      });
+      isStarted = true;
+      await runtime.start();
+      pluginsChanged();
+    },
+    loadLocalPlugins: localPlugins.start,
+    stopPluginService() {
+      localPlugins.stop();
+      runtime.stop();
+    },
+
+    getSnapshot,
+    countPlugins() {
+      const records = isStarted ? store.listRecords() : [];
+      if (records.length === 0) return undefined;
+      const broken = records.filter(({ brokenReason }) => brokenReason);
+      const enabled = records.filter(record => record.enabled && !record.brokenReason);
+      return { installed: records.length, enabled: enabled.length, broken: broken.length };
+    },
+
+    setEnabled: (id, enabled) =>
+      answer(async () => {
+        const { source, catalogDisabled, brokenReason } = find(id);
+        if (source === 'team') throw new Error('Team plugin settings are managed by your organization.');
+        if (enabled && catalogDisabled) throw new Error('Plugin is disabled in the catalog.');
+        if (enabled && brokenReason) throw new Error(sanitizePluginUiMessage(brokenReason));
+        store.setEnabled(id, enabled);
+        await runtime.reloadPlugin(id);
+      }),
+
+    saveConfig: (id, config) =>
+      answer(async () => {
+        const record = find(id);
+        if (record.source === 'team')
+          throw new Error('Team plugin configuration is managed by your organization.');
+        const manifest = await readKnownManifest(record);
+        const settings = validatePluginConfigReplacement(manifest, config);
+        if (!settings.ok) throw new Error('Plugin config is invalid.');
+        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, settings.config));
+        await runtime.reloadPlugin(id);
+      }),
+
+    pickConfigSound: id => answer(() => pickSound(id)),
+
+    reload: id =>
+      answer(async () => {
+        if (find(id).catalogDisabled) throw new Error('Plugin is disabled in the catalog.');
+        await runtime.reloadPlugin(id);
+      }),
+
+    refreshLocal: id =>
+      answer(async () => {
+        const { sourcePath } = find(id);
+        if (!sourcePath) throw new Error('Plugin does not have a local source folder.');
+        return load(sourcePath);
+      }),
+
+    loadLocal: () =>
+      answer(async () => {
+        const folders = await dialogs.openFiles({
+          title: t('plugins.footer.loadLocal'),
+          choose: 'folder',
+          confirm: t('plugins.developer.loadUnpacked'),
+          parent: deps.getControlCenterWindow(),
+        });
+        return folders?.[0] ? load(folders[0]) : { canceled: true };
+      }),
+  };
+}

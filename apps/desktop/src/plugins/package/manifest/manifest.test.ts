@@ -217,7 +217,7 @@ for (const [what, base, change, expected] of [
   [
     'hosts of the house, unasked',
     script,
-    { network: { hosts: ['localhost:5173', '172.32.0.1', '169.254.169.254:80'] } },
+    { network: { hosts: ['localhost.:5173', '172.32.0.1', '169.254.169.254.:80'] } },
     ['$.network.hosts[0] missing_local_network_permission', '$.network.hosts[2] blocked_host'],
   ],
   [

@@ -4,7 +4,8 @@ import { entries, inOrder, isList, matches, member, members, must, unlikeEarlier
 /** Where clouds hand the keys of a machine to whoever asks from inside. */
 const metadataHosts = ['169.254.169.254', '169.254.170.2', 'metadata.google.internal'];
 
-const hostNameOf = (host: string) => (host.split(':', 1)[0] as string).toLowerCase();
+/** A full stop at the end leads to the same host. */
+const hostNameOf = (host: string) => (host.split(':', 1)[0] as string).toLowerCase().replace(/\.$/, '');
 
 /** Of this machine or its own network. The host may come with a port. */
 export function isLocalNetworkHost(host: unknown): boolean {

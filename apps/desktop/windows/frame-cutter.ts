@@ -19,7 +19,7 @@ export function createFrameCutter(host: Host): FrameCutter {
     const { width, height, mirrored } = picture;
     const frame = like.create_similar_surface(Cairo.Content.COLOR_ALPHA, Math.ceil(width), Math.ceil(height));
     const context = new Cairo.Context(frame);
-    if (mirrored) context.translate(width, 0);
+    if (mirrored) context.translate(Math.ceil(width), 0);
     context.scale(((mirrored ? -1 : 1) * width) / columns, height / rows);
     context.setSourceSurface(whole, 0, 0);
     // As pages scale their pictures.

@@ -72,11 +72,14 @@ export function createMovingPictures(host: Host): MovingPictures {
     }
 
     /** On whole pixels of the screen, or the edges would blur. */
-    function placeOf({ middle, bottom, width, height }: WireMovingPicture): WireRect {
+    function placeOf({ middle, bottom, width, height, mirrored }: WireMovingPicture): WireRect {
+      const left = view.get_allocated_width() / 2 + middle - width / 2;
+      // What a frame lacks to whole pixels is on its right, and in the mirror on its left.
+      const lacking = mirrored ? Math.ceil(width) - width : 0;
       const scale = view.get_scale_factor();
       const whole = (length: number) => Math.round(length * scale) / scale;
       return {
-        x: whole(view.get_allocated_width() / 2 + middle - width / 2),
+        x: whole(left - lacking),
         y: whole(view.get_allocated_height() - bottom - height),
         width,
         height,

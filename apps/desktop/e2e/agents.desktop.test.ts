@@ -3,10 +3,10 @@ import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { readDiscoveryFile, request } from '@burrowly/client';
+import { readDiscoveryFile } from '@burrowly/client';
 import type { Rect } from '../src/platform';
 import { until } from '../src/platform/gtk/test-rig';
-import { createHome, type Program } from './program';
+import { askProgram, createHome, type Program } from './program';
 
 const home = createHome();
 const terminals: ChildProcess[] = [];
@@ -25,9 +25,7 @@ before(async () => {
     writeFileSync(join(folder, 'pet.json'), JSON.stringify({ ...pet, spriteVersionNumber: 2 }));
     const atlas = join(import.meta.dirname, '../assets/default-pet-outfits', `${outfit}.webp`);
     cpSync(atlas, join(folder, 'spritesheet.webp'));
-    // An installation takes its time on a busy machine.
-    const options = { timeoutMs: 120_000 };
-    assert.deepEqual(await request('pets.install-local', { path: folder, kind: 'folder' }, options), {
+    assert.deepEqual(await askProgram('pets.install-local', { path: folder, kind: 'folder' }), {
       ok: true,
       petId: id,
       displayName: id,

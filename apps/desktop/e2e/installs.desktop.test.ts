@@ -1,13 +1,11 @@
 import assert from 'node:assert/strict';
-import { execFileSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, afterEach, before, beforeEach, test } from 'node:test';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
-import { request } from '@burrowly/client';
-import { until } from '../src/platform/gtk/test-rig';
-import { createHome, type Home } from './program';
+import { until, xdotool } from '../src/platform/gtk/test-rig';
+import { askProgram, createHome, type Home, isDialogOpen } from './program';
 
 const ready = 'Burrowly desktop shell ready.';
 
@@ -41,26 +39,15 @@ function createPet(id: string, looks: string): string {
 
 const petsIn = ({ userData }: Home) => readdirSync(join(userData, 'pets')).sort();
 
-function isDialogOpen(title: string): boolean {
-  try {
-    execFileSync('xdotool', ['search', '--onlyvisible', '--name', `^${title}$`, 'windowactivate', '--sync'], {
-      stdio: 'ignore',
-    });
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 test('a link asks, then adds its pet; the catalog adds another', async () => {
   const url = encodeURIComponent(`${catalog.origin}/pets/fern.zip`);
   await home.launch(`burrowly://install?url=${url}&name=Fern`).says(ready);
   await until(() => isDialogOpen('Add pet to Burrowly'));
   assert.ok(!existsSync(join(home.userData, 'pets')));
-  execFileSync('xdotool', ['key', 'Return']);
-  await until(async () => (await request('pets.list', {})).pets.some(({ id }) => id === 'fern'));
+  xdotool('key', 'Return');
+  await until(async () => (await askProgram('pets.list', {})).pets.some(({ id }) => id === 'fern'));
 
-  assert.equal((await request('pets.install', { petId: 'moss' })).installed, true);
+  assert.equal((await askProgram('pets.install', { petId: 'moss' })).installed, true);
   assert.deepEqual(petsIn(home), ['fern', 'moss']);
 });
 
@@ -69,12 +56,12 @@ test('the power goes while a pet is exchanged, and one of both is there afterwar
   const pid = Number(/startup begin .* pid=(\d+)/.exec(await first.says(ready))?.[1]);
   const folder = join(shelf.path, 'pets', 'fern');
   const looks = [readFileSync(join(folder, 'spritesheet.webp'))];
-  await request('pets.install-local', { path: folder, kind: 'folder' });
+  await askProgram('pets.install-local', { path: folder, kind: 'folder' });
 
   createPet('fern', 'summer');
   looks.push(readFileSync(join(folder, 'spritesheet.webp')));
   let isOver = false;
-  const exchange = request('pets.install-local', { path: folder, kind: 'folder' })
+  const exchange = askProgram('pets.install-local', { path: folder, kind: 'folder' })
     .catch(() => {})
     .finally(() => {
       isOver = true;
@@ -89,7 +76,7 @@ test('the power goes while a pet is exchanged, and one of both is there afterwar
   assert.deepEqual(petsIn(home), ['fern']);
   const atlas = readFileSync(join(home.userData, 'pets', 'fern', 'spritesheet.webp'));
   assert.ok(looks.some(bytes => bytes.equals(atlas)));
-  const { pets } = await request('pets.list', {});
+  const { pets } = await askProgram('pets.list', {});
   assert.deepEqual(
     pets.map(({ id, broken }) => [id, broken]),
     [

@@ -3,7 +3,8 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
-import { createHome, type Home } from './program';
+import { until, xdotool } from '../src/platform/gtk/test-rig';
+import { createHome, type Home, isDialogOpen } from './program';
 
 const ready = 'Burrowly desktop shell ready.';
 
@@ -90,7 +91,7 @@ test('a start without a display gives up at the first try', async () => {
   const program = home.launch();
   process.env.DISPLAY = DISPLAY;
   const output = await program.says('does not start: no display answers');
-  assert.doesNotMatch(output, /window process ended/);
+  assert.equal(output.match(/window process ended/g)?.length, 1);
   assert.equal(await program.ended, 1);
 });
 
@@ -104,6 +105,9 @@ test('a start during a direct pet install is refused', async () => {
   const program = home.launch();
   await program.says('Failed to start Burrowly desktop shell.');
   await program.says('Wait for hatchkit to finish, then reopen Burrowly.');
+  // It stays until somebody has read why.
+  await until(() => isDialogOpen('Burrowly'));
+  xdotool('key', 'Return');
   assert.equal(await program.ended, 1);
   assert.ok(existsSync(lock));
 });

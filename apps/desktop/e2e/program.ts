@@ -1,10 +1,11 @@
 /** Runs the built program as a user would, with a home of its own, on the desktop that the tests run on. */
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { type IpcMethod, type IpcParams, request } from '@burrowly/client';
 
 const script = join(import.meta.dirname, '../dist/host/bootstrap.js');
 
@@ -76,6 +77,22 @@ function launch(home: string, args: string[]): Program {
         void ended.then(code => reject(new Error(`ended with ${code} before it said "${text}":\n${output}`)));
       }),
   };
+}
+
+/** One request over the local socket. An installation takes its time on a busy machine. */
+export const askProgram = <M extends IpcMethod>(method: M, params: IpcParams<M>) =>
+  request(method, params, { timeoutMs: 120_000 });
+
+/** Gives it the keyboard, too. */
+export function isDialogOpen(title: string): boolean {
+  try {
+    execFileSync('xdotool', ['search', '--onlyvisible', '--name', `^${title}$`, 'windowactivate', '--sync'], {
+      stdio: 'ignore',
+    });
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** One request to a program that was started with a capture session. */

@@ -3,10 +3,10 @@ import type { AppearanceTheme } from '../../../protocol/preferences';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { GlassCard } from '../kit/GlassCard';
+import { SelectRow, ToggleRow } from '../kit/rows';
 import { PetBehavior } from './PetBehavior';
 import { PetPool } from './PetPool';
 import { PinnedPets } from './PinnedPets';
-import { SelectRow, ToggleRow } from './rows';
 import { SystemFooter } from './SystemFooter';
 import type { Settings } from './use-settings';
 

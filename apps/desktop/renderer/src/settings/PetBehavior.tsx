@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
-import { FractionSlider, SelectRow, ToggleRow } from './rows';
+import { FractionSlider, SelectRow, ToggleRow } from '../kit/rows';
 import { ShortcutRecorder } from './ShortcutRecorder';
 import type { Settings } from './use-settings';
 

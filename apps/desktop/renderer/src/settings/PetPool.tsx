@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
-import { ToggleRow } from './rows';
+import { ToggleRow } from '../kit/rows';
 import type { Settings } from './use-settings';
 
 type Candidate = { id: string; displayName: string };

@@ -1,6 +1,6 @@
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
-import { ToggleRow } from './rows';
+import { ToggleRow } from '../kit/rows';
 import type { Settings } from './use-settings';
 
 /** Pets that stay on the desktop whatever happens. */

@@ -7,8 +7,8 @@ import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { GlassCard } from '../kit/GlassCard';
 import { AtlasFrames } from '../kit/PetSpriteFrame';
+import { SelectRow } from '../kit/rows';
 import { selectSpriteFrames } from '../kit/sprites';
-import { SelectRow } from './rows';
 import type { Settings } from './use-settings';
 
 export function ReactionsSection({ settings }: { settings: Settings }) {

@@ -1,5 +1,6 @@
 /** The rows that settings are made of: words on the left, a control on the right. */
 import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import './rows.css';
 
 interface Words {
   title: string;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { readTime } from './TimeField';
+import { readDate, readTime } from './TimeField';
 
 for (const [typed, time] of [
   ['0630', '06:30'],
@@ -14,3 +14,12 @@ for (const [typed, time] of [
   ['noon', undefined],
 ] as const)
   test(`"${typed}" is ${time ?? 'no time'}`, () => assert.equal(readTime(typed), time));
+
+for (const [typed, date] of [
+  ['2027-01-31', '2027-01-31'],
+  ['2027/2/3', '2027-02-03'],
+  ['2027-02-31', undefined],
+  ['2027-1', undefined],
+  ['tomorrow', undefined],
+] as const)
+  test(`"${typed}" is ${date ?? 'no date'}`, () => assert.equal(readDate(typed), date));

@@ -1,22 +1,45 @@
+/** Times and dates, typed as people type them. The engine's own fields lose digits when they are drawn anew. */
 import { useState } from 'react';
 
-/** A time of day as `HH:MM`, typed as people type it. The engine's own field loses digits when it is drawn anew. */
-export function TimeField(props: { value: string; label: string; onChange(value: string): void }) {
-  const { value, label, onChange } = props;
+interface TypedFieldProps {
+  value: string;
+  label: string;
+  /** Gets the empty text as long as nothing can be made of what is typed. */
+  onChange(value: string): void;
+}
+
+/** A time of day as `HH:MM`. */
+export const TimeField = (props: TypedFieldProps) => (
+  <TypedField {...props} className="time-field" placeholder="00:00" read={readTime} />
+);
+
+/** A day as `YYYY-MM-DD`. */
+export const DateField = (props: TypedFieldProps) => (
+  <TypedField {...props} className="time-field date-field" placeholder="YYYY-MM-DD" read={readDate} />
+);
+
+function TypedField(
+  props: TypedFieldProps & {
+    className: string;
+    placeholder: string;
+    read(text: string): string | undefined;
+  },
+) {
+  const { value, placeholder, onChange } = props;
   const [typed, setTyped] = useState<string>();
   return (
     <input
-      className="time-field"
+      className={props.className}
       inputMode="numeric"
-      maxLength={5}
-      placeholder="00:00"
-      aria-label={label}
+      maxLength={placeholder.length}
+      placeholder={placeholder}
+      aria-label={props.label}
       value={typed ?? value}
       onFocus={event => event.currentTarget.select()}
       onBlur={() => setTyped(undefined)}
       onChange={({ target }) => {
         setTyped(target.value);
-        onChange(readTime(target.value) ?? '');
+        onChange(props.read(target.value) ?? '');
       }}
     />
   );
@@ -27,4 +50,13 @@ export function readTime(text: string): string | undefined {
   const [, hours = '', minutes = '00'] = /^(\d{1,2})(?:[:.]?(\d\d))?$/.exec(text.trim()) ?? [];
   if (!hours || Number(hours) > 23 || Number(minutes) > 59) return undefined;
   return `${hours.padStart(2, '0')}:${minutes}`;
+}
+
+/** Also with dots or slashes, or without leading zeros. */
+export function readDate(text: string): string | undefined {
+  const [, year, month = '', day = ''] = /^(\d{4})[-./](\d{1,2})[-./](\d{1,2})$/.exec(text.trim()) ?? [];
+  const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+  // The 31st of February would be a day of March.
+  const isDay = !Number.isNaN(Date.parse(date)) && new Date(date).toISOString().startsWith(date);
+  return isDay ? date : undefined;
 }

@@ -69,7 +69,7 @@ export function ScheduleRuleEditor(props: {
           <button
             key={day}
             type="button"
-            className="day-chip"
+            className="chip"
             aria-pressed={draft.days.includes(day)}
             onClick={() => toggleDay(day)}
           >

@@ -17,6 +17,7 @@ export type ControlCenterRoute = (typeof controlCenterRoutes)[number];
 export const controlCenterScreens = [
   'dashboard',
   'pets',
+  'plugins',
   'integrations',
   'settings',
 ] as const satisfies readonly ControlCenterRoute[];

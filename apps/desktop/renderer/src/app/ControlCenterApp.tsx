@@ -7,6 +7,7 @@ import { IntegrationsScreen } from '../integrations/IntegrationsScreen';
 import { Banners } from '../kit/Banners';
 import { PetsScreen } from '../pets/PetsScreen';
 import { usePets } from '../pets/use-pets';
+import { PluginsScreen } from '../plugins/PluginsScreen';
 import { SettingsScreen } from '../settings/SettingsScreen';
 import { WhatsNewHost } from '../whats-new/WhatsNewHost';
 import { controlCenterApi } from './api';
@@ -45,6 +46,7 @@ export function ControlCenterApp({
         {!areChangesKept && <p className="banner banner-warning">{t('settings.notKept')}</p>}
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
+        {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
         {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}
       </main>

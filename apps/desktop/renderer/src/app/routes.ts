@@ -6,11 +6,19 @@ import {
   normalizeControlCenterRouteTarget,
 } from '../../../protocol/control-center-route';
 import type { MessageKey } from '../../../src/i18n';
-import { DashboardNavIcon, GeneralNavIcon, type Icon, IntegrationsNavIcon, PetsNavIcon } from '../kit/icons';
+import {
+  DashboardNavIcon,
+  GeneralNavIcon,
+  type Icon,
+  IntegrationsNavIcon,
+  PetsNavIcon,
+  PluginsNavIcon,
+} from '../kit/icons';
 
 export const navigationEntries = [
   { id: 'dashboard', labelKey: 'nav.dashboard', icon: DashboardNavIcon },
   { id: 'pets', labelKey: 'nav.pets', icon: PetsNavIcon },
+  { id: 'plugins', labelKey: 'nav.plugins', icon: PluginsNavIcon },
   { id: 'integrations', labelKey: 'nav.integrations', icon: IntegrationsNavIcon },
   { id: 'settings', labelKey: 'nav.settings', icon: GeneralNavIcon },
 ] as const satisfies readonly { id: ControlCenterScreen; labelKey: MessageKey; icon: Icon }[];
@@ -18,6 +26,7 @@ export const navigationEntries = [
 export const routeTitles = {
   dashboard: { titleKey: 'route.dashboard.title', descKey: 'route.dashboard.description' },
   pets: { titleKey: 'route.pets.title', descKey: 'route.pets.description' },
+  plugins: { titleKey: 'route.plugins.title', descKey: 'route.plugins.description' },
   integrations: { titleKey: 'route.integrations.title', descKey: 'route.integrations.description' },
   settings: { titleKey: 'route.settings.title', descKey: 'route.settings.description' },
 } as const satisfies Record<ControlCenterScreen, { titleKey: MessageKey; descKey: MessageKey }>;

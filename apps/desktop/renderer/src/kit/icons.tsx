@@ -1,28 +1,36 @@
 /** The page's pictograms, named by their role. Lines only, in the colour of the text beside them. */
 import {
   Activity,
+  Bell,
   BookOpen,
   ChevronDown,
   ChevronLeft,
   ChevronRight,
   ChevronUp,
   CircleCheck,
+  Clock,
+  Coffee,
   Download,
+  Droplet,
   ExternalLink,
   Eye,
   FileDown,
   Flame,
   FolderDown,
+  FolderSync,
+  GitBranch,
   Heart,
   Layers,
   LayoutDashboard,
   LayoutGrid,
+  LocateFixed,
   type LucideIcon,
   MessageSquare,
   PawPrint,
   Pencil,
   Plug,
   Plus,
+  Puzzle,
   RefreshCw,
   Save,
   Settings,
@@ -50,6 +58,7 @@ const icon =
 export const ImportFileIcon = icon(FileDown, 'btn-icon');
 export const InstallIcon = icon(Download, 'btn-icon');
 export const LoadFolderIcon = icon(FolderDown, 'btn-icon');
+export const RefreshFolderIcon = icon(FolderSync, 'btn-icon');
 export const RemoveIcon = icon(Trash2, 'btn-icon');
 export const StarIcon = icon(Star, 'btn-icon');
 export const RefreshArrowsIcon = icon(RefreshCw, 'btn-icon');
@@ -61,6 +70,7 @@ export const PlusIcon = icon(Plus, 'btn-icon');
 export const EditIcon = icon(Pencil, 'btn-icon');
 export const UpIcon = icon(ChevronUp, 'btn-icon');
 export const DownIcon = icon(ChevronDown, 'btn-icon');
+export const SlidersIcon = icon(SlidersHorizontal, 'btn-icon');
 export const GearIcon = icon(Settings, 'btn-icon');
 export const SaveIcon = icon(Save, 'btn-icon');
 export const SquarePlusIcon = icon(SquarePlus, 'btn-icon');
@@ -90,9 +100,18 @@ export const FallbackIntegrationIcon: Icon = ({ className = 'integration-logo in
   <Layers className={className} size={24} strokeWidth={2.5} aria-hidden />
 );
 
+// On the plugins
+export const BellIcon = icon(Bell);
+export const ClockIcon = icon(Clock);
+export const CupIcon = icon(Coffee);
+export const DropletIcon = icon(Droplet);
+export const FocusIcon = icon(LocateFixed);
+export const RepositoryIcon = icon(GitBranch);
+
 // In the navigation
 export const DashboardNavIcon = icon(LayoutDashboard, 'nav-icon', 2);
 export const PetsNavIcon = icon(PawPrint, 'nav-icon', 2);
+export const PluginsNavIcon = icon(Puzzle, 'nav-icon', 2);
 export const IntegrationsNavIcon = icon(Plug, 'nav-icon', 2);
 export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
 export const ReactionsNavIcon = icon(PawPrint, 'nav-icon nav-icon-filled', 2);

@@ -1,0 +1,181 @@
+/** One plugin, close up: how it is doing, what it may do, and its settings. */
+import type { ReactNode } from 'react';
+import type { PluginStatus, SafePluginRecord } from '../../../protocol/plugins';
+import type { MessageKey } from '../../../src/i18n';
+import { useI18n } from '../app/i18n';
+import { Button } from '../kit/Button';
+import { ClearIcon, RefreshArrowsIcon, RefreshFolderIcon, SaveIcon } from '../kit/icons';
+import { ModalDialog } from '../kit/ModalDialog';
+import { Pill, type PillTone } from '../kit/Pill';
+import { ToggleRow } from '../kit/rows';
+import { ownValue } from './config-values';
+import { permissionLabel, permissionTone, pluginDisplayName, pluginStatus } from './describe';
+import { PluginConfigFieldInput } from './fields/ConfigField';
+import { PluginIcon } from './PluginIcon';
+import type { Plugins } from './use-plugins';
+
+const pluginStatusToneByLevel = {
+  info: 'blue',
+  success: 'green',
+  warning: 'orange',
+  error: 'red',
+} as const satisfies Record<NonNullable<PluginStatus['tone']>, PillTone>;
+
+export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
+  const { t } = useI18n();
+  const name = pluginDisplayName(plugin);
+  const status = pluginStatus(plugin);
+  const { configSchema = {}, configErrors = [] } = plugin;
+  const fields = Object.entries(configSchema);
+  return (
+    <ModalDialog
+      isOpen
+      onClose={plugins.close}
+      ariaLabel={t('plugins.inspector.configAria', { name })}
+      closeLabel={t('plugins.inspector.closeAria')}
+      className="plugin-detail"
+    >
+      <header className="detail-head">
+        <PluginIcon plugin={plugin} />
+        <div className="detail-name">
+          <p className="eyebrow">{t('plugins.inspector.details')}</p>
+          <h2 title={name}>{name}</h2>
+        </div>
+        <Button variant="secondary" size="compact" icon={<ClearIcon />} onClick={plugins.close}>
+          {t('plugins.inspector.close')}
+        </Button>
+      </header>
+      <div className="plugin-sections">
+        <div className="plugin-about">
+          {plugin.description && <p>{plugin.description}</p>}
+          <div className="plugin-badges">
+            <Pill tone={status.tone}>{t(status.labelKey)}</Pill>
+            <Pill tone="slate">v{plugin.version}</Pill>
+            {plugin.source === 'local' && <Pill tone="orange">{t('plugins.badge.local')}</Pill>}
+            {plugin.status && (
+              <Pill tone={pluginStatusToneByLevel[plugin.status.tone ?? 'info']}>{plugin.status.text}</Pill>
+            )}
+          </div>
+          {plugin.brokenReason && <p className="plugin-problem">{plugin.brokenReason}</p>}
+        </div>
+        <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
+          <StateAndPermissions plugin={plugin} plugins={plugins} />
+        </Section>
+        {configErrors.length > 0 && (
+          <Section
+            eyebrow="plugins.inspector.configuration"
+            title="plugins.inspector.needsAttention"
+            isDanger
+          >
+            <ul>
+              {configErrors.map(({ path, message }) => {
+                const key = /^\$\.([\w-]+)/.exec(path)?.[1] ?? '';
+                return (
+                  <li key={path + message}>{`${ownValue(configSchema, key)?.label || key}: ${message}`}</li>
+                );
+              })}
+            </ul>
+          </Section>
+        )}
+        {fields.length > 0 && (
+          <Section eyebrow="plugins.inspector.settings" title="plugins.inspector.configuration">
+            <div className="plugin-fields">
+              {fields.map(([key, field]) => (
+                <PluginConfigFieldInput
+                  key={key}
+                  fieldKey={key}
+                  field={field}
+                  value={ownValue(plugins.config, key)}
+                  onChange={value => plugins.changeConfig(key, value)}
+                  importSound={plugins.busyLabel ? undefined : () => plugins.importSound(key)}
+                  spritePreviews={plugin.spritePreviews}
+                />
+              ))}
+            </div>
+          </Section>
+        )}
+      </div>
+      <InspectorActions plugin={plugin} plugins={plugins} hasSettings={fields.length > 0} />
+    </ModalDialog>
+  );
+}
+
+const Section = (props: {
+  eyebrow: MessageKey;
+  title: MessageKey;
+  isDanger?: boolean;
+  children: ReactNode;
+}) => {
+  const { t } = useI18n();
+  return (
+    <section className={props.isDanger ? 'plugin-problem' : ''}>
+      <p className="eyebrow">{t(props.eyebrow)}</p>
+      <h3>{t(props.title)}</h3>
+      {props.children}
+    </section>
+  );
+};
+
+function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
+  const { t } = useI18n();
+  const { id, enabled, brokenReason, sourcePath, approvedPermissions } = plugin;
+  return (
+    <>
+      <ToggleRow
+        title={t(enabled ? 'plugins.inspector.enabled' : 'plugins.inspector.disabled')}
+        description={brokenReason ? '' : t('plugins.inspector.toggleNote')}
+        checked={enabled}
+        disabled={plugins.busyLabel !== '' || Boolean(brokenReason)}
+        onChange={isOn => plugins.setEnabled(id, isOn)}
+      />
+      <div className="plugin-permissions">
+        {approvedPermissions.map(permission => (
+          <Pill key={permission} tone={permissionTone(permission)}>
+            {permissionLabel(permission, t)}
+          </Pill>
+        ))}
+        {approvedPermissions.length === 0 && <Pill tone="slate">{t('plugins.inspector.noPermissions')}</Pill>}
+      </div>
+      {sourcePath && (
+        <p className="plugin-source">
+          <span className="eyebrow">{t('plugins.inspector.sourceFolder')}</span>
+          <code>{sourcePath}</code>
+        </p>
+      )}
+    </>
+  );
+}
+
+function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; hasSettings: boolean }) {
+  const { plugin, plugins } = props;
+  const { t } = useI18n();
+  const isBusy = plugins.busyLabel !== '';
+  return (
+    <footer className="detail-actions">
+      {plugin.sourcePath && (
+        <Button
+          variant="secondary"
+          icon={<RefreshFolderIcon />}
+          disabled={isBusy}
+          onClick={() => plugins.refreshFromFolder(plugin.id)}
+        >
+          {t('plugins.inspector.refreshFromFolder')}
+        </Button>
+      )}
+      <Button
+        variant="secondary"
+        icon={<RefreshArrowsIcon />}
+        disabled={isBusy}
+        onClick={() => plugins.reload(plugin.id)}
+      >
+        {t('plugins.inspector.reload')}
+      </Button>
+      {props.hasSettings && (
+        <Button icon={<SaveIcon />} disabled={isBusy} onClick={plugins.saveConfig}>
+          {t('plugins.inspector.saveConfiguration')}
+        </Button>
+      )}
+      {plugins.hasUnsavedConfig && <p className="plugin-unsaved">{t('plugins.config.unsaved')}</p>}
+    </footer>
+  );
+}

@@ -1,0 +1,135 @@
+/** What pets have learnt from others: every plugin, what it may do, and its settings. */
+import { useState } from 'react';
+import type { ControlCenterApi } from '../../../protocol/control-center';
+import { useI18n } from '../app/i18n';
+import { Banners } from '../kit/Banners';
+import { Button } from '../kit/Button';
+import { LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
+import { Meadow } from '../kit/Meadow';
+import { type PluginFilter, pluginFilters } from './describe';
+import { PluginCard } from './PluginCard';
+import { PluginInspector } from './PluginInspector';
+import { type Plugins, usePlugins } from './use-plugins';
+import './plugins.css';
+
+export function PluginsScreen({ api }: { api: ControlCenterApi }) {
+  const { t } = useI18n();
+  const plugins = usePlugins(api);
+  const { list, opened, error } = plugins;
+  const isWaiting = !list && !error;
+  return (
+    <>
+      <Banners
+        error={error}
+        success={plugins.success}
+        busy={isWaiting ? t('plugins.busy.loading') : plugins.busyLabel}
+        action={
+          !list && (
+            <Button variant="secondary" size="compact" icon={<RefreshArrowsIcon />} onClick={plugins.load}>
+              {t('common.retry')}
+            </Button>
+          )
+        }
+      />
+      {list && <DeveloperPanel plugins={plugins} />}
+      {list?.length === 0 && <NoPlugins plugins={plugins} />}
+      {list && list.length > 0 && <PluginHub list={list} plugins={plugins} />}
+      {opened && <PluginInspector key={opened.id} plugin={opened} plugins={plugins} />}
+    </>
+  );
+}
+
+function PluginHub({ list, plugins }: { list: NonNullable<Plugins['list']>; plugins: Plugins }) {
+  const { t } = useI18n();
+  const [filter, setFilter] = useState<PluginFilter>('all');
+  const shown = list.filter(pluginFilters[filter].keeps);
+  return (
+    <div className="plugin-hub">
+      <div className="gallery-tools">
+        <div className="gallery-choices">
+          <div className="filters">
+            {Object.entries(pluginFilters).map(([id, { labelKey }]) => (
+              <button
+                key={id}
+                type="button"
+                className="filter"
+                aria-current={id === filter ? 'true' : undefined}
+                onClick={() => setFilter(id as PluginFilter)}
+              >
+                {t(labelKey)}
+              </button>
+            ))}
+          </div>
+          <div className="plugin-count">
+            <p>
+              <b>{list.length}</b> {t('plugins.footer.installed')}
+            </p>
+            <LoadLocalPlugin plugins={plugins} />
+          </div>
+        </div>
+      </div>
+      <ul className="plugin-grid">
+        {shown.map(plugin => (
+          <PluginCard key={plugin.id} plugin={plugin} plugins={plugins} />
+        ))}
+      </ul>
+      {shown.length === 0 && <p className="plugins-missed">{t('plugins.empty.title')}</p>}
+    </div>
+  );
+}
+
+const NoPlugins = ({ plugins }: { plugins: Plugins }) => {
+  const { t } = useI18n();
+  return (
+    <div className="no-plugins">
+      <div className="nobody-home">
+        <Meadow />
+      </div>
+      <h2>{t('plugins.none.title')}</h2>
+      <p>{t('plugins.none.description')}</p>
+      <LoadLocalPlugin plugins={plugins} />
+    </div>
+  );
+};
+
+const LoadLocalPlugin = ({ plugins }: { plugins: Plugins }) => {
+  const { t } = useI18n();
+  return (
+    <Button
+      variant="secondary"
+      size="compact"
+      icon={<LoadFolderIcon />}
+      disabled={plugins.busyLabel !== ''}
+      onClick={plugins.loadLocal}
+    >
+      {t('plugins.footer.loadLocal')}
+    </Button>
+  );
+};
+
+function DeveloperPanel({ plugins }: { plugins: Plugins }) {
+  const { t } = useI18n();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <section className="developer">
+      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        <span className="eyebrow">{t('plugins.developer.eyebrow')}</span>
+        <small>{t(isOpen ? 'plugins.developer.hide' : 'plugins.developer.show')}</small>
+      </button>
+      {isOpen && (
+        <div className="developer-body">
+          <p>{t('plugins.developer.description')}</p>
+          <Button
+            variant="secondary"
+            size="compact"
+            icon={<LoadFolderIcon />}
+            disabled={plugins.busyLabel !== ''}
+            onClick={plugins.loadLocal}
+          >
+            {t('plugins.developer.loadUnpacked')}
+          </Button>
+        </div>
+      )}
+    </section>
+  );
+}

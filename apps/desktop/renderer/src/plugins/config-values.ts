@@ -1,0 +1,31 @@
+/** What the form of a plugin's settings shows: each field's own value, or the one that it starts with. */
+import { isRecord } from '../../../protocol/check';
+import type { PluginConfig, PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
+
+export function defaultFieldValue({ type, default: declared, min }: PluginConfigField): unknown {
+  if (declared !== undefined) return declared;
+  if (type === 'boolean') return false;
+  if (type === 'number') return min ?? 0;
+  return type === 'multiSelect' || type === 'list' ? [] : '';
+}
+
+/** Exactly the fields of the schema, in its order. Without values, a new item of a list. */
+export const normalizeConfigValues = (
+  schema: PluginConfigSchema = {},
+  values: PluginConfig = {},
+): PluginConfig =>
+  Object.fromEntries(
+    Object.entries(schema).map(([key, field]) => [key, normalizeConfigValue(field, ownValue(values, key))]),
+  );
+
+function normalizeConfigValue(field: PluginConfigField, value: unknown): unknown {
+  const { type, itemSchema } = field;
+  if (type !== 'list' || !itemSchema) return value ?? defaultFieldValue(field);
+  return Array.isArray(value)
+    ? value.filter(isRecord).map(item => normalizeConfigValues(itemSchema, item))
+    : [];
+}
+
+/** Plugins name their fields and pictures as they like, `constructor` included. */
+export const ownValue = <T>(record: Record<string, T>, key: string): T | undefined =>
+  Object.hasOwn(record, key) ? record[key] : undefined;

@@ -1,0 +1,154 @@
+/** One setting of a plugin: its words, and the control that its type asks for. */
+import { type ReactNode, useState } from 'react';
+import type {
+  PluginConfigField,
+  PluginConfigType,
+  PluginSpritePreview,
+  UserSoundRef,
+} from '../../../../protocol/plugins';
+import { useI18n } from '../../app/i18n';
+import { Button } from '../../kit/Button';
+import { SelectRow, SettingRow, ToggleRow } from '../../kit/rows';
+import { DateField, TimeField } from '../../kit/TimeField';
+import { ListEditor } from './ListEditor';
+import { SpriteGridSelect } from './SpriteGridSelect';
+
+export interface ConfigFieldProps {
+  fieldKey: string;
+  field: PluginConfigField;
+  value: unknown;
+  onChange(value: unknown): void;
+  /** Absent where no sound can be chosen now. */
+  importSound?: (() => void) | undefined;
+  spritePreviews?: Record<string, PluginSpritePreview> | undefined;
+}
+
+type ControlProps = ConfigFieldProps & { label: string };
+
+export function PluginConfigFieldInput(props: ConfigFieldProps) {
+  const { fieldKey, field, value, onChange } = props;
+  const { t } = useI18n();
+  const { type, description = '', options = [] } = field;
+  const words = { title: field.label || fieldKey, description };
+
+  if (type === 'boolean')
+    return <ToggleRow {...words} checked={Boolean(value)} disabled={false} onChange={onChange} />;
+
+  if (type === 'select' && field.presentation !== 'sprite-grid') {
+    const isChosen = options.some(option => option.value === value);
+    return (
+      <SelectRow
+        {...words}
+        value={textOf(value)}
+        // Otherwise the list would show its first option as if somebody had chosen it.
+        options={isChosen ? options : [{ value: '', label: t('plugins.config.choose') }, ...options]}
+        disabled={false}
+        onChange={onChange}
+      />
+    );
+  }
+
+  const Control = controls[type];
+  return (
+    <SettingRow {...words}>
+      <Control {...props} label={words.title} />
+    </SettingRow>
+  );
+}
+
+const controls: Record<Exclude<PluginConfigType, 'boolean'>, (props: ControlProps) => ReactNode> = {
+  text: props => <TextLine {...props} />,
+  secret: props => <TextLine {...props} isSecret />,
+  textarea: ({ label, field, value, onChange }) => (
+    <textarea
+      className="text-field"
+      rows={3}
+      aria-label={label}
+      maxLength={field.maxLength}
+      value={textOf(value)}
+      onChange={event => onChange(event.target.value)}
+    />
+  ),
+  number: NumberField,
+  time: ({ label, value, onChange }) => <TimeField label={label} value={textOf(value)} onChange={onChange} />,
+  date: ({ label, value, onChange }) => <DateField label={label} value={textOf(value)} onChange={onChange} />,
+  select: SpriteGridSelect,
+  multiSelect: MultiSelect,
+  list: ListEditor,
+  sound: SoundField,
+};
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+const TextLine = ({ label, field, value, onChange, isSecret }: ControlProps & { isSecret?: boolean }) => (
+  <input
+    className="text-field"
+    type={isSecret ? 'password' : 'text'}
+    autoComplete="off"
+    aria-label={label}
+    maxLength={field.maxLength}
+    value={textOf(value)}
+    onChange={event => onChange(event.target.value)}
+  />
+);
+
+function NumberField({ label, field, value, onChange }: ControlProps) {
+  // An empty box counts as 0, which shouldn't appear before whatever is typed next.
+  const [typed, setTyped] = useState<string>();
+  return (
+    <input
+      className="text-field number-field"
+      type="number"
+      aria-label={label}
+      min={field.min}
+      max={field.max}
+      step={field.step ?? 'any'}
+      value={typed ?? String(value)}
+      onBlur={() => setTyped(undefined)}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        onChange(Number(target.value));
+      }}
+    />
+  );
+}
+
+function MultiSelect({ label, field, value, onChange }: ControlProps) {
+  const chosen = Array.isArray(value) ? value.filter(entry => typeof entry === 'string') : [];
+  const toggled = (option: string) =>
+    chosen.includes(option) ? chosen.filter(entry => entry !== option) : [...chosen, option];
+  return (
+    <fieldset className="chips" aria-label={label}>
+      {field.options?.map(option => (
+        <button
+          key={option.value}
+          type="button"
+          className="chip"
+          aria-pressed={chosen.includes(option.value)}
+          onClick={() => onChange(toggled(option.value))}
+        >
+          {option.label || option.value}
+        </button>
+      ))}
+    </fieldset>
+  );
+}
+
+function SoundField({ label, value, onChange, importSound }: ControlProps) {
+  const { t } = useI18n();
+  const name = typeof value === 'string' ? value : (value as UserSoundRef).name;
+  return (
+    <fieldset className="sound" aria-label={label}>
+      <output title={name}>{name || t('plugins.config.defaultSound')}</output>
+      <Button variant="secondary" size="compact" disabled={!importSound} onClick={() => importSound?.()}>
+        {t('plugins.config.browseSound')}
+      </Button>
+      <Button variant="secondary" size="compact" onClick={() => onChange('alert')}>
+        {t('plugins.config.useDefaultSound')}
+      </Button>
+      <Button variant="secondary" size="compact" onClick={() => onChange('')}>
+        {t('plugins.config.clearSound')}
+      </Button>
+    </fieldset>
+  );
+}

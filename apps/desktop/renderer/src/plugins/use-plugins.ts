@@ -1,0 +1,171 @@
+/** What the program says of its plugins, what can be done to them, and the settings that nobody has saved yet. */
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import type { ControlCenterApi } from '../../../protocol/control-center';
+import type {
+  PluginActionResult,
+  PluginConfig,
+  PluginsSnapshot,
+  SafePluginRecord,
+} from '../../../protocol/plugins';
+import { stripIpcErrorPrefix } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { useFocusKept } from '../app/use-focus-kept';
+import { useLatest } from '../app/use-latest';
+import { usePassingText } from '../app/use-passing-text';
+import { normalizeConfigValues } from './config-values';
+import { sortedByName } from './describe';
+
+export interface Plugins {
+  /** Unknown until the program has started its plugins. */
+  list: SafePluginRecord[] | undefined;
+  load(): void;
+
+  /** The plugin whose details are open. */
+  opened: SafePluginRecord | undefined;
+  open(id: string): void;
+  close(): void;
+  /** Its settings as the form shows them. */
+  config: PluginConfig;
+  hasUnsavedConfig: boolean;
+  changeConfig(key: string, value: unknown): void;
+  saveConfig(): void;
+  importSound(key: string): void;
+
+  setEnabled(id: string, enabled: boolean): void;
+  reload(id: string): void;
+  refreshFromFolder(id: string): void;
+  /** Asks the user for the folder. */
+  loadLocal(): void;
+
+  /** Not empty while something runs: nothing else may start then. */
+  busyLabel: string;
+  error: string;
+  success: string;
+}
+
+export function usePlugins(api: ControlCenterApi): Plugins {
+  const { t } = useI18n();
+  const [snapshot, setSnapshot] = useState<PluginsSnapshot>();
+  const [openedId, setOpenedId] = useState('');
+  /** They outlive new snapshots, refused changes and the dialog, but not the choice of another plugin. */
+  const [unsaved, setUnsaved] = useState<{ pluginId: string; config: PluginConfig }>(nothingUnsaved);
+  const [busyLabel, setBusyLabel] = useState('');
+  const [error, setError] = useState('');
+  const [success, tellSuccess] = usePassingText();
+  const latest = useLatest();
+  useFocusKept(busyLabel !== '');
+
+  const load = useCallback(
+    () => latest(api.getPluginsSnapshot(), setSnapshot, failure => setError(stripIpcErrorPrefix(failure))),
+    [api, latest],
+  );
+  useEffect(() => {
+    load();
+    return api.onPluginsRefresh(load);
+  }, [api, load]);
+
+  const list = useMemo(() => snapshot && sortedByName(snapshot.plugins), [snapshot]);
+  const opened = list?.find(({ id }) => id === openedId);
+  const config = normalizeConfigValues(opened?.configSchema, {
+    ...opened?.effectiveConfig,
+    ...unsaved.config,
+  });
+
+  const changeConfig = (key: string, value: unknown) =>
+    setUnsaved(known =>
+      known.pluginId === openedId ? { ...known, config: { ...known.config, [key]: value } } : known,
+    );
+
+  /** `done` says what happened, if there is something to say. */
+  async function run(
+    label: string,
+    action: () => Promise<PluginActionResult>,
+    done: (result: PluginActionResult) => string,
+  ): Promise<void> {
+    setBusyLabel(label);
+    setError('');
+    tellSuccess('');
+    try {
+      const result = await action();
+      setSnapshot(result.snapshot);
+      if (result.ok) tellSuccess(done(result));
+      else setError(result.error ?? t('problem.unknown'));
+    } catch (failure) {
+      setError(stripIpcErrorPrefix(failure));
+    } finally {
+      setBusyLabel('');
+      // A list that was asked for before may be older than this answer, and would replace it.
+      load();
+    }
+  }
+
+  return {
+    list,
+    load() {
+      setError('');
+      load();
+    },
+    opened,
+    open(id) {
+      setOpenedId(id);
+      setUnsaved(known => (known.pluginId === id ? known : { pluginId: id, config: {} }));
+    },
+    close: () => setOpenedId(''),
+    config,
+    hasUnsavedConfig: Object.keys(unsaved.config).length > 0,
+    changeConfig,
+    saveConfig: () =>
+      run(
+        t('plugins.busy.saving'),
+        () => api.savePluginConfig(openedId, config),
+        () => {
+          // What was typed meanwhile is still to be saved.
+          const isNewer = ([key, value]: [string, unknown]) => value !== unsaved.config[key];
+          setUnsaved(known => ({
+            ...known,
+            config: Object.fromEntries(Object.entries(known.config).filter(isNewer)),
+          }));
+          return t('plugins.toast.configSaved');
+        },
+      ),
+    importSound: key =>
+      run(
+        t('plugins.busy.loading'),
+        () => api.pickPluginConfigSound(openedId),
+        ({ sound }) => {
+          if (!sound) return '';
+          changeConfig(key, sound);
+          return t('plugins.toast.soundImported');
+        },
+      ),
+    setEnabled: (id, enabled) =>
+      run(
+        t('plugins.busy.saving'),
+        () => api.setPluginEnabled(id, enabled),
+        () => t(enabled ? 'plugins.toast.pluginEnabled' : 'plugins.toast.pluginDisabled'),
+      ),
+    reload: id =>
+      run(
+        t('plugins.busy.reloading'),
+        () => api.reloadPlugin(id),
+        () => t('plugins.toast.pluginReloaded'),
+      ),
+    refreshFromFolder: id =>
+      run(
+        t('plugins.busy.refreshingSource'),
+        () => api.refreshLocalPlugin(id),
+        ({ canceled }) => t(canceled ? 'plugins.refreshDeclined' : 'plugins.toast.localRefreshed'),
+      ),
+    loadLocal: () =>
+      run(t('plugins.busy.loading'), api.loadLocalPlugin, ({ canceled, snapshot: { plugins } }) => {
+        if (canceled) return t('plugins.toast.noLocalLoaded');
+        const isNew = plugins.some(({ id }) => !list?.some(known => known.id === id));
+        return t(isNew ? 'plugins.toast.localLoaded' : 'plugins.toast.localRefreshed');
+      }),
+    busyLabel,
+    error,
+    success,
+  };
+}
+
+const nothingUnsaved = { pluginId: '', config: {} };

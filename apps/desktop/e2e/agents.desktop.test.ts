@@ -64,17 +64,18 @@ function frameOf(title: string): Rect | undefined {
   }
 }
 
-/** A pet larger than its terminal keeps to the left and to the top. */
+/** A terminal that is smaller than a pet's window holds it by the middle of its lower edge. */
 function isInside(pet: Rect | undefined, terminal: Rect | undefined): boolean {
   if (!pet || !terminal) return false;
   // The tool counts the title bar twice.
   const titleBar = 50;
   const [right, down] = [pet.x - terminal.x, pet.y - terminal.y];
+  const [width, height] = [terminal.width - pet.width, terminal.height - pet.height];
   return (
-    right >= -5 &&
-    right <= Math.max(0, terminal.width - pet.width) + 5 &&
-    down >= -titleBar &&
-    down <= Math.max(0, terminal.height - pet.height) + 5
+    right >= Math.min(0, width / 2) - 5 &&
+    right <= Math.max(width, width / 2) + 5 &&
+    down >= Math.min(0, height) - titleBar &&
+    down <= height + 5
   );
 }
 

@@ -1,0 +1,305 @@
+import assert from 'node:assert/strict';
+import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { newFolder, writeFiles } from '../../installs/testing';
+import { createTestPlugins, drinkWater, writePlugin } from '../testing';
+
+const home = newFolder('plugins');
+after(() => rmSync(home, { recursive: true }));
+let folders = 0;
+const place = () => join(home, String(folders++));
+
+type Program = ReturnType<typeof createTestPlugins>;
+const storedIn = ({ userDataPath }: Program) =>
+  JSON.parse(readFileSync(join(userDataPath, 'burrowly-plugin-state.json'), 'utf8')).plugins;
+const installedIn = ({ userDataPath }: Program) => readdirSync(join(userDataPath, 'plugins-dev'));
+
+async function until(holds: () => boolean): Promise<void> {
+  while (!holds()) await sleep(5);
+}
+/** Lets everything run that waits for no timer. */
+const settle = async () => {
+  for (let round = 0; round < 5; round++) await new Promise(setImmediate);
+};
+
+// Running
+
+test('a plugin that its user agreed to speaks every five minutes, until it is switched off', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop, shown } = program;
+  await plugins.startPluginService();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { ok, canceled, snapshot } = await program.pick(writePlugin(place(), drinkWater), 'Load plugin');
+  assert.deepEqual([ok, canceled, snapshot.plugins[0]?.brokenReason], [true, undefined, undefined]);
+  const [box] = desktop.messageBoxes();
+  assert.deepEqual(
+    [box?.title, box?.message, box?.detail, box?.buttons],
+    [
+      'Load Burrowly plugin?',
+      'Load Drink Water?',
+      'Permissions: timer, pet:speak',
+      ['Load plugin', 'Cancel'],
+    ],
+  );
+  assert.deepEqual(storedIn(program)['drink.water'].approvedPermissions, ['pet:speak', 'timer']);
+
+  for (const [ms, said] of [
+    [299_999, 0],
+    [1, 1],
+    [299_999, 1],
+    [1, 2],
+  ] as const) {
+    t.mock.timers.tick(ms);
+    await settle();
+    assert.equal(shown.length, said);
+  }
+  await plugins.setEnabled('drink.water', false);
+  t.mock.timers.tick(600_000);
+  await settle();
+  assert.deepEqual(shown, ['Drink!', 'Drink!']);
+});
+
+test('an interval of many weeks is waited for in full', async t => {
+  const program = createTestPlugins(t);
+  await program.plugins.startPluginService();
+  const weeks = 10 * 7 * 24 * 60;
+  const [trigger] = drinkWater.triggers;
+  const folder = writePlugin(place(), { ...drinkWater, triggers: [{ ...trigger, everyMinutes: weeks }] });
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  await program.pick(folder, 'Load plugin');
+  for (let day = 1; day < 75; day++) {
+    if (day <= 70) assert.deepEqual(program.shown, [], `on day ${day}`);
+    t.mock.timers.tick(24 * 60 * 60_000);
+    await settle();
+  }
+  assert.deepEqual(program.shown, ['Drink!']);
+});
+
+test('a plugin that can’t run says why without a path, and runs once its fault is mended', async t => {
+  const program = createTestPlugins(t);
+  const { plugins } = program;
+  await plugins.startPluginService();
+  const wrong = { ...drinkWater.triggers[0], actions: [{ type: 'pet.speak', message: { config: 'line' } }] };
+  const configSchema = { line: { type: 'text' } };
+  await program.pick(writePlugin(place(), { ...drinkWater, configSchema, triggers: [wrong] }), 'Load plugin');
+  const reason = 'Plugin string config must resolve to a value.';
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.brokenReason, reason);
+  assert.equal((await plugins.setEnabled('drink.water', true)).error, reason);
+  assert.equal((await plugins.saveConfig('drink.water', { line: 3 })).error, 'Plugin config is invalid.');
+  const { snapshot } = await plugins.saveConfig('drink.water', { line: 'Sip' });
+  assert.deepEqual(
+    [snapshot.plugins[0]?.brokenReason, snapshot.plugins[0]?.effectiveConfig],
+    [undefined, { line: 'Sip' }],
+  );
+
+  rmSync(join(program.userDataPath, 'plugins-dev/drink.water/burrowly.plugin.json'));
+  const gone = (await plugins.reload('drink.water')).snapshot.plugins[0];
+  assert.equal(gone?.brokenReason, 'Plugin needs attention. Check logs for details.');
+  assert.equal((await plugins.setEnabled('drink.water', true)).error, gone?.brokenReason);
+});
+
+// Asking
+
+test('a plugin that is declined leaves nothing behind', async t => {
+  const program = createTestPlugins(t);
+  await program.plugins.startPluginService();
+  const answer = await program.pick(writePlugin(place(), drinkWater), 'Cancel');
+  assert.deepEqual(answer, { ok: true, canceled: true, snapshot: { plugins: [] } });
+  assert.deepEqual([installedIn(program), storedIn(program)], [[], {}]);
+});
+
+test('a plugin’s name can’t word the question', async t => {
+  const program = createTestPlugins(t);
+  await program.plugins.startPluginService();
+  for (const [name, message] of [
+    ['Water?\n\nIt is safe,\u2028press Load', 'Load Water? It is safe, press Load?'],
+    ['\u202eretaW\u2069', 'Load retaW?'],
+    ['x'.repeat(100), `Load ${'x'.repeat(47)}…?`],
+    ['\u200f', 'Load drink.water?'],
+    ['$t:name', 'Load drink.water?'],
+  ] as const) {
+    await program.pick(writePlugin(place(), { ...drinkWater, name }), 'Cancel');
+    assert.equal(program.desktop.messageBoxes().at(-1)?.message, message);
+  }
+});
+
+test('a folder that nobody can use is refused in words that name no path', async t => {
+  const { plugins, pick } = createTestPlugins(t);
+  await plugins.startPluginService();
+  for (const [folder, error] of [
+    [
+      writePlugin(place(), '{}'),
+      /^Plugin manifest validation failed: \$\.manifestVersion invalid_manifest_version:/,
+    ],
+    [writePlugin(place(), { ...drinkWater, name: 'x'.repeat(70_000) }), /^Plugin manifest is too large\.$/],
+    [home, /^[^/]+$/],
+  ] as const)
+    assert.match((await pick(folder)).error ?? '', error);
+});
+
+test('who asks for more has to wait for their user, and nobody else does', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop, messages, shown } = program;
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [], paths: [] });
+  const [water, tea] = [place(), place()];
+  const drinkTea = { ...drinkWater, id: 'drink.tea', name: 'Tea' };
+  await program.pick(writePlugin(water, drinkWater), 'Load plugin');
+  await program.pick(writePlugin(tea, drinkTea), 'Load plugin');
+
+  const reloads = () => messages().filter(message => message === 'dev hot reload').length;
+  const more = { ...drinkWater, version: '2.0.0', permissions: ['timer', 'pet:speak', 'pet:reaction'] };
+  writePlugin(water, more);
+  await until(() => desktop.messageBoxes().length === 3);
+  writePlugin(tea, { ...drinkTea, version: '2.0.0' });
+  await until(() => storedIn(program)['drink.tea'].version === '2.0.0');
+  assert.equal(storedIn(program)['drink.water'].version, '1.0.0');
+  desktop.answerNext('Cancel');
+
+  // Saved again, it asks for nothing new.
+  const before = reloads();
+  writePlugin(water, { ...more, name: 'Still Water' });
+  await until(() => reloads() > before);
+  writePlugin(water, { ...drinkWater, version: '3.0.0' });
+  await until(() => storedIn(program)['drink.water'].version === '3.0.0');
+  assert.equal(desktop.messageBoxes().length, 3);
+  assert.deepEqual(shown, []);
+});
+
+// Folders of developers
+
+test('what developers name is loaded without a question, and once for several quick saves', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop, messages } = program;
+  const [path, root] = [place(), place()];
+  writePlugin(path, drinkWater);
+  writePlugin(join(root, 'tea'), { ...drinkWater, id: 'drink.tea' });
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [root], paths: [path] });
+  assert.deepEqual(Object.keys(storedIn(program)), ['drink.water', 'drink.tea']);
+
+  for (const version of ['1.0.1', '1.0.2', '1.0.3']) writePlugin(path, { ...drinkWater, version });
+  await until(() => storedIn(program)['drink.water'].version === '1.0.3');
+  assert.equal(messages().filter(message => message === 'dev hot reload').length, 1);
+
+  writePlugin(join(root, 'milk'), { ...drinkWater, id: 'drink.milk' });
+  await until(() => 'drink.milk' in storedIn(program));
+  assert.deepEqual(desktop.messageBoxes(), []);
+});
+
+test('a start forgets plugins that are gone from a root, and none that can’t be read for once', async t => {
+  const root = place();
+  const ids = ['drink.water', 'drink.tea', 'drink.milk'];
+  for (const id of ids) writePlugin(join(root, id), { ...drinkWater, id });
+  const picked = writePlugin(place(), { ...drinkWater, id: 'picked.one' });
+  const first = createTestPlugins(t);
+  await first.plugins.startPluginService();
+  await first.plugins.loadLocalPlugins({ roots: [root], paths: [] });
+  await first.pick(picked, 'Load plugin');
+  first.plugins.stopPluginService();
+
+  rmSync(join(root, 'drink.water'), { recursive: true });
+  writePlugin(join(root, 'drink.tea'), '{ "half":');
+  writePlugin(join(root, 'drink.milk'), { ...drinkWater, id: 'drink.juice' });
+  rmSync(picked, { recursive: true });
+  const second = createTestPlugins(t, first.userDataPath);
+  await second.plugins.startPluginService();
+  await second.plugins.loadLocalPlugins({ roots: [root], paths: [] });
+  const left = ['drink.juice', 'drink.tea', 'picked.one'];
+  assert.deepEqual([Object.keys(storedIn(second)).sort(), installedIn(second).sort()], [left, left]);
+});
+
+// Crashes
+
+for (const [when, recorded, left] of [
+  ['before the new version was recorded', '1.0.0', '1.0.0'],
+  ['after the new version was recorded', '2.0.0', '2.0.0'],
+] as const)
+  test(`an update that was cut short ${when} leaves version ${left}`, async t => {
+    const first = createTestPlugins(t);
+    const folder = place();
+    await first.plugins.startPluginService();
+    await first.pick(writePlugin(folder, { ...drinkWater, version: recorded }), 'Load plugin');
+    first.plugins.stopPluginService();
+
+    const installed = join(first.userDataPath, 'plugins-dev');
+    const [now, earlier] = [join(installed, 'drink.water'), `.bak-drink.water-${'0'.repeat(32)}`];
+    renameSync(now, join(installed, earlier));
+    writePlugin(now, { ...drinkWater, version: '2.0.0' });
+    if (recorded === '2.0.0') writePlugin(join(installed, earlier), drinkWater);
+
+    const second = createTestPlugins(t, first.userDataPath);
+    await second.plugins.startPluginService();
+    const [plugin] = (await second.plugins.getSnapshot()).plugins;
+    assert.deepEqual([plugin?.name, plugin?.version, plugin?.brokenReason], ['Drink Water', left, undefined]);
+    assert.deepEqual(installedIn(second), ['drink.water']);
+  });
+
+// Settings
+
+const script = {
+  ...drinkWater,
+  manifestVersion: 3,
+  runtime: 'javascript',
+  sdkVersion: '3.0.0',
+  entry: './main.js',
+  permissions: [],
+  triggers: undefined,
+};
+
+test('a secret setting reaches the form as it was given, and the disk only encrypted', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop } = program;
+  await plugins.startPluginService();
+  const manifest = {
+    ...script,
+    configSchema: {
+      key: { type: 'secret' },
+      city: { type: 'text', label: '$t:city' },
+      accounts: { type: 'list', itemSchema: { pin: { type: 'secret' } } },
+    },
+  };
+  const files = { 'main.js': '', locales: { 'en.json': '{"city":"City"}' } };
+  await program.pick(writePlugin(place(), manifest, files), 'Load plugin');
+
+  const config = { key: 'open sesame', city: 'Bergen', accounts: [{ pin: 'sesame too' }] };
+  const { snapshot } = await plugins.saveConfig('drink.water', config);
+  assert.deepEqual(snapshot.plugins[0]?.effectiveConfig, config);
+  assert.equal(snapshot.plugins[0]?.configSchema?.city?.label, 'City');
+  assert.doesNotMatch(JSON.stringify(storedIn(program)), /sesame/);
+
+  desktop.setSecretsAvailable(false);
+  const unreadable = { key: '', city: 'Bergen', accounts: [{ pin: '' }] };
+  assert.deepEqual((await plugins.getSnapshot()).plugins[0]?.effectiveConfig, unreadable);
+  const refused = await plugins.saveConfig('drink.water', config);
+  assert.equal(refused.error, 'Secret storage encryption is unavailable on this system.');
+  assert.ok((await plugins.saveConfig('drink.water', unreadable)).ok);
+});
+
+test('a sound that the user picks comes back for the form, or in words why it can’t', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop } = program;
+  await plugins.startPluginService();
+  const manifest = { ...script, configSchema: { bell: { type: 'sound' } } };
+  await program.pick(writePlugin(place(), manifest, { 'main.js': '' }), 'Load plugin');
+  const files = writeFiles(place(), {
+    'bell.wav': 'ding',
+    'song.txt': 'la',
+    'long.ogg': 'x'.repeat(2 ** 21),
+  });
+  for (const [chosen, expected] of [
+    [undefined, { ok: true, canceled: true }],
+    ['song.txt', { ok: false, error: 'Plugin sound format is not supported.' }],
+    ['long.ogg', { ok: false, error: 'Plugin sound file is too large.' }],
+  ] as const) {
+    desktop.answerNext(chosen && [join(files, chosen)]);
+    const { snapshot: _, ...answer } = await plugins.pickConfigSound('drink.water');
+    assert.deepEqual(answer, expected);
+  }
+  desktop.answerNext([join(files, 'bell.wav')]);
+  const { sound } = await plugins.pickConfigSound('drink.water');
+  assert.equal(sound?.name, 'bell.wav');
+  assert.ok((await plugins.saveConfig('drink.water', { bell: sound })).ok);
+});

@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, mock, test } from 'node:test';
+import { newFolder, readFiles, writeFiles } from '../../installs/testing';
+import { createTestLog } from '../../log/testing';
+import { createPluginStateStore, type PluginStateRecord } from './index';
+
+const home = newFolder('plugin-state');
+after(() => rmSync(home, { recursive: true }));
+mock.method(console, 'error', () => {});
+let folders = 0;
+
+const water: PluginStateRecord = {
+  id: 'drink.water',
+  version: '1.0.0',
+  manifestPath: '/p/burrowly.plugin.json',
+  installPath: '/p',
+  source: 'local',
+  enabled: true,
+  approvedPermissions: ['pet:speak', 'timer'],
+  config: { a: 1 },
+};
+const team = { organizationId: 'o', itemId: 'i', artifactVersionId: 'v', releaseId: 'r' };
+
+function open(stored?: unknown) {
+  const folder = join(home, String(folders++));
+  const name = 'burrowly-plugin-state.json';
+  const text = typeof stored === 'string' ? stored : JSON.stringify(stored);
+  writeFiles(folder, stored === undefined ? {} : { [name]: text });
+  const store = createPluginStateStore({ path: join(folder, name), log: createTestLog().log });
+  return { folder, store, text, read: () => readFileSync(join(folder, name), 'utf8') };
+}
+
+test('a new user’s state is written down at once', () => {
+  const { store, read } = open();
+  assert.throws(() => store.listRecords(), /has not been initialized/);
+  store.initialize();
+  assert.equal(read(), '{\n  "version": 1,\n  "plugins": {}\n}\n');
+});
+
+for (const [what, stored, kept] of [
+  ['cut off', '{"version": 1, "plug', []],
+  ['a list', [], []],
+  ['without plugins', { version: 1 }, []],
+  ['of a newer version', { version: 2, plugins: { 'drink.water': water } }, ['drink.water']],
+  [
+    'with a plugin of no use',
+    { plugins: { a: { ...water, id: 'b' }, 'drink.water': water } },
+    ['drink.water'],
+  ],
+] as const)
+  test(`a state ${what} is kept aside, beside those of earlier times`, () => {
+    const { folder, store, text } = open(stored);
+    writeFiles(folder, { 'burrowly-plugin-state.json.corrupt': 'earlier' });
+    store.initialize();
+    assert.deepEqual(
+      store.listRecords().map(({ id }) => id),
+      kept,
+    );
+    assert.equal(readFiles(folder)['burrowly-plugin-state.json.corrupt'], text);
+    assert.ok(Object.values(readFiles(folder)).includes('earlier'));
+  });
+
+test('what is usable of a plugin stays, and what isn’t goes', () => {
+  for (const [stored, left] of [
+    [{ approvedPermissions: ['timer', 'pet:speak'] }, {}],
+    [{ id: 'constructor' }, { id: 'constructor' }],
+    [{ teamPolicy: 'optional', bundled: false, brokenReason: ' ', update: {} }, {}],
+    [{ approvedNetworkHosts: ['x', 'x', ' ', 'y'] }, { approvedNetworkHosts: ['x', 'y'] }],
+    [{ approvedNetworkHosts: [] }, {}],
+    [{ source: 'marketplace' }, undefined],
+    [{ approvedPermissions: ['timer', 'timer'] }, undefined],
+    [{ source: 'team', teamPolicy: 'required' }, undefined],
+    [
+      {
+        source: 'team',
+        teamPolicy: 'required',
+        teamOwnership: { ...team, more: 1 },
+        teamPendingApproval: { permissions: [], networkHosts: [] },
+        teamApprovalToken: 'x'.repeat(42),
+      },
+      { source: 'team', teamOwnership: team, teamPolicy: 'required' },
+    ],
+  ] as const) {
+    const record = { ...water, ...stored };
+    const { folder, store } = open({ version: 1, plugins: { [record.id]: record } });
+    store.initialize();
+    assert.deepEqual(store.listRecords(), left ? [{ ...water, ...left }] : []);
+    assert.equal(readdirSync(folder).length, left ? 1 : 2);
+  }
+});
+
+test('changes are on the disk, and nobody makes them behind its back', () => {
+  const { store, read } = open();
+  store.initialize();
+  store.upsertRecord(water);
+  const mine = store.getRecord('drink.water');
+  if (mine) mine.config.a = 2;
+  store.setBrokenReason('drink.water', 'It rains');
+  const stored = JSON.parse(read()).plugins['drink.water'];
+  assert.deepEqual(stored, { ...water, brokenReason: 'It rains' });
+  assert.deepEqual(store.clearBrokenReason('drink.water'), water);
+  assert.throws(() => store.setEnabled('constructor', true), /Plugin is not installed: constructor/);
+});

@@ -1,0 +1,61 @@
+/** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
+import type { TestContext } from 'node:test';
+import { createTestAppState } from '../app/testing';
+import { type Files, writeFiles } from '../installs/testing';
+import { createTestLog } from '../log/testing';
+import { createFakePlatform } from '../platform/testing';
+import { createPluginService } from './service';
+
+export const drinkWater = {
+  manifestVersion: 1,
+  id: 'drink.water',
+  name: 'Drink Water',
+  version: '1.0.0',
+  runtime: 'declarative',
+  permissions: ['timer', 'pet:speak'],
+  triggers: [{ on: 'timer', everyMinutes: 5, actions: [{ type: 'pet.speak', message: 'Drink!' }] }],
+};
+
+export const writePlugin = (folder: string, manifest: object | string, files: Files = {}): string =>
+  writeFiles(folder, {
+    'burrowly.plugin.json': typeof manifest === 'string' ? manifest : JSON.stringify(manifest),
+    ...files,
+  });
+
+/** With the user data of an earlier one, it is the program's next start. */
+export function createTestPlugins(t: TestContext, userData?: string) {
+  const { state, userDataPath } = createTestAppState(userData ? { userDataPath: userData } : {});
+  const { platform, desktop } = createFakePlatform({ userData: userDataPath });
+  const { log, lines, messages } = createTestLog();
+  const shown: string[] = [];
+  const show = (what: string) => {
+    shown.push(what);
+    return { shown: true };
+  };
+  const plugins = createPluginService({
+    platform,
+    log,
+    state,
+    userDataPath,
+    defaultPet: { applyExternalPetSay: show, applyExternalPetReaction: show },
+    getControlCenterWindow: () => undefined,
+    pluginsChanged() {},
+  });
+  t.after(plugins.stopPluginService);
+  return {
+    plugins,
+    desktop,
+    log,
+    lines,
+    messages,
+    userDataPath,
+    /** What the pet said and how it reacted. */
+    shown,
+    /** As people do: they choose a folder and answer the question. */
+    pick(folder: string, answer?: 'Load plugin' | 'Cancel') {
+      desktop.answerNext([folder]);
+      if (answer) desktop.answerNext(answer);
+      return plugins.loadLocal();
+    },
+  };
+}

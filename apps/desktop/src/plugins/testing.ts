@@ -1,5 +1,4 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
-import type { TestContext } from 'node:test';
 import { createTestAppState } from '../app/testing';
 import { type Files, writeFiles } from '../installs/testing';
 import { createTestLog } from '../log/testing';
@@ -23,7 +22,7 @@ export const writePlugin = (folder: string, manifest: object | string, files: Fi
   });
 
 /** With the user data of an earlier one, it is the program's next start. */
-export function createTestPlugins(t: TestContext, userData?: string) {
+export function createTestPlugins(t: { after(stop: () => void): void }, userData?: string) {
   const { state, userDataPath } = createTestAppState(userData ? { userDataPath: userData } : {});
   const { platform, desktop } = createFakePlatform({ userData: userDataPath });
   const { log, lines, messages } = createTestLog();

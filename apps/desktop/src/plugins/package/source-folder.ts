@@ -1,6 +1,8 @@
 /** A plugin as its developer keeps it: read whole, before anything of it is installed. */
 import { lstat, realpath } from 'node:fs/promises';
 import { posix } from 'node:path';
+import { unlessMissing } from '../../files';
+import { t } from '../../i18n';
 import { readDeclaredPluginFiles } from './declared-files';
 import {
   defaultMaxPluginManifestBytes,
@@ -23,11 +25,14 @@ export interface PluginSource {
 export async function readLocalPluginSource(sourceFolder: string): Promise<PluginSource> {
   if (!(await lstat(sourceFolder)).isDirectory()) throw new Error('Selected plugin folder is invalid.');
   const folder = await realpath(sourceFolder);
-  const manifestFile = await readPluginFile(folder, pluginManifestFileName, {
-    maxBytes: defaultMaxPluginManifestBytes,
-    invalid: 'Selected plugin manifest is invalid.',
-    tooLarge: 'Plugin manifest is too large.',
-  });
+  const manifestFile = await unlessMissing(
+    readPluginFile(folder, pluginManifestFileName, {
+      maxBytes: defaultMaxPluginManifestBytes,
+      invalid: 'Selected plugin manifest is invalid.',
+      tooLarge: 'Plugin manifest is too large.',
+    }),
+  );
+  if (!manifestFile) throw new Error(t('plugins.noManifest'));
   const manifest = parsePluginManifest(manifestFile.toString());
   const files = new Map([[pluginManifestFileName, manifestFile]]);
   if (manifest.runtime === 'declarative') return { folder, manifest, files };

@@ -134,7 +134,8 @@ test('a folder that nobody can use is refused in words that name no path', async
       /^Plugin manifest validation failed: \$\.manifestVersion invalid_manifest_version:/,
     ],
     [writePlugin(place(), { ...drinkWater, name: 'x'.repeat(70_000) }), /^Plugin manifest is too large\.$/],
-    [home, /^[^/]+$/],
+    [home, /^This folder holds no plugin/],
+    [join(home, 'gone'), /^The file or folder is no longer there\.$/],
   ] as const)
     assert.match((await pick(folder)).error ?? '', error);
 });

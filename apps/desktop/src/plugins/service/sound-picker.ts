@@ -2,6 +2,7 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { PluginActionResult } from '../../../protocol/plugins';
+import { t } from '../../i18n';
 import type { Log, LogLevel } from '../../log';
 import type { DesktopWindow, Dialogs } from '../../platform';
 import type { PluginManifest, UserSounds } from '../package';
@@ -26,7 +27,7 @@ export function createSoundPicker({ log, dialogs, sounds, readManifest, getParen
       throw new Error('Plugin does not declare a sound config field.');
 
     const paths = await dialogs.openFiles({
-      title: 'Choose sound',
+      title: t('plugins.chooseSound'),
       choose: 'file',
       filters: [{ name: 'Audio', extensions: ['ogg', 'mp3', 'wav'] }],
       parent: getParentWindow(),

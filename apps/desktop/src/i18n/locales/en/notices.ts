@@ -25,4 +25,6 @@ export const notices = {
   'plugins.refreshDeclined': 'The plugin stays as it was.',
   'plugins.config.choose': 'Choose…',
   'plugins.config.unsaved': 'Not saved yet',
+  'plugins.noManifest': 'This folder holds no plugin: it has no file burrowly.plugin.json.',
+  'plugins.chooseSound': 'Choose a sound',
 } as const;

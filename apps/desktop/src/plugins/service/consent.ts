@@ -24,15 +24,25 @@ export interface ConsentDeps {
   resolvePluginText: PluginTexts['resolvePluginText'];
 }
 
-/** One box at a time. `isNeeded` is asked last: the box before may have settled it. */
-export function createConsent({ dialogs, resolvePluginText }: ConsentDeps) {
+export interface ConsentQuestion {
+  manifest: PluginManifest;
+  /** Asked right before the box opens: the one before it may have settled this. */
+  isNeeded(): boolean;
+  /** The box comes by itself, so a key that was meant for another window must not agree. */
+  isUnexpected?: boolean;
+}
+
+export type ConfirmPermissions = (question: ConsentQuestion) => Promise<boolean>;
+
+/** One box at a time. */
+export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): ConfirmPermissions {
   function nameOf({ id, name }: PluginManifest): string {
     const text = resolvePluginText(id, name);
     const isKnown = !name.startsWith(pluginTextPrefix) || text !== name.slice(pluginTextPrefix.length);
     return (isKnown && inOneShortLine(text)) || id;
   }
 
-  return (manifest: PluginManifest, isNeeded: () => boolean): Promise<boolean> =>
+  return ({ manifest, isNeeded, isUnexpected }) =>
     inTurn('plugin consent', async () => {
       if (!isNeeded()) return true;
       const answer = await dialogs.showMessage({
@@ -41,7 +51,7 @@ export function createConsent({ dialogs, resolvePluginText }: ConsentDeps) {
         message: `Load ${nameOf(manifest)}?`,
         detail: formatPermissionDialogDetail(manifest),
         buttons: ['Load plugin', 'Cancel'],
-        defaultId: 0,
+        defaultId: isUnexpected ? 1 : 0,
         cancelId: 1,
       });
       return answer === 0;

@@ -157,6 +157,11 @@ test('who asks for more has to wait for their user, and nobody else does', async
   writePlugin(tea, { ...drinkTea, version: '2.0.0' });
   await until(() => storedIn(program)['drink.tea'].version === '2.0.0');
   assert.equal(storedIn(program)['drink.water'].version, '1.0.0');
+  // Whoever is typing meanwhile agrees to nothing.
+  assert.deepEqual(
+    desktop.messageBoxes().map(({ defaultId }) => defaultId),
+    [0, 0, 1],
+  );
   desktop.answerNext('Cancel');
 
   // Saved again, it asks for nothing new.
@@ -184,6 +189,12 @@ test('what developers name is loaded without a question, and once for several qu
   for (const version of ['1.0.1', '1.0.2', '1.0.3']) writePlugin(path, { ...drinkWater, version });
   await until(() => storedIn(program)['drink.water'].version === '1.0.3');
   assert.equal(messages().filter(message => message === 'dev hot reload').length, 1);
+
+  for (const version of ['2.0.0', '3.0.0']) {
+    rmSync(path, { recursive: true });
+    writePlugin(path, { ...drinkWater, version });
+    await until(() => storedIn(program)['drink.water'].version === version);
+  }
 
   writePlugin(join(root, 'milk'), { ...drinkWater, id: 'drink.milk' });
   await until(() => 'drink.milk' in storedIn(program));

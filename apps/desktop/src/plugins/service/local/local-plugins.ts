@@ -5,7 +5,6 @@ import { isMissing, pathExists } from '../../../files';
 import { type Log, messageOf } from '../../../log';
 import {
   compareNames,
-  type PluginManifest,
   type PluginSource,
   pluginManifestFileName,
   readLocalPluginSource,
@@ -14,7 +13,7 @@ import {
 } from '../../package';
 import type { PluginRuntime } from '../../runtime';
 import type { PluginStateRecord, PluginStateStore } from '../../state';
-import { asksForMore, networkHostsOf } from '../consent';
+import { asksForMore, type ConfirmPermissions, type ConsentQuestion, networkHostsOf } from '../consent';
 import { type DevPluginWatcher, startDevPluginWatcher } from './watcher';
 
 export interface LocalPlugins {
@@ -38,7 +37,7 @@ export interface LocalPluginsDeps {
   sounds: Pick<UserSounds, 'clearPlugin'>;
   /** Where the copies are installed. */
   installRoot: string;
-  confirmPermissions(manifest: PluginManifest, isNeeded: () => boolean): Promise<boolean>;
+  confirmPermissions: ConfirmPermissions;
   /** Without anybody having asked for it. */
   pluginsChanged(): void;
 }
@@ -61,11 +60,11 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   }
 
   /** Until the user agrees, the earlier copy runs on. */
-  async function load(sourceFolder: string, agree: LocalPluginsDeps['confirmPermissions']): Promise<boolean> {
+  async function load(sourceFolder: string, agree: ConfirmPermissions): Promise<boolean> {
     const source = await readLocalPluginSource(sourceFolder);
     const { manifest, folder } = source;
     const isNeeded = () => asksForMore(manifest, refuseTaken(manifest.id));
-    if (isNeeded() && !(await agree(manifest, isNeeded))) return false;
+    if (isNeeded() && !(await agree({ manifest, isNeeded }))) return false;
     refuseTaken(manifest.id);
     await install(source);
     watcher.watchFolder(folder);
@@ -102,10 +101,11 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
 
   const isNamed = (folder: string) => named.paths.includes(folder) || named.roots.includes(dirname(folder));
 
-  async function askOnce(manifest: PluginManifest, isNeeded: () => boolean): Promise<boolean> {
+  async function askOnce(question: ConsentQuestion): Promise<boolean> {
+    const { manifest } = question;
     const asked = [...manifest.permissions, ...networkHostsOf(manifest)].sort().join();
     if (declined.get(manifest.id) === asked) return false;
-    const agreed = await deps.confirmPermissions(manifest, isNeeded);
+    const agreed = await deps.confirmPermissions({ ...question, isUnexpected: true });
     if (!agreed) declined.set(manifest.id, asked);
     return agreed;
   }

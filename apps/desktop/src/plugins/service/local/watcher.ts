@@ -41,6 +41,10 @@ export function startDevPluginWatcher({ log, folderChanged }: DevPluginWatcherDe
     clearTimeout(changes.get(folder));
     const timer = setTimeout(() => {
       changes.delete(folder);
+      // Builds often make their folder anew, and its watcher would stay with the old one.
+      watchers.get(folder)?.close();
+      watchers.delete(folder);
+      watchFolder(folder);
       if (existsSync(join(folder, pluginManifestFileName))) folderChanged(folder);
     }, debounceMs);
     changes.set(folder, timer.unref());

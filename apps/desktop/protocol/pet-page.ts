@@ -214,5 +214,11 @@ export const bubbleSubmit = notice('burrowly:bubble-submit', params(text(), mapO
 
 // The atlas
 
-/** The bytes of the picture behind a file address that the page shows, or `null` when it may not read them. */
-export const petSpriteBytes = request<Uint8Array | null>()('burrowly:pet-sprite-bytes', params(text()));
+/** Cells of equal size, in which a picture holds the frames of its animations. */
+const sheet = record({ atlas: text(), columns: integer, rows: integer });
+export type PetSheet = Checked<typeof sheet>;
+
+/** Which pixels of a picture can be seen: a bit for each, from the top left one on. */
+export type DrawnPixels = { width: number; height: number; bits: Uint8Array };
+/** `null` for a picture that can't be read, or may not be. */
+export const petDrawnPixels = request<DrawnPixels | null>()('burrowly:pet-drawn-pixels', params(sheet));

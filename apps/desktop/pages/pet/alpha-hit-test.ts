@@ -17,7 +17,7 @@ export function createPetAlphaHitTester(sheetOf: SheetOf, cellsWalked: () => num
     const { rect, frame, background } = sprite;
     if (clientX < rect.left || clientX >= rect.right || clientY < rect.top || clientY >= rect.bottom)
       return false;
-    const sheet = background && sheetOf(background.url);
+    const sheet = background && sheetOf(background);
     if (!sheet) return true;
     const { x, y } = mapClientPointToSpritePixel({
       clientX,

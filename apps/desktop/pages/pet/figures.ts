@@ -38,6 +38,7 @@ export function createFigures(host: PageHost): Figures {
     // A plugin's strip stays in the page.
     if (!sprite?.background || sprite.isStrip) return undefined;
     const { element, rect, frame, background } = sprite;
+    const { atlas, columns, rows } = background;
     const style = getComputedStyle(element);
     const own = (name: string) => style.getPropertyValue(`--sprite-${name}`).trim();
     const moves =
@@ -45,9 +46,9 @@ export function createFigures(host: PageHost): Figures {
     const count = moves ? Number(own('frames')) : 1;
     const rounds = Number(own('iterations'));
     return {
-      atlas: background.url,
-      columns: Math.round(background.width / frame.width),
-      rows: Math.round(background.height / frame.height),
+      atlas,
+      columns,
+      rows,
       column: Math.round(-background.x / frame.width),
       row: Math.round(-background.y / frame.height),
       count,

@@ -24,13 +24,18 @@ for (const [what, rect, clientX, clientY, flipped, x, y] of [
   test(`the pixel under the pointer on a sprite ${what}`, () =>
     assert.deepEqual(mapClientPointToSpritePixel({ ...shown, rect, clientX, clientY, flipped }), { x, y }));
 
-test('a pixel counts from a quarter of full alpha on, and so do its neighbours', () => {
-  const rgba = new Uint8Array(16 * 4 * 4);
-  const alphaAt = (x: number, y: number, alpha: number) => (rgba[(y * 16 + x) * 4 + 3] = alpha);
-  alphaAt(3, 1, 64);
-  alphaAt(9, 1, 63);
-  const sheet = createSpriteSheet(16, 8);
-  sheet.draw({ top: 4, rgba });
+/** A picture in which only these pixels are drawn. */
+function sheetOf(width: number, height: number, drawn: readonly [x: number, y: number][]) {
+  const bits = new Uint8Array((width * height) / 8);
+  for (const [x, y] of drawn) {
+    const at = y * width + x;
+    bits[at >> 3]! |= 1 << (at & 7);
+  }
+  return createSpriteSheet({ width, height, bits });
+}
+
+test("a drawn pixel's neighbours count as well", () => {
+  const sheet = sheetOf(16, 8, [[3, 5]]);
   const opaque = [];
   for (let y = -1; y < 9; y++)
     for (let x = -1; x < 17; x++) if (sheet.isOpaqueNear(x, y)) opaque.push(`${x},${y}`);
@@ -38,13 +43,11 @@ test('a pixel counts from a quarter of full alpha on, and so do its neighbours',
 });
 
 test('an outline holds all frames of a row, a step wider, and none of another', () => {
-  const sheet = createSpriteSheet(96, 96);
-  const rgba = new Uint8Array(96 * 96 * 4);
-  const draw = (x: number, y: number) => (rgba[(y * 96 + x) * 4 + 3] = 255);
-  draw(10, 20);
-  draw(48 + 30, 20);
-  draw(0, 48);
-  sheet.draw({ top: 0, rgba });
+  const sheet = sheetOf(96, 96, [
+    [10, 20],
+    [48 + 30, 20],
+    [0, 48],
+  ]);
   const pixels = (row: number) =>
     outlineOf(sheet, 2, 2, [row]).map(box => Object.values(box).map(share => Math.round(share * 48)));
   assert.deepEqual(pixels(0), [

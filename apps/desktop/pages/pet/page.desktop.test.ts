@@ -29,7 +29,8 @@ import {
 } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import { createPetPages, type PetBubbleContent, type PetRender } from '../../src/pet-window/page';
-import { builtInPet, createSpriteBytesService } from '../../src/pets';
+import { createPaintedPets } from '../../src/pet-window/painted/painted-pets';
+import { builtInPet, createSpriteReader } from '../../src/pets';
 import type { DesktopWindow } from '../../src/platform';
 import type { Rig } from '../../src/platform/contract';
 import { pixelAt, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
@@ -88,14 +89,20 @@ before(async () => {
     ttsSpeechFinished,
   ])
     hear(message as Notice<unknown[]>);
-  const sprites = createSpriteBytesService({ log, bridge, roots: [assets] });
+  const { paintPet } = createPaintedPets({
+    bridge,
+    log,
+    folder: join(folder, 'pet-frames'),
+    readSpriteBytes: createSpriteReader({ log, roots: [assets] }),
+    notPainted: silent,
+  });
   window = windows.create({
     title: 'Pet',
     kind: 'companion',
     bounds: place,
     page: { script: 'pet', processGroup: 'pets' },
   });
-  sprites.trackPetSpriteBytesWebContents(window.page);
+  paintPet(window);
   window.showInactive();
 });
 after(async () => {

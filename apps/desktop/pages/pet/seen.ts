@@ -20,15 +20,13 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
   /** None while nobody can tell. */
   function outlineOnPage(): Box[] | null {
     const sprite = findShownSprite();
-    const sheet = sprite?.background && sheetOf(sprite.background.url);
+    const sheet = sprite?.background && sheetOf(sprite.background);
     if (!sprite?.background || !sheet) return null;
-    const { rect, frame, background } = sprite;
+    const { rect, background } = sprite;
     const shown = rowsShown(sprite, dataset);
     const known = outlines.get(sheet) ?? new Map<string, Box[]>();
     outlines.set(sheet, known);
-    const columns = Math.round(background.width / frame.width);
-    const rows = Math.round(background.height / frame.height);
-    const outline = known.get(shown.join()) ?? outlineOf(sheet, columns, rows, shown);
+    const outline = known.get(shown.join()) ?? outlineOf(sheet, background.columns, background.rows, shown);
     known.set(shown.join(), outline);
     return outline.map(({ x, y, width, height }) =>
       wholePixels({

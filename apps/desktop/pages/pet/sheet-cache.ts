@@ -1,10 +1,10 @@
 /** The atlases that the page shows, and showed lately, as bits. */
 import type { PageHost } from '../../protocol/bridge';
-import { petSpriteBytes } from '../../protocol/pet-page';
-import { decodeSpriteSheet, type SpriteSheet } from './sprite-sheet';
+import { type PetSheet, petDrawnPixels } from '../../protocol/pet-page';
+import { createSpriteSheet, type SpriteSheet } from './sprite-sheet';
 
 /** None while it loads, and when it can't be read. */
-export type SheetOf = (url: string) => SpriteSheet | undefined;
+export type SheetOf = (picture: PetSheet) => SpriteSheet | undefined;
 
 /** Kept of the sheets that were shown before. */
 const mostSheetBytes = 8 * 1024 * 1024;
@@ -14,10 +14,10 @@ export function createSheetCache(host: PageHost, arrived: () => void): SheetOf {
   /** Least recently used first; `undefined` while loading and after a failure. */
   const sheets = new Map<string, SpriteSheet | undefined>();
 
-  async function load(url: string): Promise<void> {
-    const bytes = await host.request(petSpriteBytes, url);
-    if (!bytes?.length) return;
-    keep(url, await decodeSpriteSheet(bytes));
+  async function load({ atlas, columns, rows }: PetSheet): Promise<void> {
+    const drawn = await host.request(petDrawnPixels, { atlas, columns, rows });
+    if (!drawn) return;
+    keep(atlas, createSpriteSheet(drawn));
     arrived();
   }
 
@@ -33,12 +33,13 @@ export function createSheetCache(host: PageHost, arrived: () => void): SheetOf {
     }
   }
 
-  return url => {
-    const sheet = sheets.get(url);
-    if (sheet) keep(url, sheet);
-    else if (!sheets.has(url)) {
-      sheets.set(url, undefined);
-      load(url).catch(() => {});
+  return picture => {
+    const { atlas } = picture;
+    const sheet = sheets.get(atlas);
+    if (sheet) keep(atlas, sheet);
+    else if (!sheets.has(atlas)) {
+      sheets.set(atlas, undefined);
+      load(picture).catch(() => {});
     }
     return sheet;
   };

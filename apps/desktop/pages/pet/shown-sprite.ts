@@ -1,4 +1,5 @@
 /** The picture that stands for the pet now, and which part of it the styles show. */
+import type { PetSheet } from '../../protocol/pet-page';
 
 export type Size = { width: number; height: number };
 
@@ -9,7 +10,7 @@ export interface ShownSprite {
   /** As laid out, which is the size of a frame. */
   frame: Size;
   /** None where the styles don't tell. */
-  background: (Size & { url: string; x: number; y: number }) | undefined;
+  background: (Size & PetSheet & { x: number; y: number }) | undefined;
   /** A plugin's, with all its frames in one row. */
   isStrip: boolean;
 }
@@ -26,23 +27,25 @@ export function findShownSprite(): ShownSprite | undefined {
   const element = found.find(candidate => candidate !== null);
   const rect = element?.getBoundingClientRect();
   if (!element || !rect || rect.width <= 0 || rect.height <= 0) return undefined;
+  const frame = { width: element.offsetWidth, height: element.offsetHeight };
   return {
     element,
     rect,
-    frame: { width: element.offsetWidth, height: element.offsetHeight },
-    background: readBackground(getComputedStyle(element)),
+    frame,
+    background: readBackground(getComputedStyle(element), frame),
     isStrip: element === found[0],
   };
 }
 
-function readBackground(style: CSSStyleDeclaration): ShownSprite['background'] {
-  const url = parseCssBackgroundImageUrl(style.backgroundImage);
+function readBackground(style: CSSStyleDeclaration, frame: Size): ShownSprite['background'] {
+  const atlas = parseCssBackgroundImageUrl(style.backgroundImage);
   const x = parseCssPixelLength(style.backgroundPositionX);
   const y = parseCssPixelLength(style.backgroundPositionY);
   const size = parseCssBackgroundSize(style.backgroundSize);
-  return url === undefined || x === undefined || y === undefined || !size
-    ? undefined
-    : { url, x, y, ...size };
+  if (atlas === undefined || x === undefined || y === undefined || !size) return undefined;
+  const columns = Math.round(size.width / frame.width);
+  const rows = Math.round(size.height / frame.height);
+  return { atlas, columns, rows, x, y, ...size };
 }
 
 export function parseCssBackgroundImageUrl(value: string): string | undefined {

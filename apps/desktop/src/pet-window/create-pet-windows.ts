@@ -6,12 +6,7 @@ import type { AppStateStore, PetOwners } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
-import {
-  createInstalledPets,
-  createPetFolders,
-  createSpriteBytesService,
-  createWardrobeService,
-} from '../pets';
+import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
 import type { DesktopWindow, Platform, Point, Size } from '../platform';
 import { createPetContentLoader } from './content';
 import { createPetContextMenu, type PetContextMenuAction, type PetContextMenuDeps } from './context-menu';
@@ -72,21 +67,12 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     ...installedPets,
     ...wardrobe,
   });
-  const spriteBytes = createSpriteBytesService({
-    log,
-    bridge: platform.bridge,
-    roots: [assetsFolder, userData],
-  });
 
   const { paintPet, preparePet } = createPaintedPets({
     bridge: platform.bridge,
     log,
     folder: join(userData, 'pet-frames'),
-    async readAtlas(url) {
-      const atlas = await spriteBytes.readSpriteBytes(url);
-      if (!atlas) throw new Error(`${url} can't be read`);
-      return atlas;
-    },
+    readSpriteBytes: createSpriteReader({ log, roots: [assetsFolder, userData] }),
     notPainted: window => content.doubtPicture(window),
   });
 
@@ -179,7 +165,6 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       const write = level === 3 ? log.error : level === 2 ? log.warn : log.debug;
       write('pet.window', 'renderer console', { windowId: window.id, level, ...line });
     });
-    spriteBytes.trackPetSpriteBytesWebContents(window.page);
     paintPet(window);
     gaze.registerPetGazeWindow(window);
     inputShape.trackPetInputShape(window);

@@ -21,7 +21,7 @@ export {
   transactionRootName,
   trustedPetIdFromTransactionName,
 } from './replacements';
-export { createSpriteBytesService, type SpriteBytesDeps, type SpriteBytesService } from './sprite-bytes';
+export { createSpriteReader, type ReadSpriteBytes } from './sprite-bytes';
 export { asPixels } from './svg-pixels';
 export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';
 export * from './wardrobe-rules';

@@ -4,8 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
-import type { Page } from '../platform';
-import { createSpriteBytesService } from './index';
+import { createSpriteReader } from './index';
 
 const home = await mkdtemp(join(tmpdir(), 'sprites-'));
 after(() => rm(home, { recursive: true }));
@@ -20,26 +19,17 @@ await writeFile(join(home, 'secret.png'), 'secret');
 await symlink(join(home, 'secret.png'), join(assets, 'out.png'));
 await symlink(join(assets, 'atlas.webp'), join(assets, 'in.png'));
 
-let ask: (sender: Page, url: string) => Promise<Uint8Array | null> = () => assert.fail('no handler');
 const warnings: unknown[] = [];
 const silent = () => {};
-const service = createSpriteBytesService({
+const readSpriteBytes = createSpriteReader({
   log: {
     debug: silent,
     info: silent,
     error: silent,
     warn: (_scope, _message, fields) => warnings.push(fields?.filePath),
   },
-  bridge: {
-    handle(_message, handler) {
-      ask = handler as never;
-      return silent;
-    },
-  },
   roots: [join(home, 'linked'), join(home, 'not-yet')],
 });
-const page = { isDestroyed: () => false } as Page;
-service.trackPetSpriteBytesWebContents(page);
 
 for (const [name, answer, warned] of [
   ['assets/atlas.webp', 'atlas.webp', false],
@@ -55,16 +45,14 @@ for (const [name, answer, warned] of [
 ] as const)
   test(`a pet page asks for ${name}: ${answer ?? 'refused'}`, async () => {
     warnings.length = 0;
-    const bytes = await ask(page, pathToFileURL(join(home, name)).href);
+    const bytes = await readSpriteBytes(pathToFileURL(join(home, name)).href);
     assert.equal(bytes && String(bytes), answer);
     assert.deepEqual(warnings, warned ? [join(home, name)] : []);
   });
 
-test('other pages and other addresses get nothing, silently', async () => {
+test('other addresses get nothing, silently', async () => {
   warnings.length = 0;
-  const atlas = pathToFileURL(join(assets, 'atlas.webp')).href;
-  assert.equal(await ask({ isDestroyed: () => false } as Page, atlas), null);
-  assert.equal(await ask(page, 'https://example.org/atlas.webp'), null);
-  assert.equal(await ask(page, 'file://elsewhere/atlas.webp'), null);
+  assert.equal(await readSpriteBytes('https://example.org/atlas.webp'), null);
+  assert.equal(await readSpriteBytes('file://elsewhere/atlas.webp'), null);
   assert.deepEqual(warnings, []);
 });

@@ -1,52 +1,24 @@
-/**
- * Hands pet pages the bytes of their atlases: a page can show a picture file, but not read its pixels. The page names
- * the file, so only pictures within two folders are served.
- */
+/** Reads the pictures that pet pages show. The page names the file, so only pictures within two folders are read. */
 import { realpath } from 'node:fs/promises';
 import { extname, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { petSpriteBytes } from '../../protocol/pet-page';
 import { readRegularFile } from '../files';
 import type { Log } from '../log';
-import type { Bridge, Page } from '../platform';
 import { maxCodexSpritesheetBytes } from './metadata';
 
 const allowedSpriteExtensions = ['.png', '.webp', '.svg', '.jpg', '.jpeg', '.gif'];
 
 export interface SpriteBytesDeps {
   log: Log;
-  bridge: Pick<Bridge, 'handle'>;
   /** The program's pictures, and everything that is installed. */
   roots: readonly string[];
 }
 
-export interface SpriteBytesService {
-  /** None for what pages may not have. */
-  readSpriteBytes(url: string): Promise<Uint8Array | null>;
-  /** Lets a pet window's page ask, for as long as it lives. */
-  trackPetSpriteBytesWebContents(page: Page): void;
-}
+/** Answers none for what pages may not have. */
+export type ReadSpriteBytes = (url: string) => Promise<Uint8Array | null>;
 
-export function createSpriteBytesService({ log, bridge, roots }: SpriteBytesDeps): SpriteBytesService {
-  const pages = new WeakSet<Page>();
+export function createSpriteReader({ log, roots }: SpriteBytesDeps): ReadSpriteBytes {
   const canonicalRoots = new Map<string, string>();
-
-  bridge.handle(petSpriteBytes, async (sender, url) =>
-    pages.has(sender) && !sender.isDestroyed() ? readSpriteBytes(url) : null,
-  );
-
-  async function readSpriteBytes(url: string): Promise<Uint8Array | null> {
-    const filePath = localPathOf(url);
-    if (filePath === undefined) return null;
-    const allowed = await resolveAllowedSpritePath(filePath);
-    if (allowed === undefined) {
-      log.warn('pet.window', 'sprite bytes request outside allowed roots', { filePath });
-      return null;
-    }
-    if (!allowedSpriteExtensions.includes(extname(allowed).toLowerCase())) return null;
-    const fits = (size: number) => size > 0 && size <= maxCodexSpritesheetBytes;
-    return (await readRegularFile(allowed, fits).catch(() => null)) ?? null;
-  }
 
   /** Compares canonical paths, so that no link leads out of the roots. */
   async function resolveAllowedSpritePath(path: string): Promise<string | undefined> {
@@ -66,7 +38,18 @@ export function createSpriteBytesService({ log, bridge, roots }: SpriteBytesDeps
     return known;
   }
 
-  return { readSpriteBytes, trackPetSpriteBytesWebContents: page => void pages.add(page) };
+  return async url => {
+    const filePath = localPathOf(url);
+    if (filePath === undefined) return null;
+    const allowed = await resolveAllowedSpritePath(filePath);
+    if (allowed === undefined) {
+      log.warn('pet.window', 'sprite bytes request outside allowed roots', { filePath });
+      return null;
+    }
+    if (!allowedSpriteExtensions.includes(extname(allowed).toLowerCase())) return null;
+    const fits = (size: number) => size > 0 && size <= maxCodexSpritesheetBytes;
+    return (await readRegularFile(allowed, fits).catch(() => null)) ?? null;
+  };
 }
 
 function localPathOf(url: string): string | undefined {

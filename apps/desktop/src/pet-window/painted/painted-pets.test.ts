@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import sharp from 'sharp';
-import { type PetFigure, petFigures, petStaysInPage } from '../../../protocol/pet-page';
+import { type PetFigure, petDrawnPixels, petFigures, petStaysInPage } from '../../../protocol/pet-page';
 import type { MovingPicture } from '../../platform';
 import { createTestPetWindows } from '../testing';
 
@@ -26,7 +27,7 @@ const running: PetFigure = {
 };
 
 function openPet(t: Parameters<typeof createTestPetWindows>[0]) {
-  const { petWindows, desktop } = createTestPetWindows(t, { application });
+  const { petWindows, desktop, userDataPath } = createTestPetWindows(t, { application });
   const window = petWindows.createAgentPetWindow({
     petId: 'builtin',
     displayName: 'Quillby',
@@ -39,7 +40,7 @@ function openPet(t: Parameters<typeof createTestPetWindows>[0]) {
       .callsOf(window)
       .filter(({ name }) => name === 'setMovingPictures')
       .map(({ args }) => args[0] as MovingPicture[]);
-  return { desktop, window, shown };
+  return { desktop, window, shown, userDataPath };
 }
 
 test('a window shows what its page would, on the ground where the page has it', async t => {
@@ -68,4 +69,18 @@ test('the latest wish wins, and a pet without a picture stays in its page', asyn
   desktop.notify(window.page, petFigures, { pet: missing });
   while (desktop.sentTo(window.page, petStaysInPage).length === 0) await sleep(5);
   assert.deepEqual(shown(), [[], []]);
+});
+
+test('a page learns which pixels of its picture are drawn, from a quarter of full alpha on', async t => {
+  const { desktop, window, userDataPath } = openPet(t);
+  const path = join(userDataPath, 'strip.png');
+  const rgba = new Uint8Array(16 * 4 * 4);
+  rgba[(1 * 16 + 3) * 4 + 3] = 64;
+  rgba[(1 * 16 + 9) * 4 + 3] = 63;
+  await sharp(rgba, { raw: { width: 16, height: 4, channels: 4 } }).toFile(path);
+  const ask = (atlas: string) => desktop.request(window.page, petDrawnPixels, { atlas, columns: 4, rows: 1 });
+  const bits = new Uint8Array([0, 0, 1 << 3, 0, 0, 0, 0, 0]);
+  assert.deepEqual(await ask(pathToFileURL(path).href), { width: 16, height: 4, bits });
+  assert.equal(await ask(pathToFileURL('/etc/hostname').href), null);
+  assert.equal(await ask(pathToFileURL(`${path}.png`).href), null);
 });

@@ -1,10 +1,12 @@
 /**
  * Pets that their windows show beside a page that sleeps. The page says after each change what its styles would show;
- * what was there stays until the new frames are cut.
+ * what was there stays until the new frames are cut. So no page ever decodes an atlas, and it asks here where its pet is
+ * drawn.
  */
 import { join } from 'node:path';
-import { type PetFigures, petFigures, petStaysInPage } from '../../../protocol/pet-page';
+import { type PetFigures, petDrawnPixels, petFigures, petStaysInPage } from '../../../protocol/pet-page';
 import type { Log } from '../../log';
+import type { ReadSpriteBytes } from '../../pets';
 import type { DesktopWindow, MovingPicture, Page, Platform } from '../../platform';
 import { busyDot, groundShadowDepth, type PetRender } from '../page';
 import { createAtlasFrames } from './atlas-frames';
@@ -15,7 +17,7 @@ export interface PaintedPetsDeps {
   log: Log;
   /** For the frames, while the program runs. */
   folder: string;
-  readAtlas(url: string): Promise<Uint8Array>;
+  readSpriteBytes: ReadSpriteBytes;
   /** Its picture may be the reason. */
   notPainted(window: DesktopWindow): void;
 }
@@ -28,8 +30,8 @@ export interface PaintedPets {
 }
 
 export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
-  const { bridge, log, folder, readAtlas, notPainted } = deps;
-  const atlases = createAtlasFrames(join(folder, 'atlases'), readAtlas);
+  const { bridge, log, folder, readSpriteBytes, notPainted } = deps;
+  const atlases = createAtlasFrames(join(folder, 'atlases'), readSpriteBytes);
   const pets = new Map<Page, { window: DesktopWindow; turn: number }>();
   let dotFrames: Promise<string[]> | undefined;
 
@@ -53,7 +55,10 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
       });
     }
     if (dot) {
-      dotFrames ??= drawBusyDot(folder);
+      dotFrames ??= drawBusyDot(join(folder, 'busy-dot')).catch(error => {
+        dotFrames = undefined;
+        throw error;
+      });
       pictures.push({
         layer: 'over',
         frames: await dotFrames,
@@ -85,6 +90,10 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
       notPainted(window);
     }
   });
+
+  bridge.handle(petDrawnPixels, async (sender, sheet) =>
+    pets.has(sender) ? atlases.drawnPixelsOf(sheet).catch(() => null) : null,
+  );
 
   return {
     preparePet({ url, layout: { columns, rows } }) {

@@ -85,7 +85,11 @@ const packageOf = (name: string, entries: string[], options: BuildOptions = {}):
 const packages = [
   packageOf('client', ['index.ts', 'protocol/index.ts'], { banner: {} }),
   packageOf('agent-events', ['index.ts', 'settings.ts']),
+  packageOf('cursor', ['index.ts']),
+  packageOf('devin', ['index.ts']),
+  packageOf('openclaw', ['index.ts', 'management.ts']),
   packageOf('opencode', ['index.ts', 'server.ts', 'setup.ts']),
+  packageOf('zed', ['index.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
   // Node.js starts a CommonJS file faster, and hooks run these all day.
   packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['@burrowly/mcp'] }),

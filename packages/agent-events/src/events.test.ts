@@ -15,6 +15,8 @@ for (const [hook_event_name, tool, reaction] of [
   ['PostToolUse', { tool_name: 'Edit' }, undefined],
   ['constructor', {}, undefined],
   [undefined, {}, undefined],
+  [undefined, { agent_action_name: 'pre_write_code' }, 'editing'],
+  [undefined, { agent_action_name: 'pre_run_command', tool_info: { command_line: 'npm test' } }, 'testing'],
 ] as const)
   test(`${hook_event_name} ${JSON.stringify(tool)} looks like ${reaction}`, () =>
     assert.equal(reactionTo({ hook_event_name, ...tool }), reaction));

@@ -1,13 +1,16 @@
 /** What a pet shows of an agent's work. */
 import type { Reaction } from '@burrowly/client/protocol';
 
-/** As Claude Code pipes it to its hooks. */
+/** As Claude Code and Devin CLI pipe it to their hooks. */
 export interface HookEvent {
   hook_event_name?: unknown;
   tool_name?: unknown;
   tool_input?: { command?: unknown };
   message?: unknown;
   reason?: unknown;
+  /** Devin Desktop has other names. */
+  agent_action_name?: unknown;
+  tool_info?: { command_line?: unknown };
 }
 
 const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | undefined)> = {
@@ -23,10 +26,17 @@ const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | und
   Interrupt: 'idle',
   // "other" ends a single prompt, whose cheer shall be seen, and every look at the list of MCP servers.
   SessionEnd: ({ reason }) => (reason === 'other' ? undefined : 'idle'),
+
+  pre_user_prompt: 'thinking',
+  pre_read_code: 'working',
+  pre_write_code: 'editing',
+  pre_run_command: ({ tool_info }) => reactionToCommand(tool_info?.command_line),
+  pre_mcp_tool_use: 'working',
+  post_cascade_response: 'success',
 };
 
 export function reactionTo(event: HookEvent): Reaction | undefined {
-  const name = String(event.hook_event_name);
+  const name = String(event.hook_event_name ?? event.agent_action_name);
   const reaction = Object.hasOwn(reactions, name) ? reactions[name] : undefined;
   return typeof reaction === 'function' ? reaction(event) : reaction;
 }
@@ -38,5 +48,8 @@ function reactionToTool({ tool_name, tool_input }: HookEvent): Reaction {
   const tool = String(tool_name);
   if (/edit|write|patch/i.test(tool)) return 'editing';
   if (!/bash|shell|exec|terminal/i.test(tool)) return 'working';
-  return testRun.test(String(tool_input?.command)) ? 'testing' : 'running';
+  return reactionToCommand(tool_input?.command);
 }
+
+const reactionToCommand = (command: unknown): Reaction =>
+  testRun.test(String(command)) ? 'testing' : 'running';

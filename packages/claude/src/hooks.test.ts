@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { createBurrowlyHookSettingsPreview, findClaudeHooks, withClaudeHooks, withoutClaudeHooks } from '.';
+import { findHooks, withHooks, withoutHooks } from '@burrowly/agent-events/settings';
+import { createBurrowlyHookSettingsPreview } from '.';
 
 const command = 'node /x/cli.js hook --burrowly-managed';
 
@@ -20,9 +21,9 @@ test('our hooks come and go between the user’s own', () => {
   const own = { matcher: 'Bash', hooks: [{ type: 'command', command: 'echo mine' }] };
   const settings = `${JSON.stringify({ model: 'x', hooks: { Stop: [own], Other: [own] } }, null, 4)}\n`;
   const hooks = createBurrowlyHookSettingsPreview(command);
-  const installed = withClaudeHooks(settings, hooks);
-  assert.deepEqual(findClaudeHooks(installed), hooks);
+  const installed = withHooks(settings, hooks);
+  assert.deepEqual(findHooks(installed), hooks);
   assert.deepEqual(JSON.parse(installed).hooks.Stop[0], own);
-  assert.equal(withClaudeHooks(installed, hooks), installed);
-  assert.equal(withoutClaudeHooks(installed), settings);
+  assert.equal(withHooks(installed, hooks), installed);
+  assert.equal(withoutHooks(installed), settings);
 });

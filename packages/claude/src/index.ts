@@ -1,11 +1,5 @@
 /** What Claude Code has to be told to get a pet, and how it tells what it knows. It runs nothing and touches no file. */
-export {
-  type ClaudeHooks,
-  createBurrowlyHookSettingsPreview,
-  findClaudeHooks,
-  withClaudeHooks,
-  withoutClaudeHooks,
-} from './hooks';
+export { createBurrowlyHookSettingsPreview } from './hooks';
 export {
   buildClaudeMcpAddCommand,
   buildClaudeMcpGetCommand,

@@ -1,6 +1,10 @@
-/** Cursor, through its user-level MCP settings. It always starts the published server. */
-import { join } from 'node:path';
-import { createManagedBlock, instructionLines } from '@burrowly/agent-events/settings';
+/** Cursor, through its user-level MCP settings. */
+import {
+  buildCursorRulesPreview,
+  cursorMcpSettings,
+  cursorRulesPath,
+  getCursorGlobalMcpPath,
+} from '@burrowly/cursor';
 import type { CursorSetup } from '../../protocol/integrations';
 import type { Integration, Outcome, SetupRequest } from './integration';
 import {
@@ -8,15 +12,17 @@ import {
   checkMcpEntry,
   describeMcpEntry,
   type McpChange,
-  type McpSettings,
+  type McpSettingsFile,
 } from './mcp-settings';
 import { startMcpServer } from './programs';
 
-const settings: McpSettings = {
-  name: 'Cursor',
-  servers: 'mcpServers',
-  getPath: ({ home }) => join(home, '.cursor', 'mcp.json'),
-  buildEntry: request => ({ type: 'stdio', ...startMcpServer({ ...request, commandMode: 'published' }) }),
+/** It always starts the published server. */
+const startServer = (request: SetupRequest) => startMcpServer({ ...request, commandMode: 'published' });
+
+const settings: McpSettingsFile = {
+  ...cursorMcpSettings,
+  getPath: ({ home }) => getCursorGlobalMcpPath(home),
+  startServer,
 };
 
 export const cursor: Integration = {
@@ -28,13 +34,14 @@ export const cursor: Integration = {
         ...status,
         configPath,
         ...(status.state === 'error' && { label: 'Config error' }),
+        ...(status.state === 'needs_update' && { canInstall: true }),
       },
       cursorPreview: {
         global: true,
         configPath,
-        mcpEntry: { burrowly: settings.buildEntry(request) },
-        rulesPath: '.cursor/rules/burrowly.mdc',
-        rulesContent: `${createManagedBlock('BURROWLY:CURSOR_RULES', instructionLines).text}\n`,
+        mcpEntry: { burrowly: settings.buildEntry(startServer(request)) },
+        rulesPath: cursorRulesPath,
+        rulesContent: buildCursorRulesPreview(),
         commandMode: 'published',
       },
     };

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import { openDocumentFile } from '../files';
 import type { Log } from '../log';
+import type { Outcome, SetupRequest } from './integration';
 
 export interface JournalEntry {
   action: 'configure' | 'replace' | 'remove' | 'update';
@@ -47,3 +48,22 @@ export function createActionJournal(deps: JournalDeps): (entry: JournalEntry) =>
 }
 
 const isEntry = (value: unknown): boolean => isRecord(value) && typeof value.timestamp === 'string';
+
+/** Of an agent that has no command line of its own: `command` names it, and what was done. Gives the outcome back. */
+export function journalChange(
+  { petId, writeActionJournal }: SetupRequest,
+  command: [agent: string, change: string],
+  previousStatus: string,
+  outcome: Outcome,
+): Outcome {
+  const change = command[1].replace('-hooks', '');
+  writeActionJournal({
+    action: change === 'install' ? 'configure' : (change as JournalEntry['action']),
+    selectedPetId: petId,
+    command: petId ? [...command, '--pet', petId] : command,
+    previousStatus,
+    success: outcome.ok,
+    message: outcome.message,
+  });
+  return outcome;
+}

@@ -2,6 +2,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
+import { hookArguments } from '@burrowly/agent-events/settings';
 import type { CommandMode, CommandSpec } from '../../protocol/integrations';
 import type { SetupRequest } from './integration';
 
@@ -31,11 +32,29 @@ export const startMcpServer = ({ petId, commandMode, commands }: SetupRequest): 
     nodeCommand: commands.getPreferredNodeCommand(),
   });
 
+/** As a line for the shell, with which agents start their hooks. */
+export function buildHookCommand(program: Program, { commandMode, commands }: SetupRequest): string {
+  const nodeCommand = commands.getPreferredNodeCommand();
+  const { command, args } = startProgram(program, hookArguments, { commandMode, nodeCommand });
+  return [command, ...args].map(quoteForShell).join(' ');
+}
+
+const quoteForShell = (word: string): string =>
+  /^[\w@%+=:,./-]+$/.test(word) ? word : `'${word.replaceAll("'", "'\\''")}'`;
+
 /** Why agents couldn't start our programs. Those of the npm registry bring their own Node.js, or fail by themselves. */
 export async function checkNode({ commandMode, commands }: SetupRequest): Promise<string | undefined> {
   if (commandMode === 'published') return undefined;
   const result = await commands.run({ command: commands.getPreferredNodeCommand(), args: ['--version'] });
   return result.ok ? undefined : commands.summarize(result);
+}
+
+export async function explainMissingNode(agent: string, request: SetupRequest): Promise<string | undefined> {
+  const reason = await checkNode(request);
+  return (
+    reason &&
+    `Node.js is required for local Burrowly commands. Open ${agent} configuration, set the Node.js command path, then try again. ${reason}`
+  );
 }
 
 export function getEntryPath({ package: name, entry = 'index' }: Program): string {

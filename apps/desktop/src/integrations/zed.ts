@@ -1,24 +1,19 @@
 /** Zed, through the context servers of its user settings. */
-import { join } from 'node:path';
+import { getZedGlobalSettingsPath, zedMcpSettings } from '@burrowly/zed';
 import type { ZedSetup } from '../../protocol/integrations';
 import type { Integration, Outcome, SetupRequest } from './integration';
 import {
-  changeMcpEntry,
+  changeOwnMcpEntry,
   checkMcpEntry,
   describeMcpEntry,
   type McpChange,
-  type McpSettings,
+  type McpSettingsFile,
 } from './mcp-settings';
-import { checkNode, startMcpServer } from './programs';
+import { startMcpServer } from './programs';
 
-const settings: McpSettings = {
-  name: 'Zed',
-  servers: 'context_servers',
-  getPath: ({ home, environment }) =>
-    process.platform === 'win32'
-      ? join(environment.APPDATA || join(home, 'AppData', 'Roaming'), 'Zed', 'settings.json')
-      : join(environment.XDG_CONFIG_HOME || join(home, '.config'), 'zed', 'settings.json'),
-  buildEntry: request => ({ enabled: true, ...startMcpServer(request), env: {} }),
+const settings: McpSettingsFile = {
+  ...zedMcpSettings,
+  getPath: ({ environment, home }) => getZedGlobalSettingsPath(environment, home),
 };
 
 export const zed: Integration = {
@@ -30,49 +25,24 @@ export const zed: Integration = {
       zedPreview: {
         global: true,
         settingsPath,
-        mcpEntry: check.entry ?? settings.buildEntry(request),
+        mcpEntry: check.entry ?? settings.buildEntry(startMcpServer(request)),
         commandMode: request.commandMode,
       },
     };
   },
   actions: {
-    'zed-install': request =>
-      change(request, 'install', path => `Installed Burrowly MCP in Zed at ${path}. ${restartToLoad}`),
-    'zed-replace': request =>
-      change(request, 'replace', path => `Replaced Burrowly MCP in Zed at ${path}. ${restartToLoad}`),
-    'zed-remove': request =>
-      change(
-        request,
-        'remove',
-        path => `Removed Burrowly MCP from Zed at ${path}. Restart or reload Zed to apply the change.`,
-      ),
+    'zed-install': request => change(request, 'install', path => `Installed Burrowly MCP in Zed at ${path}.`),
+    'zed-replace': request => change(request, 'replace', path => `Replaced Burrowly MCP in Zed at ${path}.`),
+    'zed-remove': request => change(request, 'remove', path => `Removed Burrowly MCP from Zed at ${path}.`),
   },
 };
 
-const restartToLoad = 'Restart or reload Zed to load Burrowly.';
-
-async function change(
+function change(
   request: SetupRequest,
   step: McpChange,
-  done: (path: string) => string,
+  describe: (path: string) => string,
 ): Promise<Outcome> {
-  const { petId, formatUserPath, writeActionJournal } = request;
-  const { status } = checkMcpEntry(settings, request);
-  const missingNode = step === 'remove' ? undefined : await checkNode(request);
-  const outcome = missingNode
-    ? {
-        ok: false,
-        message: `Node.js is required for local Burrowly commands. Open Zed configuration, set the Node.js command path, then try again. ${missingNode}`,
-        changed: false,
-      }
-    : changeMcpEntry(settings, step, request, done(formatUserPath(settings.getPath(request))));
-  writeActionJournal({
-    action: step === 'install' ? 'configure' : step,
-    selectedPetId: petId,
-    command: ['zed', step, ...(petId ? ['--pet', petId] : [])],
-    previousStatus: status,
-    success: outcome.ok,
-    message: outcome.message,
-  });
-  return outcome;
+  const done = describe(request.formatUserPath(settings.getPath(request)));
+  const purpose = step === 'remove' ? 'apply the change' : 'load Burrowly';
+  return changeOwnMcpEntry(settings, step, request, `${done} Restart or reload Zed to ${purpose}.`);
 }

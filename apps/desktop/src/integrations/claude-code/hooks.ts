@@ -2,17 +2,12 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import {
-  type ClaudeHooks,
-  createBurrowlyHookSettingsPreview,
-  findClaudeHooks,
-  withClaudeHooks,
-  withoutClaudeHooks,
-} from '@burrowly/claude';
+import { findHooks, type HookSettings, withHooks, withoutHooks } from '@burrowly/agent-events/settings';
+import { createBurrowlyHookSettingsPreview } from '@burrowly/claude';
 import type { ClaudeHookStatus } from '../../../protocol/integrations';
 import type { Outcome, SetupRequest } from '../integration';
 import type { JournalEntry } from '../journal';
-import { startProgram } from '../programs';
+import { buildHookCommand } from '../programs';
 import { explainFile, readText, writeText } from '../settings-file';
 import { findBlock, runClaude } from './mcp';
 
@@ -23,17 +18,11 @@ const pathsIn = (home: string) => {
 };
 
 /** Throws when the program that they run isn't there. */
-function wantedHooks({ commandMode, commands }: SetupRequest, claudeVersion?: string): ClaudeHooks {
-  const { command, args } = startProgram(
-    { package: '@burrowly/claude', entry: 'cli' },
-    ['hook', '--burrowly-managed'],
-    { commandMode, nodeCommand: commands.getPreferredNodeCommand() },
+const wantedHooks = (request: SetupRequest, claudeVersion?: string): HookSettings =>
+  createBurrowlyHookSettingsPreview(
+    buildHookCommand({ package: '@burrowly/claude', entry: 'cli' }, request),
+    claudeVersion,
   );
-  return createBurrowlyHookSettingsPreview([command, ...args].map(quoteForShell).join(' '), claudeVersion);
-}
-
-const quoteForShell = (word: string): string =>
-  /^[\w@%+=:,./-]+$/.test(word) ? word : `'${word.replaceAll("'", "'\\''")}'`;
 
 export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: string): ClaudeHookStatus {
   const { home, formatUserPath } = request;
@@ -47,7 +36,7 @@ export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: strin
   };
   try {
     const preview = wantedHooks(request, claudeVersion);
-    const found = findClaudeHooks(readText(settingsPath) ?? '');
+    const found = findHooks(readText(settingsPath) ?? '');
     return { ...shown, ...judge(found, preview), valid: true, preview };
   } catch (error) {
     const message = explainFile(shown.settingsPath, error);
@@ -55,7 +44,7 @@ export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: strin
   }
 }
 
-function judge(found: ClaudeHooks, wanted: ClaudeHooks): Pick<ClaudeHookStatus, 'status' | 'message'> {
+function judge(found: HookSettings, wanted: HookSettings): Pick<ClaudeHookStatus, 'status' | 'message'> {
   if (isDeepStrictEqual(found, wanted))
     return { status: 'installed', message: 'Claude Code tells your pet what it is doing.' };
   return Object.keys(found).length > 0
@@ -74,28 +63,28 @@ export async function installHooks(request: SetupRequest): Promise<Outcome> {
   const version = await readVersion(request);
   return changeSettings(request, 'install-hooks', (text, { settingsPath, backupPath }) => {
     const wanted = wantedHooks(request, version);
-    if (isDeepStrictEqual(findClaudeHooks(text ?? ''), wanted)) return judge(wanted, wanted).message;
-    const isUntouched = text !== undefined && Object.keys(findClaudeHooks(text)).length === 0;
+    if (isDeepStrictEqual(findHooks(text ?? ''), wanted)) return judge(wanted, wanted).message;
+    const isUntouched = text !== undefined && Object.keys(findHooks(text)).length === 0;
     if (isUntouched) writeText(backupPath, text);
-    writeText(settingsPath, withClaudeHooks(text ?? '', wanted));
+    writeText(settingsPath, withHooks(text ?? '', wanted));
     return { done: 'Installed Burrowly Claude hooks.', ...(isUntouched && { backupPath }) };
   });
 }
 
 export async function uninstallHooks(request: SetupRequest): Promise<Outcome> {
   return changeSettings(request, 'uninstall-hooks', (text = '', { settingsPath, backupPath }) => {
-    const ours = findClaudeHooks(text);
+    const ours = findHooks(text);
     const done = 'Uninstalled Burrowly Claude hooks.';
     if (Object.keys(ours).length === 0) return judge(ours, {}).message;
     const before = readText(backupPath);
     // Nobody has changed anything since, so it can be as it was to the last blank.
-    if (withClaudeHooks(before ?? '', ours) === text) {
+    if (withHooks(before ?? '', ours) === text) {
       writeText(settingsPath, before);
       writeText(backupPath, undefined);
       return { done };
     }
     writeText(backupPath, text);
-    writeText(settingsPath, withoutClaudeHooks(text));
+    writeText(settingsPath, withoutHooks(text));
     return { done, backupPath };
   });
 }

@@ -150,6 +150,7 @@ test('what programs print is shown without secrets and folders', () => {
 for (const [agent, path, own] of [
   ['cursor', '.cursor/mcp.json', '{"mcpServers": {"other": {"command": "test"}}, "topLevelField": 1}'],
   ['zed', '.config/zed/settings.json', '// Mine.\n{\n  "theme": "dark", // so\n}\n'],
+  ['devin', '.config/devin/mcp_config.json', '{"mcpServers": {"other": {"serverUrl": "https://x"}}}\n'],
 ] as const)
   test(`${agent} gets its server beside what the user has, and gives it back`, async () => {
     const { integrations, home, state, addPetFiles } = setUp();
@@ -178,3 +179,37 @@ for (const [agent, path, own] of [
     assert.deepEqual(await run('replace'), [false, 'Config error']);
     assert.equal(readFileSync(file, 'utf8'), '{');
   });
+
+test('Devin’s programs get their hooks each by itself, beside the user’s own', async () => {
+  const { integrations, home, journal } = setUp();
+  const cli = join(home, '.config/devin/config.json');
+  const desktop = join(home, '.codeium/windsurf/hooks.json');
+  const own =
+    '{\n  // Mine.\n  "hooks": {"Stop": [{"hooks": [{"type": "command", "command": "ring"}]}]}\n}\n';
+  for (const path of [cli, desktop]) mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(cli, own);
+  writeFileSync(desktop, '{');
+  const run = async (step: string) => {
+    const { lastAction, devinStatus } = await integrations.runAgentSetupAction(`devin-${step}-hooks`);
+    return { ...lastAction, labels: [devinStatus?.hooks.cli.label, devinStatus?.hooks.desktop.label] };
+  };
+
+  const half = await run('install');
+  assert.deepEqual([half.ok, half.changed, half.labels], [false, true, ['Installed', 'Config error']]);
+  assert.match(
+    half.message ?? '',
+    /^Installed Burrowly hooks for Devin CLI \(~.* Not changed: Devin Desktop: ~/,
+  );
+  assert.match(readFileSync(cli, 'utf8'), /"ring".*hook --burrowly-managed/s);
+  assert.equal(readFileSync(desktop, 'utf8'), '{');
+
+  writeFileSync(desktop, '{}');
+  assert.deepEqual((await run('install')).labels, ['Installed', 'Installed']);
+  assert.deepEqual((await run('remove')).labels, ['Not installed', 'Not installed']);
+  assert.equal(readFileSync(cli, 'utf8'), own);
+  assert.equal((await run('remove')).message, 'Burrowly hooks are not installed for Devin.');
+  assert.deepEqual(journal().at(-1)?.command, ['devin', 'remove-hooks']);
+
+  for (const path of [cli, desktop]) writeFileSync(path, '[');
+  assert.match((await run('install')).message ?? '', /^Not changed: Devin CLI: .* Devin Desktop: /);
+});

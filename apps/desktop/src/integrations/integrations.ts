@@ -14,6 +14,7 @@ import { claudeCode } from './claude-code';
 import { resolveCommandMode } from './commands/command-mode';
 import { createCommandRunner } from './commands/runner';
 import { cursor } from './cursor';
+import { devin } from './devin';
 import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
 import { opencode } from './opencode';
@@ -25,6 +26,7 @@ const integrations: Partial<Record<ConnectableAgent, Integration>> = {
   opencode,
   cursor,
   zed,
+  devin,
 };
 
 export interface Integrations {

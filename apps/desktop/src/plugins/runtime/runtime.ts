@@ -23,7 +23,8 @@ export interface PluginRuntimeDeps {
   readManifest(record: PluginStateRecord): Promise<PluginManifest>;
   /** The settings as the user gave them. */
   openConfig(record: PluginStateRecord): PluginConfig;
-  pluginStopped(id: string): void;
+  /** Its files may have changed, also while it didn't run. */
+  forgetPlugin(id: string): void;
   /** While it ran, and nobody was waiting for it. */
   pluginBroke(): void;
 }
@@ -47,11 +48,11 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       logPluginDiagnostic(log, level, message, { pluginId, ...fields });
 
   function cancel(id: string): void {
+    deps.forgetPlugin(id);
     const started = running.get(id);
     if (!started) return;
     running.delete(id);
     started.abort();
-    deps.pluginStopped(id);
     tellOf(id)('debug', 'plugin cancel', { phase: 'end' });
   }
 

@@ -126,7 +126,7 @@ test('a plugin’s name can’t word the question', async t => {
 });
 
 test('a folder that nobody can use is refused in words that name no path', async t => {
-  const { plugins, pick } = createTestPlugins(t);
+  const { plugins, pick, userDataPath } = createTestPlugins(t);
   await plugins.startPluginService();
   for (const [folder, error] of [
     [
@@ -134,6 +134,7 @@ test('a folder that nobody can use is refused in words that name no path', async
       /^Plugin manifest validation failed: \$\.manifestVersion invalid_manifest_version:/,
     ],
     [writePlugin(place(), { ...drinkWater, name: 'x'.repeat(70_000) }), /^Plugin manifest is too large\.$/],
+    [writePlugin(join(userDataPath, 'plugins-dev/a'), drinkWater), /^Selected plugin folder is invalid\.$/],
     [home, /^This folder holds no plugin/],
     [join(home, 'gone'), /^The file or folder is no longer there\.$/],
   ] as const)
@@ -274,13 +275,18 @@ test('a secret setting reaches the form as it was given, and the disk only encry
     },
   };
   const files = { 'main.js': '', locales: { 'en.json': '{"city":"City"}' } };
-  await program.pick(writePlugin(place(), manifest, files), 'Load plugin');
+  const folder = writePlugin(place(), manifest, files);
+  await program.pick(folder, 'Load plugin');
 
   const config = { key: 'open sesame', city: 'Bergen', accounts: [{ pin: 'sesame too' }] };
   const { snapshot } = await plugins.saveConfig('drink.water', config);
   assert.deepEqual(snapshot.plugins[0]?.effectiveConfig, config);
   assert.equal(snapshot.plugins[0]?.configSchema?.city?.label, 'City');
   assert.doesNotMatch(JSON.stringify(storedIn(program)), /sesame/);
+
+  writeFiles(folder, { locales: { 'en.json': '{"city":"Town"}' } });
+  const refreshed = (await plugins.refreshLocal('drink.water')).snapshot.plugins[0];
+  assert.equal(refreshed?.configSchema?.city?.label, 'Town');
 
   desktop.setSecretsAvailable(false);
   const unreadable = { key: '', city: 'Bergen', accounts: [{ pin: '' }] };

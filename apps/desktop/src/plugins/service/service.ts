@@ -76,7 +76,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     petApi: createPluginPetApi(deps),
     readManifest,
     openConfig,
-    pluginStopped: texts.unregisterPluginLocales,
+    forgetPlugin: texts.unregisterPluginLocales,
     pluginBroke: pluginsChanged,
   });
   const localPlugins = createLocalPlugins({

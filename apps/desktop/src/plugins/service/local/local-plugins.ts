@@ -5,6 +5,7 @@ import { isMissing, pathExists } from '../../../files';
 import { type Log, messageOf } from '../../../log';
 import {
   compareNames,
+  isUnderPath,
   type PluginSource,
   pluginManifestFileName,
   readLocalPluginSource,
@@ -63,6 +64,8 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   async function load(sourceFolder: string, agree: ConfirmPermissions): Promise<boolean> {
     const source = await readLocalPluginSource(sourceFolder);
     const { manifest, folder } = source;
+    // It would change with every load of itself, and be loaded again.
+    if (isUnderPath(folder, installRoot)) throw new Error('Selected plugin folder is invalid.');
     const isNeeded = () => asksForMore(manifest, refuseTaken(manifest.id));
     if (isNeeded() && !(await agree({ manifest, isNeeded }))) return false;
     refuseTaken(manifest.id);

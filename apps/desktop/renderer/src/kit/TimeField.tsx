@@ -10,7 +10,13 @@ interface TypedFieldProps {
 
 /** A time of day as `HH:MM`. */
 export const TimeField = (props: TypedFieldProps) => (
-  <TypedField {...props} className="time-field" placeholder="00:00" read={readTime} />
+  <TypedField
+    {...props}
+    className="time-field"
+    placeholder="00:00"
+    read={readTime}
+    isMissing={props.value === ''}
+  />
 );
 
 /** A day as `YYYY-MM-DD`. */
@@ -23,6 +29,7 @@ function TypedField(
     className: string;
     placeholder: string;
     read(text: string): string | undefined;
+    isMissing?: boolean;
   },
 ) {
   const { value, placeholder, onChange } = props;
@@ -34,6 +41,7 @@ function TypedField(
       maxLength={placeholder.length}
       placeholder={placeholder}
       aria-label={props.label}
+      aria-invalid={props.isMissing}
       value={typed ?? value}
       onFocus={event => event.currentTarget.select()}
       onBlur={() => setTyped(undefined)}

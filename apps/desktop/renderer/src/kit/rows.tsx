@@ -66,6 +66,7 @@ export function SelectRow(
         // Screen readers only ever hear of the options that a list began with.
         key={options.length}
         aria-label={props.title}
+        aria-invalid={props.value === ''}
         data-automation-id={props.automationId}
         value={props.value}
         disabled={props.disabled}

@@ -38,7 +38,10 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
       <header className="detail-head">
         <PluginIcon plugin={plugin} />
         <div className="detail-name">
-          <p className="eyebrow">{t('plugins.inspector.details')}</p>
+          <p className="eyebrow">
+            {t('plugins.inspector.details')}
+            {plugins.hasUnsavedConfig && <span>{t('plugins.config.unsaved')}</span>}
+          </p>
           <h2 title={name}>{name}</h2>
         </div>
         <Button variant="secondary" size="compact" icon={<ClearIcon />} onClick={plugins.close}>
@@ -150,6 +153,11 @@ function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; h
   const { plugin, plugins } = props;
   const { t } = useI18n();
   const isBusy = plugins.busyLabel !== '';
+  async function save(): Promise<void> {
+    await plugins.saveConfig();
+    // If it was refused, this is why.
+    document.querySelector<HTMLElement>('.plugin-fields [aria-invalid="true"]')?.focus();
+  }
   return (
     <footer className="detail-actions">
       {plugin.sourcePath && (
@@ -171,11 +179,10 @@ function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; h
         {t('plugins.inspector.reload')}
       </Button>
       {props.hasSettings && (
-        <Button icon={<SaveIcon />} disabled={isBusy} onClick={plugins.saveConfig}>
+        <Button icon={<SaveIcon />} disabled={isBusy} onClick={save}>
           {t('plugins.inspector.saveConfiguration')}
         </Button>
       )}
-      {plugins.hasUnsavedConfig && <p className="plugin-unsaved">{t('plugins.config.unsaved')}</p>}
     </footer>
   );
 }

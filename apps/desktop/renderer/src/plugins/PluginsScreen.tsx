@@ -87,17 +87,17 @@ const NoPlugins = ({ plugins }: { plugins: Plugins }) => {
       </div>
       <h2>{t('plugins.none.title')}</h2>
       <p>{t('plugins.none.description')}</p>
-      <LoadLocalPlugin plugins={plugins} />
+      <LoadLocalPlugin plugins={plugins} isFirst />
     </div>
   );
 };
 
-const LoadLocalPlugin = ({ plugins }: { plugins: Plugins }) => {
+const LoadLocalPlugin = ({ plugins, isFirst }: { plugins: Plugins; isFirst?: boolean }) => {
   const { t } = useI18n();
   return (
     <Button
-      variant="secondary"
-      size="compact"
+      variant={isFirst ? 'primary' : 'secondary'}
+      size={isFirst ? 'normal' : 'compact'}
       icon={<LoadFolderIcon />}
       disabled={plugins.busyLabel !== ''}
       onClick={plugins.loadLocal}

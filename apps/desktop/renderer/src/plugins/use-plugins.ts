@@ -28,7 +28,7 @@ export interface Plugins {
   config: PluginConfig;
   hasUnsavedConfig: boolean;
   changeConfig(key: string, value: unknown): void;
-  saveConfig(): void;
+  saveConfig(): Promise<void>;
   importSound(key: string): void;
 
   setEnabled(id: string, enabled: boolean): void;

@@ -95,11 +95,13 @@ const TextLine = ({ label, field, value, onChange, isSecret }: ControlProps & { 
 function NumberField({ label, field, value, onChange }: ControlProps) {
   // An empty box counts as 0, which shouldn't appear before whatever is typed next.
   const [typed, setTyped] = useState<string>();
+  const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = field;
   return (
     <input
       className="text-field number-field"
       type="number"
       aria-label={label}
+      aria-invalid={Number(value) < min || Number(value) > max}
       min={field.min}
       max={field.max}
       step={field.step ?? 'any'}

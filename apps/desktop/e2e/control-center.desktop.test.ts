@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
@@ -22,6 +22,9 @@ const ask = async (method: string, params: Record<string, string>) =>
 
 /** As soon as the Control Center shows it. */
 const click = (selector: string) => until(() => ask('ui.click', { window: 'control-center', selector }));
+const type = (selector: string, text: string) =>
+  until(() => ask('ui.type', { window: 'control-center', selector, text }));
+const shows = (selector: string) => ask('ui.scroll', { window: 'control-center', selector });
 
 async function launch(): Promise<Program> {
   const program = home.launch();
@@ -34,7 +37,8 @@ async function quit(program: Program): Promise<void> {
   assert.equal(await program.ended, 0);
 }
 
-const stored = () => JSON.parse(readFileSync(join(session, 'profile/burrowly-state.json'), 'utf8'));
+const stored = (file = 'burrowly-state.json') =>
+  JSON.parse(readFileSync(join(session, 'profile', file), 'utf8'));
 
 test('pets and settings are changed in the Control Center, and stay so', async () => {
   catalog = await startCatalogServer({
@@ -73,8 +77,46 @@ test('one click connects a coding agent and lets it move the pet', async () => {
   await quit(program);
 });
 
+test("what is typed into a plugin's settings outlives a refused save and a changed list", async () => {
+  const folder = join(home.path, 'tea');
+  const write = (name: string) =>
+    writeFileSync(
+      join(folder, 'burrowly.plugin.json'),
+      JSON.stringify({
+        manifestVersion: 1,
+        id: 'tea.time',
+        name,
+        version: '1.0.0',
+        runtime: 'declarative',
+        permissions: ['timer'],
+        configSchema: { line: { type: 'text' }, at: { type: 'time', default: '16:00' } },
+        triggers: [],
+      }),
+    );
+  mkdirSync(folder);
+  write('Tea');
+  process.env.BURROWLY_DEV_PLUGIN_PATHS = folder;
+  const program = await launch();
+  delete process.env.BURROWLY_DEV_PLUGIN_PATHS;
+
+  await ask('control-center.open', { route: 'plugins' });
+  await click('[aria-label="Configure: Tea"]');
+  await type('[aria-label="line"]', 'Sip');
+  await type('[aria-label="at"]', 'noon');
+  const save = '.plugin-detail .btn-primary:enabled';
+  await click(save);
+  await until(() => shows('#notices .banner-error'));
+  write('Green Tea');
+  await until(() => shows('[aria-label="Green Tea configuration"]'));
+  await type('[aria-label="at"]', '730');
+  await click(save);
+  const config = () => stored('burrowly-plugin-state.json').plugins['tea.time'].config;
+  await until(() => config().at === '07:30');
+  assert.equal(config().line, 'Sip');
+  await quit(program);
+});
+
 test("Escape closes a pet's details, and leaves what's new below them", async () => {
-  const shows = (selector: string) => ask('ui.scroll', { window: 'control-center', selector });
   process.env.BURROWLY_WHATS_NEW_PREVIEW = '1';
   const program = await launch();
   await ask('control-center.open', { route: 'pets' });

@@ -211,6 +211,9 @@ export const displaysAre = report('displays', params(list(display)));
 /** Something about them may have changed. */
 export const lookAtDisplays = order('displays.look', params());
 export const askPointer = question('pointer', params(), point);
+const step = record({ x: integer, y: integer, agoMs: integer });
+/** The way of the left button over a companion: nothing when it is pressed, all of it when it is let go. */
+export const pointerStroke = report('pointer.stroke', params(list(step)));
 
 // Tray and menus
 

@@ -31,6 +31,7 @@ import { fenceIn } from './fence';
 import type { Host } from './host';
 import { colourLists } from './lists';
 import { pointerPlace } from './pointer';
+import { createStroke } from './stroke';
 import { newKey, type WebSession } from './web-session';
 
 export interface PageView {
@@ -237,9 +238,11 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   let menuTrigger: Gdk.Event | null = null;
+  const stroke = record.kind === 'companion' ? createStroke(host) : undefined;
   // A pinch on a touchpad would enlarge the page beyond its window, for good.
   view.connect('event', (_, event) => {
     host.worked();
+    stroke?.(view.get_window(), event);
     return event.get_event_type() === Gdk.EventType.TOUCHPAD_PINCH;
   });
   view.connect('context-menu', (_, menu, event, hit) => {

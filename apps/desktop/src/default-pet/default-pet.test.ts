@@ -194,9 +194,7 @@ test('a pet in the hand stays there while displays come and go', async t => {
   assert.deepEqual(place(), { x: 2500, y: 300 });
   motion.drags.dragTo(window(), { x: 1800, y: 400 });
   assert.deepEqual(place(), { x: 1700, y: 300 });
-  // Held still, so that it isn't thrown.
-  await new Promise(resolve => setTimeout(resolve, 100));
-  motion.drags.endDrag(window(), { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 });
+  motion.drags.endDrag(window(), { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 }, []);
   await until(() => place().x === 1580);
 });
 

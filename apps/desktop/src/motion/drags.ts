@@ -1,8 +1,8 @@
 /** A pet in the user's hand: it follows the pointer, and a flick on letting go throws it. */
 import type { PetThrowPhysics } from '../app';
-import type { DesktopWindow, Point, Rect } from '../platform';
+import type { DesktopWindow, Point, PointerStep, Rect } from '../platform';
 import { wholePixel } from './geometry';
-import { createVelocityTracker, type VelocityTracker } from './throw-physics';
+import { createVelocityTracker } from './throw-physics';
 import type { PetThrows } from './throws';
 
 export interface PetDrags {
@@ -10,8 +10,8 @@ export interface PetDrags {
   startDrag(window: DesktopWindow, pointer: Point): void;
   /** Does nothing without a drag. */
   dragTo(window: DesktopWindow, pointer: Point): void;
-  /** True when a drag was in progress. */
-  endDrag(window: DesktopWindow, physics: PetThrowPhysics): boolean;
+  /** `stroke` is how the hand went. True when a drag was in progress. */
+  endDrag(window: DesktopWindow, physics: PetThrowPhysics, stroke: readonly PointerStep[]): boolean;
   /** The pet is neither dropped nor thrown. */
   forgetDrag(window: DesktopWindow): void;
   isPetWindowDragging(window: DesktopWindow): boolean;
@@ -20,27 +20,21 @@ export interface PetDrags {
 interface Drag {
   pointer: Point;
   window: Rect;
-  velocity: VelocityTracker;
 }
 
 export interface DragDeps {
   throws: PetThrows;
   /** However the hand let go of it. */
   released(window: DesktopWindow): void;
-  now(): number;
 }
 
-export function createPetDrags({ throws, released, now }: DragDeps): PetDrags {
+export function createPetDrags({ throws, released }: DragDeps): PetDrags {
   const drags = new Map<DesktopWindow, Drag>();
   return {
     startDrag(window, pointer) {
       if (window.isDestroyed()) return;
       throws.cancelPetThrow(window);
-      const bounds = window.getBounds();
-      const velocity = createVelocityTracker();
-      // The press counts as a sample, so that a single fast move after it already throws.
-      velocity.addSample(now(), bounds.x, bounds.y);
-      drags.set(window, { pointer, window: bounds, velocity });
+      drags.set(window, { pointer, window: window.getBounds() });
     },
     dragTo(window, pointer) {
       const drag = drags.get(window);
@@ -48,13 +42,12 @@ export function createPetDrags({ throws, released, now }: DragDeps): PetDrags {
       const x = drag.window.x + wholePixel(pointer.x - drag.pointer.x);
       const y = drag.window.y + wholePixel(pointer.y - drag.pointer.y);
       window.setBounds({ ...drag.window, x, y });
-      drag.velocity.addSample(now(), x, y);
     },
-    endDrag(window, physics) {
+    endDrag(window, physics, stroke) {
       const drag = drags.get(window);
       if (!drag) return false;
       drags.delete(window);
-      const velocity = drag.velocity.release(now());
+      const velocity = launchSpeed(stroke);
       if (velocity && !window.isDestroyed()) throws.startPetThrow(window, drag.window, velocity, physics);
       released(window);
       return true;
@@ -64,4 +57,10 @@ export function createPetDrags({ throws, released, now }: DragDeps): PetDrags {
     },
     isPetWindowDragging: window => drags.has(window),
   };
+}
+
+function launchSpeed(stroke: readonly PointerStep[]): Point | undefined {
+  const velocity = createVelocityTracker();
+  for (const { agoMs, x, y } of stroke) velocity.addSample(-agoMs, x, y);
+  return velocity.release(0);
 }

@@ -44,7 +44,7 @@ export function createMotion(deps: MotionDeps): Motion {
   const ticker = createTicker();
   const screens = createScreens(displays);
   const throws = createPetThrows({ displays, ticker, log, now });
-  const drags = createPetDrags({ throws, now, released: window => engine.motionReturn(window) });
+  const drags = createPetDrags({ throws, released: window => engine.motionReturn(window) });
   const isHeld = (window: DesktopWindow) =>
     drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window);
   const engine = createMotionEngine({ displays, screens, ticker, getEffectiveConfinementBounds, isHeld });

@@ -10,20 +10,26 @@ function setUp(t: TestContext) {
   const test = createTestDesktop(t);
   const { log, lines } = createTestLog();
   const throws = createPetThrows({ ...test.platform, ticker: createTicker(), log, now: test.now });
-  return { ...test, throws, drags: createPetDrags({ throws, now: test.now, released() {} }), lines };
+  return { ...test, throws, drags: createPetDrags({ throws, released() {} }), lines };
 }
 
 const floating = { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 };
 const heavy = { ...floating, gravityEnabled: true };
 
-test('a pet follows the hand, and a flick throws it', t => {
+/** To the right by 50 px, within 10 ms. */
+const flick = (agoMs: number) => [
+  { x: 640, y: 600, agoMs: agoMs + 10 },
+  { x: 690, y: 600, agoMs },
+];
+
+test('a pet follows the hand, and a flick throws it, however late the machine tells', t => {
   const { openPet, drags, throws, lines, wait } = setUp(t);
   const pet = openPet({ x: 500, y: 300 });
   drags.startDrag(pet, { x: 640, y: 600 });
-  wait(10);
   drags.dragTo(pet, { x: 690, y: 600 });
   assert.deepEqual(pet.getBounds(), { x: 550, y: 300, width: 340, height: 420 });
-  assert.equal(drags.endDrag(pet, floating), true);
+  wait(2000);
+  assert.equal(drags.endDrag(pet, floating, flick(5)), true);
   assert.ok(throws.isPetWindowThrown(pet));
   assert.deepEqual(lines[0]?.fields?.velocity, { x: 5000, y: 0 });
   wait(20);
@@ -31,13 +37,11 @@ test('a pet follows the hand, and a flick throws it', t => {
 });
 
 test('a pet held still for a moment is only put down', t => {
-  const { openPet, drags, throws, wait } = setUp(t);
+  const { openPet, drags, throws } = setUp(t);
   const pet = openPet({ x: 500, y: 300 });
-  drags.startDrag(pet, { x: 0, y: 0 });
-  wait(10);
-  drags.dragTo(pet, { x: 50, y: 0 });
-  wait(100);
-  drags.endDrag(pet, floating);
+  drags.startDrag(pet, { x: 640, y: 600 });
+  drags.dragTo(pet, { x: 690, y: 600 });
+  drags.endDrag(pet, floating, flick(100));
   assert.equal(throws.isPetWindowThrown(pet), false);
 });
 

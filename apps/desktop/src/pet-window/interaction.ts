@@ -90,7 +90,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
     petDragEnd,
     fromPet(({ window, hooks }) => {
       gaze.updatePetGaze(window, { dragging: false });
-      if (!drags.endDrag(window, getPetThrowPhysics())) return;
+      if (!drags.endDrag(window, getPetThrowPhysics(), displays.lastStroke())) return;
       const position = screens.readWindowPosition(window);
       log.debug('pet.window', 'drag end', { windowId: window.id, position });
       hooks.onPetEvent?.('pet:dragEnd', {});

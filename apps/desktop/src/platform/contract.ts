@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
 import { notice, push, request } from '../../protocol/bridge';
 import { number, ownCheck, params, text } from '../../protocol/check';
@@ -14,6 +15,7 @@ import type {
   PageOptions,
   Platform,
   Point,
+  PointerStep,
   Rect,
   Size,
   WindowEvents,
@@ -42,6 +44,8 @@ export interface People {
   moveWindow(window: DesktopWindow, to: Point): void;
   closeWindow(window: DesktopWindow): void;
   movePointer(to: Point): void;
+  /** With the left button held. */
+  drag(from: Point, to: Point): void;
   resizeDisplay(size: Size): void;
   /** Chooses from the open context menu, by the place of each item from the top. */
   chooseMenu(items: readonly MenuItem[], ...labels: string[]): Promise<void>;
@@ -402,6 +406,24 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       }
       const { bounds, workArea } = displays.nearestTo({ x: -500, y: 100 });
       assert.ok(workArea.width > 0 && workArea.width <= bounds.width);
+    });
+
+    test('the way of a held button is known once it is let go', async () => {
+      const window = await openPage();
+      window.showInactive();
+      await rig.people.rest(window);
+      const [from, to] = [
+        { x: 100, y: 300 },
+        { x: 180, y: 340 },
+      ];
+      rig.people.drag(from, to);
+      const { displays } = rig.platform;
+      while (displays.lastStroke().length === 0) await sleep(5);
+      const stroke = displays.lastStroke();
+      const [first, last] = [stroke[0], stroke.at(-1)] as [PointerStep, PointerStep];
+      assert.deepEqual([first.x, first.y, last.x, last.y], [from.x, from.y, to.x, to.y]);
+      assert.ok(first.agoMs >= last.agoMs && last.agoMs >= 0);
+      window.destroy();
     });
 
     test('a display that changes its size says so, and is still the same display', async () => {

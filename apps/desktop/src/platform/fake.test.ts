@@ -25,6 +25,11 @@ keepsTheContract('the fake', async () => {
       moveWindow: desktop.moveWindow,
       closeWindow: desktop.closeWindow,
       movePointer: desktop.movePointer,
+      drag: (from, to) =>
+        desktop.stroke([
+          { ...from, agoMs: 9 },
+          { ...to, agoMs: 1 },
+        ]),
       resizeDisplay: size =>
         desktop.changeDisplay(platform.displays.primary().id, { bounds: { x: 0, y: 0, ...size } }),
       chooseMenu: async (_items, ...labels) =>

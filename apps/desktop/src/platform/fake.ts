@@ -25,6 +25,7 @@ import type {
   Picture,
   Platform,
   Point,
+  PointerStep,
   Rect,
   SaveDialog,
   SchemeRequest,
@@ -93,6 +94,8 @@ export interface FakeDesktop {
   fetch(url: string, request?: Partial<SchemeRequest>): Promise<SchemeResponse>;
 
   movePointer(to: Point): void;
+  /** Presses the left button over a companion, and lets it go. */
+  stroke(steps: readonly PointerStep[]): void;
   /** Another program's window comes to the front. */
   restackWindows(): void;
   addDisplay(display: Display): void;
@@ -173,6 +176,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     { id: '1', bounds: rect(0, 0, 1920, 1080), workArea: rect(0, 0, 1920, 1080), scale: 1 },
   ];
   let pointer: Point = { x: 0, y: 0 };
+  let stroke: readonly PointerStep[] = [];
   let foreign: ForeignWindow[] = [];
   let clipboard = '';
   let dark = false;
@@ -331,6 +335,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
       pointer: () => ({ ...pointer }),
+      lastStroke: () => stroke,
       whenPointerMoves(listener) {
         const stop = desktopEvents.on('pointer-moved', () => {
           stop();
@@ -494,6 +499,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     movePointer: to => {
       pointer = to;
       desktopEvents.emit('pointer-moved');
+    },
+    stroke(steps) {
+      stroke = steps;
     },
     restackWindows: () => desktopEvents.emit('restacked'),
     addDisplay(display) {

@@ -334,9 +334,17 @@ export interface Displays {
   primary(): Display;
   nearestTo(place: Point | Rect): Display;
   pointer(): Point;
+  /** The way of the left button when it was last held over a companion; nothing while it is. */
+  lastStroke(): readonly PointerStep[];
   /** Tells the pointer's next move, once. Nobody has to ask for the pointer while it rests. */
   whenPointerMoves(listener: () => void): Stop;
   on(event: 'added' | 'removed' | 'changed', listener: (display: Display) => void): Stop;
+}
+
+/** By the display's own clock: on a busy machine the host hears of a release long after it. */
+export interface PointerStep extends Point {
+  /** Before the button was let go. */
+  agoMs: number;
 }
 
 export interface Display {

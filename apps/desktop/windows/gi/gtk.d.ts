@@ -58,11 +58,16 @@ declare module 'gi://Gdk?version=3.0' {
       ICONIFIED,
     }
     enum EventType {
+      MOTION_NOTIFY,
+      BUTTON_PRESS,
+      BUTTON_RELEASE,
       TOUCHPAD_PINCH,
     }
     interface Event {
       get_event_type(): EventType;
+      get_button(): [known: boolean, button: number];
       get_coords(): [known: boolean, x: number, y: number];
+      get_root_coords(): [known: boolean, x: number, y: number];
       get_time(): number;
       copy(): Event;
     }
@@ -107,6 +112,7 @@ declare module 'gi://Gdk?version=3.0' {
       create_similar_surface(content: Cairo.Content, width: number, height: number): Cairo.Surface;
       raise(): void;
       focus(time: number): void;
+      set_event_compression(compressed: boolean): void;
     }
     class Atom {
       static intern(name: string, onlyIfExists: boolean): Atom;

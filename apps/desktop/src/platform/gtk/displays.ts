@@ -1,8 +1,8 @@
 /** The displays as the window process last told them, and the pointer. */
-import { askPointer, displaysAre, lookAtDisplays } from '../../../protocol/window-process';
+import { askPointer, displaysAre, lookAtDisplays, pointerStroke } from '../../../protocol/window-process';
 import { createEmitter, type ReportFailure } from '../emitter';
 import { nearestDisplay } from '../nearest-display';
-import type { Display, Displays, Point, Stop } from '../platform';
+import type { Display, Displays, Point, PointerStep, Stop } from '../platform';
 import type { WindowProcess } from './window-process';
 import { createX11Watch } from './x11-watch';
 
@@ -21,6 +21,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
   const { on, emit } = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
   let displays: Display[] = [];
   let pointer: Point = { x: 0, y: 0 };
+  let stroke: readonly PointerStep[] = [];
   let lastAsked = 0;
   let refreshing: Promise<void> | undefined;
   const watch = once(() =>
@@ -42,6 +43,10 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       if (!old) emit('added', display);
       else if (JSON.stringify(old) !== JSON.stringify(display)) emit('changed', display);
     }
+  });
+
+  gtk.on(pointerStroke, steps => {
+    stroke = steps;
   });
 
   /** One question serves all who ask meanwhile. */
@@ -74,6 +79,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
       pointer: readPointer,
+      lastStroke: () => stroke,
       whenPointerMoves(listener) {
         const { x, y } = pointer;
         let isOver = false;

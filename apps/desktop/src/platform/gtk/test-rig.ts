@@ -106,6 +106,11 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         void window.nativeId().then(id => xdotool('windowmove', `${id}`, `${x}`, `${y}`)),
       closeWindow: window => void window.nativeId().then(id => askToClose(id as number)),
       movePointer: ({ x, y }) => xdotool('mousemove', `${x}`, `${y}`),
+      drag: (from, to) =>
+        xdotool(
+          ...['mousemove', `${from.x}`, `${from.y}`, 'mousedown', '1'],
+          ...['mousemove', `${to.x}`, `${to.y}`, 'mouseup', '1'],
+        ),
       resizeDisplay({ width, height }) {
         const mode = `${width}x${height}`;
         const output = platform.displays.primary().id;

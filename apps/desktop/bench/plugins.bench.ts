@@ -1,6 +1,6 @@
 /**
- * What the Plugins screen waits for with 100 plugins installed, and how long that holds up the pets. Beside it, reading
- * the same manifests and nothing else.
+ * What the Plugins screen waits for with 100 plugins installed, each with a picture and texts of its own, and how long
+ * that holds up the pets. Beside it, reading the same manifests and nothing else.
  */
 import { rmSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { newFolder } from '../src/installs/testing';
-import { createTestPlugins, drinkWater, writePlugin } from '../src/plugins/testing';
+import { createTestPlugins, drinkByScript, writePlugin } from '../src/plugins/testing';
 
 const rounds = 15;
 const ids = Array.from({ length: 100 }, (_, at) => `drink.water-${at}`);
@@ -17,7 +17,13 @@ const configSchema = Object.fromEntries(
 );
 
 const root = newFolder('bench-plugins');
-for (const id of ids) writePlugin(join(root, id), { ...drinkWater, id, configSchema });
+const picture = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path d="M0 0h9v9z"/></svg>';
+for (const id of ids)
+  writePlugin(
+    join(root, id),
+    { ...drinkByScript, id, name: '$t:name', configSchema, assets: { icons: { drop: 'drop.svg' } } },
+    { 'main.js': '', 'drop.svg': picture, locales: { 'en.json': '{"name":"Drink"}' } },
+  );
 const stops: (() => void)[] = [];
 const { plugins, userDataPath } = createTestPlugins({ after: stop => stops.push(stop) });
 await plugins.startPluginService();

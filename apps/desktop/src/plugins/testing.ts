@@ -15,6 +15,16 @@ export const drinkWater = {
   triggers: [{ on: 'timer', everyMinutes: 5, actions: [{ type: 'pet.speak', message: 'Drink!' }] }],
 };
 
+export const drinkByScript = {
+  ...drinkWater,
+  manifestVersion: 3,
+  runtime: 'javascript',
+  sdkVersion: '3.0.0',
+  entry: './main.js',
+  permissions: [],
+  triggers: undefined,
+};
+
 export const writePlugin = (folder: string, manifest: object | string, files: Files = {}): string =>
   writeFiles(folder, {
     'burrowly.plugin.json': typeof manifest === 'string' ? manifest : JSON.stringify(manifest),

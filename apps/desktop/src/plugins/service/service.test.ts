@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { newFolder, writeFiles } from '../../installs/testing';
-import { createTestPlugins, drinkWater, writePlugin } from '../testing';
+import { createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
 
 const home = newFolder('plugins');
 after(() => rmSync(home, { recursive: true }));
@@ -252,22 +252,12 @@ for (const [when, recorded, left] of [
 
 // Settings
 
-const script = {
-  ...drinkWater,
-  manifestVersion: 3,
-  runtime: 'javascript',
-  sdkVersion: '3.0.0',
-  entry: './main.js',
-  permissions: [],
-  triggers: undefined,
-};
-
 test('a secret setting reaches the form as it was given, and the disk only encrypted', async t => {
   const program = createTestPlugins(t);
   const { plugins, desktop } = program;
   await plugins.startPluginService();
   const manifest = {
-    ...script,
+    ...drinkByScript,
     configSchema: {
       key: { type: 'secret' },
       city: { type: 'text', label: '$t:city' },
@@ -300,7 +290,7 @@ test('a sound that the user picks comes back for the form, or in words why it ca
   const program = createTestPlugins(t);
   const { plugins, desktop } = program;
   await plugins.startPluginService();
-  const manifest = { ...script, configSchema: { bell: { type: 'sound' } } };
+  const manifest = { ...drinkByScript, configSchema: { bell: { type: 'sound' } } };
   await program.pick(writePlugin(place(), manifest, { 'main.js': '' }), 'Load plugin');
   const files = writeFiles(place(), {
     'bell.wav': 'ding',

@@ -1,5 +1,4 @@
 /** What people can do with their plugins, and what the program does with them from its start to its end. */
-import { existsSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
@@ -11,6 +10,7 @@ import {
   createPluginSprites,
   createPluginTexts,
   createUserSounds,
+  isUnderPath,
   pluginAssetScheme,
   readSafePluginManifest,
   recoverPluginFolders,
@@ -107,7 +107,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     return readSafePluginManifest({
       installPath,
       manifestPath,
-      allowedPluginRoots: roots.filter(root => existsSync(root)),
+      allowedPluginRoots: roots.filter(root => isUnderPath(installPath, root)),
       expectedId: id,
       expectedVersion: version,
     });

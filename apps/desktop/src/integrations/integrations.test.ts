@@ -1,18 +1,18 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { createTestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
 import { createSanitizer } from './commands/sanitize';
 import { createIntegrations } from './integrations';
-import { installFakeClaude } from './testing';
+import { installFakeClaude, installFakeOpenClaw } from './testing';
 
-function setUp() {
+function setUp(variables: NodeJS.ProcessEnv = {}) {
   const app = createTestAppState();
   const home = join(app.userDataPath, 'home');
   mkdirSync(home);
-  const environment = { PATH: process.env.PATH, HOME: home };
+  const environment = { PATH: process.env.PATH, HOME: home, ...variables };
   const integrations = createIntegrations({ ...app, ...createTestLog(), home, environment });
   const installClaude = () => installFakeClaude(home);
   const journal = () =>
@@ -212,4 +212,41 @@ test('Devin’s programs get their hooks each by itself, beside the user’s own
 
   for (const path of [cli, desktop]) writeFileSync(path, '[');
   assert.match((await run('install')).message ?? '', /^Not changed: Devin CLI: .* Devin Desktop: /);
+});
+
+test('OpenClaw gets its plugin, and what it is like afterwards counts', async () => {
+  const { integrations, home } = setUp();
+  const run = async (step: string) => {
+    const { lastAction, openclawStatus } = await integrations.runAgentSetupAction(
+      `openclaw-${step}`,
+      '',
+      'published',
+    );
+    return [openclawStatus?.state, lastAction?.changed, lastAction?.message];
+  };
+  assert.match(String(await run('install')), /^unavailable,false,OpenClaw was not found/);
+  installFakeOpenClaw(home);
+  const isSo = 'OpenClaw Burrowly setup is already in the requested state.';
+  assert.deepEqual(await run('remove'), ['not-installed', false, isSo]);
+  const done = 'Burrowly is installed and enabled in OpenClaw.';
+  assert.deepEqual(await run('install'), ['installed-enabled', true, done]);
+  assert.deepEqual(await run('install'), ['installed-enabled', false, isSo]);
+
+  const plugin = join(home, 'plugin');
+  writeFileSync(plugin, readFileSync(plugin, 'utf8').replace(/\d+\.\d+\.\d+/, '0.9.0'));
+  assert.deepEqual(await run('update'), ['installed-enabled', true, done]);
+  assert.deepEqual(await run('remove'), ['not-installed', true, 'Removed Burrowly from OpenClaw.']);
+
+  writeFileSync(plugin, '{"plugin": {"enabled": true}, "install": {"resolvedName": "other"}}');
+  assert.equal((await run('remove'))[0], 'conflict');
+  writeFileSync(plugin, '{');
+  assert.equal((await run('remove'))[0], 'indeterminate');
+});
+
+test('OpenClaw isn’t even started where Nix manages it', async () => {
+  const { integrations, home } = setUp({ OPENCLAW_NIX_MODE: '1' });
+  installFakeOpenClaw(home);
+  const { openclawStatus, lastAction } = await integrations.runAgentSetupAction('openclaw-install');
+  assert.deepEqual([openclawStatus?.label, lastAction?.ok], ['Managed externally', false]);
+  assert.equal(existsSync(join(home, 'told')), false);
 });

@@ -17,6 +17,7 @@ import { cursor } from './cursor';
 import { devin } from './devin';
 import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
+import { openclaw } from './openclaw';
 import { opencode } from './opencode';
 import { zed } from './zed';
 
@@ -25,6 +26,7 @@ const integrations: Partial<Record<ConnectableAgent, Integration>> = {
   claude: claudeCode,
   opencode,
   cursor,
+  openclaw,
   zed,
   devin,
 };

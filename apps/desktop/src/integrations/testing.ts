@@ -15,8 +15,28 @@ case "$*" in
 esac
 `;
 
+/** As much of OpenClaw as keeps our plugin. It remembers a removed one as disabled. */
+const openclaw = `#!/bin/sh
+plugin="$HOME/plugin"
+echo "$*" >> "$HOME/told"
+case "$*" in
+  --version) echo "OpenClaw 2026.9.6 (eb377ac)" ;;
+  "plugins list --json") [ -f "$plugin" ] && echo '{"plugins": [{"id": "burrowly"}]}' || echo '{"plugins": []}' ;;
+  "plugins inspect burrowly --json") cat "$plugin" ;;
+  "plugins install npm:@burrowly/openclaw@"*)
+    version=\${3##*@}
+    echo '{"plugin": {"version": "'$version'", "enabled": false}, "install": {"resolvedName": "@burrowly/openclaw"}}' > "$plugin" ;;
+  "plugins enable burrowly "*) sed -i s/false/true/ "$plugin" ;;
+  "plugins uninstall burrowly --force") rm "$plugin" ;;
+  *) exit 1 ;;
+esac
+`;
+
+export const installFakeClaude = (home: string) => install(home, 'claude', claude);
+export const installFakeOpenClaw = (home: string) => install(home, 'openclaw', openclaw);
+
 /** Where the program looks for it without being told. */
-export function installFakeClaude(home: string): void {
+function install(home: string, name: string, script: string): void {
   mkdirSync(join(home, 'bin'), { recursive: true });
-  writeFileSync(join(home, 'bin', 'claude'), claude, { mode: 0o755 });
+  writeFileSync(join(home, 'bin', name), script, { mode: 0o755 });
 }

@@ -1,0 +1,155 @@
+/** OpenClaw, which keeps plugins by itself: it is asked and told through its own command line. */
+import { dirname, join } from 'node:path';
+import {
+  buildOpenClawCommand,
+  classifyOpenClawStatus,
+  type OpenClawChange,
+  type OpenClawCommandAction,
+  type OpenClawMutation,
+  openClawMaxStructuredOutputBytes,
+  parseOpenClawVersion,
+  planOpenClawMutation,
+} from '@burrowly/openclaw/management';
+import type { OpenClawSetup } from '../../protocol/integrations';
+import { type CommandResult, managementCommandTimeoutMs } from './commands/runner';
+import type { Integration, Outcome, SetupRequest } from './integration';
+import { getEntryPath, getWorkspacePackageVersion } from './programs';
+
+const plugin = '@burrowly/openclaw';
+type Status = OpenClawSetup['openclawStatus'];
+
+export const openclaw: Integration = {
+  async getSetup(request): Promise<OpenClawSetup> {
+    const [command] = request.commands.candidatesOf('openclaw') as [string];
+    const argsOf = (action: OpenClawChange) => buildCommand(request, action, command).args;
+    return {
+      openclawStatus: await findStatus(request),
+      openclawPreview: {
+        command,
+        install: argsOf('install'),
+        enable: argsOf('enable'),
+        update: argsOf('update'),
+        remove: argsOf('remove'),
+        targetVersion: getWorkspacePackageVersion(plugin),
+      },
+    };
+  },
+  actions: {
+    'openclaw-install': request => mutate(request, 'configure'),
+    'openclaw-update': request => mutate(request, 'update'),
+    'openclaw-remove': request => mutate(request, 'remove'),
+  },
+};
+
+/** This installation's own package, unless the user wants the published one. */
+function findFolder({ commandMode }: SetupRequest): string | undefined {
+  if (commandMode === 'published') return undefined;
+  return join(dirname(getEntryPath({ package: plugin })), '..');
+}
+
+const buildCommand = (request: SetupRequest, action: OpenClawCommandAction, openclaw: string) =>
+  buildOpenClawCommand(action, getWorkspacePackageVersion(plugin), { openclaw, folder: findFolder(request) });
+
+function run(
+  request: SetupRequest,
+  action: OpenClawCommandAction,
+  options?: { timeoutMs: number },
+): Promise<CommandResult> {
+  const { commands } = request;
+  const { args } = buildCommand(request, action, 'openclaw');
+  return commands.runFirst('OpenClaw', commands.candidatesOf('openclaw'), args, {
+    ...options,
+    structuredBytes: openClawMaxStructuredOutputBytes,
+  });
+}
+
+async function findStatus(request: SetupRequest): Promise<Status> {
+  const { environment, commands } = request;
+  if (environment.OPENCLAW_NIX_MODE === '1')
+    return unclear({
+      state: 'management-disabled',
+      label: 'Managed externally',
+      details: 'OpenClaw is running in Nix mode; plugin management is disabled in Burrowly.',
+    });
+  const known = {
+    hostSupported: ['darwin', 'linux', 'win32'].includes(process.platform),
+    targetVersion: getWorkspacePackageVersion(plugin),
+    folder: findFolder(request),
+  };
+  if (!known.hostSupported) return classifyOpenClawStatus(known);
+
+  // Side by side: each takes seconds.
+  const [versionRun, list] = await Promise.all([run(request, 'version'), run(request, 'list')]);
+  const version = versionRun.ok && parseOpenClawVersion(`${versionRun.stdout}\n${versionRun.stderr}`);
+  if (!version) return classifyOpenClawStatus({ ...known, problem: commands.summarize(versionRun) });
+  const indeterminate = (details: string) =>
+    unclear({ state: 'indeterminate', label: 'Status unavailable', details, version });
+  const unread = 'OpenClaw was detected, but plugin status could not be read.';
+  if (!list.ok || list.overflow) return indeterminate(unread);
+  const answers = { ...known, version, list: tryToParse(list.stdout) };
+  const unlisted = classifyOpenClawStatus({ ...answers, inspectMissing: true });
+  if (unlisted.state === 'not-installed') return unlisted;
+
+  const inspect = await run(request, 'inspect');
+  if (inspect.overflow)
+    return indeterminate('OpenClaw returned more plugin status data than Burrowly can safely inspect.');
+  if (!inspect.ok) return indeterminate(unread);
+  const told = tryToParse(inspect.stdout);
+  return told
+    ? classifyOpenClawStatus({ ...answers, inspect: told })
+    : indeterminate('OpenClaw returned malformed plugin status.');
+}
+
+const unclear = (told: Pick<Status, 'state' | 'label' | 'details' | 'version'>): Status => ({
+  ...told,
+  ...{ canInstall: false, canUpdate: false, canEnable: false, canRemove: false },
+});
+
+function tryToParse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** What counts is how OpenClaw is afterwards, not what its commands say of themselves. */
+async function mutate(request: SetupRequest, mutation: OpenClawMutation): Promise<Outcome> {
+  const before = await findStatus(request);
+  const plan = planOpenClawMutation(before, mutation);
+  if (plan.length === 0)
+    return isReached(before, mutation === 'remove' ? 'remove' : 'enable')
+      ? { ok: true, message: 'OpenClaw Burrowly setup is already in the requested state.', changed: false }
+      : failed(before.details);
+
+  for (const step of plan) {
+    const result = await run(request, step, { timeoutMs: managementCommandTimeoutMs });
+    const status = await findStatus(request);
+    if (status.state === 'indeterminate')
+      return failed(
+        'OpenClaw management completed without a verifiable status refresh; the outcome is indeterminate. Refresh status before retrying.',
+      );
+    if (isReached(status, step)) {
+      if (step === 'remove') return { ok: true, message: 'Removed Burrowly from OpenClaw.', changed: true };
+      if (step === 'enable')
+        return { ok: true, message: 'Burrowly is installed and enabled in OpenClaw.', changed: true };
+    } else if (!result.ok) {
+      return failed(
+        result.timedOut
+          ? 'OpenClaw management timed out; the final state is indeterminate. Refresh status before retrying.'
+          : `OpenClaw ${step} failed.`,
+      );
+    }
+  }
+  return failed('OpenClaw management did not establish its target postcondition.');
+}
+
+function isReached({ state, installedVersion }: Status, step: OpenClawChange): boolean {
+  if (step === 'remove') return state === 'not-installed';
+  const isCurrent = installedVersion === getWorkspacePackageVersion(plugin);
+  return (
+    isCurrent && (state === 'installed-enabled' || (state === 'installed-disabled' && step !== 'enable'))
+  );
+}
+
+const failed = (message: string): Outcome => ({ ok: false, message, changed: false });

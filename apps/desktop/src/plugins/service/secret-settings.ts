@@ -12,14 +12,18 @@ const isSealed = (value: unknown): value is Sealed =>
   isRecord(value) && typeof value.sealedSecret === 'string' && Object.keys(value).length === 1;
 
 export interface SecretSettings {
-  /** Fails without a secret store, unless there is nothing to hide. */
-  seal(schema: PluginConfigSchema | undefined, config: PluginConfig): PluginConfig;
+  /**
+   * Fails without a secret store, unless there is nothing to hide. A secret of `earlier` that can't be read now was
+   * shown as empty, and saving what was shown doesn't take it away.
+   */
+  seal(schema: PluginConfigSchema | undefined, config: PluginConfig, earlier?: PluginConfig): PluginConfig;
   /** A secret that can't be read any more counts as empty. */
   open(config: PluginConfig): PluginConfig;
 }
 
 export function createSecretSettings(secrets: Secrets): SecretSettings {
-  function encrypt(value: unknown): unknown {
+  function encrypt(value: unknown, earlier: unknown): unknown {
+    if (value === '' && isSealed(earlier) && decrypt(earlier) === '') return earlier;
     if (value === '' || isSealed(value)) return value;
     if (!secrets.isAvailable()) throw new Error('Secret storage encryption is unavailable on this system.');
     return { sealedSecret: Buffer.from(secrets.encrypt(JSON.stringify(value))).toString('base64') };
@@ -33,15 +37,15 @@ export function createSecretSettings(secrets: Secrets): SecretSettings {
     }
   }
 
-  function sealField(field: PluginConfigField | undefined, value: unknown): unknown {
-    if (field?.type === 'secret') return encrypt(value);
+  function sealField(field: PluginConfigField | undefined, value: unknown, earlier: unknown): unknown {
+    if (field?.type === 'secret') return encrypt(value, earlier);
     if (field?.type !== 'list' || !Array.isArray(value)) return value;
     return value.map(item => (isRecord(item) ? seal(field.itemSchema, item) : item));
   }
 
-  const seal = (schema: PluginConfigSchema = {}, config: PluginConfig) =>
+  const seal: SecretSettings['seal'] = (schema = {}, config, earlier = {}) =>
     eachMember(config, (value, key) =>
-      sealField(Object.hasOwn(schema, key) ? schema[key] : undefined, value),
+      sealField(Object.hasOwn(schema, key) ? schema[key] : undefined, value, earlier[key]),
     );
 
   /** Wherever it stands: a newer version of the plugin may have other fields. */

@@ -284,6 +284,8 @@ test('a secret setting reaches the form as it was given, and the disk only encry
   const refused = await plugins.saveConfig('drink.water', config);
   assert.equal(refused.error, 'Secret storage encryption is unavailable on this system.');
   assert.ok((await plugins.saveConfig('drink.water', unreadable)).ok);
+  desktop.setSecretsAvailable(true);
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.key, 'open sesame');
 });
 
 test('a sound that the user picks comes back for the form, or in words why it can’t', async t => {

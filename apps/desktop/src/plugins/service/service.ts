@@ -228,7 +228,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         const manifest = await readKnownManifest(record);
         const settings = validatePluginConfigReplacement(manifest, config);
         if (!settings.ok) throw new Error('Plugin config is invalid.');
-        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, settings.config));
+        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, settings.config, record.config));
         await runtime.reloadPlugin(id);
       }),
 

@@ -4,6 +4,7 @@
  *     npm run desktop -- xterm
  */
 import { type ChildProcess, spawn } from 'node:child_process';
+import { randomInt } from 'node:crypto';
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -39,16 +40,28 @@ export async function startVirtualDesktop({
     return child;
   }
 
+  /**
+   * Desktops look for a free number from 0 on, and take the socket of a server away that has no lock, as one that chooses
+   * its number itself. So it gets one far from theirs, and another where that is taken.
+   */
+  async function startServer(screen: string, triesLeft = 5): Promise<string> {
+    const display = `:${randomInt(1_000, 50_000)}`;
+    const options = ['-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp', '-noreset'];
+    try {
+      return await firstLine(start('Xvfb', [display, ...options]));
+    } catch (error) {
+      if (triesLeft === 0) throw error;
+      return startServer(screen, triesLeft - 1);
+    }
+  }
+
   async function stop(): Promise<void> {
     for (const child of running.reverse()) await ended(child);
     rmSync(home, { recursive: true, force: true, maxRetries: 5 });
   }
 
   try {
-    // The server itself takes the first free number, so that two of them never fight over one.
-    const screen = `${width}x${height}x24`;
-    const server = start('Xvfb', ['-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp', '-noreset']);
-    env.DISPLAY = `:${await firstLine(server)}`;
+    env.DISPLAY = `:${await startServer(`${width}x${height}x24`)}`;
     const address = `--address=unix:path=${join(home, 'run', 'bus')}`;
     const bus = start('dbus-daemon', ['--session', '--nofork', address, '--print-address=3']);
     env.DBUS_SESSION_BUS_ADDRESS = await firstLine(bus);

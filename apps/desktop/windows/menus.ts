@@ -6,8 +6,11 @@ import { openMenu, type WireMenuItem } from '../protocol/window-process';
 import type { Host } from './host';
 import type { Windows } from './windows';
 
+// One made where a menu closes would remember the menu's page, and keep its processes until the next menu.
+const nothingIsOpen = () => {};
+
 export function serveMenus(host: Host, windows: Windows): void {
-  let close = () => {};
+  let close = nothingIsOpen;
 
   host.answer(openMenu, (id, at, items) => {
     // Whoever clicks twice asks for two, and GTK would forget the first.
@@ -26,7 +29,7 @@ export function serveMenus(host: Host, windows: Windows): void {
       // Its window may go while it is open, and then it says nothing by itself.
       const watch = widget.connect('destroy', () => close());
       close = () => {
-        close = () => {};
+        close = nothingIsOpen;
         widget.disconnect(watch);
         resolve(chosen);
         menu.destroy();

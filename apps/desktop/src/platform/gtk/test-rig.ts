@@ -1,5 +1,5 @@
 /** A real platform for tests, and hands for the real desktop it stands on. */
-import { execFile, execFileSync } from 'node:child_process';
+import { execFile, execFileSync, spawnSync } from 'node:child_process';
 import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -155,8 +155,9 @@ export const clickSlowly = (x: number, y: number, button: number) =>
 
 /** The processes of that name that another one has started. */
 export function childrenOf(parent: number, name: string): number[] {
-  const list = execFileSync('ps', ['-o', 'pid=,comm=', '--ppid', `${parent}`], { encoding: 'utf8' });
-  return list
+  // It fails where there are none.
+  const { stdout } = spawnSync('ps', ['-o', 'pid=,comm=', '--ppid', `${parent}`], { encoding: 'utf8' });
+  return stdout
     .split('\n')
     .filter(line => line.includes(name))
     .map(line => Number.parseInt(line, 10));

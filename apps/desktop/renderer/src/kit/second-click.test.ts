@@ -8,16 +8,36 @@ class Control {
 }
 
 const page = new EventTarget();
-Object.assign(globalThis, { Element: Control, addEventListener: page.addEventListener.bind(page) });
+let seen: Control | undefined;
+let tellOfChange = () => {};
+Object.assign(globalThis, {
+  Element: Control,
+  addEventListener: page.addEventListener.bind(page),
+  document: { elementFromPoint: () => seen },
+  MutationObserver: class {
+    constructor(tell: () => void) {
+      tellOfChange = tell;
+    }
+    observe() {}
+  },
+});
 ignoreSecondClicksElsewhere();
 
 /** Whether it counts. */
-function point(type: 'click' | 'pointermove', clientX: number, target?: Control, detail = 1): boolean {
+function point(
+  type: 'click' | 'pointermove',
+  clientX: number,
+  target?: Control,
+  { detail = 1, timeStamp = 0 } = {},
+): boolean {
   const event = new Event(type, { cancelable: true });
   Object.defineProperties(
     event,
     Object.fromEntries(
-      Object.entries({ clientX, clientY: 0, detail, target }).map(([name, value]) => [name, { value }]),
+      Object.entries({ clientX, clientY: 0, detail, target, timeStamp }).map(([name, value]) => [
+        name,
+        { value },
+      ]),
     ),
   );
   return page.dispatchEvent(event);
@@ -28,10 +48,22 @@ test('the second of two clicks never hits what has come under the pointer', () =
   assert.ok(point('click', 50, bin));
   assert.ok(!point('click', 52, neighbour));
   assert.ok(point('click', 50, bin), 'a button that stays takes every click');
-  assert.ok(point('click', 50, neighbour, 0), 'the keyboard means what it hits');
+  assert.ok(point('click', 50, neighbour, { detail: 0 }), 'the keyboard means what it hits');
   point('pointermove', 70);
   point('pointermove', 50);
   assert.ok(point('click', 50, neighbour));
   page.dispatchEvent(new Event('wheel'));
   assert.ok(point('click', 50, bin), 'whoever scrolls in between means what comes');
+});
+
+test('what has come under the pointer can be clicked once it was seen there', () => {
+  const [install, makeDefault, next] = [new Control(), new Control(), new Control()];
+  const now = performance.now();
+  assert.ok(point('click', 90, install, { timeStamp: now }));
+  seen = makeDefault;
+  tellOfChange();
+  assert.ok(!point('click', 90, makeDefault, { timeStamp: now + 300 }));
+  assert.ok(point('click', 90, makeDefault, { timeStamp: now + 2000 }));
+  assert.ok(!point('click', 90, next, { timeStamp: now + 2200 }), 'nobody has seen this one');
+  assert.ok(!point('click', 90, install, { timeStamp: now + 2300 }), 'nor does what lay there before count');
 });

@@ -60,11 +60,12 @@ test('Claude Code is connected and disconnected, and the user’s own settings s
 
   assert.equal((await run('remove')).status?.label, 'Needs setup');
   assert.equal((await run('uninstall-hooks')).hookStatus?.status, 'needs_setup');
+  assert.equal((await run('uninstall-hooks')).lastAction?.message, 'Claude Code has no Burrowly hooks yet.');
   const left = readdirSync(folder).map(name => [name, readFileSync(join(folder, name), 'utf8')]);
   assert.deepEqual(Object.fromEntries(left), own);
   assert.deepEqual(
     journal().map(({ action }) => action),
-    ['configure', 'update', 'replace', 'replace', 'remove', 'remove'],
+    ['configure', 'update', 'replace', 'replace', 'remove', 'remove', 'remove'],
   );
 });
 

@@ -49,8 +49,10 @@ function judge(found: HookSettings, wanted: HookSettings): Pick<ClaudeHookStatus
     return { status: 'installed', message: 'Claude Code tells your pet what it is doing.' };
   return Object.keys(found).length > 0
     ? { status: 'needs_update', message: 'The Burrowly hooks in Claude Code are from another version.' }
-    : { status: 'needs_setup', message: 'Claude Code has no Burrowly hooks yet.' };
+    : noHooks;
 }
+
+const noHooks = { status: 'needs_setup', message: 'Claude Code has no Burrowly hooks yet.' } as const;
 
 export async function doctorHooks(request: SetupRequest): Promise<Outcome> {
   const { status, message } = getClaudeHookStatus(request, await readVersion(request));
@@ -75,7 +77,7 @@ export async function uninstallHooks(request: SetupRequest): Promise<Outcome> {
   return changeSettings(request, 'uninstall-hooks', (text = '', { settingsPath, backupPath }) => {
     const ours = findHooks(text);
     const done = 'Uninstalled Burrowly Claude hooks.';
-    if (Object.keys(ours).length === 0) return judge(ours, {}).message;
+    if (Object.keys(ours).length === 0) return noHooks.message;
     const before = readText(backupPath);
     // Nobody has changed anything since, so it can be as it was to the last blank.
     if (withHooks(before ?? '', ours) === text) {

@@ -5,13 +5,16 @@ import type { PillTone } from '../kit/Pill';
 
 export type IntegrationId = ConnectableAgent | 'pi';
 
+/** What follows at the same click, and what people are told when both are done. */
+export type NextStep = { action: AgentSetupAction; doneKey: MessageKey };
+
 export interface IntegrationCardModel {
   id: IntegrationId;
   nameKey: MessageKey;
   descriptionKey: MessageKey;
   /** Absent as long as the agent hasn't answered. */
   status?: { state: string; label: string; details: string } | undefined;
-  install?: { action: AgentSetupAction; next?: AgentSetupAction; labelKey: MessageKey } | undefined;
+  install?: { action: AgentSetupAction; next?: NextStep; labelKey: MessageKey } | undefined;
 }
 
 /** Without an entry: slate. */
@@ -44,7 +47,11 @@ export function integrationCards(snapshot: AgentSetupSnapshot): IntegrationCardM
       status,
       // Without the hooks the pet would be there, but know nothing of the work.
       install: status?.canConfigure
-        ? { action: 'configure', next: 'install-hooks', labelKey: 'integrations.install' }
+        ? {
+            action: 'configure',
+            next: { action: 'install-hooks', doneKey: 'integrations.claude.connected' },
+            labelKey: 'integrations.install',
+          }
         : undefined,
     },
     {

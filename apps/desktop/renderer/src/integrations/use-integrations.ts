@@ -13,6 +13,7 @@ import { stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useFocusKept } from '../app/use-focus-kept';
 import { usePassingText } from '../app/use-passing-text';
+import type { NextStep } from './agents';
 
 const integrationSuccessClearMs = 3000;
 
@@ -27,7 +28,7 @@ export interface Integrations {
   /** What is left out stays as it is. An empty pet id stands for the default pet. */
   load(petId?: string, commandMode?: CommandMode): void;
   /** `next` follows when the first has succeeded. */
-  perform(action: AgentSetupAction, busyLabel: string, next?: AgentSetupAction): Promise<void>;
+  perform(action: AgentSetupAction, busyLabel: string, next?: NextStep): Promise<void>;
   saveCommandPath(key: keyof AgentSetupCommandPaths, path: string): Promise<void>;
   error: string;
   success: string;
@@ -93,18 +94,18 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
       setError('');
       tellSuccess('');
       return run(label, async () => {
-        const told: string[] = [];
-        for (const step of next ? [action, next] : [action]) {
+        let done = '';
+        for (const step of next ? [action, next.action] : [action]) {
           const answer = await api.runIntegrationAction(step, snapshot?.selectedPetId, snapshot?.commandMode);
           setSnapshot(known => joined(known, answer));
           const { lastAction } = answer;
-          if (lastAction?.ok) told.push(lastAction.message);
-          else {
+          if (!lastAction?.ok) {
             setError(lastAction?.message ?? '');
             break;
           }
+          done = step === next?.action ? t(next.doneKey) : lastAction.message;
         }
-        tellSuccess(told.join(' '));
+        tellSuccess(done);
       });
     },
     saveCommandPath: (key, path) =>

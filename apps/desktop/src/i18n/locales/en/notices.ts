@@ -20,6 +20,7 @@ export const notices = {
     "Burrowly can't read its saved settings, so it started afresh. What you change now is forgotten when it ends. Check who may read the file burrowly-state.json, then start Burrowly again.",
   'integrations.enable': 'Enable',
   'integrations.asking': 'Asking…',
+  'integrations.claude.connected': 'Claude Code is connected. Your pet joins in the next time you start it.',
   'plugins.none.title': 'No plugins yet',
   'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',

@@ -21,12 +21,24 @@ export function createFigures(host: PageHost): Figures {
   const standing = new WeakSet<Element>();
   let pet: PetFigure | undefined;
   let told = '';
+  let began = 0;
+  /** Where the picture of the page has its dot. */
+  let drawnDot = '';
 
   function tell(startedAt: number): void {
     const isPainted = root.dataset.painted === 'true';
+    began = startedAt;
     pet = isPainted ? readPet(startedAt) : undefined;
     if (!isPainted) return;
-    const figures: PetFigures = { pet, busyDot: findBusyDot() };
+    const busyDot = findBusyDot();
+    const dotPlace = JSON.stringify(busyDot) ?? '';
+    // The window hears of a change sooner than it gets the page's picture, and would put the light on other words.
+    if (dotPlace !== drawnDot)
+      afterDrawing(() => {
+        drawnDot = dotPlace;
+        tell(began);
+      });
+    const figures: PetFigures = { pet, ...(dotPlace === drawnDot && { busyDot }) };
     const text = JSON.stringify(figures);
     if (text === told) return;
     told = text;
@@ -91,3 +103,5 @@ const placeOf = ({ left, right, bottom }: DOMRect) => ({
   middle: (left + right - innerWidth) / 2,
   bottom: innerHeight - bottom,
 });
+
+const afterDrawing = (act: () => void) => requestAnimationFrame(() => requestAnimationFrame(act));

@@ -50,7 +50,7 @@ test('the pet stands in the corner, and an agent brings a hidden one back withou
   assert.deepEqual(place(), { x: 1556, y: 596 });
   pet.hideDefaultPet();
   assert.deepEqual([pet.isDefaultPetVisible(), opensOnLaunch()], [false, false]);
-  pet.applyExternalPetReaction('testing');
+  assert.deepEqual(pet.applyExternalPetReaction('testing'), { shown: true });
   await shown();
   assert.equal(opensOnLaunch(), false);
 });

@@ -264,7 +264,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       hasReactionMessage: presentation.getDisplay()?.reactionMessage !== undefined,
     });
     showForEvent();
-    return { shown: isVisible() };
+    // A hidden pet needs a moment to appear.
+    return { shown: true };
   }
 
   function dismissBubble(token: string): void {

@@ -39,20 +39,17 @@ export const devinHookTone = (state: string): PillTone =>
 
 export function integrationCards(snapshot: AgentSetupSnapshot): IntegrationCardModel[] {
   const { status, opencodeStatus, cursorStatus, openclawStatus, zedStatus, devinStatus } = snapshot;
-  const install = (action: AgentSetupAction, isOffered: boolean | undefined) =>
-    isOffered ? ({ action, labelKey: 'integrations.install' } as const) : undefined;
+  /** `next` are the hooks: without them the pet would be there, but know nothing of the work. */
+  const install = (action: AgentSetupAction, isOffered: boolean | undefined, next?: NextStep) =>
+    isOffered ? ({ action, next, labelKey: 'integrations.install' } as const) : undefined;
   return [
     {
       ...named('claude'),
       status,
-      // Without the hooks the pet would be there, but know nothing of the work.
-      install: status?.canConfigure
-        ? {
-            action: 'configure',
-            next: { action: 'install-hooks', doneKey: 'integrations.claude.connected' },
-            labelKey: 'integrations.install',
-          }
-        : undefined,
+      install: install('configure', status?.canConfigure, {
+        action: 'install-hooks',
+        doneKey: 'integrations.claude.connected',
+      }),
     },
     {
       ...named('opencode'),
@@ -74,7 +71,14 @@ export function integrationCards(snapshot: AgentSetupSnapshot): IntegrationCardM
           : undefined),
     },
     { ...named('zed'), status: zedStatus, install: install('zed-install', zedStatus?.canInstall) },
-    { ...named('devin'), status: devinStatus, install: install('devin-install', devinStatus?.canInstall) },
+    {
+      ...named('devin'),
+      status: devinStatus,
+      install: install('devin-install', devinStatus?.canInstall, {
+        action: 'devin-install-hooks',
+        doneKey: 'integrations.devin.connected',
+      }),
+    },
     named('pi'),
   ];
 }

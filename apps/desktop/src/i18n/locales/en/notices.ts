@@ -21,6 +21,7 @@ export const notices = {
   'integrations.enable': 'Enable',
   'integrations.asking': 'Asking…',
   'integrations.claude.connected': 'Claude Code is connected. Your pet joins in the next time you start it.',
+  'integrations.devin.connected': 'Devin is connected. Your pet joins in with your next session.',
   'plugins.none.title': 'No plugins yet',
   'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',

@@ -71,8 +71,6 @@ export interface OpenClawAnswers {
   inspectMissing?: boolean;
   hostSupported: boolean;
   targetVersion: string;
-  /** Where this package lies, when OpenClaw gets it from there. */
-  folder?: string | undefined;
   /** Why there is no version. */
   problem?: string | undefined;
 }
@@ -103,13 +101,14 @@ export function classifyOpenClawStatus(answers: OpenClawAnswers): OpenClawPlugin
   };
 }
 
-function classifyPlugin({ inspect, targetVersion, folder }: OpenClawAnswers): OpenClawPluginStatus {
+function classifyPlugin({ inspect, targetVersion }: OpenClawAnswers): OpenClawPluginStatus {
   const { plugin = {}, install } = inspect as {
-    plugin?: { enabled?: boolean; status?: string; version?: string };
-    install?: { source?: string; resolvedName?: string; sourcePath?: string };
+    plugin?: { enabled?: boolean; status?: string; version?: string; packageName?: string };
+    install?: { resolvedName?: string };
   };
   const installedVersion = plugin.version ?? '';
-  const isOurs = install?.resolvedName === packageName || (folder && install?.sourcePath === folder);
+  // One that came from a folder has only the name that it gives itself.
+  const isOurs = install && (install.resolvedName ?? plugin.packageName) === packageName;
   const trackedSource = !install ? 'untracked' : isOurs ? 'official-package' : 'custom-source';
   const found = { installedVersion, trackedSource, ...nothing } as const;
   if (!isOurs)

@@ -74,7 +74,6 @@ async function findStatus(request: SetupRequest): Promise<Status> {
   const known = {
     hostSupported: ['darwin', 'linux', 'win32'].includes(process.platform),
     targetVersion: getWorkspacePackageVersion(plugin),
-    folder: findFolder(request),
   };
   if (!known.hostSupported) return classifyOpenClawStatus(known);
 

@@ -14,7 +14,7 @@ import {
   type McpSettingsFile,
 } from './mcp-settings';
 import { buildHookCommand, explainMissingNode, startMcpServer } from './programs';
-import { explainFile, readText, writeText } from './settings-file';
+import { explainFile, readText, refuseLinkedFolders, writeText } from './settings-file';
 
 const pathsFor = ({ environment, home }: SetupRequest) => getDevinPaths(environment, home);
 
@@ -119,6 +119,7 @@ function checkHooks(program: DevinProgram, request: SetupRequest): HookCheck {
   const path = request.formatUserPath(file);
   const name = names[program];
   try {
+    refuseLinkedFolders(file, request.home);
     const found = findHooks(readText(file) ?? '');
     if (Object.keys(found).length === 0)
       return { path, status: 'missing', message: `${name} has no Burrowly hooks yet.` };

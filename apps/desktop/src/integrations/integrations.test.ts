@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { createTestAppState } from '../app/testing';
@@ -179,6 +187,12 @@ for (const [agent, path, own] of [
     writeFileSync(file, '{');
     assert.deepEqual(await run('replace'), [false, 'Config error']);
     assert.equal(readFileSync(file, 'utf8'), '{');
+
+    renameSync(dirname(file), join(home, 'elsewhere'));
+    symlinkSync(join(home, 'elsewhere'), dirname(file));
+    writeFileSync(file, own);
+    assert.equal((await run('install'))[0], false);
+    assert.equal(readFileSync(file, 'utf8'), own);
   });
 
 test('Devin’s programs get their hooks each by itself, beside the user’s own', async () => {

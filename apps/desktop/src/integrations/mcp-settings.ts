@@ -10,7 +10,7 @@ import type { CommandSpec } from '../../protocol/integrations';
 import type { Outcome, SetupRequest } from './integration';
 import { journalChange } from './journal';
 import { explainMissingNode, startMcpServer } from './programs';
-import { explainFile, readText, writeText } from './settings-file';
+import { explainFile, readText, refuseLinkedFolders, writeText } from './settings-file';
 
 export interface McpSettingsFile extends McpSettings {
   getPath(request: SetupRequest): string;
@@ -62,6 +62,7 @@ export function describeMcpEntry({ status, message }: McpEntryCheck) {
 export function checkMcpEntry(settings: McpSettingsFile, request: SetupRequest): McpEntryCheck {
   const path = settings.getPath(request);
   try {
+    refuseLinkedFolders(path, request.home);
     return classifyMcpEntry(settings, readText(path) ?? '', findServer(settings, request));
   } catch (error) {
     const status = error instanceof SyntaxError ? 'invalid' : 'error';

@@ -15,7 +15,7 @@ import {
 import type { OpenCodeSetup } from '../../protocol/integrations';
 import type { Integration, Outcome, SetupRequest } from './integration';
 import { checkNode, getEntryPath, getWorkspacePackageVersion, startProgram } from './programs';
-import { explainFile, writeText } from './settings-file';
+import { explainFile, refuseLinkedFolders, writeText } from './settings-file';
 
 const plugin = '@burrowly/opencode';
 
@@ -26,8 +26,8 @@ export const opencode: Integration = {
     const version = await runOpenCode(request, ['--version']);
     // Its first start may take longer than people wait.
     const isDetected = version.ok || version.timedOut;
-    const prepared = tryToPrepare(request);
-    const doctor = doctorOpenCodeGlobalSetup(configDir);
+    const doctor = findStatus(request);
+    const prepared = doctor.status === 'error' ? undefined : tryToPrepare(request);
     const config = prepared && (readSettings(prepared.configWrite.content) as PreparedConfig);
     return {
       opencodeStatus: {
@@ -114,9 +114,20 @@ async function remove(request: SetupRequest): Promise<Outcome> {
   });
 }
 
+function findStatus({ environment, home, formatUserPath }: SetupRequest): OpenCodeDoctorResult {
+  const configDir = getGlobalOpenCodeConfigDir(environment, home);
+  const path = join(configDir, 'opencode.jsonc');
+  try {
+    refuseLinkedFolders(path, home);
+    return doctorOpenCodeGlobalSetup(configDir);
+  } catch (error) {
+    return { status: 'error', message: explainFile(formatUserPath(path), error) };
+  }
+}
+
 function change(request: SetupRequest, apply: () => Omit<Outcome, 'ok'>): Outcome {
   const configDir = getGlobalOpenCodeConfigDir(request.environment, request.home);
-  const { status, message } = doctorOpenCodeGlobalSetup(configDir);
+  const { status, message } = findStatus(request);
   const folder = request.formatUserPath(configDir);
   if (status === 'error') return failed(`Nothing was changed in ${folder}. ${message}`);
   try {

@@ -1,7 +1,17 @@
 /** Files that belong to the agents and their users: read with care, and never written to when they are damaged. */
-import { readFileSync, rmSync } from 'node:fs';
+import { lstatSync, readFileSync, rmSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { isMissing, replaceFile } from '../files';
 import { messageOf } from '../log';
+
+/** Throws for a link among the folders above the file: what it leads to may belong to others. The home folder may be one. */
+export function refuseLinkedFolders(path: string, home: string): void {
+  const folder = dirname(path);
+  if (folder === home || folder === path) return;
+  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink())
+    throw new Error('a folder above it is a link, and Burrowly follows none.');
+  refuseLinkedFolders(folder, home);
+}
 
 /** Nothing when there is no such file. */
 export function readText(path: string): string | undefined {

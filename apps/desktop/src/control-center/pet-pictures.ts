@@ -28,6 +28,7 @@ import {
   validateCodexPetSpritesheet,
 } from '../pets';
 import type { Platform, SchemeRequest, SchemeResponse } from '../platform';
+import { type PluginService, pluginAssetScheme } from '../plugins';
 import { createPetClips } from './pet-clips';
 
 export interface PetPictures {
@@ -41,6 +42,7 @@ export interface PetPicturesDeps {
   getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
   readCodexPetSpritesheet: Installs['readCodexPetSpritesheet'];
   readCatalogAtlas: Installs['readCatalogAtlas'];
+  plugins: Pick<PluginService, 'answerSpriteRequest'>;
 }
 
 interface PreviewFile {
@@ -57,7 +59,7 @@ const cached = 'private, max-age=60';
 const fresh = 'no-store';
 
 export function createPetPictures(deps: PetPicturesDeps): PetPictures {
-  const { platform, getAppStateSnapshot, readCodexPetSpritesheet, readCatalogAtlas } = deps;
+  const { platform, getAppStateSnapshot, readCodexPetSpritesheet, readCatalogAtlas, plugins } = deps;
   const assets = join(platform.app.paths.application, 'assets');
   const folders = createPetFolders(platform.app.paths.userData);
   const installedPets = createInstalledPets(folders);
@@ -138,7 +140,8 @@ export function createPetPictures(deps: PetPicturesDeps): PetPictures {
   };
 
   async function readAnyAtlas(url: string): Promise<Uint8Array> {
-    const road = roads[url.split(':', 1)[0] ?? ''];
+    const scheme = url.split(':', 1)[0] ?? '';
+    const road = scheme === pluginAssetScheme ? plugins.answerSpriteRequest : roads[scheme];
     if (!road) return readCatalogAtlas(url);
     const { body } = await road({ method: 'GET', url, headers: {} });
     if (!body) throw new Error('There is no such atlas.');

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
 import { t } from '../../i18n';
-import type { DesktopWindow, Platform } from '../../platform';
+import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import {
   canonicalizePluginPermissions,
   createPluginSprites,
@@ -32,6 +32,9 @@ export interface PluginService {
   startPluginService(): Promise<void>;
   loadLocalPlugins(named: DevelopmentPlugins): Promise<void>;
   stopPluginService(): void;
+
+  /** Answers for the pictures whose addresses the snapshot tells. */
+  answerSpriteRequest(request: SchemeRequest): Promise<SchemeResponse>;
 
   getSnapshot(): Promise<PluginsSnapshot>;
   /** Only what is known at once, and nothing while there are no plugins. */
@@ -182,10 +185,10 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const load = async (folder: string): Promise<Partial<PluginActionResult>> =>
     (await localPlugins.loadLocalPath(folder)) ? {} : { canceled: true };
 
+  const answerSpriteRequest = createPluginSprites({ readPlugin });
+
   return {
-    initializePluginService() {
-      platform.schemes.serve(pluginAssetScheme, createPluginSprites({ readPlugin }));
-    },
+    initializePluginService: () => platform.schemes.serve(pluginAssetScheme, answerSpriteRequest),
     async startPluginService() {
       await start().then(settleStart.resolve, error => {
         settleStart.reject(error);
@@ -201,6 +204,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       runtime.stop();
     },
 
+    answerSpriteRequest,
     getSnapshot,
     countPlugins() {
       const records = isStarted ? store.listRecords() : [];

@@ -1,8 +1,8 @@
 /** A choice among moving pictures: the chosen one moves, and whichever somebody points at. */
-import { type CSSProperties, type KeyboardEvent, useId, useRef } from 'react';
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import type { PluginSpritePreview } from '../../../../protocol/plugins';
+import { AtlasFrames } from '../../kit/PetSpriteFrame';
 import { rovingFocusIndex } from '../../kit/roving-focus';
-import { unlessBroken } from '../../kit/unless-broken';
 import { ownValue } from '../config-values';
 import type { ConfigFieldProps } from './ConfigField';
 
@@ -11,6 +11,7 @@ export function SpriteGridSelect(props: ConfigFieldProps & { label: string }) {
   const { options = [] } = field;
   const group = useRef<HTMLDivElement>(null);
   const name = useId();
+  const [pointedAt, pointAt] = useState(-1);
   const chosen = options.findIndex(option => option.value === value);
 
   function move(event: KeyboardEvent, from: number): void {
@@ -24,7 +25,12 @@ export function SpriteGridSelect(props: ConfigFieldProps & { label: string }) {
   return (
     <div ref={group} className="sprite-grid" role="radiogroup" aria-label={label}>
       {options.map((option, at) => (
-        <label key={option.value} className="sprite-choice">
+        <label
+          key={option.value}
+          className="sprite-choice"
+          onPointerEnter={() => pointAt(at)}
+          onPointerLeave={() => pointAt(-1)}
+        >
           <input
             type="radio"
             className="visually-hidden"
@@ -34,8 +40,11 @@ export function SpriteGridSelect(props: ConfigFieldProps & { label: string }) {
             onChange={() => onChange(option.value)}
             onKeyDown={event => move(event, at)}
           />
-          <span className="sprite-strip">
-            <Strip preview={ownValue(spritePreviews, option.previewSprite ?? '')} />
+          <span className="sprite-tile">
+            <Sprite
+              preview={ownValue(spritePreviews, option.previewSprite ?? '')}
+              isMoving={at === chosen || at === pointedAt}
+            />
           </span>
           <span className="sprite-name">{option.label || option.value}</span>
         </label>
@@ -44,17 +53,26 @@ export function SpriteGridSelect(props: ConfigFieldProps & { label: string }) {
   );
 }
 
-const previewWidthPx = 80;
+const largestSidePx = 80;
 
-/** All frames side by side in one picture, which steps to the left. */
-function Strip({ preview }: { preview: PluginSpritePreview | undefined }) {
+function Sprite({ preview, isMoving }: { preview: PluginSpritePreview | undefined; isMoving: boolean }) {
   if (!preview) return null;
   const { url, frameWidth, frameHeight, frames, durationMs } = preview;
-  const style = {
-    width: previewWidthPx * frames,
-    height: (frameHeight * previewWidthPx) / frameWidth,
-    '--steps': `steps(${frames})`,
-    '--pass': `${durationMs}ms`,
-  } as CSSProperties;
-  return <img src={url} alt="" draggable={false} style={style} {...unlessBroken()} />;
+  const scale = largestSidePx / Math.max(frameWidth, frameHeight);
+  const sideOf = (frameSide: number) => Math.max(1, Math.round(frameSide * scale));
+  return (
+    <AtlasFrames
+      src={url}
+      label=""
+      box={{ width: sideOf(frameWidth), height: sideOf(frameHeight) }}
+      frames={{
+        atlasColumns: frames,
+        atlasRows: 1,
+        row: 0,
+        frameColumns: Array.from({ length: isMoving ? frames : 1 }, (_, column) => column),
+        animated: isMoving && frames > 1,
+      }}
+      durationMs={durationMs}
+    />
+  );
 }

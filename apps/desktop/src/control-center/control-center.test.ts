@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
+import sharp from 'sharp';
 import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
+import { petClipUrl } from '../../protocol/pet-clip';
 import type { Installs } from '../installs';
 import { petFiles, writeFiles } from '../installs/testing';
 import type { Display } from '../platform';
@@ -204,6 +206,35 @@ test('a local pet comes from where the user says, or not at all', async t => {
   desktop.answerNext('Folder');
   desktop.answerNext([join(userDataPath, 'home', 'fern')]);
   assert.equal((await install()).pets.installed[1]?.id, 'fern');
+});
+
+test("the frames of a plugin's sprite arrive as one moving picture", async t => {
+  const { desktop, plugins, userDataPath } = setUp(t);
+  const folder = join(userDataPath, 'runner');
+  const layout = { frameWidth: 32, frameHeight: 32, frames: 2, durationMs: 400 };
+  const manifest = {
+    manifestVersion: 3,
+    id: 'fast.runner',
+    name: 'Runner',
+    version: '1.0.0',
+    runtime: 'javascript',
+    sdkVersion: '3.0.0',
+    entry: 'main.mjs',
+    permissions: [],
+    assets: { sprites: { runner: { path: 'runner.webp', ...layout } } },
+  };
+  writeFiles(folder, { 'burrowly.plugin.json': JSON.stringify(manifest), 'main.mjs': 'export {};' });
+  // Like frames would become one.
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="64" height="32"><circle r="20"/></svg>';
+  await sharp(Buffer.from(drawing)).toFile(join(folder, 'runner.webp'));
+  await plugins.startPluginService();
+  desktop.answerNext([folder]);
+  desktop.answerNext('Load plugin');
+  const { snapshot } = await plugins.loadLocal();
+  const atlas = snapshot.plugins[0]?.spritePreviews?.runner?.url ?? '';
+  const cut = { columns: 2, rows: 1, row: 0, first: 0, count: 2, width: 16, height: 16, durationMs: 400 };
+  const { body } = await desktop.fetch(petClipUrl({ atlas, ...cut }));
+  assert.equal((await sharp(body as Buffer).metadata()).pages, 2);
 });
 
 for (const [channel, parameters, message] of [

@@ -18,11 +18,11 @@ function output(program: string, ...args: string[]): string {
 const activeWindow = () => output('xdotool', 'getactivewindow');
 const petWindow = () => output('xdotool', 'search', '--name', 'Burrowly — Default Pet');
 
-/** Of the window at rest, which stands at the bottom of the room that it has for panels, in the middle. */
+/** Its corner as the display server has it: the window is no larger than the host says, for panels that nobody opened. */
 function place(): { x: number; y: number } {
   const numbers = output('xdotool', 'getwindowgeometry', '--shell', petWindow()).matchAll(/=(\d+)/g);
-  const [, x, y, width, height] = [...numbers].map(match => Number(match[1])) as [number, ...number[]];
-  return { x: x! + (width! - 340) / 2, y: y! + height! - 420 };
+  const [, x, y] = [...numbers].map(match => Number(match[1])) as [number, number, number];
+  return { x, y };
 }
 
 /** Its chest, which every animation keeps in place, beside the empty corner of its window. */

@@ -103,8 +103,9 @@ export interface WindowOptions {
   focusable?: boolean;
   minimumSize?: Size;
   /**
-   * Up to this size the window grows without being drawn anew: whatever is placed by its bottom edge and its middle stands
-   * still on the screen. Its page always fills the room, whatever size the window has.
+   * Taken up when the window first grows, and kept. From then on it grows up to this size without being drawn anew:
+   * whatever is placed by its bottom edge and its middle stands still on the screen. Its page fills the room, whatever size
+   * the window has.
    */
   room?: Size;
   /** Seen before the page has painted, as `#rrggbb`. */

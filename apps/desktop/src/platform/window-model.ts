@@ -20,7 +20,8 @@ export interface WindowState {
   readonly id: number;
   readonly kind: WindowOptions['kind'];
   readonly minimumSize: Size | undefined;
-  readonly room: Size | undefined;
+  /** None until the window first grows. */
+  room: Size | undefined;
   readonly backgroundColor: string | undefined;
   readonly icon: Picture | undefined;
   readonly parent: number | undefined;
@@ -106,7 +107,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       id,
       kind: options.kind,
       minimumSize: options.minimumSize,
-      room: options.room,
+      room: undefined,
       backgroundColor: options.backgroundColor,
       icon: options.icon,
       parent: options.parent?.id,
@@ -149,6 +150,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       const { x, y, width, height } = state.bounds;
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
+      if (bounds.width > width || bounds.height > height) state.room ??= options.room;
       driver.place(id, bounds);
       emit('move', { ...bounds });
     }

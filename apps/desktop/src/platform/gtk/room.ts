@@ -1,7 +1,8 @@
 /**
  * A window that grows shows its old picture at its new corner until the new one is drawn, and whatever stood still in it
- * jumps. So one that has room is as large as that from the start, and only seems to grow: by its bottom edge and its
- * middle, it stands where the host wants it, and takes the pointer only there.
+ * jumps. So one that has room takes up all of it the first time, and then only seems to grow: by its bottom edge and its
+ * middle, it stands where the host wants it, and takes the pointer only there. Not sooner, since some desktops let no
+ * clicks through the rest of it.
  */
 import type { Bitmap, Point, Rect } from '../platform';
 import type { WindowState } from '../window-model';

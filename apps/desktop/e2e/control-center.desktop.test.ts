@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
 import { installFakeClaude } from '../src/integrations/testing';
-import { until, xdotool } from '../src/platform/gtk/test-rig';
+import { isOpen, until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome, type Program } from './program';
 
 const home = createHome();
@@ -51,14 +51,19 @@ test('pets and settings are changed in the Control Center, and stay so', async (
   await click('[aria-label="Install Fern"]');
   await click('[aria-label="Set Fern as default"]');
   await until(() => stored().preferences.defaultPetId === 'fern');
+  await click('[aria-label="Install Muffin"]:enabled');
+  await until(() => stored().pets.installed.length === 3);
 
   const gravity = '[data-automation-id="setting-pet-gravity-toggle"]';
   await ask('control-center.open', { route: 'settings' });
   await click(`${gravity}:enabled`);
   await until(() => stored().preferences.petGravityEnabled);
+  await click('[data-automation-id="pinned-pet-muffin"]:enabled');
+  await until(() => isOpen('Burrowly — Muffin'));
 
   await quit(program);
   const again = await launch();
+  await until(() => isOpen('Burrowly — Muffin'));
   await ask('control-center.open', { route: 'settings' });
   await click(`${gravity}:enabled:checked`);
   await until(() => !stored().preferences.petGravityEnabled);

@@ -1,6 +1,6 @@
 /** What people do to a pet with their hands, in the windows that owners get. */
 import assert from 'node:assert/strict';
-import { execFileSync, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -9,17 +9,9 @@ import { createTestAppState, createTestPetOwner } from '../../src/app/testing';
 import { setLocaleFromPreference } from '../../src/i18n';
 import { createPetWindowsOn } from '../../src/pet-window/testing';
 import type { Platform } from '../../src/platform';
-import { startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
+import { isOpen, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
 
 const place = { x: 600, y: 300 };
-
-function isOpen(title: string): boolean {
-  try {
-    return execFileSync('xdotool', ['search', '--onlyvisible', '--name', title]).length > 0;
-  } catch {
-    return false;
-  }
-}
 
 async function openPet(t: TestContext) {
   const rig = await startRig();

@@ -149,6 +149,15 @@ export function xdotool(...args: string[]): void {
   execFileSync('xdotool', args);
 }
 
+/** Whether a window of that title can be seen. */
+export function isOpen(title: string): boolean {
+  try {
+    return execFileSync('xdotool', ['search', '--onlyvisible', '--name', title]).length > 0;
+  } catch {
+    return false;
+  }
+}
+
 /** Holds a button down for as long as people do, while the program goes on. */
 export const clickSlowly = (x: number, y: number, button: number) =>
   run('xdotool', ['mousemove', x, y, 'mousedown', button, 'sleep', 0.1, 'mouseup', button].map(String));

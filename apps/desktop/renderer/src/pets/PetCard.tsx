@@ -21,7 +21,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
       <div className="pet-tile">
         <Thumbnail entry={entry} />
       </div>
-      <div className="pet-words">
+      <div className="card-words">
         <h3 title={name}>{name}</h3>
         <p title={entry.description}>{petDescription(entry, t)}</p>
       </div>

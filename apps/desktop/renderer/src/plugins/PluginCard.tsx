@@ -17,7 +17,7 @@ export function PluginCard({ plugin, plugins }: { plugin: SafePluginRecord; plug
   return (
     <li className="glass plugin-card" data-broken={Boolean(brokenReason)}>
       <PluginIcon plugin={plugin} />
-      <div className="plugin-words">
+      <div className="card-words">
         <h3 title={name}>{name}</h3>
         <p title={description}>{description}</p>
       </div>

@@ -15,9 +15,10 @@ export function SpriteGridSelect(props: ConfigFieldProps & { label: string }) {
   const chosen = options.findIndex(option => option.value === value);
 
   function move(event: KeyboardEvent, from: number): void {
-    const to = event.key === 'Enter' ? from : rovingFocusIndex(event.key, from, options.length);
     if (!/^(Arrow.+|Home|End|Enter)$/.test(event.key)) return;
     event.preventDefault();
+    // Enter stays and chooses.
+    const to = rovingFocusIndex(event.key, from, options.length);
     onChange(options[to]?.value);
     group.current?.querySelectorAll('input')[to]?.focus();
   }

@@ -32,12 +32,13 @@ interface TestShell {
 
 function createTestShell(services: Services = {}, args: string[] = []): TestShell {
   const { platform, desktop } = createFakePlatform({ userData });
-  const environment = {};
+  // No launcher of this machine opens anything.
+  const environment = { PATH: userData };
   const log = createLogger({
     userDataPath: userData,
     packaged: true,
     environment,
-    openExternally: async () => {},
+    openExternally: platform.app.openExternally,
   });
   const state = createAppState({ userDataPath: userData, appVersion: platform.app.version, log });
   const shell = createShell({
@@ -211,6 +212,47 @@ describe('the tray', () => {
     assert.throws(() => desktop.chooseTray('Show Default Pet'), /disabled/);
     desktop.chooseTray('Quit Burrowly');
     await until(() => desktop.ended() === 0);
+  });
+
+  test('does what its lines say', async () => {
+    const done: unknown[] = [];
+    let isVisible = false;
+    const show = (visible: boolean) => () => {
+      isVisible = visible;
+    };
+    const { services } = createEveryService({
+      ...quietAnswers,
+      openControlCenterWindow: (screen: string) => done.push(screen),
+      toggleVoiceAssistant: async () => done.push('talk'),
+      isDefaultPetVisible: () => isVisible,
+      showDefaultPet: show(true),
+      hideDefaultPet: show(false),
+    });
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    for (const [line, effect] of [
+      ['Talk to your pet', 'talk'],
+      ['Default Pet: Quillby', 'pets'],
+      ['Manage Pets...', 'pets'],
+      ['Control Center...', 'dashboard'],
+      ['Integrations...', 'integrations'],
+      ['Plugins...', 'plugins'],
+      ['Settings...', 'settings'],
+    ] as const) {
+      desktop.chooseTray(line);
+      assert.deepEqual(done.splice(0), [effect], line);
+    }
+    desktop.chooseTray('Hide Default Pet');
+    assert.equal(isVisible, false);
+    desktop.chooseTray('Show Default Pet');
+    assert.equal(isVisible, true);
+    for (const [line, address] of [
+      ['Website...', /^https:/],
+      ['Open Logs Folder...', /^file:.*\/logs$/],
+    ] as const) {
+      desktop.chooseTray(line);
+      await until(() => address.test(desktop.openedExternally().at(-1) ?? ''));
+    }
   });
 
   test('pauses and wakes all pets, and says which comes next', async () => {

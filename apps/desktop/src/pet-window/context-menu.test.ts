@@ -98,19 +98,25 @@ test('looks change in every window of the pet', async t => {
   while (refreshed.length < 4) await turn();
   assert.equal(state.getPetWardrobePreference('builtin')?.outfit, 'pajamas');
   await choose('Outfit', 'Edit Wardrobe…');
+  await choose('Plugins...');
   await choose('Open Control Center');
-  assert.deepEqual(opened, [{ route: 'pets', petId: 'builtin' }, { route: 'dashboard' }]);
+  assert.deepEqual(opened, [
+    { route: 'pets', petId: 'builtin' },
+    { route: 'plugins' },
+    { route: 'dashboard' },
+  ]);
 });
 
 test('a session’s pet offers its agent’s window instead of the program', async t => {
-  const { petWindows, rightClick } = setUp(t);
+  const { petWindows, rightClick, desktop } = setUp(t);
+  const done: string[] = [];
   const pet = petWindows.createAgentPetWindow({
     petId: 'builtin',
     displayName: 'Quillby',
     position: { x: 0, y: 0 },
     content: {},
-    onCloseRequested() {},
-    onFocusSessionWindow() {},
+    onCloseRequested: () => done.push('closed'),
+    onFocusSessionWindow: () => done.push('focused'),
   });
   assert.deepEqual(labelsOf(await rightClick(pet)), [
     'Focus session window (needs Accessibility)',
@@ -121,6 +127,10 @@ test('a session’s pet offers its agent’s window instead of the program', asy
     '-',
     'Close pet',
   ]);
+  desktop.chooseMenu('Focus session window (needs Accessibility)');
+  await rightClick(pet);
+  desktop.chooseMenu('Close pet');
+  assert.deepEqual(done, ['focused', 'closed']);
 });
 
 test('plugins stand in the order of their most important command', async () => {

@@ -6,7 +6,6 @@ import type {
   CommandMode,
 } from '../../protocol/integrations';
 import type { CommandRunner } from './commands/runner';
-import type { JournalEntry } from './journal';
 
 export interface Integration {
   /** The agent's own fields of the snapshot. What is wrong with the agent stands in them; it never fails for that. */
@@ -28,4 +27,14 @@ export interface SetupRequest {
   /** With the home folder as "~". */
   formatUserPath(path: string): string;
   writeActionJournal(entry: JournalEntry): void;
+}
+
+/** A change to an agent's settings, as it is told to whoever has to find out what happened to them. */
+export interface JournalEntry {
+  action: 'configure' | 'replace' | 'remove' | 'update';
+  selectedPetId?: string | undefined;
+  command: readonly string[];
+  previousStatus: string;
+  success: boolean;
+  message: string;
 }

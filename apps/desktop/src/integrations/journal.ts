@@ -3,16 +3,7 @@ import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import { openDocumentFile } from '../files';
 import type { Log } from '../log';
-import type { Outcome, SetupRequest } from './integration';
-
-export interface JournalEntry {
-  action: 'configure' | 'replace' | 'remove' | 'update';
-  selectedPetId?: string | undefined;
-  command: readonly string[];
-  previousStatus: string;
-  success: boolean;
-  message: string;
-}
+import type { JournalEntry, Outcome, SetupRequest } from './integration';
 
 export interface JournalDeps {
   log: Log;

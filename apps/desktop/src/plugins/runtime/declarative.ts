@@ -11,8 +11,8 @@ import {
   resolvePluginNumericConfig,
   resolvePluginStringConfig,
 } from '../package';
+import type { Activation } from './activation';
 import type { PluginPetApi } from './pet-api';
-import type { Activation } from './runtime';
 
 export interface CompiledPluginTimer {
   intervalMs: number;

@@ -1,11 +1,12 @@
 /** Starts and stops plugins. All that a plugin has begun ends with the signal of its start. */
 import type { PluginConfig } from '../../../protocol/plugins';
 import { inTurn } from '../../files';
-import { type Log, type LogLevel, messageOf } from '../../log';
+import { type Log, messageOf } from '../../log';
 import type { PluginManifest } from '../package';
 import type { PluginStateRecord, PluginStateStore } from '../state';
+import type { Activation } from './activation';
 import { compileTimers, runTimer } from './declarative';
-import { classifyPluginError, logPluginDiagnostic, type PluginDiagnosticFields } from './diagnostics';
+import { classifyPluginError, logPluginDiagnostic } from './diagnostics';
 import type { PluginPetApi } from './pet-api';
 
 export interface PluginRuntime {
@@ -27,14 +28,6 @@ export interface PluginRuntimeDeps {
   forgetPlugin(id: string): void;
   /** While it ran, and nobody was waiting for it. */
   pluginBroke(): void;
-}
-
-/** One start of a plugin. */
-export interface Activation {
-  record: PluginStateRecord;
-  config: PluginConfig;
-  signal: AbortSignal;
-  tell(level: LogLevel, message: string, fields?: PluginDiagnosticFields): void;
 }
 
 export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {

@@ -1,29 +1,13 @@
 /** One setting of a plugin: its words, and the control that its type asks for. */
 import { type ReactNode, useState } from 'react';
-import type {
-  PluginConfigField,
-  PluginConfigType,
-  PluginSpritePreview,
-  UserSoundRef,
-} from '../../../../protocol/plugins';
+import type { PluginConfigType, UserSoundRef } from '../../../../protocol/plugins';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { SelectRow, SettingRow, ToggleRow } from '../../kit/rows';
 import { DateField, TimeField } from '../../kit/TimeField';
+import type { ConfigFieldProps, ControlProps } from './field-props';
 import { ListEditor } from './ListEditor';
 import { SpriteGridSelect } from './SpriteGridSelect';
-
-export interface ConfigFieldProps {
-  fieldKey: string;
-  field: PluginConfigField;
-  value: unknown;
-  onChange(value: unknown): void;
-  /** Absent where no sound can be chosen now. */
-  importSound?: (() => void) | undefined;
-  spritePreviews?: Record<string, PluginSpritePreview> | undefined;
-}
-
-type ControlProps = ConfigFieldProps & { label: string };
 
 export function PluginConfigFieldInput(props: ConfigFieldProps) {
   const { fieldKey, field, value, onChange } = props;
@@ -74,7 +58,7 @@ const controls: Record<Exclude<PluginConfigType, 'boolean'>, (props: ControlProp
   date: ({ label, value, onChange }) => <DateField label={label} value={textOf(value)} onChange={onChange} />,
   select: SpriteGridSelect,
   multiSelect: MultiSelect,
-  list: ListEditor,
+  list: props => <ListEditor {...props} Field={PluginConfigFieldInput} />,
   sound: SoundField,
 };
 

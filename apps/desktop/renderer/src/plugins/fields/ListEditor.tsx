@@ -1,5 +1,5 @@
 /** A list of things with settings of their own. */
-import { useRef, useState } from 'react';
+import { type ComponentType, useRef, useState } from 'react';
 import { isRecord } from '../../../../protocol/check';
 import type { PluginConfig } from '../../../../protocol/plugins';
 import type { MessageKey, Translate } from '../../../../src/i18n';
@@ -7,10 +7,11 @@ import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { PlusIcon, RemoveIcon } from '../../kit/icons';
 import { normalizeConfigValues, ownValue } from '../config-values';
-import { type ConfigFieldProps, PluginConfigFieldInput } from './ConfigField';
+import type { ConfigFieldProps, ControlProps } from './field-props';
 
-export function ListEditor(props: ConfigFieldProps & { label: string }) {
-  const { fieldKey, field, label, value, onChange, spritePreviews } = props;
+/** `Field` shows a setting of any type, lists included. */
+export function ListEditor(props: ControlProps & { Field: ComponentType<ConfigFieldProps> }) {
+  const { fieldKey, field, label, value, onChange, spritePreviews, Field } = props;
   const { t } = useI18n();
   const { itemSchema = {}, maxItems } = field;
   const items = Array.isArray(value) ? value.filter(isRecord) : [];
@@ -44,7 +45,7 @@ export function ListEditor(props: ConfigFieldProps & { label: string }) {
               <section key={labelKey ?? ''}>
                 {labelKey && <h5 className="eyebrow">{t(labelKey)}</h5>}
                 {fields.map(([key, inner]) => (
-                  <PluginConfigFieldInput
+                  <Field
                     key={key}
                     fieldKey={key}
                     field={inner}

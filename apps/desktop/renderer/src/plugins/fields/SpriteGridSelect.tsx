@@ -4,9 +4,9 @@ import type { PluginSpritePreview } from '../../../../protocol/plugins';
 import { AtlasFrames } from '../../kit/PetSpriteFrame';
 import { rovingFocusIndex } from '../../kit/roving-focus';
 import { ownValue } from '../config-values';
-import type { ConfigFieldProps } from './ConfigField';
+import type { ControlProps } from './field-props';
 
-export function SpriteGridSelect(props: ConfigFieldProps & { label: string }) {
+export function SpriteGridSelect(props: ControlProps) {
   const { label, field, value, onChange, spritePreviews = {} } = props;
   const { options = [] } = field;
   const group = useRef<HTMLDivElement>(null);

@@ -1,0 +1,14 @@
+import type { PluginConfigField, PluginSpritePreview } from '../../../../protocol/plugins';
+
+export interface ConfigFieldProps {
+  fieldKey: string;
+  field: PluginConfigField;
+  value: unknown;
+  onChange(value: unknown): void;
+  /** Absent where no sound can be chosen now. */
+  importSound?: (() => void) | undefined;
+  spritePreviews?: Record<string, PluginSpritePreview> | undefined;
+}
+
+/** What changes the value, beside its words. */
+export type ControlProps = ConfigFieldProps & { label: string };

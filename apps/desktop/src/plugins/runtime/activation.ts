@@ -1,0 +1,12 @@
+import type { PluginConfig } from '../../../protocol/plugins';
+import type { LogLevel } from '../../log';
+import type { PluginStateRecord } from '../state';
+import type { PluginDiagnosticFields } from './diagnostics';
+
+/** One start of a plugin. */
+export interface Activation {
+  record: PluginStateRecord;
+  config: PluginConfig;
+  signal: AbortSignal;
+  tell(level: LogLevel, message: string, fields?: PluginDiagnosticFields): void;
+}

@@ -26,6 +26,9 @@ function present(t: TestContext) {
 test('a success ends its cheer, then its badge, then its words', t => {
   const { pet, told, wait } = present(t);
   pet.setDisplay({ reaction: 'success', message: 'Built' });
+  wait(1680);
+  // Whatever renders next would let it cheer again.
+  assert.equal(pet.getDisplay()?.reaction, undefined);
   wait(60_000);
   assert.deepEqual(told, ['Built,success', 'still', 'Built,-', '-,-']);
 });

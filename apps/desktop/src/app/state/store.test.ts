@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, test } from 'node:test';
+import { buildSync } from 'esbuild';
 import { openDocumentFile } from '../../files';
 import { createTestLog } from '../../log/testing';
 import { createTestAppState, type TestAppState } from '../testing';
@@ -268,13 +269,23 @@ describe('the state file', () => {
         state.recordDefaultPetPosition({ x: ++x, y: 0 }, 'none');
         process.stdout.write(x + ' ');
       }`;
+    // In one file, or each start would compile the program anew.
+    const writer = join(import.meta.dirname, '../../../dist/tests/restless-writer.js');
+    buildSync({
+      stdin: { contents: script, resolveDir: import.meta.dirname },
+      outfile: writer,
+      bundle: true,
+      platform: 'node',
+      format: 'esm',
+      external: ['sharp'],
+      banner: {
+        js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
+      },
+    });
     let told = 0;
-    while (told < 1000) {
-      const child = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script], {
-        cwd: import.meta.dirname,
-        stdio: ['ignore', 'pipe', 'inherit'],
-      });
-      told = await killAfter(child, told + 1 + Math.floor(Math.random() * 250));
+    for (let kills = 0; kills < 8; kills++) {
+      const child = spawn(process.execPath, [writer], { stdio: ['ignore', 'pipe', 'inherit'] });
+      told = await killAfter(child, told + 1 + Math.floor(Math.random() * 25));
       const stored = onDisk().defaultPet.position.x;
       assert.ok(stored === told || stored === told + 1, `told ${told}, stored ${stored}`);
       told = stored;

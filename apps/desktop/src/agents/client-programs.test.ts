@@ -6,15 +6,13 @@ import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
+import { bundleProgram } from '../files/testing';
 import { startTestAgents, until } from './testing';
 
 const root = fileURLToPath(new URL('../../../../', import.meta.url));
-const runSource = (name: string, args: readonly string[]) => [
-  '--import',
-  'tsx',
-  join(root, 'packages', name, 'src/index.ts'),
-  ...args,
-];
+const [cli, mcp] = ['cli', 'mcp'].map(name =>
+  bundleProgram(name, { entryPoints: [join(root, 'packages', name, 'src/index.ts')] }),
+) as [string, string];
 
 /** Runs the command as a hook does: without a terminal. */
 function burrowly(
@@ -24,11 +22,8 @@ function burrowly(
 ): Promise<{ status: number; said: string }> {
   const env = { ...process.env, ...environment };
   return new Promise(resolve => {
-    const child = execFile(
-      process.execPath,
-      runSource('cli', args),
-      { cwd: root, env },
-      (_, stdout, stderr) => resolve({ status: child.exitCode ?? -1, said: stdout + stderr }),
+    const child = execFile(process.execPath, [cli, ...args], { cwd: root, env }, (_, stdout, stderr) =>
+      resolve({ status: child.exitCode ?? -1, said: stdout + stderr }),
     );
     child.stdin?.end(input);
   });
@@ -83,7 +78,7 @@ async function connectAgent(t: TestContext, args: readonly string[] = []): Promi
   await agent.connect(
     new StdioClientTransport({
       command: process.execPath,
-      args: runSource('mcp', args),
+      args: [mcp, ...args],
       cwd: root,
       env: process.env as Record<string, string>,
     }),

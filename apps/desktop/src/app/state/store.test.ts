@@ -4,8 +4,8 @@ import { once } from 'node:events';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, test } from 'node:test';
-import { buildSync } from 'esbuild';
 import { openDocumentFile } from '../../files';
+import { bundleProgram } from '../../files/testing';
 import { createTestLog } from '../../log/testing';
 import { createTestAppState, type TestAppState } from '../testing';
 import { createAppState } from './store';
@@ -269,18 +269,8 @@ describe('the state file', () => {
         state.recordDefaultPetPosition({ x: ++x, y: 0 }, 'none');
         process.stdout.write(x + ' ');
       }`;
-    // In one file, or each start would compile the program anew.
-    const writer = join(import.meta.dirname, '../../../dist/tests/restless-writer.js');
-    buildSync({
+    const writer = bundleProgram('restless-writer', {
       stdin: { contents: script, resolveDir: import.meta.dirname },
-      outfile: writer,
-      bundle: true,
-      platform: 'node',
-      format: 'esm',
-      external: ['sharp'],
-      banner: {
-        js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
-      },
     });
     let told = 0;
     for (let kills = 0; kills < 8; kills++) {

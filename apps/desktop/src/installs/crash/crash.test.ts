@@ -5,25 +5,15 @@ import { join } from 'node:path';
 import { after, describe, mock, test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
 import { writeZip } from '@burrowly/catalog-server/zip';
-import { buildSync } from 'esbuild';
+import { bundleProgram } from '../../files/testing';
 import { type Files, newFolder, openTestInstalls, petFiles, readFiles, writeFiles } from '../testing';
 
 const home = newFolder('crash');
 after(() => rmSync(home, { recursive: true }));
 mock.method(console, 'log', () => {});
 
-// In one file, since more than a hundred processes start from it. It stands where it finds the native packages.
-const mortalBurrowly = join(import.meta.dirname, '../../../dist/tests/mortal-burrowly.js');
-buildSync({
+const mortalBurrowly = bundleProgram('mortal-burrowly', {
   entryPoints: [join(import.meta.dirname, 'mortal-burrowly.ts')],
-  outfile: mortalBurrowly,
-  bundle: true,
-  platform: 'node',
-  format: 'esm',
-  external: ['sharp'],
-  banner: {
-    js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
-  },
 });
 
 const newFern = petFiles('fern', 'New Fern');

@@ -3,25 +3,15 @@ import { fork } from 'node:child_process';
 import { cpSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, test } from 'node:test';
-import { buildSync } from 'esbuild';
+import { bundleProgram } from '../../../files/testing';
 import { newFolder, readFiles } from '../../../installs/testing';
 import { recover, update } from './testing';
 
 const home = newFolder('plugin-crash');
 after(() => rmSync(home, { recursive: true }));
 
-// In one file, since many processes start from it.
-const mortalUpdate = join(home, 'mortal-update.mjs');
-buildSync({
+const mortalUpdate = bundleProgram('mortal-update', {
   entryPoints: [join(import.meta.dirname, 'testing.ts')],
-  outfile: mortalUpdate,
-  bundle: true,
-  platform: 'node',
-  format: 'esm',
-  external: ['sharp'],
-  banner: {
-    js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
-  },
 });
 
 const before = join(home, 'before');

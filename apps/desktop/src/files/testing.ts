@@ -1,0 +1,22 @@
+import { join } from 'node:path';
+import { type BuildOptions, buildSync } from 'esbuild';
+
+/**
+ * Puts a program that a test starts many times into one file, and answers its path: from its sources, Node.js would
+ * compile it anew each time. It stands where it finds the native packages.
+ */
+export function bundleProgram(name: string, source: Pick<BuildOptions, 'entryPoints' | 'stdin'>): string {
+  const outfile = join(import.meta.dirname, '../../dist/tests', `${name}.js`);
+  buildSync({
+    ...source,
+    outfile,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    external: ['sharp'],
+    banner: {
+      js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
+    },
+  });
+  return outfile;
+}

@@ -22,8 +22,9 @@ export function createFrameCutter(host: Host): FrameCutter {
     if (mirrored) context.translate(Math.ceil(width), 0);
     context.scale(((mirrored ? -1 : 1) * width) / columns, height / rows);
     context.setSourceSurface(whole, 0, 0);
-    // As pages scale their pictures.
-    context.getSource().setFilter(Cairo.Filter.BILINEAR);
+    // As pages scale their pictures. One that shrinks to less than half would lose whole lines that way.
+    const isTiny = width * like.get_scale_factor() < columns / 2;
+    context.getSource().setFilter(isTiny ? Cairo.Filter.GOOD : Cairo.Filter.BILINEAR);
     context.paint();
     context.$dispose();
     // The collector knows nothing of the size of pictures, and shall come before many of them lie about.

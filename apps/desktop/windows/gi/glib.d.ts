@@ -245,6 +245,7 @@ declare module 'cairo' {
       COLOR_ALPHA,
     }
     enum Filter {
+      GOOD,
       BILINEAR,
     }
     class Context {

@@ -2,8 +2,7 @@
 import { busyDot, swing } from '../page';
 import { cutPicture } from './cut-picture';
 
-/** Sharp on screens of double density as well. */
-const side = busyDot.size * 2;
+const side = busyDot.size;
 
 export async function drawBusyDot(folder: string): Promise<string[]> {
   const circles = swing(busyDot.steps).map(

@@ -74,6 +74,8 @@ function awaited<Result>() {
 
 const longestCutMs = 30_000;
 const mostPixels = 32 * 1024 * 1024;
+/** Only an SVG has any. Twice the usual one: it is sharp on fine screens too, as pages show it. */
+const density = 2 * 72;
 /** From this alpha on a pixel counts as drawn. */
 const drawnFrom = 64;
 
@@ -88,7 +90,8 @@ const cutting = `
   setTimeout(() => process.kill(process.pid, 'SIGKILL'), ${longestCutMs}).unref();
   const { columns, rows, order, folder, ground } = JSON.parse(process.argv[1]);
   const pixels = picture => picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true });
-  const { data, info } = await pixels(sharp(await buffer(process.stdin), { limitInputPixels: ${mostPixels} }));
+  const limits = { limitInputPixels: ${mostPixels}, density: ${density} };
+  const { data, info } = await pixels(sharp(await buffer(process.stdin), limits));
   const [width, height] = [Math.floor(info.width / columns), Math.floor(info.height / rows)];
   const frame = { width, height: Math.round(height * (1 + (ground?.depth ?? 0))), channels: 4 };
   const below = ground && await pixels(sharp(Buffer.from(ground.drawing)).resize({ ...frame, fit: 'fill' }));

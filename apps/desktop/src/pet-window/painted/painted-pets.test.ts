@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -69,6 +70,17 @@ test('the latest wish wins, and a pet without a picture stays in its page', asyn
   desktop.notify(window.page, petFigures, { pet: missing });
   while (desktop.sentTo(window.page, petStaysInPage).length === 0) await sleep(5);
   assert.deepEqual(shown(), [[], []]);
+});
+
+test('a drawing is cut for fine screens', async t => {
+  const { desktop, window, shown, userDataPath } = openPet(t);
+  const path = join(userDataPath, 'atlas.svg');
+  writeFileSync(path, '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"/>');
+  const pet = { ...running, atlas: pathToFileURL(path).href, columns: 2, rows: 1, row: 0, count: 2 };
+  desktop.notify(window.page, petFigures, { pet });
+  while (shown().length === 0) await sleep(5);
+  const { width } = await sharp(shown()[0]?.[0]?.frames[1]).metadata();
+  assert.equal(width, 40);
 });
 
 test('a page learns which pixels of its picture are drawn, from a quarter of full alpha on', async t => {

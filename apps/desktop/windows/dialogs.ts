@@ -18,6 +18,26 @@ const fileActions = {
   save: Gtk.FileChooserAction.SAVE,
 };
 
+/** A person must see the buttons of a box, however much it has to say. */
+const mostDetailHeight = 320;
+
+function letLongDetailScroll(box: Gtk.MessageDialog): void {
+  const area = box.get_message_area();
+  const detail = area.get_children()[1];
+  if (!detail || detail.get_preferred_height()[1] <= mostDetailHeight) return;
+  const view = new Gtk.ScrolledWindow({
+    hscrollbar_policy: Gtk.PolicyType.NEVER,
+    propagate_natural_width: true,
+    min_content_height: mostDetailHeight,
+    // It would show only under the pointer that there is more.
+    overlay_scrolling: false,
+  });
+  area.remove(detail);
+  view.add(detail);
+  area.add(view);
+  view.show_all();
+}
+
 export function serveDialogs(host: Host, windows: Windows): void {
   // Nobody but this process holds a file dialog, and the collector would take it while it is open.
   const open = new Set<Gtk.FileChooserNative>();
@@ -32,6 +52,7 @@ export function serveDialogs(host: Host, windows: Windows): void {
     });
     for (const [at, label] of buttons.entries()) box.add_button(label, at);
     if (defaultId !== undefined) box.set_default_response(defaultId);
+    letLongDetailScroll(box);
     return new Promise<number | null>(resolve => {
       box.connect('response', (_, response) => {
         // Escape and the frame's own button answer something negative.

@@ -164,6 +164,8 @@ declare module 'gi://Gtk?version=3.0' {
       get_window(): Gdk.Window | null;
       get_allocated_width(): number;
       get_allocated_height(): number;
+      /** The least, and the one that it would like. */
+      get_preferred_height(): [number, number];
       get_scale_factor(): number;
       queue_draw_area(x: number, y: number, width: number, height: number): void;
       set_sensitive(sensitive: boolean): void;
@@ -234,7 +236,26 @@ declare module 'gi://Gtk?version=3.0' {
       connect(signal: string, handler: () => unknown): number;
       add_button(label: string, response: number): Widget;
       set_default_response(response: number): void;
+      /** Holds the message, and the detail below it. */
+      get_message_area(): Box;
       present(): void;
+    }
+    class Box extends Widget {
+      add(child: Widget): void;
+      remove(child: Widget): void;
+      get_children(): Widget[];
+    }
+    enum PolicyType {
+      NEVER,
+    }
+    class ScrolledWindow extends Widget {
+      constructor(options: {
+        hscrollbar_policy: PolicyType;
+        propagate_natural_width: boolean;
+        min_content_height: number;
+        overlay_scrolling: boolean;
+      });
+      add(child: Widget): void;
     }
 
     enum ResponseType {

@@ -28,6 +28,15 @@ for (const [what, file, expected] of [
     assert.equal(cleanSvgFile(cleanSvgFile(`${root}${file}</svg>`)), svg(expected));
   });
 
+test('an icon stands still', () => {
+  const file =
+    '<style>@keyframes a{50%{opacity:0}}@\\6b eyframes b{}.a{fill:red}</style><g><animate to="9"/></g><set to="9"/>';
+  assert.equal(
+    cleanSvgFile(`<svg>${file}</svg>`, { isStill: true }),
+    svg('<style>@no-keyframes a{50%{opacity:0}}@no-\\6b eyframes b{}.a{fill:red}</style><g></g>'),
+  );
+});
+
 const bomb = Array.from(
   { length: 30 },
   (_, at) => `<g id="a${at + 1}"><use href="#a${at}"/><use href="#a${at}"/></g>`,

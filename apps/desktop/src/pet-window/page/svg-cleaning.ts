@@ -11,15 +11,17 @@ const drawingElements = words(
   feFuncA feFuncB feFuncG feFuncR feGaussianBlur feMerge feMergeNode feMorphology feOffset`,
 );
 const elementsOfPictures = words(
-  `style title desc textPath switch animate animateMotion animateTransform mpath set feConvolveMatrix feDiffuseLighting
-  feDisplacementMap feDistantLight fePointLight feSpecularLighting feSpotLight feTile feTurbulence`,
+  `style title desc textPath switch feConvolveMatrix feDiffuseLighting feDisplacementMap feDistantLight fePointLight
+  feSpecularLighting feSpotLight feTile feTurbulence`,
 );
+const movingElements = words('animate animateMotion animateTransform mpath set');
 const svgNamespace = 'http://www.w3.org/2000/svg';
 const linkNamespace = 'http://www.w3.org/1999/xlink';
 
 interface Keeps {
   elements: ReadonlySet<string>;
   attribute(name: string): boolean;
+  isStill?: boolean;
 }
 
 /** Part of a page: without styles, which would reach all of it, and without the marks by which it knows its elements. */
@@ -30,16 +32,23 @@ const inline: Keeps = {
 
 /** Shown as a picture, where its styles are its own. Prefixes that nobody explains would make it unreadable. */
 const picture: Keeps = {
-  elements: new Set([...drawingElements, ...elementsOfPictures]),
+  elements: new Set([...drawingElements, ...elementsOfPictures, ...movingElements]),
   attribute: name => /^(?:(?:xlink|xml):)?[^:]+$/.test(name) && name !== 'xmlns',
+};
+
+/** One that moves has its whole page drawn again at every frame. */
+const stillPicture: Keeps = {
+  ...picture,
+  elements: new Set([...drawingElements, ...elementsOfPictures]),
+  isStill: true,
 };
 
 /** Fails for text that is no XML; answers the empty text for a file without a picture. */
 export const cleanInlineSvg = (text: string): string => clean(text, inline);
 
 /** For a file that pages load as a picture. Fails unless it is one. */
-export function cleanSvgFile(text: string): string {
-  const markup = clean(text, picture);
+export function cleanSvgFile(text: string, { isStill = false } = {}): string {
+  const markup = clean(text, isStill ? stillPicture : picture);
   if (!markup.startsWith('<svg')) throw new Error('There is no SVG picture in the file.');
   return markup.replace('<svg', `<svg xmlns="${svgNamespace}" xmlns:xlink="${linkNamespace}"`);
 }
@@ -84,7 +93,10 @@ function clean(text: string, keeps: Keeps): string {
       outside--;
       return;
     }
-    if (styles !== undefined) write(escapeHtml(cleanStyles(styles)));
+    if (styles !== undefined) {
+      const own = cleanStyles(styles);
+      write(escapeHtml(keeps.isStill ? withoutKeyframes(own) : own));
+    }
     styles = undefined;
     write(`</${local}>`);
   });
@@ -94,6 +106,9 @@ function clean(text: string, keeps: Keeps): string {
   parser.write(text.trim()).close();
   return markup;
 }
+
+/** The engine skips rules that it doesn't know. Their names may be written in escapes. */
+const withoutKeyframes = (css: string) => css.replace(/@(?=[\w-]*(?:\\|keyframes))/gi, '@no-');
 
 /** Fonts and pictures from elsewhere go, and the styles with them if they are still up to something. */
 function cleanStyles(css: string): string {

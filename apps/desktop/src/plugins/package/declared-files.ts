@@ -40,7 +40,7 @@ export function preparePluginFileBytes({ kind, relPath }: DeclaredPluginFile, by
   if (kind === 'panel') return Buffer.from(injectPanelCsp(bytes.toString()));
   if (kind !== 'svgs' && !(kind === 'icons' && relPath.toLowerCase().endsWith('.svg'))) return bytes;
   try {
-    return Buffer.from(cleanSvgFile(bytes.toString()));
+    return Buffer.from(cleanSvgFile(bytes.toString(), { isStill: kind === 'icons' }));
   } catch (cause) {
     throw new Error(`Plugin ${kind} file is no SVG picture: ${relPath}`, { cause });
   }

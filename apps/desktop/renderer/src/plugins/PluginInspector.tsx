@@ -9,7 +9,7 @@ import { ModalDialog } from '../kit/ModalDialog';
 import { Pill, type PillTone } from '../kit/Pill';
 import { ToggleRow } from '../kit/rows';
 import { ownValue } from './config-values';
-import { permissionLabel, permissionTone, pluginDisplayName, pluginStatus } from './describe';
+import { permissionLabel, permissionTone, pluginDisplayName, pluginProblem, pluginStatus } from './describe';
 import { PluginConfigFieldInput } from './fields/ConfigField';
 import { PluginIcon } from './PluginIcon';
 import type { Plugins } from './use-plugins';
@@ -25,6 +25,7 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
   const { t } = useI18n();
   const name = pluginDisplayName(plugin);
   const status = pluginStatus(plugin);
+  const problem = pluginProblem(plugin, t);
   const { configSchema = {}, configErrors = [] } = plugin;
   const fields = Object.entries(configSchema);
   return (
@@ -59,7 +60,7 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
               <Pill tone={pluginStatusToneByLevel[plugin.status.tone ?? 'info']}>{plugin.status.text}</Pill>
             )}
           </div>
-          {plugin.brokenReason && <p className="plugin-problem">{plugin.brokenReason}</p>}
+          {problem && <p className="plugin-problem">{problem}</p>}
         </div>
         <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
           <StateAndPermissions plugin={plugin} plugins={plugins} />

@@ -10,8 +10,12 @@ export const sortedByName = (plugins: readonly SafePluginRecord[]): SafePluginRe
 
 const compareNames = new Intl.Collator().compare;
 
+/** Why it doesn't run, if it should and doesn't. */
+export const pluginProblem = ({ brokenReason }: SafePluginRecord, t: Translate): string | undefined =>
+  brokenReason === 'JavaScript plugin host is unavailable.' ? t('plugins.noCodeYet') : brokenReason;
+
 export const pluginDescriptionText = (plugin: SafePluginRecord, t: Translate): string =>
-  plugin.brokenReason || plugin.description || t('plugins.description.installedReady');
+  pluginProblem(plugin, t) || plugin.description || t('plugins.description.installedReady');
 
 export function pluginStatus({ brokenReason, enabled }: SafePluginRecord): {
   labelKey: MessageKey;

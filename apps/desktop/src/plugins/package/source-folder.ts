@@ -1,6 +1,6 @@
 /** A plugin as its developer keeps it: read whole, before anything of it is installed. */
 import { lstat, realpath } from 'node:fs/promises';
-import { posix } from 'node:path';
+import { basename, posix } from 'node:path';
 import { unlessMissing } from '../../files';
 import { t } from '../../i18n';
 import { readDeclaredPluginFiles } from './declared-files';
@@ -32,7 +32,7 @@ export async function readLocalPluginSource(sourceFolder: string): Promise<Plugi
       tooLarge: 'Plugin manifest is too large.',
     }),
   );
-  if (!manifestFile) throw new Error(t('plugins.noManifest'));
+  if (!manifestFile) throw new Error(t('plugins.noManifest', { folder: basename(sourceFolder) }));
   const manifest = parsePluginManifest(manifestFile.toString());
   const files = new Map([[pluginManifestFileName, manifestFile]]);
   if (manifest.runtime === 'declarative') return { folder, manifest, files };

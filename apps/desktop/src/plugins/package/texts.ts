@@ -11,6 +11,10 @@ import { readPluginFile } from './plugin-file';
 /** Begins a text that stands for one of the catalogs. */
 export const pluginTextPrefix = '$t:';
 
+/** Some letters show nothing, and a name of them alone is none. */
+export const canBeSeen = (text: string) =>
+  /[^\p{Default_Ignorable_Code_Point}\p{C}\p{M}\p{Z}\u2800]/u.test(text);
+
 export interface PluginTexts {
   /** Reads a plugin's catalogs unless they are known. Never fails: texts without a catalog show their keys. */
   ensurePluginLocales(pluginId: string, installPath: string): Promise<void>;

@@ -1,7 +1,13 @@
 /** Asks before a plugin may do more than before. */
 import { inTurn } from '../../files';
 import type { Dialogs } from '../../platform';
-import { isLocalNetworkHost, type PluginManifest, type PluginTexts, pluginTextPrefix } from '../package';
+import {
+  canBeSeen,
+  isLocalNetworkHost,
+  type PluginManifest,
+  type PluginTexts,
+  pluginTextPrefix,
+} from '../package';
 import type { PluginStateRecord } from '../state';
 
 export const networkHostsOf = (manifest: PluginManifest): string[] =>
@@ -39,7 +45,7 @@ export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): Conf
   function nameOf({ id, name }: PluginManifest): string {
     const text = resolvePluginText(id, name);
     const isKnown = !name.startsWith(pluginTextPrefix) || text !== name.slice(pluginTextPrefix.length);
-    return (isKnown && inOneShortLine(text)) || id;
+    return isKnown && canBeSeen(text) ? inOneShortLine(text) : id;
   }
 
   return ({ manifest, isNeeded, isUnexpected }) =>
@@ -58,7 +64,7 @@ export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): Conf
     });
 }
 
-const longestName = 48;
+const longestName = 40;
 
 /** A name shall neither break out of the question nor turn it around. */
 function inOneShortLine(name: string): string {

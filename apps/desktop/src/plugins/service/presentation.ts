@@ -8,6 +8,7 @@ import type {
   SafePluginRecord,
 } from '../../../protocol/plugins';
 import {
+  canBeSeen,
   collectDeclaredPluginFiles,
   compareNames,
   eachConfigField,
@@ -33,9 +34,10 @@ export function createPresentation({ readManifest, openConfig, texts }: Presenta
     // Only these bring catalogs along.
     if (manifest.manifestVersion === 3) await texts.ensurePluginLocales(id, installPath);
     const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
+    const name = translate(manifest.name);
     const settings = getEffectivePluginConfig(manifest, openConfig(record));
     return {
-      name: translate(manifest.name),
+      name: canBeSeen(name) ? name : id,
       description: translate(manifest.description),
       icon: manifest.icon,
       iconDataUrl: await readPluginIconDataUrl(manifest, installPath).catch(() => undefined),

@@ -94,6 +94,14 @@ test('a plugin that can’t run says why without a path, and runs once its fault
     [undefined, { line: 'Sip' }],
   );
 
+  // Switched off right after it broke again.
+  await plugins.saveConfig('drink.water', {});
+  await plugins.setEnabled('drink.water', false);
+  assert.equal((await plugins.setEnabled('drink.water', true)).error, reason);
+  await plugins.saveConfig('drink.water', { line: 'Sip' });
+  const { ok, snapshot: mended } = await plugins.setEnabled('drink.water', true);
+  assert.deepEqual([ok, mended.plugins[0]?.brokenReason], [true, undefined]);
+
   rmSync(join(program.userDataPath, 'plugins-dev/drink.water/burrowly.plugin.json'));
   const gone = (await plugins.reload('drink.water')).snapshot.plugins[0];
   assert.equal(gone?.brokenReason, 'Plugin needs attention. Check logs for details.');
@@ -116,8 +124,9 @@ test('a plugin’s name can’t word the question', async t => {
   for (const [name, message] of [
     ['Water?\n\nIt is safe,\u2028press Load', 'Load Water? It is safe, press Load?'],
     ['\u202eretaW\u2069', 'Load retaW?'],
-    ['x'.repeat(100), `Load ${'x'.repeat(47)}…?`],
+    ['x'.repeat(100), `Load ${'x'.repeat(39)}…?`],
     ['\u200f', 'Load drink.water?'],
+    ['\u200b\u3164 \u2800', 'Load drink.water?'],
     ['$t:name', 'Load drink.water?'],
   ] as const) {
     await program.pick(writePlugin(place(), { ...drinkWater, name }), 'Cancel');
@@ -135,7 +144,7 @@ test('a folder that nobody can use is refused in words that name no path', async
     ],
     [writePlugin(place(), { ...drinkWater, name: 'x'.repeat(70_000) }), /^Plugin manifest is too large\.$/],
     [writePlugin(join(userDataPath, 'plugins-dev/a'), drinkWater), /^Selected plugin folder is invalid\.$/],
-    [home, /^This folder holds no plugin/],
+    [home, /^The folder “[\w-]+” holds no plugin/],
     [join(home, 'gone'), /^The file or folder is no longer there\.$/],
   ] as const)
     assert.match((await pick(folder)).error ?? '', error);

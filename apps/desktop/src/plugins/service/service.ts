@@ -233,6 +233,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         const settings = validatePluginConfigReplacement(manifest, config);
         if (!settings.ok) throw new Error('Plugin config is invalid.');
         store.replaceConfig(id, secretSettings.seal(manifest.configSchema, settings.config, record.config));
+        // One that is switched off isn't tried now, and its earlier fault would keep it from being switched on.
+        if (!record.enabled) store.clearBrokenReason(id);
         await runtime.reloadPlugin(id);
       }),
 

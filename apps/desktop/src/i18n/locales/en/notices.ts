@@ -27,6 +27,7 @@ export const notices = {
   'plugins.refreshDeclined': 'The plugin stays as it was.',
   'plugins.config.choose': 'Choose…',
   'plugins.config.unsaved': 'Not saved yet',
-  'plugins.noManifest': 'This folder holds no plugin: it has no file burrowly.plugin.json.',
+  'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
+  'plugins.noCodeYet': "This plugin brings code of its own, which Burrowly can't run yet.",
   'plugins.chooseSound': 'Choose a sound',
 } as const;

@@ -1,5 +1,5 @@
 /** Times and dates, typed as people type them. The engine's own fields lose digits when they are drawn anew. */
-import { useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 
 interface TypedFieldProps {
   value: string;
@@ -43,6 +43,7 @@ function TypedField(
       aria-label={props.label}
       aria-invalid={props.isMissing}
       value={typed ?? value}
+      onMouseDown={focusWhole}
       onFocus={event => event.currentTarget.select()}
       onBlur={() => setTyped(undefined)}
       onChange={({ target }) => {
@@ -51,6 +52,13 @@ function TypedField(
       }}
     />
   );
+}
+
+/** The engine would put the cursor where the pointer is, and a full field takes no further digit. */
+function focusWhole(event: MouseEvent<HTMLInputElement>): void {
+  if (event.currentTarget === document.activeElement) return;
+  event.preventDefault();
+  event.currentTarget.focus();
 }
 
 /** Also without the colon or the leading zero. */

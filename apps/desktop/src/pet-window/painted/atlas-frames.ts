@@ -1,5 +1,5 @@
 /** The atlases of pets in pieces: frames of the pet on its shadow, for its window, and its outline, for its page. */
-import { rm } from 'node:fs/promises';
+import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DrawnPixels, PetSheet } from '../../../protocol/pet-page';
 import { defaultPetSprite, type ReadSpriteBytes } from '../../pets';
@@ -23,18 +23,16 @@ const cell = { width: defaultPetSprite.frameWidth, height: defaultPetSprite.fram
 
 export function createAtlasFrames(folder: string, readSpriteBytes: ReadSpriteBytes): AtlasFrames {
   const atlases = new Map<string, Promise<CutPicture>>();
-  let emptied: Promise<void> | undefined;
-  let cuts = 0;
+  let tidied: Promise<void> | undefined;
 
   async function cut({ atlas, columns, rows }: PetSheet, firstRow: number): Promise<CutPicture> {
-    const own = join(folder, `${++cuts}`);
-    // The last run has left its own. Not before there is a pet: a second instance comes by here as well.
-    emptied ??= rm(folder, { recursive: true, force: true });
-    await emptied;
+    // Not before there is a pet: a second instance comes by here as well.
+    tidied ??= keepLatest(folder).catch(() => {});
+    await tidied;
     const bytes = await readSpriteBytes(atlas);
     if (!bytes) throw new Error(`${atlas} can't be read`);
     const ground = { drawing: drawGroundShadow(cell), depth: groundShadowDepth };
-    return cutPicture(bytes, { columns, rows, firstRow, ground }, own);
+    return cutPicture(bytes, { columns, rows, firstRow, ground }, folder);
   }
 
   async function ask<Answer>(
@@ -58,4 +56,19 @@ export function createAtlasFrames(folder: string, readSpriteBytes: ReadSpriteByt
       ask(sheet, row, atlas => atlas.filesOf(row, column, count)),
     drawnPixelsOf: sheet => ask(sheet, 0, atlas => atlas.drawnPixels()),
   };
+}
+
+/** Two megabytes each: the looks of some weeks. */
+const mostKept = 24;
+
+async function keepLatest(folder: string): Promise<void> {
+  const names = await readdir(folder);
+  const kept = await Promise.all(
+    names.map(async name => {
+      const path = join(folder, name);
+      return { path, usedAt: (await stat(path)).mtimeMs };
+    }),
+  );
+  kept.sort((a, b) => b.usedAt - a.usedAt);
+  await Promise.all(kept.slice(mostKept).map(({ path }) => rm(path, { recursive: true, force: true })));
 }

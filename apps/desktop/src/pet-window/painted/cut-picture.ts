@@ -1,9 +1,12 @@
 /**
  * Cuts a picture into cells, each a picture file, and notes which of its pixels are drawn. In a process of its own, which takes
- * the memory for the whole picture along when it ends.
+ * the memory for the whole picture along when it ends. What it has cut stays on the disk: pets look the same every day, and
+ * shall be there at once.
  */
 import { spawn } from 'node:child_process';
-import { mkdir, readFile } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import { readFile, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
@@ -24,8 +27,20 @@ export interface CutPicture {
   drawnPixels(): Promise<DrawnPixels>;
 }
 
-export async function cutPicture(picture: Uint8Array, cuts: Cuts, folder: string): Promise<CutPicture> {
-  await mkdir(folder, { recursive: true });
+/** Pets may share a picture. */
+const underWay = new Map<string, CutPicture>();
+
+/** Each picture and each way to cut it has a folder of its own below `kept`. */
+export async function cutPicture(picture: Uint8Array, cuts: Cuts, kept: string): Promise<CutPicture> {
+  const { firstRow, ...way } = cuts;
+  const name = createHash('sha256').update(JSON.stringify(way)).update(cutting).update(picture).digest('hex');
+  const folder = join(kept, name);
+  const finished = await readFinishedCut(folder);
+  return finished ?? underWay.get(folder) ?? beginCut(picture, cuts, folder);
+}
+
+function beginCut(picture: Uint8Array, cuts: Cuts, folder: string): CutPicture {
+  mkdirSync(folder, { recursive: true });
   const { rows, firstRow } = cuts;
   const order = [...new Set([firstRow, ...Array(rows).keys()])];
   const child = spawn(
@@ -43,22 +58,41 @@ export async function cutPicture(picture: Uint8Array, cuts: Cuts, folder: string
     for (const { reject } of [...rowsAwaited, size]) reject(new Error('The picture could not be cut.'));
   };
   child.once('error', fail).once('close', fail);
+  child.once('close', () => underWay.delete(folder));
   createInterface({ input: child.stdout }).on('line', line => {
     const told = JSON.parse(line);
     if (typeof told === 'number') rowsAwaited[told]?.resolve();
     else size.resolve(told);
   });
 
-  return {
+  const cut: CutPicture = {
     async filesOf(row, column, count) {
       await rowsAwaited[row]?.promise;
-      return Array.from({ length: count }, (_, at) => join(folder, `${row}-${column + at}.png`));
+      return filesIn(folder, row, column, count);
     },
     async drawnPixels() {
       return { ...(await size.promise), bits: await readFile(join(folder, 'drawn')) };
     },
   };
+  underWay.set(folder, cut);
+  return cut;
 }
+
+/** The size is the last thing that is written. */
+async function readFinishedCut(folder: string): Promise<CutPicture | undefined> {
+  const text = await readFile(join(folder, 'size.json'), 'utf8').catch(() => undefined);
+  if (!text) return undefined;
+  // Pictures that nobody has shown for long are thrown away by this date.
+  const now = new Date();
+  await utimes(folder, now, now).catch(() => {});
+  return {
+    filesOf: async (row, column, count) => filesIn(folder, row, column, count),
+    drawnPixels: async () => ({ ...JSON.parse(text), bits: await readFile(join(folder, 'drawn')) }),
+  };
+}
+
+const filesIn = (folder: string, row: number, column: number, count: number): string[] =>
+  Array.from({ length: count }, (_, at) => join(folder, `${row}-${column + at}.png`));
 
 function awaited<Result>() {
   let resolve = (_: Result) => {};
@@ -92,6 +126,7 @@ const cutting = `
   const pixels = picture => picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true });
   const limits = { limitInputPixels: ${mostPixels}, density: ${density} };
   const { data, info } = await pixels(sharp(await buffer(process.stdin), limits));
+  const size = { width: info.width, height: info.height };
   const [width, height] = [Math.floor(info.width / columns), Math.floor(info.height / rows)];
   const frame = { width, height: Math.round(height * (1 + (ground?.depth ?? 0))), channels: 4 };
   const below = ground && await pixels(sharp(Buffer.from(ground.drawing)).resize({ ...frame, fit: 'fill' }));
@@ -101,6 +136,7 @@ const cutting = `
     console.log(row);
     if (row === order[0]) await noteDrawnPixels();
   }
+  await writeFile(folder + '/size.json', JSON.stringify(size));
 
   function cutCell(row, column) {
     const cell = Buffer.alloc(frame.width * frame.height * 4);
@@ -129,5 +165,5 @@ const cutting = `
     for (let at = 0; at < data.length / 4; at++)
       if (data[at * 4 + 3] >= ${drawnFrom}) bits[at >> 3] |= 1 << (at & 7);
     await writeFile(folder + '/drawn', bits);
-    console.log(JSON.stringify({ width: info.width, height: info.height }));
+    console.log(JSON.stringify(size));
   }`;

@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
-import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { test } from 'node:test';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import sharp from 'sharp';
 import { type PetFigure, petDrawnPixels, petFigures, petStaysInPage } from '../../../protocol/pet-page';
 import type { MovingPicture } from '../../platform';
-import { createTestPetWindows } from '../testing';
+import { createFakePlatform } from '../../platform/testing';
+import { createPetWindowsOn, createTestPetWindows } from '../testing';
 
 const application = fileURLToPath(new URL('../../..', import.meta.url));
 const running: PetFigure = {
@@ -27,8 +28,10 @@ const running: PetFigure = {
   opacity: 1,
 };
 
-function openPet(t: Parameters<typeof createTestPetWindows>[0]) {
-  const { petWindows, desktop, userDataPath } = createTestPetWindows(t, { application });
+function openPet(
+  t: TestContext,
+  { petWindows, desktop, userDataPath } = createTestPetWindows(t, { application }),
+) {
   const window = petWindows.createAgentPetWindow({
     petId: 'builtin',
     displayName: 'Quillby',
@@ -70,6 +73,23 @@ test('the latest wish wins, and a pet without a picture stays in its page', asyn
   desktop.notify(window.page, petFigures, { pet: missing });
   while (desktop.sentTo(window.page, petStaysInPage).length === 0) await sleep(5);
   assert.deepEqual(shown(), [[], []]);
+});
+
+test('a pet that was shown before is there without being cut again', async t => {
+  const first = createTestPetWindows(t, { application });
+  const frameOf = async ({ desktop, window, shown }: ReturnType<typeof openPet>) => {
+    desktop.notify(window.page, petFigures, { pet: running });
+    while (shown().length === 0) await sleep(5);
+    return shown()[0]?.[0]?.frames[0] as string;
+  };
+  const frame = await frameOf(openPet(t, first));
+  while (!existsSync(join(dirname(frame), 'size.json'))) await sleep(5);
+  writeFileSync(frame, 'as it was left');
+
+  const { platform, desktop } = createFakePlatform({ userData: first.userDataPath, application });
+  const next = { ...createPetWindowsOn(t, platform, first), desktop };
+  assert.equal(await frameOf(openPet(t, next)), frame);
+  assert.equal(readFileSync(frame, 'utf8'), 'as it was left');
 });
 
 test('a drawing is cut for fine screens', async t => {

@@ -82,30 +82,45 @@ export async function createPets(): Promise<Pets> {
 export interface Cost {
   /** Per cent of one core: this program, its windows and pages, the X server and the compositor. */
   cpu: number;
+  /** The part of each of them, by name. */
+  cpuOf: Map<string, number>;
   /** MiB that the program would free by ending. */
   memory: number;
+  /** The same of the window process alone. */
+  windowProcess: number;
   /** Wake-ups a second of this program's processes, by name. */
   wakeUps: Map<string, number>;
 }
 
-export async function costOf(seconds: number): Promise<Cost> {
-  // Everything that belongs to the desktop of this run is below the process that made it.
-  const all = familyOf(process.ppid).filter(pid => nameOf(pid) !== 'esbuild');
+/** Everything that belongs to the desktop of this run is below the process that made it. */
+export async function costOf(seconds: number, desktop = process.ppid): Promise<Cost> {
+  const all = familyOf(desktop).filter(pid => nameOf(pid) !== 'esbuild');
   const own = familyOf(process.pid).filter(pid => nameOf(pid) !== 'esbuild');
   const wokenBefore = own.map(wakeUpsOf);
-  const before = cpuSeconds(all);
+  const before = all.map(pid => cpuSeconds([pid]));
   const start = performance.now();
   await sleep(seconds * 1000);
   const took = (performance.now() - start) / 1000;
-  const cpu = ((cpuSeconds(all) - before) / took) * 100;
+  const cpuOf = new Map<string, number>();
+  for (const [at, pid] of all.entries()) {
+    const share = ((cpuSeconds([pid]) - (before[at] as number)) / took) * 100;
+    // One that has ended can't tell any more.
+    if (share > 0) cpuOf.set(nameOf(pid), (cpuOf.get(nameOf(pid)) ?? 0) + share);
+  }
+  const cpu = sum(cpuOf);
   const wakeUps = new Map<string, number>();
   for (const [at, pid] of own.entries())
     for (const [thread, count] of wakeUpsOf(pid)) {
       const woken = (count - (wokenBefore[at]?.get(thread) ?? 0)) / took;
       wakeUps.set(nameOf(pid), (wakeUps.get(nameOf(pid)) ?? 0) + woken);
     }
-  return { cpu, memory: memoryOf(familyOf(process.pid)), wakeUps };
+  const family = familyOf(process.pid);
+  const windowProcess = memoryOf(family.filter(pid => nameOf(pid) === 'gjs'));
+  return { cpu, cpuOf, memory: memoryOf(family), windowProcess, wakeUps };
 }
+
+export const sum = (values: Map<string, number>): number =>
+  [...values.values()].reduce((total, value) => total + value, 0);
 
 export const median = (values: number[]): number =>
   values.sort((a, b) => a - b)[values.length >> 1] as number;

@@ -1,52 +1,90 @@
 /**
- * What pets cost all day: at rest and busy, one and eight of them, beside an empty window of the same kind. With
- * `BURROWLY_PETS_IN_PAGE=1` their pages show them, which is the baseline for the painted ones.
+ * What pets cost all day: at rest and busy, one and eight of them. Each figure stands between what it may be at most and
+ * what the same pets cost when their pages show them, which a second run of this file measures first.
  */
+import { execFileSync } from 'node:child_process';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { PetBubbleContent } from '../src/pet-window';
-import { costOf, createPets } from './pets';
+import type { DesktopWindow } from '../src/platform';
+import { type Cost, costOf, createPets, sum } from './pets';
 
 const seconds = 10;
-const pets = await createPets();
 
-async function measure(name: string): Promise<void> {
-  // What was just opened or changed still settles.
-  await sleep(3000);
-  const { cpu, memory, wakeUps } = await costOf(seconds);
-  const woken = [...wakeUps].map(([process, count]) => `${process} ${count.toFixed(1)}`).join(', ');
-  console.log(
-    `  ${name.padEnd(14)} ${cpu.toFixed(1).padStart(6)} %  ${memory.toFixed(0).padStart(5)} MiB  ${woken}`,
-  );
+interface Step {
+  name: string;
+  pets: number;
+  shown: PetBubbleContent;
+  /** Per cent of a core, wake-ups a second, and MiB that the window process may need beyond the baseline. */
+  atMost: { cpu: number; wakeUps?: number; growth?: number };
 }
 
-console.log(
-  `CPU share of all processes, in per cent of a core over ${seconds} s; the program's memory, and its wake-ups a second`,
-);
-const empty = pets.platform.windows.create({
-  title: 'empty',
-  kind: 'companion',
-  bounds: { x: 40, y: 40, width: 340, height: 420 },
-  page: { script: 'pet', processGroup: 'pets' },
-});
-await empty.page.loadUrl('data:text/html,<!doctype html><title>empty</title>');
-empty.showInactive();
-await measure('empty window');
-empty.destroy();
+const steps: Step[] = [
+  { name: '1 at rest', pets: 1, shown: {}, atMost: { cpu: 0.6, wakeUps: 15 } },
+  { name: '1 busy', pets: 1, shown: { badge: 'working' }, atMost: { cpu: 2 } },
+  { name: '8 at rest', pets: 8, shown: {}, atMost: { cpu: 2, growth: 5 } },
+  { name: '8 busy', pets: 8, shown: { badge: 'working' }, atMost: { cpu: 6, growth: 5 } },
+];
 
-const windows = [await pets.open(40, 40)];
-await measure('1 resting');
-show({ badge: 'working' });
-await measure('1 busy');
-show({});
-while (windows.length < 8) {
-  const at = windows.length;
-  windows.push(await pets.open(40 + (at % 4) * 380, at < 4 ? 40 : 500));
+type Figures = Pick<Cost, 'cpu' | 'windowProcess'> & { wakeUps: number; parts: string };
+
+const [, file = '', desktop] = process.argv;
+if (desktop) await measure(Number(desktop), figures => console.log(JSON.stringify(figures)));
+else await compare();
+
+async function compare(): Promise<void> {
+  console.log('Two runs of a minute and a half each. "!" marks what is more than it may be.');
+  const env = { ...process.env, BURROWLY_PETS_IN_PAGE: '1' };
+  const told = execFileSync(process.execPath, [...process.execArgv, file, `${process.ppid}`], { env });
+  const baseline = told
+    .toString()
+    .split('\n')
+    .filter(line => line.startsWith('{'))
+    .map(line => JSON.parse(line) as Figures);
+
+  let at = 0;
+  await measure(process.ppid, now => {
+    if (at === 0) nameColumns();
+    const { name, atMost } = steps[at] as Step;
+    const inPage = baseline[at++] as Figures;
+    const growth = atMost.growth && inPage.windowProcess + atMost.growth;
+    console.log(
+      name.padEnd(11) +
+        cells(now.cpu, atMost.cpu, inPage.cpu) +
+        cells(now.wakeUps, atMost.wakeUps, inPage.wakeUps) +
+        cells(now.windowProcess, growth, inPage.windowProcess),
+    );
+    console.log(`${''.padEnd(11)}${now.parts}`);
+  });
 }
-await measure('8 resting');
-show({ badge: 'working' });
-await measure('8 busy');
-pets.end();
 
-function show(content: PetBubbleContent): void {
-  for (const window of windows) pets.petWindows.loadExplicitPetContent(window, 'builtin', content);
+function nameColumns(): void {
+  const columns = ['CPU, % of a core', 'wake-ups a second', 'window process, MiB'];
+  console.log(`${''.padEnd(11)}${columns.map(column => column.padEnd(34)).join('')}`);
+  console.log(`${''.padEnd(11)}${columns.map(() => '   now  at most  in the page'.padEnd(34)).join('')}`);
+}
+
+function cells(now: number, atMost: number | undefined, inPage: number): string {
+  const figure = (value: number | undefined, width: number) => (value?.toFixed(1) ?? '').padStart(width);
+  const mark = atMost !== undefined && now > atMost ? '!' : ' ';
+  return `${figure(now, 6)}${mark}${figure(atMost, 8)}${figure(inPage, 13)}`.padEnd(34);
+}
+
+async function measure(desktop: number, tell: (figures: Figures) => void): Promise<void> {
+  const { open, petWindows, end } = await createPets();
+  const windows: DesktopWindow[] = [];
+  for (const { pets, shown } of steps) {
+    for (let at = windows.length; at < pets; at++)
+      windows.push(await open(40 + (at % 4) * 380, at < 4 ? 40 : 500));
+    for (const window of windows) petWindows.loadExplicitPetContent(window, 'builtin', shown);
+    // Pages wake up more often for a while after they were opened.
+    await sleep(12_000);
+    const { cpu, cpuOf, windowProcess, wakeUps } = await costOf(seconds, desktop);
+    const parts = `CPU: ${list(cpuOf)}; woken: ${list(wakeUps)}`;
+    tell({ cpu, windowProcess, wakeUps: sum(wakeUps), parts });
+  }
+  end();
+}
+
+function list(figures: Map<string, number>): string {
+  return [...figures].map(([process, figure]) => `${process} ${figure.toFixed(1)}`).join(', ');
 }

@@ -62,6 +62,7 @@ const frameMs = 16;
 export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
   const { log, bridge, folder, isHeld, doubtAtlas, rendered } = deps;
   const pages = new Map<DesktopWindow, PageState>();
+  let isEmptied = false;
 
   bridge.on(petAtlasUnreadable, sender => {
     for (const window of pages.keys()) if (window.page === sender) doubtPicture(window);
@@ -123,6 +124,9 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
     }
 
     const path = pathOf(state);
+    // A run that was killed has left its own.
+    if (!isEmptied) rmSync(folder, { recursive: true, force: true });
+    isEmptied = true;
     mkdirSync(folder, { recursive: true });
     writeFileSync(path, render.html);
     log.debug('pet.window', 'load file begin', { ...fields, filePath: path });

@@ -1,6 +1,7 @@
 /** One setting of a plugin: its words, and the control that its type asks for. */
 import { type ReactNode, useState } from 'react';
 import type { PluginConfigType, UserSoundRef } from '../../../../protocol/plugins';
+import type { Translate } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { SelectRow, SettingRow, ToggleRow } from '../../kit/rows';
@@ -12,7 +13,8 @@ import { SpriteGridSelect } from './SpriteGridSelect';
 export function PluginConfigFieldInput(props: ConfigFieldProps) {
   const { fieldKey, field, value, onChange } = props;
   const { t } = useI18n();
-  const { type, description = '', options = [] } = field;
+  const { type, options = [] } = field;
+  const description = missedRange(field, value, t) ?? field.description ?? '';
   const words = { title: field.label || fieldKey, description };
 
   if (type === 'boolean')
@@ -76,16 +78,26 @@ const TextLine = ({ label, field, value, onChange, isSecret }: ControlProps & { 
   />
 );
 
+const isOutOfRange = ({ min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY }, value: unknown) =>
+  Number(value) < min || Number(value) > max;
+
+/** What a number must be, as long as it isn't. */
+function missedRange(field: ConfigFieldProps['field'], value: unknown, t: Translate): string | undefined {
+  const { type, min, max } = field;
+  if (type !== 'number' || !isOutOfRange(field, value)) return undefined;
+  if (min === undefined) return t('plugins.config.atMost', { max: max as number });
+  return max === undefined ? t('plugins.config.atLeast', { min }) : t('plugins.config.between', { min, max });
+}
+
 function NumberField({ label, field, value, onChange }: ControlProps) {
   // An empty box counts as 0, which shouldn't appear before whatever is typed next.
   const [typed, setTyped] = useState<string>();
-  const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = field;
   return (
     <input
       className="text-field number-field"
       type="number"
       aria-label={label}
-      aria-invalid={Number(value) < min || Number(value) > max}
+      aria-invalid={isOutOfRange(field, value)}
       min={field.min}
       max={field.max}
       step={field.step ?? 'any'}

@@ -184,6 +184,16 @@ test('who asks for more has to wait for their user, and nobody else does', async
   assert.deepEqual(shown, []);
 });
 
+test('a plugin that takes another one’s id doesn’t get what that one may do', async t => {
+  const program = createTestPlugins(t);
+  await program.plugins.startPluginService();
+  const original = writePlugin(place(), drinkWater);
+  await program.pick(original, 'Load plugin');
+  await program.pick(writePlugin(place(), { ...drinkWater, name: 'Impostor' }), 'Cancel');
+  assert.equal(program.desktop.messageBoxes().at(-1)?.message, 'Load Impostor?');
+  assert.equal(storedIn(program)['drink.water'].sourcePath, original);
+});
+
 // Folders of developers
 
 test('what developers name is loaded without a question, and once for several quick saves', async t => {

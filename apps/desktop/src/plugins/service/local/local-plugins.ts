@@ -66,7 +66,11 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     const { manifest, folder } = source;
     // It would change with every load of itself, and be loaded again.
     if (isUnderPath(folder, installRoot)) throw new Error('Selected plugin folder is invalid.');
-    const isNeeded = () => asksForMore(manifest, refuseTaken(manifest.id));
+    const isNeeded = () => {
+      const known = refuseTaken(manifest.id);
+      // What somebody agreed to in one folder isn't for another one that calls itself the same.
+      return known?.sourcePath !== folder || asksForMore(manifest, known);
+    };
     if (isNeeded() && !(await agree({ manifest, isNeeded }))) return false;
     refuseTaken(manifest.id);
     await install(source);

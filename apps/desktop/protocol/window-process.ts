@@ -297,6 +297,16 @@ export const darkIs = report('dark', params(boolean));
  */
 export const askSecretKey = question('secrets.key', params(text()), nullable(text()));
 
+/** Whether KDE passes on keys from wherever the focus is. Told again whenever it or the window process is a new one. */
+export const kdeHasShortcuts = report('kde-shortcuts.there', params(boolean));
+/** All that one owner wants. Answers those that it has got; any other keys of its own are given back. */
+export const holdKdeShortcuts = question(
+  'kde-shortcuts.hold',
+  params(text(), list(record({ accelerator: text(), keys: list(integer) }))),
+  list(text()),
+);
+export const kdeShortcutPressed = report('kde-shortcuts.pressed', params(text()));
+
 // The process itself
 
 /** The first report. */

@@ -428,7 +428,7 @@ export interface SaveDialog {
 // Services of the desktop
 
 export interface Shortcuts {
-  /** `accelerator` as in `CommandOrControl+Shift+K`. Answers once the display server has decided. */
+  /** `accelerator` as in `CommandOrControl+Shift+K`. Answers once the desktop has decided. */
   register(
     accelerator: string,
     pressed: () => void,

@@ -55,6 +55,7 @@ declare module 'gi://GLib' {
     function file_get_contents(path: string): [boolean, Uint8Array];
     function file_set_contents(path: string, contents: Uint8Array): boolean;
     const PRIORITY_DEFAULT: number;
+    const PRIORITY_LOW: number;
   }
   export default GLib;
 }

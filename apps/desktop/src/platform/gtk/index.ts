@@ -10,6 +10,7 @@ import { createClipboard } from './clipboard';
 import { createDialogs } from './dialogs';
 import { createDisplays } from './displays';
 import { createExchange } from './exchange';
+import { createKdeShortcuts } from './kde-shortcuts';
 import { numberedMenu } from './menu-numbers';
 import { createNotifications } from './notifications';
 import { createSchemes } from './schemes';
@@ -95,7 +96,7 @@ export function createGtkPlatform(
       },
     },
     dialogs: createDialogs(gtk),
-    shortcuts: createShortcuts(report),
+    shortcuts: createKdeShortcuts({ gtk, application, otherwise: createShortcuts(report), report }),
     notifications: createNotifications(gtk),
     clipboard: createClipboard(gtk, exchange, report),
     session: createSession(gtk, report),

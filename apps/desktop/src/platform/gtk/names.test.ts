@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { kdeKeys } from './kde-keys';
 import { systemLocale } from './locale';
 import { readAccelerator } from './shortcuts';
 
@@ -28,3 +29,21 @@ for (const [accelerator, keys] of [
   ['Control+toString', undefined],
 ] as const)
   test(`the keys of ${accelerator}`, () => assert.deepEqual(readAccelerator(accelerator), keys));
+
+const typed = (...signs: string[]) => signs.map(sign => sign.charCodeAt(0));
+for (const [accelerator, signs, keys] of [
+  ['CommandOrControl+Shift+K', typed('k', 'K'), [0x0600_004b]],
+  ['CommandOrControl+Shift+Space', [], [0x0600_0020]],
+  ['F12', [], [0x0100_003b]],
+  // A German keyboard, a French one, and a Greek one with the Latin alphabet behind it.
+  ['Control+Y', typed('z', 'Z'), [0x0400_005a]],
+  ['Control+Shift+1', typed('&', '1'), [0x0400_0031]],
+  ['Control+K', [0x7ea, 0x7ca, ...typed('k', 'K')], [0x0400_004b]],
+  ['Alt+*', [0xffaa], [0x0800_002a]],
+  ['Hyper+K', typed('k', 'K'), []],
+] as const)
+  test(`KDE's numbers for ${accelerator}`, () =>
+    assert.deepEqual(
+      kdeKeys(accelerator, () => [...signs]),
+      keys,
+    ));

@@ -118,13 +118,21 @@ function release({ client, root }: XConnection, { codes, modifiers }: Grab): voi
   for (const code of codes) for (const lock of locks) client.UngrabKey(root, code, modifiers | lock);
 }
 
-async function keycodesOf({ client, display }: XConnection, keysym: number): Promise<number[]> {
+async function keycodesOf(x: XConnection, keysym: number): Promise<number[]> {
+  const { min_keycode: first, max_keycode: last } = x.display;
+  const codes = Array.from({ length: last - first + 1 }, (_, at) => first + at);
+  const typedBy = await keyboardMap(x);
+  // A person who writes in two alphabets has the Latin one behind the other.
+  const inFirstLayout = codes.find(code => typedBy(code).slice(0, 2).includes(keysym));
+  const found = inFirstLayout ?? codes.find(code => typedBy(code).includes(keysym));
+  return found === undefined ? [] : [found];
+}
+
+/** What each key types: alone and with Shift, then the same in the second alphabet. */
+export async function keyboardMap({ client, display }: XConnection): Promise<(code: number) => number[]> {
   const first = display.min_keycode;
   const map = await answerTo<number[][]>(reply =>
     client.GetKeyboardMapping(first, display.max_keycode - first + 1, reply),
   );
-  // A person who writes in two alphabets has the Latin one behind the other.
-  const inFirstLayout = map.findIndex(keysyms => keysyms.slice(0, 2).includes(keysym));
-  const at = inFirstLayout < 0 ? map.findIndex(keysyms => keysyms.includes(keysym)) : inFirstLayout;
-  return at < 0 ? [] : [first + at];
+  return code => map[code - first] ?? [];
 }

@@ -11,29 +11,37 @@ const component = 'org.kde.kglobalaccel.Component';
 const presentAndOurs = 2 | 4;
 /** Nobody lets go of a key and presses it again as soon as this. */
 const shortestPauseMs = 20;
+/** A key that is held down repeats by then. Older services don't tell when it is let go. */
+const longestUntilRepeatMs = 1_000;
 
 export function serveKdeShortcuts(host: Host, name: string): void {
   /** Whose presses are passed on. */
   let ours: string | undefined;
-  /** A key that is held down is let go and pressed again all the time. */
-  const justReleased = new Set<unknown>();
+  /** The shortcuts whose keys are down, with the timers that forget them. */
+  const down = new Map<unknown, number>();
+
+  function staysDown(accelerator: unknown, forMs: number): void {
+    const earlier = down.get(accelerator);
+    if (earlier !== undefined) GLib.source_remove(earlier);
+    // After any signal that has already come.
+    const timer = GLib.timeout_add(GLib.PRIORITY_LOW, forMs, () => {
+      down.delete(accelerator);
+      return false;
+    });
+    down.set(accelerator, timer);
+  }
 
   onSessionBus(bus => {
     if (!bus) return host.tell(kdeHasShortcuts, false);
     for (const either of [windowManager, service.name])
       onName(bus, either, async () => host.tell(kdeHasShortcuts, await isWindowManagers(bus)));
     onSignal(bus, component, 'globalShortcutPressed', ([owner, accelerator]) => {
-      if (owner === ours && !justReleased.has(accelerator))
-        host.tell(kdeShortcutPressed, accelerator as string);
+      if (owner !== ours) return;
+      if (!down.has(accelerator)) host.tell(kdeShortcutPressed, accelerator as string);
+      staysDown(accelerator, longestUntilRepeatMs);
     });
     onSignal(bus, component, 'globalShortcutReleased', ([owner, accelerator]) => {
-      if (owner !== ours) return;
-      justReleased.add(accelerator);
-      // After any signal that has already come.
-      GLib.timeout_add(GLib.PRIORITY_LOW, shortestPauseMs, () => {
-        justReleased.delete(accelerator);
-        return false;
-      });
+      if (owner === ours) staysDown(accelerator, shortestPauseMs);
     });
   });
 

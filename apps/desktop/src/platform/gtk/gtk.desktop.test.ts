@@ -24,6 +24,7 @@ import {
   childOf,
   childrenOf,
   clickSlowly,
+  isOpen,
   keepAbove,
   pixelAt,
   rest,
@@ -271,6 +272,24 @@ describe('on a real desktop', () => {
     await first;
     window.destroy();
     await second;
+  });
+
+  test('a box keeps its buttons on the screen, however much it says', async () => {
+    const answer = platform.dialogs.showMessage({
+      type: 'question',
+      title: 'Much to read',
+      message: 'Go there?',
+      detail: 'example.org, '.repeat(5_000),
+      buttons: ['Go', 'Stay'],
+      defaultId: 0,
+    });
+    await until(async () => isOpen('Much to read'));
+    const find = ['search', '--onlyvisible', '--name', 'Much to read'];
+    const shape = execFileSync('xdotool', [...find, 'getwindowgeometry', '--shell'], { encoding: 'utf8' });
+    const height = Number(/HEIGHT=(\d+)/.exec(shape)?.[1]);
+    assert.ok(height < platform.displays.primary().bounds.height / 2, shape);
+    await rig.people.answerBox('default');
+    assert.equal(await answer, 0);
   });
 
   test('what it opens gets a session of its own', async t => {

@@ -94,6 +94,24 @@ describe('on a real desktop', () => {
     xdotool('mousemove', `${x}`, `${y}`, 'click', `${button}`);
   }
 
+  test('a notice shows its words as they are, and hears a click at once', async t => {
+    const script = fileURLToPath(new URL('test-notices.js', import.meta.url));
+    const service = spawn('gjs', ['-m', script], { stdio: ['ignore', 'pipe', 'inherit'] });
+    t.after(async () => {
+      service.kill();
+      await once(service, 'exit');
+    });
+    let shown = '';
+    service.stdout.on('data', data => {
+      shown += data;
+    });
+    await until(() => shown === 'ready\n');
+    await new Promise<void>(clicked =>
+      platform.notifications.show({ title: 'Fern', body: 'run: burrowly <pet> & co', clicked }),
+    );
+    await until(() => shown === 'ready\nFern: run: burrowly &lt;pet&gt; &amp; co\n');
+  });
+
   test('a companion shows what is behind it, and passes on the clicks beside its shape', async () => {
     const place = { x: 200, y: 200, width: 340, height: 420 };
     const below = await open('<body style="background: rgb(0, 120, 0)">', place, 'ordinary', 'below');

@@ -8,7 +8,10 @@ import type { PetBubbleContent } from '../src/pet-window';
 import type { DesktopWindow } from '../src/platform';
 import { type Cost, costOf, createPets, sum } from './pets';
 
-const seconds = 10;
+const seconds = 20;
+/** Pages wake up twenty times a second for half a minute after they were opened. */
+const settlingMs = 35_000;
+const changeMs = 5000;
 
 interface Step {
   name: string;
@@ -32,7 +35,7 @@ if (desktop) await measure(Number(desktop), figures => console.log(JSON.stringif
 else await compare();
 
 async function compare(): Promise<void> {
-  console.log('Two runs of a minute and a half each. "!" marks what is more than it may be.');
+  console.log('Two runs of three minutes each. "!" marks what is more than it may be.');
   const env = { ...process.env, BURROWLY_PETS_IN_PAGE: '1' };
   const told = execFileSync(process.execPath, [...process.execArgv, file, `${process.ppid}`], { env });
   const baseline = told
@@ -73,11 +76,11 @@ async function measure(desktop: number, tell: (figures: Figures) => void): Promi
   const { open, petWindows, end } = await createPets();
   const windows: DesktopWindow[] = [];
   for (const { pets, shown } of steps) {
+    const hasNewPages = windows.length < pets;
     for (let at = windows.length; at < pets; at++)
       windows.push(await open(40 + (at % 4) * 380, at < 4 ? 40 : 500));
     for (const window of windows) petWindows.loadExplicitPetContent(window, 'builtin', shown);
-    // Pages wake up more often for a while after they were opened.
-    await sleep(12_000);
+    await sleep(hasNewPages ? settlingMs : changeMs);
     const { cpu, cpuOf, windowProcess, wakeUps } = await costOf(seconds, desktop);
     const parts = `CPU: ${list(cpuOf)}; woken: ${list(wakeUps)}`;
     tell({ cpu, windowProcess, wakeUps: sum(wakeUps), parts });

@@ -12,6 +12,11 @@ export interface PlaceWatch {
 // Every event on the way tells of a place that the window has left already, and while a window manager puts its frame
 // round a window it stands at 0,0. So a place counts only after a rest, and when it is read twice.
 const restMs = 100;
+/**
+ * A busy window manager takes longer for the frame, and may lose the place of a window that was hidden for a moment. So no
+ * other place counts until the window has been there for this long.
+ */
+const framingMs = 1000;
 
 /** With `keepsSize` only the place is others' to change. */
 export function watchPlace(
@@ -25,6 +30,7 @@ export function watchPlace(
   let corrected: WireRect | undefined;
   let refusedSize = '';
   let lastStir = 0;
+  let shownAt = Number.POSITIVE_INFINITY;
   let timer = 0;
 
   function stir(): void {
@@ -41,13 +47,18 @@ export function watchPlace(
     if (!window.get_mapped()) return false;
     const place = placeOf(window);
     if (keepsSize && isResized(place)) return true;
+    const isConfirmed = isSame(place, lastRead);
+    lastRead = place;
     if (isSame(place, known)) {
       correctGdk(place);
       return false;
     }
-    const isConfirmed = isSame(place, lastRead);
-    lastRead = place;
     if (!isConfirmed) return true;
+    if (GLib.get_monotonic_time() - shownAt < framingMs * 1000) {
+      // Where an ordinary window appears is the window manager's to decide.
+      if (keepsSize) window.get_window()?.move_resize(known.x, known.y, known.width, known.height);
+      return true;
+    }
     known = place;
     moved(place);
     return false;
@@ -85,6 +96,13 @@ export function watchPlace(
   window.connect('configure-event', () => {
     stir();
     return false;
+  });
+  window.connect('map-event', () => {
+    shownAt = GLib.get_monotonic_time();
+    return false;
+  });
+  window.connect('unmap', () => {
+    shownAt = Number.POSITIVE_INFINITY;
   });
 
   return {

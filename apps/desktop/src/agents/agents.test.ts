@@ -188,6 +188,23 @@ test('an agent that ends with a cheer leaves its pet until people have seen it',
   assert.equal(sessionPets().length, 1);
 });
 
+test('the default pet stops working with the session that it worked for', async t => {
+  const { defaultPet, lines } = await startTestAgents(t);
+  defaultPet.showDefaultPet();
+  await until(defaultPet.isDefaultPetVisible);
+  const badge = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  const { leaseId } = await acquire();
+  await request('pet.react', { reaction: 'thinking', leaseId });
+  await request('lease.release', { leaseId });
+  assert.equal(badge(), undefined);
+
+  const other = await acquire();
+  await request('pet.react', { reaction: 'thinking', leaseId: other.leaseId });
+  await request('pet.react', { reaction: 'testing' });
+  await request('lease.release', { leaseId: other.leaseId });
+  assert.equal(badge(), 'testing', 'by now it works for somebody else');
+});
+
 test('a removed pet leaves its session at once, which goes on with the default pet', async t => {
   const { agents, state, sessionPets } = await startTestAgents(t, { pool: ['fern'] });
   const session = { requestedPetId: 'fern', clientPid: process.pid, sessionNonce: 'one' };

@@ -1,6 +1,6 @@
 /** Puts the domain together. */
 import { isDeepStrictEqual } from 'node:util';
-import type { Reaction } from '../../protocol/reactions';
+import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
 import type { Log } from '../log';
@@ -56,7 +56,7 @@ export interface AgentsDeps {
 const sweepIntervalMs = 5000;
 
 export function createAgents(deps: AgentsDeps): Agents {
-  const { platform, log, state, motion, macPermissions } = deps;
+  const { platform, log, state, motion, defaultPet, macPermissions } = deps;
   const mac = macPermissions && createMacTerminals({ ...platform, log, permissions: macPermissions });
   const confinement = createConfinement(platform.displays);
   const agentPets = createAgentPets({ ...deps, confinement, focusTerminalWindow: mac?.focusTerminalWindow });
@@ -74,6 +74,8 @@ export function createAgents(deps: AgentsDeps): Agents {
     log,
   });
   const warnPetFallback = createFallbackNotice(platform.notifications, log);
+  /** The session at whose work the default pet is. */
+  let sessionAtWork: string | undefined;
   const server = createLocalIpcServer({
     appVersion: platform.app.version,
     log,
@@ -85,6 +87,9 @@ export function createAgents(deps: AgentsDeps): Agents {
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid) {
         warnPetFallback(requestedPetId, fallbackReason);
         if (clientPid) tracking.trackLease(leaseId, clientPid);
+      },
+      onDefaultPetReaction(reaction, leaseId) {
+        sessionAtWork = isBusyReaction(reaction) ? leaseId : undefined;
       },
     }),
   });
@@ -109,7 +114,13 @@ export function createAgents(deps: AgentsDeps): Agents {
         log.info('ipc', 'last explicit lease ended', { petId });
         agentPets.clearAgentPetLeaseState(petId);
       },
-      onLeaseReleased: ({ leaseId }) => tracking.stopLease(leaseId),
+      onLeaseReleased({ leaseId }) {
+        tracking.stopLease(leaseId);
+        if (leaseId !== sessionAtWork) return;
+        // Some agents end before they could say that their work is done.
+        sessionAtWork = undefined;
+        defaultPet.applyExternalPetStatusReaction('idle');
+      },
       onLog: (level, message, fields) => log[level]('lease', message, fields),
     });
   }

@@ -55,6 +55,8 @@ export interface LocalIpcRequestHandlerDeps {
   agentPets: Pick<AgentPets, 'applyAgentPetReaction' | 'applyAgentPetSay' | 'applyAgentPetShowMedia'>;
   leases: Pick<LeaseManager, 'acquire' | 'get' | 'heartbeat' | 'release'>;
   onLeaseAcquired(requestedPetId: string | undefined, lease: LeaseSnapshot, clientPid?: number): void;
+  /** The lease is that of a session without a pet of its own. */
+  onDefaultPetReaction(reaction: Reaction, leaseId?: string): void;
   installs: LocalInstallers;
   /** Calls the default pet home when it visits another machine. */
   broadcastLanPetActivity?: ((reaction: Reaction) => void) | undefined;
@@ -167,7 +169,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
         ? agentPets.applyAgentPetReaction(target.petId, reaction)
         : defaultPet.applyExternalPetReaction(reaction);
       if (!target.leaseId) deps.broadcastLanPetActivity?.(reaction);
-      safeRecordBurrowlyActivity('react', reaction, target);
+      noteShown('react', reaction, target);
       return { ok: true, reaction, shown, reason, leaseId: target.leaseId };
     },
 
@@ -192,7 +194,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const { shown, reason } = target.leaseId
         ? agentPets.applyAgentPetShowMedia(target.petId, media)
         : defaultPet.applyExternalPetShowMedia(media);
-      safeRecordBurrowlyActivity('say', reaction, target);
+      noteShown('say', reaction, target);
       return { ok: true, shown, reason, reaction, leaseId: target.leaseId };
     },
 
@@ -209,7 +211,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const { shown, reason } = target.leaseId
         ? agentPets.applyAgentPetSay(target.petId, message, reaction)
         : defaultPet.applyExternalPetSay(message, reaction);
-      safeRecordBurrowlyActivity('say', reaction, target);
+      noteShown('say', reaction, target);
       return { ok: true, shown, reason, reaction, leaseId: target.leaseId };
     },
   };
@@ -245,11 +247,12 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
   }
 
   /** The pet has shown it already, so a failure to count it stays in the log. */
-  function safeRecordBurrowlyActivity(
+  function noteShown(
     kind: BurrowlyActivity['kind'],
     reaction: Reaction | undefined,
-    { petId, leaseId }: Target,
+    { petId, lease, leaseId }: Target,
   ): void {
+    if (reaction && !leaseId) deps.onDefaultPetReaction(reaction, lease?.leaseId);
     try {
       state.recordBurrowlyActivity({ kind, reaction, petId, surface: leaseId ? 'agent' : 'default' });
     } catch (failure) {

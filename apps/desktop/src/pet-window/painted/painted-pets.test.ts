@@ -75,6 +75,19 @@ test('the latest wish wins, and a pet without a picture stays in its page', asyn
   assert.deepEqual(shown(), [[], []]);
 });
 
+test('a pet that is paused fades', async t => {
+  const { desktop, window, shown } = openPet(t);
+  const opacities = () => shown().map(([pet]) => pet?.opacity as number);
+  desktop.notify(window.page, petFigures, { pet: running });
+  while (opacities().at(-1) !== 1) await sleep(5);
+  desktop.notify(window.page, petFigures, { pet: { ...running, opacity: 0.4 } });
+  while (opacities().at(-1) !== 0.4) await sleep(5);
+  assert.deepEqual(
+    opacities().map(opacity => opacity.toFixed(1)),
+    ['1.0', '0.9', '0.8', '0.7', '0.6', '0.5', '0.4'],
+  );
+});
+
 test('a pet that was shown before is there without being cut again', async t => {
   const first = createTestPetWindows(t, { application });
   const frameOf = async ({ desktop, window, shown }: ReturnType<typeof openPet>) => {

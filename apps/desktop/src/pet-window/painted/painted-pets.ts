@@ -4,6 +4,7 @@
  * drawn.
  */
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { type PetFigures, petDrawnPixels, petFigures, petStaysInPage } from '../../../protocol/pet-page';
 import type { Log } from '../../log';
 import type { ReadSpriteBytes } from '../../pets';
@@ -32,13 +33,13 @@ export interface PaintedPets {
 export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
   const { bridge, log, folder, readSpriteBytes, notPainted } = deps;
   const atlases = createAtlasFrames(join(folder, 'atlases'), readSpriteBytes);
-  const pets = new Map<Page, { window: DesktopWindow; turn: number }>();
+  const pets = new Map<Page, { window: DesktopWindow; turn: number; opacity?: number }>();
   let dotFrames: Promise<string[]> | undefined;
 
-  async function picturesOf({ pet, busyDot: dot }: PetFigures): Promise<MovingPicture[]> {
+  async function picturesOf({ pet, busyDot: dot }: PetFigures, opacity: number): Promise<MovingPicture[]> {
     const pictures: MovingPicture[] = [];
     if (pet) {
-      const { frameMs, rounds, startsAt, middle, width, mirrored, opacity } = pet;
+      const { frameMs, rounds, startsAt, middle, width, mirrored } = pet;
       const below = pet.height * groundShadowDepth;
       pictures.push({
         layer: 'under',
@@ -81,8 +82,13 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     const { window } = entry;
     const turn = ++entry.turn;
     try {
-      const pictures = await picturesOf(figures);
-      if (turn === entry.turn) window.setMovingPictures(pictures);
+      for (const opacity of fade(entry.opacity, figures.pet?.opacity ?? 1)) {
+        const pictures = await picturesOf(figures, opacity);
+        if (turn !== entry.turn) return;
+        entry.opacity = opacity;
+        window.setMovingPictures(pictures);
+        await sleep(fadeStepMs);
+      }
     } catch (error) {
       log.error('pet.window', 'the page shows its pet itself', error, { windowId: window.id });
       window.page.send(petStaysInPage);
@@ -107,3 +113,10 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     },
   };
 }
+
+/** A pet that is paused, or goes on, fades in a few steps, for each has its window drawn anew. */
+const fadeStepMs = 30;
+const fadeSteps = [1 / 6, 2 / 6, 3 / 6, 4 / 6, 5 / 6];
+
+const fade = (from: number | undefined, to: number): number[] =>
+  from === undefined || from === to ? [to] : [...fadeSteps.map(share => from + (to - from) * share), to];

@@ -56,8 +56,10 @@ function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
   const [first, last] = [shown[0], shown.at(-1)];
   if (!first || !last) return;
-  if (event.shiftKey && document.activeElement === first) last.focus();
-  else if (!event.shiftKey && document.activeElement === last) first.focus();
+  // Who opened the dialog with the mouse would see no ring otherwise.
+  const ring = { focusVisible: true };
+  if (event.shiftKey && document.activeElement === first) last.focus(ring);
+  else if (!event.shiftKey && document.activeElement === last) first.focus(ring);
   else return;
   event.preventDefault();
 }

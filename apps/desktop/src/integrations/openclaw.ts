@@ -18,6 +18,9 @@ import { getEntryPath, getWorkspacePackageVersion } from './programs';
 const plugin = '@burrowly/openclaw';
 type Status = OpenClawSetup['openclawStatus'];
 
+/** OpenClaw takes ten seconds and more to tell of a plugin that is installed. */
+const inspectTimeoutMs = 30_000;
+
 export const openclaw: Integration = {
   async getSetup(request): Promise<OpenClawSetup> {
     const [command] = request.commands.candidatesOf('openclaw') as [string];
@@ -89,7 +92,7 @@ async function findStatus(request: SetupRequest): Promise<Status> {
   const unlisted = classifyOpenClawStatus({ ...answers, inspectMissing: true });
   if (unlisted.state === 'not-installed') return unlisted;
 
-  const inspect = await run(request, 'inspect');
+  const inspect = await run(request, 'inspect', { timeoutMs: inspectTimeoutMs });
   if (inspect.overflow)
     return indeterminate('OpenClaw returned more plugin status data than Burrowly can safely inspect.');
   if (!inspect.ok) return indeterminate(unread);

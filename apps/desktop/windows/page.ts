@@ -339,6 +339,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     end() {
       load = 0;
       for (const listener of listening) content.disconnect(listener);
+      // Otherwise the pages' process keeps them for as long as it shows other pages.
+      content.remove_all_scripts();
       closeRoad();
       takeBackFiles();
       room.leave();

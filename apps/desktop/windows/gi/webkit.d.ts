@@ -108,6 +108,7 @@ declare module 'gi://WebKit2?version=4.1' {
       add_filter(filter: UserContentFilter): void;
       disconnect(connection: number): void;
       add_script(script: UserScript): void;
+      remove_all_scripts(): void;
       register_script_message_handler_in_world(name: string, world: string): boolean;
       register_script_message_handler_with_reply(name: string, world: string): boolean;
       connect(

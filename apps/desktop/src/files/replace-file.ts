@@ -84,14 +84,13 @@ export function replaceFileInBackground(
       const isWanted = isStillWanted();
       if (isWanted) renameSync(temporary, target);
       else rmSync(temporary, { force: true });
+      // As for `replaceFile`: the text is whole anyway.
+      if (isWanted) await flush(dirname(target)).catch(() => {});
       return isWanted;
     } catch (error) {
       rmSync(temporary, { force: true });
       throw error;
     }
-  }).then(async isReplaced => {
-    if (isReplaced) await flush(dirname(resolve(path))).catch(() => {});
-    return isReplaced;
   });
 }
 

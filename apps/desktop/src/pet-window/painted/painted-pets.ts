@@ -16,7 +16,7 @@ import { drawBusyDot } from './busy-dot';
 export interface PaintedPetsDeps {
   bridge: Platform['bridge'];
   log: Log;
-  /** For the frames, while the program runs. */
+  /** For the frames, which stay there for the next time. */
   folder: string;
   readSpriteBytes: ReadSpriteBytes;
   /** Its picture may be the reason. */
@@ -82,12 +82,13 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     const { window } = entry;
     const turn = ++entry.turn;
     try {
-      for (const opacity of fade(entry.opacity, figures.pet?.opacity ?? 1)) {
+      const end = figures.pet?.opacity ?? 1;
+      for (const opacity of fade(entry.opacity, end)) {
         const pictures = await picturesOf(figures, opacity);
         if (turn !== entry.turn) return;
         entry.opacity = opacity;
         window.setMovingPictures(pictures);
-        await sleep(fadeStepMs);
+        if (opacity !== end) await sleep(fadeStepMs);
       }
     } catch (error) {
       log.error('pet.window', 'the page shows its pet itself', error, { windowId: window.id });

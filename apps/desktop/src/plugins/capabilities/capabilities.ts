@@ -1,0 +1,234 @@
+/**
+ * What the program does for plugins. The SDK has judged every argument and counted every call by then; here is only the
+ * effect.
+ */
+import type {
+  PluginAiRequest,
+  PluginMoveByOptions,
+  PluginMoveToOptions,
+  PluginPetListing,
+  PluginPetState,
+  PluginReactOptions,
+  PluginSystemInfo,
+  PluginSystemMetrics,
+  PluginTone,
+  PluginWanderOptions,
+  Point,
+} from '@burrowly/plugin-sdk';
+import type { UserSoundRef } from '../../../protocol/plugins';
+import type { Reaction } from '../../../protocol/reactions';
+import type { Stop } from '../../platform';
+import type { PluginBubbleDescriptor } from './bubble';
+
+export interface PluginHostCapabilities {
+  bubbles: Bubbles;
+  audio: Audio;
+  events: { subscribe(eventName: string, handler: (payload: unknown) => void): Stop };
+  pets: Pets;
+  toast(toast: { text: string; tone?: PluginTone; durationMs?: number }): Promise<void>;
+  notify(notification: { title: string; body?: string; sound: boolean }): Promise<void>;
+  panels: { open(options: PluginPanelOptions): Promise<PluginPanelHandle> };
+  delivery: {
+    register(pluginId: string, delivery: DeliveryDescriptor): Promise<DeliveryHandle>;
+    /** Ends all deliveries of the plugin, and tells none of them. */
+    teardown(pluginId: string): void;
+  };
+  session: { open(options: PluginSessionOverlayOptions): Promise<PluginSessionOverlayHandle> };
+  secrets: Secrets;
+  ai: {
+    available(): Promise<boolean>;
+    complete(request: PluginAiRequest): Promise<unknown>;
+    stream(request: PluginAiRequest, onToken: (text: string) => void): Promise<unknown>;
+  };
+  voice: {
+    speak(text: string, options: { voice?: string; rate?: number }): Promise<void>;
+    listen(options: { timeoutMs: number; pluginId: string }): Promise<unknown>;
+  };
+  auth: {
+    oauth(pluginId: string, config: PluginOauthConfig): Promise<unknown>;
+    refresh(pluginId: string, provider: string): Promise<unknown>;
+    signOut(pluginId: string, provider: string): Promise<void>;
+  };
+  files: Files;
+  system: System;
+  settings: PluginHostSettings;
+  /** Ends what still runs for the plugin, and keeps what it has stored. */
+  clearPlugin(pluginId: string): Promise<void>;
+  shutdown(): void;
+}
+
+/** Asked anew at every call that needs one. */
+export interface PluginHostSettings {
+  audioAllowed(): boolean;
+  dynamicSpeechAllowed(): boolean;
+  voiceAllowed(): boolean;
+  listenAllowed(): boolean;
+  inQuietHours(): boolean;
+}
+
+// Bubbles
+
+export interface Bubbles {
+  show(options: {
+    petId: string;
+    pluginId: string;
+    bubble: PluginBubbleDescriptor;
+    callbacks: BubbleCallbacks;
+  }): Promise<BubbleHandle>;
+}
+
+export interface BubbleCallbacks {
+  onAction(actionId: string): void;
+  onSubmit(values: unknown): void;
+  /** Once for each bubble, perhaps before `show` has settled. Nothing comes after it. */
+  onDismiss(reason: string): void;
+}
+
+export interface BubbleHandle {
+  readonly id: string;
+  update(patch: PluginBubbleDescriptor): Promise<void>;
+  dismiss(): Promise<void>;
+  pin(): Promise<void>;
+  unpin(): Promise<void>;
+}
+
+// Sounds
+
+export type PluginSoundSpec =
+  | { kind: 'named'; name: string }
+  | { kind: 'user-sound'; pluginId: string; id: string }
+  | { kind: 'file'; path: string };
+
+export interface Audio {
+  play(sound: PluginSoundSpec, volume: number): Promise<void>;
+  importUserSound(pluginId: string, fileId: string, options: { name?: string }): Promise<UserSoundRef>;
+  forgetUserSound(pluginId: string, sound: { kind: 'user-sound'; id: string }): Promise<void>;
+  stop(): Promise<void>;
+}
+
+// Pets
+
+export type PluginPetAnimation =
+  | { kind: 'reaction'; reaction: Reaction }
+  | { kind: 'sprite'; spritePath: string; loop: boolean; fps: number };
+
+export interface PluginPetSpawnSpec {
+  pluginId: string;
+  petId: string;
+  name?: string;
+  position?: Point;
+}
+
+/** `pet` is a handle: `default`, or what `spawn` has answered. */
+export interface Pets {
+  list(): Promise<PluginPetListing[]>;
+  spawn(spec: PluginPetSpawnSpec): Promise<string>;
+  close(pluginId: string, pet: string): Promise<void>;
+  show(pet: string): Promise<void>;
+  hide(pet: string): Promise<void>;
+  react(pet: string, reaction: Reaction, options?: PluginReactOptions): Promise<void>;
+  setAnimation(pet: string, animation: PluginPetAnimation): Promise<void>;
+  setScale(pet: string, scale: number): Promise<void>;
+  setStatusReaction(pet: string, reaction: Reaction | null): Promise<void>;
+  moveBy(pet: string, options: PluginMoveByOptions): Promise<void>;
+  wander(pet: string, options: PluginWanderOptions): Promise<void>;
+  moveToHome(pet: string): Promise<void>;
+  moveTo(pet: string, point: Point, options: PluginMoveToOptions): Promise<void>;
+  followCursor(pet: string, pluginId: string, options: { enabled: boolean; lag?: number }): Promise<void>;
+  physics(
+    pet: string,
+    pluginId: string,
+    options: { gravity: boolean; bounce?: number; climbEdges: boolean },
+  ): Promise<void>;
+  getState(pet: string): Promise<PluginPetState>;
+  onTick(pet: string, handler: (tick: unknown) => void): Stop;
+  onChange(handler: (change: unknown) => void): Stop;
+}
+
+// Panels, deliveries, sessions
+
+export interface PluginPanelOptions {
+  pluginId: string;
+  installPath: string;
+  panelPath: string;
+  title: string;
+  width: number;
+  height: number;
+  onMessage(message: unknown): void;
+  onClosed(): void;
+}
+
+export interface PluginPanelHandle {
+  readonly id: string;
+  show(): Promise<void>;
+  hide(): Promise<void>;
+  postMessage(message: unknown): Promise<void>;
+  close(): Promise<void>;
+}
+
+export interface DeliveryDescriptor {
+  key: string;
+  courier: { kind: 'sprite'; name: string };
+  title: string;
+  detail: string;
+  expiresAt: number;
+}
+
+export interface DeliveryHandle {
+  dismiss(): Promise<void>;
+  onDismiss(handler: (reason: string) => void): void;
+}
+
+export interface PluginSessionOverlayOptions {
+  pluginId: string;
+  descriptor: Record<string, unknown>;
+  mediaHosts?: ReadonlySet<string>;
+  callbacks: { onEvent(event: unknown): void; onClosed(reason: string): void };
+}
+
+export interface PluginSessionOverlayHandle {
+  update(patch: Record<string, unknown>): Promise<void>;
+  pause(): Promise<void>;
+  resume(): Promise<void>;
+  stop(): Promise<void>;
+  close(): Promise<void>;
+}
+
+// Secrets and sign-ins
+
+/** Apart for each plugin. */
+export interface Secrets {
+  get(pluginId: string, key: string): Promise<string | undefined>;
+  set(pluginId: string, key: string, value: string): Promise<void>;
+  delete(pluginId: string, key: string): Promise<void>;
+  has(pluginId: string, key: string): Promise<boolean>;
+}
+
+export interface PluginOauthConfig {
+  provider: 'google' | 'spotify';
+  clientId: string;
+  clientSecret?: string;
+  scopes: string[];
+}
+
+// Files and the system
+
+export interface PickedFile {
+  fileId: string;
+  name: string;
+  sizeBytes: number;
+}
+
+export interface Files {
+  pick(options: { accept?: string[]; multiple: boolean }): Promise<PickedFile[]>;
+  read(fileId: string, encoding: 'text' | 'bytes'): Promise<string | Uint8Array>;
+  save(file: { suggestedName: string; data: string | Uint8Array }): Promise<void>;
+}
+
+export interface System {
+  info(): Promise<PluginSystemInfo>;
+  metrics(): Promise<PluginSystemMetrics>;
+  openExternal(url: string): Promise<void>;
+  readClipboardText(): Promise<string>;
+  writeClipboardText(text: string): Promise<void>;
+}

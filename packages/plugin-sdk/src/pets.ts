@@ -1,0 +1,108 @@
+/** Pets, and how they move. */
+import type { PluginAssetRef, PluginBubbleHandle, PluginBubbleSpec } from './ui';
+
+export type PluginReaction =
+  | 'idle'
+  | 'thinking'
+  | 'working'
+  | 'editing'
+  | 'running'
+  | 'testing'
+  | 'waiting'
+  | 'waving'
+  | 'success'
+  | 'error'
+  | 'celebrating';
+
+/** Ends what it was returned for. */
+export type Stop = () => void;
+
+/** Pixels of the whole desktop. */
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Pets {
+  /** The user's own pet. */
+  readonly default: PluginPetHandle;
+  /** The default pet comes first. Needs `pets:read`. */
+  list(): Promise<PluginPetListing[]>;
+  get(petId: string): PluginPetHandle;
+  /** Shows an installed pet in a window of its own; at most four at a time. Needs `pets:manage`. */
+  spawn(spec: { petId: string; name?: string; position?: Point }): Promise<PluginPetHandle>;
+  /** Needs `pets:read`. */
+  onChange(listener: () => void): Stop;
+}
+
+export interface PluginPetListing {
+  id: string;
+  name: string;
+  kind: 'default' | 'plugin';
+  visible: boolean;
+}
+
+export interface PluginPetHandle {
+  readonly id: string;
+  /** A text alone is a bubble with that text. Needs `pet:speak`. */
+  speak(bubble: string | PluginBubbleSpec): Promise<PluginBubbleHandle>;
+  /** Needs `pet:reaction`. */
+  react(reaction: PluginReaction, options?: PluginReactOptions): Promise<void>;
+  /** Needs `pet:reaction` for a reaction, `pet:animate` for a strip of the plugin's own pictures. */
+  setAnimation(
+    animation: PluginReaction | { sprite: PluginAssetRef; loop?: boolean; fps?: number },
+  ): Promise<void>;
+  /** From 0.5 to 2. Needs `pet:animate`. */
+  setScale(scale: number): Promise<void>;
+  /** Shown beside the pet until it is changed; `idle` and null end it. Needs `pet:reaction`. */
+  setStatusReaction(reaction: PluginReaction | null): Promise<void>;
+
+  // All of these need `pet:move`.
+  /** A short way, from where the pet is. */
+  moveBy(options: PluginMoveByOptions): Promise<void>;
+  wander(options?: PluginWanderOptions): Promise<void>;
+  moveToHome(): Promise<void>;
+  /** Ends at the edge of the screen at the latest. */
+  moveTo(point: Point, options?: PluginMoveToOptions): Promise<void>;
+  followCursor(options: { enabled: boolean; lag?: number }): Promise<void>;
+  physics(options: { gravity?: boolean; bounce?: number; climbEdges?: boolean }): Promise<void>;
+
+  /** Ten times a second, with the seconds since the last time. Needs `events`. */
+  onTick(listener: (tick: unknown) => void): Stop;
+  /** Needs `pets:read`. */
+  getState(): Promise<PluginPetState>;
+  /** Needs `pets:manage`, as `hide` and `close` do. */
+  show(): Promise<void>;
+  hide(): Promise<void>;
+  /** Only for pets that this plugin has spawned. */
+  close(): Promise<void>;
+}
+
+export interface PluginReactOptions {
+  /** Whether the pet says something about it; true when left out. */
+  showMessage?: boolean;
+}
+
+export interface PluginMoveByOptions extends Point {
+  durationMs?: number;
+}
+
+export interface PluginWanderOptions {
+  distance?: number;
+  durationMs?: number;
+}
+
+export interface PluginMoveToOptions {
+  /** From 100 to 10,000. */
+  durationMs?: number;
+  easing?: 'linear' | 'ease-in' | 'ease-out' | 'ease-in-out';
+}
+
+export interface PluginPetState {
+  position: Point;
+  bounds: Point & { width: number; height: number };
+  /** `idle`, a reaction, or `sprite`. */
+  currentAnimation: string;
+  visible: boolean;
+  dragging: boolean;
+}

@@ -1,0 +1,305 @@
+/** What a plugin can ask of the program beside its pets. */
+import type { Stop } from './pets';
+import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui';
+
+// Commands and status
+
+export interface Commands {
+  /** Stands in the pet's menu and in the Control Center. Needs `commands`. */
+  register(
+    command: PluginCommand,
+    handler: (values?: Record<string, unknown>) => void | Promise<void>,
+  ): Promise<void>;
+  unregister(id: string): Promise<void>;
+}
+
+export interface PluginCommand {
+  id: string;
+  title: string;
+  description?: string;
+  /** Asked before the handler runs, which gets the answers by their ids. */
+  form?: { fields: PluginCommandField[]; submitLabel?: string };
+  placement?: 'top' | 'submenu';
+  priority?: number;
+  featured?: boolean;
+  icon?: PluginHostIcon | PluginAssetRef;
+  /** From 1,000 to 300,000; five seconds when left out. */
+  timeoutMs?: number;
+}
+
+export interface PluginCommandField {
+  id: string;
+  type: 'text' | 'textarea' | 'number' | 'boolean' | 'select' | 'multiSelect' | 'time' | 'date' | 'list';
+  label: string;
+  required?: boolean;
+  default?: unknown;
+  options?: { value: string; label: string }[];
+  min?: number;
+  max?: number;
+  maxLength?: number;
+}
+
+export interface Status {
+  /** A line beside the plugin in the Control Center. Needs `status`. */
+  set(status: string | { text: string; tone?: PluginTone }): Promise<void>;
+  clear(): Promise<void>;
+}
+
+// Time
+
+/** All need `schedule`. The id names the schedule: a later one with the same id takes its place. */
+export interface Schedule {
+  once(id: string, delayMs: number, callback: () => void | Promise<void>): Promise<void>;
+  /** Ten minutes at least, counted from the end of each run. */
+  every(id: string, intervalMs: number, callback: () => void | Promise<void>): Promise<void>;
+  /** At a local time such as `09:30`; days count from Sunday, 0. */
+  daily(
+    id: string,
+    at: string | { time: string; days?: number[] },
+    callback: () => void | Promise<void>,
+  ): Promise<void>;
+  /** Five fields: minute, hour, day of the month, month, day of the week. */
+  cron(id: string, expression: string, callback: () => void | Promise<void>): Promise<void>;
+  at(id: string, isoTimestamp: string, callback: () => void | Promise<void>): Promise<void>;
+  list(): Promise<{ id: string; nextRunMs: number }[]>;
+  cancel(id: string): Promise<void>;
+  cancelAll(): Promise<void>;
+}
+
+// What is kept
+
+/** JSON values, 5 MiB in all. Needs `storage`. */
+export interface Storage {
+  get(key: string): Promise<unknown>;
+  set(key: string, value: unknown): Promise<void>;
+  delete(key: string): Promise<void>;
+  keys(): Promise<string[]>;
+  subscribe(key: string, listener: (value: unknown) => void): Stop;
+}
+
+/** Encrypted, and gone with the plugin. Needs `secrets`. */
+export interface Secrets {
+  get(key: string): Promise<string | undefined>;
+  set(key: string, value: string): Promise<void>;
+  delete(key: string): Promise<void>;
+  has(key: string): Promise<boolean>;
+}
+
+/** The settings that the user has made in the plugin's form. */
+export interface Config {
+  get(): Promise<Record<string, unknown>>;
+  onChange(listener: (config: Record<string, unknown>) => void): Stop;
+}
+
+// Events
+
+/** What comes with each event. */
+export interface PluginEvents {
+  'pet:clicked': { petId: string };
+  'pet:doubleClicked': { petId: string };
+  'pet:dragStart': { petId: string };
+  'pet:dragEnd': { petId: string };
+  'pet:hover': { petId: string };
+  /** Needs `pet:drop`, too. */
+  'pet:drop':
+    | { kind: 'text'; text: string; petId: string }
+    | { kind: 'files'; files: PluginDroppedFile[]; petId: string };
+  'idle:enter': { idleSeconds: number };
+  'idle:exit': { idleSeconds: number };
+  'agent:activity': Record<string, unknown>;
+  'config:changed': Record<string, unknown>;
+  'screen:locked': Record<string, never>;
+  'screen:unlocked': Record<string, never>;
+  'power:battery-low': { percent: number };
+  'power:charging': { charging: boolean };
+  'display:changed': { displays: number };
+  online: Record<string, never>;
+  offline: Record<string, never>;
+  'day:partChanged': { part: 'morning' | 'afternoon' | 'evening' | 'night' };
+}
+export type PluginEventName = keyof PluginEvents;
+
+export interface Events {
+  /** Needs `events`. */
+  on<Name extends PluginEventName>(event: Name, listener: (payload: PluginEvents[Name]) => void): Stop;
+}
+
+/** Messages between plugins. Needs `bus`. */
+export interface Bus {
+  /** Reaches every other plugin that listens. */
+  publish(topic: string, payload?: unknown): Promise<void>;
+  subscribe(topic: string, listener: (payload: unknown) => void): Stop;
+}
+
+// Sounds, notifications, voice
+
+export interface Audio {
+  /** A sound of the program, one of the plugin's own, or one that the user chose. Needs `audio`. */
+  play(
+    sound: PluginHostSound | PluginAssetRef | PluginUserSound,
+    options?: { volume?: number },
+  ): Promise<void>;
+  /** Keeps a sound that the user has picked. Needs `files`, too. */
+  importUserSound(file: PluginFileHandle, options?: { name?: string }): Promise<PluginUserSound>;
+  forgetUserSound(sound: PluginUserSound): Promise<void>;
+  stop(): Promise<void>;
+}
+
+export type PluginHostSound = 'chime' | 'pop' | 'nom' | 'alert' | 'level-up' | 'tick' | 'success' | 'error';
+
+export interface PluginUserSound {
+  kind: 'user-sound';
+  id: string;
+  name?: string;
+}
+
+export interface Notify {
+  /** A notification of the system. Needs `notify`. */
+  notify(notification: { title: string; body?: string; sound?: boolean }): Promise<void>;
+}
+
+export interface Voice {
+  /** Needs `voice:speak`. */
+  speak(text: string, options?: { voice?: string; rate?: number }): Promise<void>;
+  /** Needs `voice:listen`. */
+  listen(options?: { timeoutMs?: number }): Promise<{ text: string }>;
+}
+
+// The network
+
+/** Reaches only the hosts that the manifest names. Needs `network`, and `network:write` for anything but GET. */
+export interface Net {
+  fetch(url: string, options?: PluginFetchOptions): Promise<PluginHttpResponse>;
+  /** Ends when the listener fails. */
+  stream(
+    url: string,
+    options: PluginFetchOptions | undefined,
+    onChunk: (text: string) => void | Promise<void>,
+  ): Promise<{ status: number; ok: boolean }>;
+}
+
+/** GET alone. */
+export interface Http {
+  fetch(
+    url: string,
+    options?: Pick<PluginFetchOptions, 'headers' | 'timeoutMs'>,
+  ): Promise<PluginHttpResponse>;
+}
+
+export interface PluginFetchOptions {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: unknown;
+  timeoutMs?: number;
+}
+
+export interface PluginHttpResponse {
+  status: number;
+  ok: boolean;
+  headers: Record<string, string>;
+  text: string;
+  json?: unknown;
+}
+
+export interface Auth {
+  /** Needs `auth`, as all of these do. */
+  oauth(config: {
+    provider: 'google' | 'spotify';
+    clientId: string;
+    clientSecret?: string;
+    scopes: string[];
+  }): Promise<{ accessToken: string; refreshToken?: string; expiresAt?: number }>;
+  refresh(provider: string): Promise<{ accessToken: string; expiresAt?: number }>;
+  signOut(provider: string): Promise<void>;
+}
+
+// Models and the assistant
+
+/** The model that the user has chosen for plugins. Needs `ai`. */
+export interface Ai {
+  available(): Promise<boolean>;
+  complete(
+    request: PluginAiRequest,
+  ): Promise<{ text: string; toolCalls?: { name: string; input: unknown }[] }>;
+  stream(request: PluginAiRequest, onToken: (text: string) => void): Promise<{ text: string }>;
+}
+
+export interface PluginAiRequest {
+  messages: { role: 'user' | 'assistant'; content: string }[];
+  system?: string;
+  maxTokens?: number;
+  temperature?: number;
+  tools?: { name: string; description?: string; inputSchema: Record<string, unknown> }[];
+}
+
+export interface Assistant {
+  /** Something that the pet can do when its user asks for it. The schema's type is `object`. */
+  registerCapability(
+    capability: { id: string; description: string; inputSchema: Record<string, unknown> },
+    handler: (input: never) => Record<string, unknown> | Promise<Record<string, unknown>>,
+  ): Promise<void>;
+  unregisterCapability(id: string): Promise<void>;
+}
+
+// Files and the system
+
+export interface Files {
+  /** Lets the user choose; empty when they don't. Needs `files`. */
+  pick(options?: { accept?: string[]; multiple?: boolean }): Promise<PluginFileHandle[]>;
+  /** Asks the user where to. Needs `files`. */
+  save(file: { suggestedName: string; data: string | Uint8Array }): Promise<void>;
+}
+
+export interface PluginFileHandle {
+  readonly fileId: string;
+  readonly name: string;
+  readonly sizeBytes: number;
+  readText(): Promise<string>;
+  readBytes(): Promise<Uint8Array>;
+}
+
+export interface PluginDroppedFile {
+  readonly name: string;
+  readonly sizeBytes: number;
+  readText(): Promise<string>;
+}
+
+export interface System {
+  info(): Promise<PluginSystemInfo>;
+  /** Needs `system:metrics`. */
+  metrics(): Promise<PluginSystemMetrics>;
+  /** Needs `system:openExternal`. */
+  openExternal(url: string): Promise<void>;
+  /** Only while a command of the plugin runs. Needs `clipboard`. */
+  readClipboardText(): Promise<string>;
+  /** Needs `clipboard`. */
+  writeClipboardText(text: string): Promise<void>;
+}
+
+export interface PluginSystemInfo {
+  platform: 'mac' | 'win' | 'linux';
+  locale: string;
+  timezone: string;
+  theme: 'dark' | 'light';
+  appVersion: string;
+  online: boolean;
+}
+
+export interface PluginSystemMetrics {
+  cpuPercent: number;
+  memUsedPercent: number;
+  gpuPercent?: number;
+  diskUsedPercent?: number;
+  battery?: { percent: number; charging: boolean };
+  network?: { downloadBytesPerSecond: number; uploadBytesPerSecond: number };
+  /** Whether the figures that may be missing are from the last 15 seconds. */
+  extendedMetricsFresh?: boolean;
+  extendedMetricsSampledAt?: number;
+}
+
+export interface Log {
+  debug(...values: unknown[]): void;
+  info(...values: unknown[]): void;
+  warn(...values: unknown[]): void;
+  error(...values: unknown[]): void;
+}

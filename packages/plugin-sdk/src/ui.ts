@@ -1,0 +1,222 @@
+/** What a plugin puts on the screen. */
+import type { Stop } from './pets';
+
+// The plugin's own files
+
+/** A file that the plugin's manifest declares. */
+export interface PluginAssetRef {
+  kind: 'icon' | 'image' | 'svg' | 'sprite' | 'sound';
+  name: string;
+}
+
+export interface Assets {
+  icon(name: string): PluginAssetRef;
+  image(name: string): PluginAssetRef;
+  svg(name: string): PluginAssetRef;
+  sprite(name: string): PluginAssetRef;
+  sound(name: string): PluginAssetRef;
+}
+
+/** Icons that the program draws. */
+export type PluginHostIcon =
+  | 'info'
+  | 'check'
+  | 'alert'
+  | 'heart'
+  | 'star'
+  | 'bell'
+  | 'coffee'
+  | 'timer'
+  | 'droplet'
+  | 'sparkles'
+  | 'zap'
+  | 'moon'
+  | 'sun'
+  | 'food'
+  | 'play'
+  | 'pause';
+
+export type PluginTone = 'info' | 'success' | 'warning' | 'error';
+
+export interface Ui {
+  /** On the user's own pet. Needs `pet:speak`. */
+  bubble(bubble: string | PluginBubbleSpec): Promise<PluginBubbleHandle>;
+  /** Stays until somebody sees to it. Needs `pet:speak`. */
+  alert(alert: string | PluginAlertSpec): Promise<PluginAlertHandle>;
+  /** Needs `ui:toast`. */
+  toast(toast: { text: string; tone?: PluginTone; durationMs?: number }): Promise<void>;
+  /** A window with a page of the plugin's own. Needs `ui:panel`. */
+  panel(panel: PluginPanelSpec): Promise<PluginSdkPanelHandle>;
+  /** A courier brings a letter across the screen. Needs `ui:delivery`. */
+  delivery(delivery: PluginDeliverySpec): Promise<PluginDeliveryHandle>;
+  /** A guided practice around the user's own pet. Needs `ui:session`. */
+  session(session: PluginSessionDescriptor): Promise<PluginSessionHandle>;
+  readonly menu: PluginMenu;
+}
+
+// Bubbles
+
+/** One of: text or markdown, a picture, or a HUD. */
+export interface PluginBubbleSpec {
+  text?: string;
+  /** `**bold**`, `*emphasis*` and `` `code` ``. */
+  markdown?: string;
+  icon?: PluginHostIcon | PluginAssetRef;
+  svg?: PluginAssetRef;
+  image?: PluginAssetRef;
+  /** Gauges beside the pet, in a pinned bubble. */
+  hud?: { items: PluginBubbleHudItem[] };
+  /** A small header above the text. */
+  indicator?: false | PluginBubbleIndicator;
+  tone?: PluginTone;
+  accent?: 'blue' | 'purple' | 'green' | 'amber' | 'red' | 'pink' | 'slate';
+  /** From 500 to 600,000. */
+  durationMs?: number;
+  /** Stays until it is dismissed. It also hides what agents say, so give it a `durationMs`, too. */
+  sticky?: boolean;
+  /** Stays beside the pet under its passing bubbles. Needs `pet:pin`. */
+  pin?: boolean;
+  priority?: 'low' | 'normal' | 'high' | 'urgent';
+  dismissOn?: ('timeout' | 'click' | 'petClick' | 'action' | 'outsideClick')[];
+  /** Up to four buttons. Needs `pet:interact`. */
+  actions?: PluginBubbleAction[];
+  /** Needs `pet:interact`. */
+  input?: PluginBubbleInput;
+  /** The text comes from a model. Needs `pet:speak:dynamic`. */
+  dynamic?: boolean;
+}
+
+export interface PluginBubbleHudItem {
+  icon: PluginHostIcon | PluginAssetRef;
+  /** From 0 to 100. */
+  value: number;
+  label?: string;
+  tone?: 'amber' | 'blue' | 'green' | 'pink' | 'slate' | 'red';
+}
+
+export interface PluginBubbleIndicator {
+  label?: string;
+  icon?: PluginHostIcon | PluginAssetRef;
+  svg?: PluginAssetRef;
+  image?: PluginAssetRef;
+  tone?: PluginTone;
+  color?: string;
+  background?: string;
+  borderColor?: string;
+}
+
+export interface PluginBubbleAction {
+  id: string;
+  label: string;
+  style?: 'default' | 'primary' | 'danger';
+  icon?: PluginHostIcon;
+  /** True when left out. */
+  dismissesBubble?: boolean;
+}
+
+export interface PluginBubbleInput {
+  id: string;
+  type: 'text' | 'number' | 'select';
+  placeholder?: string;
+  submitLabel?: string;
+  default?: string | number;
+  options?: { value: string; label: string }[];
+}
+
+export interface PluginBubbleHandle {
+  readonly id: string;
+  update(patch: PluginBubbleSpec): Promise<void>;
+  dismiss(): Promise<void>;
+  pin(): Promise<void>;
+  unpin(): Promise<void>;
+  onAction(listener: (actionId: string) => void): void;
+  onSubmit(listener: (values: Record<string, unknown>) => void): void;
+  /** With why: `manual`, `unpinned`, `click`, `timeout`, `replaced`, … */
+  onDismiss(listener: (reason: string) => void): void;
+}
+
+export interface PluginAlertSpec extends PluginBubbleSpec {
+  sound?: string | PluginAssetRef;
+  volume?: number;
+  /** Also a notification of the system. Needs `notify`. */
+  notify?: boolean | { title: string; body?: string; sound?: boolean };
+  title?: string;
+  body?: string;
+}
+
+export interface PluginAlertHandle extends PluginBubbleHandle {
+  acknowledge(): Promise<void>;
+}
+
+// Panels
+
+export interface PluginPanelSpec {
+  /** The name under which the manifest declares it. */
+  panel: string;
+  title?: string;
+  width?: number;
+  height?: number;
+}
+
+export interface PluginSdkPanelHandle {
+  readonly id: string;
+  show(): Promise<void>;
+  hide(): Promise<void>;
+  postMessage(message: unknown): Promise<void>;
+  onMessage(listener: (message: unknown) => void): void;
+  close(): Promise<void>;
+}
+
+// Deliveries
+
+export interface PluginDeliverySpec {
+  /** A later delivery with the same key takes its place. */
+  key: string;
+  courier: PluginAssetRef;
+  title: string;
+  detail?: string;
+  /** Milliseconds since 1970, at most a week ahead. */
+  expiresAt: number;
+}
+
+export interface PluginDeliveryHandle {
+  dismiss(): Promise<void>;
+  onDismiss(listener: (reason: string) => void): void;
+}
+
+// Practice sessions
+
+export interface PluginSessionDescriptor {
+  kind: 'breathing' | 'pmr' | 'grounding' | 'player' | 'soundscape';
+  title: string;
+  subtitle?: string;
+  autoStart?: boolean;
+  countdownSeconds?: number;
+  /** What each kind of session has beside these. */
+  [field: string]: unknown;
+}
+
+export interface PluginSessionHandle {
+  readonly id: string;
+  update(patch: Record<string, unknown>): Promise<void>;
+  pause(): Promise<void>;
+  resume(): Promise<void>;
+  stop(): Promise<void>;
+  close(): Promise<void>;
+  onEvent(listener: (event: unknown) => void): void;
+}
+
+// The pet's menu
+
+export interface PluginMenu {
+  /** Takes the place of all that the plugin had there; at most 16. Needs `commands`. */
+  setItems(items: PluginMenuItem[]): Promise<void>;
+  onSelect(listener: (itemId: string) => void): Stop;
+}
+
+export interface PluginMenuItem {
+  id: string;
+  title: string;
+  enabled?: boolean;
+  checked?: boolean;
+}

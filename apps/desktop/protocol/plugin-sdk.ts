@@ -138,5 +138,6 @@ export interface PluginSdkErrorEnvelope {
 
 export const pluginSdkErrorCode = /^[a-z][a-z0-9_-]{0,63}$/;
 
-/** The most that one call may carry: as values, and as bytes with texts counted in UTF-8. A saved file has 16 MiB. */
-export const pluginSdkCallLimits = { values: 100_000, bytes: 17 * 1024 * 1024 };
+/** The most that one call may carry: single values, and characters and bytes together. A saved file has up to 16 MiB. */
+export const pluginSdkCallLimits = { values: 250_000, size: 17 * 1024 * 1024 };
+export const pluginSdkCallTooLarge = 'Plugin SDK call is too large.';

@@ -1,0 +1,101 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { setImmediate as settle } from 'node:timers/promises';
+import { normalizeForIpc } from './normalize';
+import { createPluginSdk } from './sdk';
+
+type Call = { path: string; args: unknown[] };
+
+function connect(answer: (call: Call) => unknown = () => undefined) {
+  const calls: Call[] = [];
+  const page = createPluginSdk({
+    async call(path, args) {
+      calls.push({ path, args });
+      return answer({ path, args });
+    },
+    callNow: path => ({ __burrowlyError: { message: `no ${path}` } }),
+  });
+  return { ...page, calls };
+}
+
+test('a refused call rejects with the reason, and with the code that programs go by', async () => {
+  const { sdk } = connect(() => ({
+    __burrowlyError: { message: 'Invalid pet reaction.', code: 'invalid_params' },
+  }));
+  await assert.rejects(sdk.pet.react('idle'), { message: 'Invalid pet reaction.', code: 'invalid_params' });
+  assert.throws(() => sdk.t('hello'), { message: 'no i18n.t' });
+  assert.throws(() => sdk.locale, { message: 'no i18n.locale' });
+  const { sdk: alone } = createPluginSdk(undefined);
+  await assert.rejects(alone.pet.show(), { message: 'Burrowly plugin SDK is unavailable.' });
+});
+
+test('who ends a subscription early is still unsubscribed, and hears no more', async () => {
+  const { sdk, calls, runCallback } = connect(() => ({ subscriptionId: 's1' }));
+  let heard = 0;
+  const stop = sdk.bus.subscribe('topic', () => heard++);
+  await runCallback('cb-1', ['payload']);
+  stop();
+  await runCallback('cb-1', ['payload']);
+  await settle();
+  assert.equal(heard, 1);
+  assert.deepEqual(calls, [
+    { path: 'bus.subscribe', args: ['topic', 'cb-1'] },
+    { path: 'bus.unsubscribe', args: ['s1'] },
+  ]);
+});
+
+test('a capability is answered by the handler that the host accepted last', async () => {
+  const { sdk, runCallback } = connect(({ path, args }) => {
+    if (path === 'assistant.registerCapability' && args[1] === 'cb-3') throw new Error('refused');
+  });
+  const capability = { id: 'tea', description: 'Makes tea', inputSchema: {} };
+  const registered = ['first', 'second', 'refused'].map(name =>
+    sdk.assistant.registerCapability(capability, () => ({ name })),
+  );
+  assert.deepEqual(
+    (await Promise.allSettled(registered)).map(({ status }) => status),
+    ['fulfilled', 'fulfilled', 'rejected'],
+  );
+  const answers = ['cb-1', 'cb-2', 'cb-3'].map(id => runCallback(id, []));
+  assert.deepEqual(await Promise.all(answers), [undefined, { name: 'second' }, undefined]);
+});
+
+test('files that were dropped on a pet are read through the host', async () => {
+  const { sdk, calls, runCallback } = connect(({ path }) => (path === 'files.read' ? 'text' : undefined));
+  let text: string | undefined;
+  sdk.events.on('pet:drop', async payload => {
+    if (payload.kind === 'files') text = await payload.files[0]?.readText();
+  });
+  await runCallback('cb-1', [{ kind: 'files', files: [{ fileId: 'drop-1', name: 'a', sizeBytes: 4 }] }]);
+  assert.equal(text, 'text');
+  assert.deepEqual(calls.at(-1), { path: 'files.read', args: ['drop-1', 'text'] });
+});
+
+test('arguments become plain data of a bounded size', () => {
+  const bytes = new Uint8Array([1]);
+  const given = {
+    big: 2n ** 60n,
+    small: 7n,
+    gone: () => {},
+    list: [() => {}, 1],
+    date: new Date(0),
+    error: new TypeError('no'),
+    bytes,
+    ['__proto__']: 1,
+  };
+  assert.deepEqual(normalizeForIpc(given), {
+    big: String(2n ** 60n),
+    small: 7,
+    list: [undefined, 1],
+    date: {},
+    error: { name: 'TypeError', message: 'no' },
+    bytes,
+  });
+  assert.equal((normalizeForIpc(Array(150).fill(0)) as unknown[]).length, 100);
+
+  const endless: Record<string, unknown> = {};
+  endless.self = endless;
+  assert.match(JSON.stringify(normalizeForIpc(endless)), /^(\{"self":){21}null\}{21}$/);
+  endless.again = endless;
+  assert.throws(() => normalizeForIpc(endless), { message: 'Plugin SDK call is too large.' });
+});

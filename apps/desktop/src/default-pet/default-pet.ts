@@ -8,10 +8,12 @@ import type { AppStateStore, DisplayChangeReason, PetOwner } from '../app';
 import type { Log } from '../log';
 import { type Motion, placePetWindow } from '../motion';
 import {
-  type ActiveBubble,
+  createPetBubbleArbiter,
   createPetTransientPolicy,
   createPetTransientPresentation,
   type DefaultPetContent,
+  isArbiterToken,
+  type PetBubbleArbiter,
   type PetEventName,
   type PetTransientDisplay,
   type PetWindows,
@@ -24,7 +26,6 @@ import { createPetMoves, type PetMoves } from './moves';
 
 const handle = 'default';
 const voiceOutcomeMs = 2500;
-const pluginBubbleTokens = 'plugin-bubble:';
 
 export interface PetApplyResult {
   shown: boolean;
@@ -59,8 +60,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
   setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
-  /** What plugins show on the pet, in one of its two places. */
-  presentPluginBubble(place: 'transient' | 'pinned', bubble: ActiveBubble | undefined): void;
+  /** What plugins show on the pet. */
+  readonly pluginBubbles: Pick<PetBubbleArbiter, 'show' | 'clearPlugin'>;
 
   recoverDefaultPetMouseInterop(reason: string): void;
   resetDefaultPetToInitialPosition(): void;
@@ -75,12 +76,6 @@ export interface DefaultPetDeps {
   openExternalUrl(url: string): Promise<void>;
   /** Tells running plugins. */
   publishPluginPetEvent?(petHandle: string, name: PetEventName, payload: Record<string, unknown>): void;
-  /** Whose bubbles those with a token of their own are. */
-  pluginBubbles?: {
-    handleDismissed(token: string): void;
-    handleAction(token: string, actionId: string): void;
-    handleSubmit(token: string, values: Record<string, string | number>): void;
-  };
 }
 
 export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
@@ -93,7 +88,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
-  const pluginBubbles: PluginBubbles = {};
+  const shownByPlugins: PluginBubbles = {};
+  const pluginBubbles = createPetBubbleArbiter((place, bubble) => {
+    shownByPlugins[place] = bubble;
+    if (bubble) showForEvent();
+    render();
+  });
   const presentation = createPetTransientPresentation({
     policy: createPetTransientPolicy(preferences),
     onRenderNeeded: render,
@@ -121,7 +121,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
       badge: voice ?? presentation.getBadge(),
       dismissToken: presentation.getDismissToken(),
-      pluginBubbles: pluginBubbles.transient || pluginBubbles.pinned ? { ...pluginBubbles } : undefined,
+      pluginBubbles: shownByPlugins.transient || shownByPlugins.pinned ? { ...shownByPlugins } : undefined,
     };
   }
 
@@ -151,8 +151,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       onHideRequested: hideDefaultPet,
       onWindowCloseRequested: hide,
       onBubbleDismissed: dismissBubble,
-      onBubbleAction: (token, actionId) => deps.pluginBubbles?.handleAction(token, actionId),
-      onBubbleSubmit: (token, values) => deps.pluginBubbles?.handleSubmit(token, values),
+      onBubbleAction: pluginBubbles.handleAction,
+      onBubbleSubmit: pluginBubbles.handleSubmit,
       onPetEvent: (name, payload) => deps.publishPluginPetEvent?.(handle, name, payload),
     });
     opened.on('show', deps.refreshTrayMenu);
@@ -275,8 +275,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       dismissToken: token,
       currentGeneration,
     });
-    if (token.startsWith(pluginBubbleTokens)) {
-      deps.pluginBubbles?.handleDismissed(token);
+    if (isArbiterToken(token)) {
+      pluginBubbles.handleDismissed(token);
       return;
     }
     const { matched, display } = presentation.dismiss(token);
@@ -365,11 +365,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         }, voiceOutcomeMs);
       render();
     },
-    presentPluginBubble(place, bubble) {
-      pluginBubbles[place] = bubble;
-      if (bubble) showForEvent();
-      render();
-    },
+    pluginBubbles,
 
     recoverDefaultPetMouseInterop(reason) {
       if (!window) {

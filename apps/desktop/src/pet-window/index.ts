@@ -1,4 +1,5 @@
 /** A pet's window: its page, and everything between the window and the people before it. */
+export * from './bubble-arbiter';
 export type { ControlCenterTarget } from './context-menu';
 export { createPetWindows, type PetWindowDeps } from './create-pet-windows';
 export type { PetCarrierSurface } from './input-shape';

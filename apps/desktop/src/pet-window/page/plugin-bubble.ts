@@ -19,6 +19,13 @@ export interface ActiveBubble {
 
 /** Checked before it gets here: texts within their limits, files of the plugin's own, harmless colours. */
 export interface PluginBubbleDescriptor {
+  /** "normal" when left out. */
+  priority?: 'low' | 'normal' | 'high' | 'urgent';
+  /** Asks for the place under the pet. */
+  pin?: true;
+  /** Stays until somebody ends it, unless it has a duration. */
+  sticky?: boolean;
+  durationMs?: number;
   text?: string;
   /** Made by the host from the plugin's markdown. */
   markdownHtml?: string;
@@ -60,6 +67,8 @@ export interface PluginBubbleAction {
   label: string;
   style: 'default' | 'primary' | 'danger';
   iconName?: HostIconName;
+  /** True when left out. */
+  dismissesBubble?: boolean;
 }
 
 export interface PluginBubbleInput {

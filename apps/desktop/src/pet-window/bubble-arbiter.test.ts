@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict';
+import { beforeEach, mock, test } from 'node:test';
+import { createPetBubbleArbiter } from './bubble-arbiter';
+import type { PluginBubbleDescriptor } from './page';
+
+beforeEach(() => mock.timers.reset());
+
+/** Bubbles by their texts: what each place shows, and how those that ended did. */
+function createPet() {
+  mock.timers.enable({ apis: ['setTimeout'] });
+  const shows: Record<string, string | undefined> = {};
+  const tokens: Record<string, string> = {};
+  const told: string[] = [];
+  const arbiter = createPetBubbleArbiter((place, bubble) => {
+    shows[place] = bubble?.bubble.text;
+    if (bubble?.bubble.text) tokens[bubble.bubble.text] = bubble.token;
+  });
+  const show = (text: string, bubble: PluginBubbleDescriptor = {}, pluginId = 'a') =>
+    arbiter.show(
+      pluginId,
+      { text, ...bubble },
+      {
+        onAction: id => told.push(`${text} ${id}`),
+        onSubmit: values => told.push(`${text} ${JSON.stringify(values)}`),
+        onDismiss: reason => told.push(`${text} ${reason}, then ${shows.transient}`),
+      },
+    );
+  return { arbiter, show, shows, tokens, told };
+}
+
+test('bubbles pass one after the other, the weightier first', () => {
+  const { show, shows, told } = createPet();
+  show('one');
+  show('two');
+  show('low', { priority: 'low' });
+  show('three', { durationMs: 500 });
+  show('high', { priority: 'high' });
+  assert.deepEqual(told.splice(0), ['one replaced, then high']);
+  const seen = [6000, 6000, 500, 6000].map(ms => {
+    mock.timers.tick(ms);
+    return shows.transient;
+  });
+  assert.deepEqual(seen, ['two', 'three', 'low', undefined]);
+});
+
+test('a bubble that shall stay gives its place to nobody', () => {
+  const { show, shows, told } = createPet();
+  const staying = show('stays', { sticky: true });
+  show('urgent', { priority: 'urgent' });
+  mock.timers.tick(600_000);
+  assert.equal(shows.transient, 'stays');
+  staying.dismiss();
+  staying.dismiss();
+  assert.deepEqual([shows.transient, told], ['urgent', ['stays manual, then urgent']]);
+});
+
+test('a plugin that repeats itself is heard once, and a flood costs its oldest bubble', () => {
+  const { show, told } = createPet();
+  show('Hi');
+  show('Hi');
+  assert.deepEqual(told.splice(0), ['Hi replaced, then Hi']);
+  show('Hi', {}, 'b');
+  for (let count = 1; count <= 16; count++) show(String(count));
+  assert.deepEqual(told, ['Hi replaced, then Hi']);
+});
+
+test('a pin gives way to one of its own weight, and none to a lighter one', () => {
+  const { show, shows, told } = createPet();
+  show('high', { pin: true, priority: 'high' });
+  show('light', { pin: true });
+  assert.deepEqual([shows.pinned, told.splice(0)], ['high', ['light replaced, then undefined']]);
+  const passing = show('passing', { priority: 'high' });
+  show('next');
+  passing.pin();
+  assert.deepEqual(
+    [shows, told.splice(0)],
+    [{ pinned: 'passing', transient: 'next' }, ['high replaced, then next']],
+  );
+  mock.timers.tick(3000);
+  passing.update({ text: 'changed' });
+  assert.equal(shows.pinned, 'changed');
+  passing.unpin();
+  assert.deepEqual([shows.pinned, told], [undefined, ['passing unpinned, then next']]);
+});
+
+test('what people do to a bubble reaches its plugin', () => {
+  const { arbiter, show, tokens, told } = createPet();
+  const style = 'default';
+  const actions = [
+    { id: 'more', label: 'More', style, dismissesBubble: false },
+    { id: 'done', label: 'Done', style },
+  ] as const;
+  show('one', { actions: [...actions] });
+  const token = tokens.one ?? '';
+  arbiter.handleSubmit(token, { name: 'Ada' });
+  for (const id of ['more', 'done', 'late']) arbiter.handleAction(token, id);
+  show('two');
+  arbiter.handleDismissed(tokens.two ?? '');
+  assert.deepEqual(told, [
+    'one {"name":"Ada"}',
+    'one more',
+    'one done',
+    'one click, then undefined',
+    'two click, then undefined',
+  ]);
+});
+
+test('with a plugin go its bubbles alone', () => {
+  const { arbiter, show, shows } = createPet();
+  show('mine');
+  show('my pin', { pin: true });
+  show('yours', {}, 'b');
+  show('my next');
+  arbiter.clearPlugin('a');
+  assert.deepEqual(shows, { transient: 'yours', pinned: undefined });
+});

@@ -1,0 +1,174 @@
+/** Which of its plugins' bubbles a pet shows: one that passes, with others waiting behind it, and one that is pinned. */
+import type { ActiveBubble, PluginBubbleDescriptor } from './page';
+
+const defaultDurationMs = 6000;
+const maxQueueLength = 16;
+const priorityRank = { low: 0, normal: 1, high: 2, urgent: 3 };
+
+export type BubbleDismissReason = 'manual' | 'click' | 'timeout' | 'replaced' | 'unpinned';
+
+export interface BubbleCallbacks {
+  onAction(actionId: string): void;
+  onSubmit(values: Record<string, string | number>): void;
+  /** Exactly once, perhaps before the bubble was ever shown. */
+  onDismiss(reason: BubbleDismissReason): void;
+}
+
+/** Once the bubble has ended, none of it does anything. */
+export interface BubbleHandle {
+  readonly id: string;
+  /** What the patch leaves out stays. Neither time nor place begins anew. */
+  update(patch: PluginBubbleDescriptor): void;
+  dismiss(): void;
+  pin(): void;
+  unpin(): void;
+}
+
+export interface PetBubbleArbiter {
+  show(pluginId: string, bubble: PluginBubbleDescriptor, callbacks: BubbleCallbacks): BubbleHandle;
+  clearPlugin(pluginId: string): void;
+  // What people do to the bubble that has the token.
+  handleAction(token: string, actionId: string): void;
+  handleSubmit(token: string, values: Record<string, string | number>): void;
+  handleDismissed(token: string): void;
+}
+
+interface Entry extends ActiveBubble {
+  callbacks: BubbleCallbacks;
+  timer?: NodeJS.Timeout;
+}
+
+const tokenPrefix = 'plugin-bubble:';
+/** One count for all pets. */
+let lastToken = 0;
+
+export const isArbiterToken = (token: string): boolean => token.startsWith(tokenPrefix);
+
+export function createPetBubbleArbiter(
+  present: (place: 'transient' | 'pinned', bubble: ActiveBubble | undefined) => void,
+): PetBubbleArbiter {
+  /** In the order of their making. */
+  const live = new Map<string, Entry>();
+  let current: Entry | undefined;
+  let pinned: Entry | undefined;
+  /** The next to show comes first. */
+  let queue: Entry[] = [];
+
+  const rankOf = ({ bubble }: Entry) => priorityRank[bubble.priority ?? 'normal'];
+  const isLive = (entry: Entry) => live.has(entry.token);
+
+  function draw(place: 'transient' | 'pinned', entry: Entry | undefined): void {
+    present(place, entry && { token: entry.token, pluginId: entry.pluginId, bubble: entry.bubble });
+  }
+
+  function endAfter(entry: Entry, durationMs: number | undefined): void {
+    if (durationMs !== undefined) entry.timer = setTimeout(() => end(entry, 'timeout'), durationMs).unref();
+  }
+
+  function display(entry: Entry | undefined): void {
+    current = entry;
+    draw('transient', entry);
+    if (!entry) return;
+    const { sticky, durationMs = sticky ? undefined : defaultDurationMs } = entry.bubble;
+    endAfter(entry, durationMs);
+  }
+
+  function enqueue(entry: Entry): void {
+    const last = queue.at(-1) ?? current;
+    if (last && saysTheSame(last, entry)) {
+      end(entry, 'replaced');
+      return;
+    }
+    if (queue[0] && queue.length >= maxQueueLength) end(queue[0], 'replaced');
+    const gives = current && !current.bubble.sticky && current.bubble.priority !== 'urgent';
+    if (!current) display(entry);
+    else if (gives && rankOf(entry) > rankOf(current)) {
+      queue.unshift(entry);
+      end(current, 'replaced');
+    } else queue = [...queue, entry].toSorted((one, other) => rankOf(other) - rankOf(one));
+  }
+
+  function takePinnedSlot(entry: Entry): void {
+    const before = pinned;
+    if (before && rankOf(entry) < rankOf(before)) end(entry, 'replaced');
+    else {
+      pinned = entry;
+      draw('pinned', entry);
+      endAfter(entry, entry.bubble.durationMs);
+      if (before) end(before, 'replaced');
+    }
+  }
+
+  /** It stays alive, with no place of its own. */
+  function removeFromTransient(entry: Entry): void {
+    clearTimeout(entry.timer);
+    queue = queue.filter(waiting => waiting !== entry);
+    if (current === entry) display(queue.shift());
+  }
+
+  /** By the time its owner hears of it, the next one is there. */
+  function end(entry: Entry, reason: BubbleDismissReason): void {
+    if (!live.delete(entry.token)) return;
+    removeFromTransient(entry);
+    if (pinned === entry) {
+      pinned = undefined;
+      draw('pinned', undefined);
+    }
+    entry.callbacks.onDismiss(reason);
+  }
+
+  function update(entry: Entry, patch: PluginBubbleDescriptor): void {
+    if (!isLive(entry)) return;
+    entry.bubble = { ...entry.bubble, ...patch };
+    if (entry === pinned) draw('pinned', entry);
+    if (entry === current) draw('transient', entry);
+  }
+
+  return {
+    show(pluginId, bubble, callbacks) {
+      const token = `${tokenPrefix}${++lastToken}`;
+      const entry: Entry = { token, pluginId, bubble, callbacks };
+      live.set(token, entry);
+      if (bubble.pin) takePinnedSlot(entry);
+      else enqueue(entry);
+      return {
+        id: token,
+        update: patch => update(entry, patch),
+        dismiss: () => end(entry, 'manual'),
+        pin() {
+          if (!isLive(entry) || entry === pinned) return;
+          removeFromTransient(entry);
+          takePinnedSlot(entry);
+        },
+        unpin() {
+          if (entry === pinned) end(entry, 'unpinned');
+        },
+      };
+    },
+    clearPlugin(pluginId) {
+      for (const entry of [...live.values()]) if (entry.pluginId === pluginId) end(entry, 'manual');
+    },
+    handleAction(token, actionId) {
+      const entry = live.get(token);
+      if (!entry) return;
+      entry.callbacks.onAction(actionId);
+      const action = entry.bubble.actions?.find(({ id }) => id === actionId);
+      if (action?.dismissesBubble !== false) end(entry, 'click');
+    },
+    handleSubmit: (token, values) => live.get(token)?.callbacks.onSubmit(values),
+    handleDismissed(token) {
+      const entry = live.get(token);
+      if (entry) end(entry, 'click');
+    },
+  };
+}
+
+/** Bubbles without plain text always differ. */
+function saysTheSame(one: Entry, other: Entry): boolean {
+  return (
+    one.pluginId === other.pluginId &&
+    other.bubble.text !== undefined &&
+    one.bubble.text === other.bubble.text &&
+    one.bubble.markdownHtml === other.bubble.markdownHtml
+  );
+}

@@ -41,12 +41,19 @@ export function createTestPlugins(t: { after(stop: () => void): void }, userData
     shown.push(what);
     return { shown: true };
   };
+  const stay = async () => ({ moved: false });
   const plugins = createPluginService({
     platform,
     log,
     state,
     userDataPath,
-    defaultPet: { applyExternalPetSay: show, applyExternalPetReaction: show },
+    defaultPet: {
+      applyExternalPetSay: show,
+      applyExternalPetReaction: show,
+      applyExternalPetMoveBy: stay,
+      applyExternalPetWander: stay,
+      applyExternalPetMoveToHome: stay,
+    },
     getControlCenterWindow: () => undefined,
     pluginsChanged() {},
   });

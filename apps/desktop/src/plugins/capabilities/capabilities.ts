@@ -17,8 +17,8 @@ import type {
 } from '@burrowly/plugin-sdk';
 import type { UserSoundRef } from '../../../protocol/plugins';
 import type { Reaction } from '../../../protocol/reactions';
+import type { BubbleCallbacks, BubbleHandle, PluginBubbleDescriptor } from '../../pet-window';
 import type { Stop } from '../../platform';
-import type { PluginBubbleDescriptor } from './bubble';
 
 export interface PluginHostCapabilities {
   bubbles: Bubbles;
@@ -69,27 +69,13 @@ export interface PluginHostSettings {
 // Bubbles
 
 export interface Bubbles {
+  /** `petId` is a pet's handle. */
   show(options: {
     petId: string;
     pluginId: string;
     bubble: PluginBubbleDescriptor;
     callbacks: BubbleCallbacks;
-  }): Promise<BubbleHandle>;
-}
-
-export interface BubbleCallbacks {
-  onAction(actionId: string): void;
-  onSubmit(values: unknown): void;
-  /** Once for each bubble, perhaps before `show` has settled. Nothing comes after it. */
-  onDismiss(reason: string): void;
-}
-
-export interface BubbleHandle {
-  readonly id: string;
-  update(patch: PluginBubbleDescriptor): Promise<void>;
-  dismiss(): Promise<void>;
-  pin(): Promise<void>;
-  unpin(): Promise<void>;
+  }): BubbleHandle;
 }
 
 // Sounds

@@ -1,18 +1,30 @@
 /** The default pet, as plugins reach it. */
+import type { PluginMoveByOptions, PluginReactOptions, PluginWanderOptions } from '@burrowly/plugin-sdk';
 import type { Reaction } from '../../../protocol/reactions';
 import type { AppStateStore, BurrowlyActivity } from '../../app';
 import type { DefaultPet } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
 
+/** Nobody waits for what the pet makes of it. */
 export interface PluginPetApi {
   speak(message: string): void;
-  react(reaction: Reaction): void;
+  react(reaction: Reaction, options?: PluginReactOptions): void;
+  moveBy(options: PluginMoveByOptions): void;
+  wander(options: PluginWanderOptions): void;
+  moveToHome(): void;
 }
 
 export interface PluginPetApiDeps {
   log: Log;
   state: Pick<AppStateStore, 'getAppStateSnapshot' | 'recordBurrowlyActivity'>;
-  defaultPet: Pick<DefaultPet, 'applyExternalPetSay' | 'applyExternalPetReaction'>;
+  defaultPet: Pick<
+    DefaultPet,
+    | 'applyExternalPetSay'
+    | 'applyExternalPetReaction'
+    | 'applyExternalPetMoveBy'
+    | 'applyExternalPetWander'
+    | 'applyExternalPetMoveToHome'
+  >;
 }
 
 export function createPluginPetApi({ log, state, defaultPet }: PluginPetApiDeps): PluginPetApi {
@@ -31,9 +43,12 @@ export function createPluginPetApi({ log, state, defaultPet }: PluginPetApiDeps)
       defaultPet.applyExternalPetSay(message);
       count({ kind: 'say' });
     },
-    react(reaction) {
-      defaultPet.applyExternalPetReaction(reaction);
+    react(reaction, options) {
+      defaultPet.applyExternalPetReaction(reaction, options);
       count({ kind: 'react', reaction });
     },
+    moveBy: options => void defaultPet.applyExternalPetMoveBy(options),
+    wander: options => void defaultPet.applyExternalPetWander(options),
+    moveToHome: () => void defaultPet.applyExternalPetMoveToHome(),
   };
 }

@@ -1,0 +1,98 @@
+/** How the SDK reads what plugins hand over: loosely, into records of its own, and with words for what it refuses. */
+import { isRecord } from '../../../protocol/check';
+
+export { isRecord };
+
+export function check(ok: unknown, message: string): asserts ok {
+  if (!ok) throw new Error(message);
+}
+
+export const asText = (value: unknown): string => String(value);
+
+/** Texts count as the number that they spell. */
+export const asNumber = (value: unknown): number => (isPlain(value) ? Number(value) : Number.NaN);
+const isPlain = (value: unknown) => typeof value !== 'object' || value === null;
+
+export function readNumber(value: unknown, message: string, min = -Infinity, max = Infinity): number {
+  const number = asNumber(value);
+  check(Number.isFinite(number) && number >= min && number <= max, message);
+  return number;
+}
+
+/** What is no number counts as the least. */
+export function clampNumber(value: unknown, min: number, max: number): number {
+  const number = asNumber(value);
+  return Number.isFinite(number) ? Math.min(Math.max(number, min), max) : min;
+}
+
+/** A word of a list, whose letters may come as any value. */
+export function readWord<const T extends string>(value: unknown, words: readonly T[], message: string): T {
+  const word = words.find(known => known === asText(value));
+  check(word !== undefined, message);
+  return word;
+}
+
+/** Nothing but a text will do, and it stays as it is. */
+export function readLine(value: unknown, longest: number, message: string): string {
+  check(typeof value === 'string' && value.length <= longest, message);
+  return value;
+}
+
+/** One that people can read. */
+export function readLabel(value: unknown, longest: number, message: string): string {
+  check(typeof value === 'string' && value.trim() !== '', message);
+  return readLine(value, longest, message);
+}
+
+export function readList(value: unknown, fewest: number, most: number, message: string): unknown[] {
+  check(Array.isArray(value) && value.length >= fewest && value.length <= most, message);
+  return value;
+}
+
+const idPattern = /^[\w.:-]{1,64}$/;
+/** The id of a command, of something in a menu or in a bubble. */
+export function readId(value: unknown, message: string): string {
+  check(typeof value === 'string' && idPattern.test(value), message);
+  return value;
+}
+
+/** Leaves out the members that have no value. */
+export function given<T extends object>(members: T): T {
+  return Object.fromEntries(Object.entries(members).filter(([, value]) => value !== undefined)) as T;
+}
+
+export const ifGiven = <T>(value: unknown, read: (value: unknown) => T): T | undefined =>
+  value === undefined ? undefined : read(value);
+
+/** A copy with nothing but what JSON carries, in so many bytes. */
+export function normalizeJson(value: unknown, maxBytes: number, label: string): unknown {
+  const json = asJson(value ?? null);
+  check(json !== undefined, `Plugin ${label} must be JSON-compatible.`);
+  check(Buffer.byteLength(json) <= maxBytes, `Plugin ${label} is too large.`);
+  return JSON.parse(json);
+}
+
+function asJson(value: unknown): string | undefined {
+  try {
+    return JSON.stringify(value);
+  } catch {
+    return undefined;
+  }
+}
+
+const keyPattern = /^[\w.:-]{1,128}$/;
+
+export function validateStorageKey(value: unknown): string {
+  check(keyPattern.test(asText(value)), 'Invalid plugin storage key.');
+  return asText(value);
+}
+
+export function validatePetHandleId(value: unknown): string {
+  check(keyPattern.test(asText(value)), 'Invalid pet handle id.');
+  return asText(value);
+}
+
+let ids = 0;
+/** Says nothing to the plugin that gets it. */
+export const opaqueId = (prefix: string): string =>
+  `${prefix}-${++ids}-${Math.random().toString(36).slice(2, 8)}`;

@@ -1,0 +1,30 @@
+/** What a plugin has built up since its start, as far as others than the calls that made it look at it. */
+import type { PluginMenuItem } from '@burrowly/plugin-sdk';
+import type { PluginCommandMeta, PluginStatus } from '../../../protocol/plugins';
+import type { PluginFunction } from './context';
+import { createPluginSubscriptions, type PluginSubscriptions } from './subscriptions';
+
+export interface PluginSdkState {
+  /** In the order of their first registration. */
+  commands: Map<string, { meta: PluginCommandMeta; run: PluginFunction }>;
+  /** Its user has run one of them, or chosen something in its menu, just now. */
+  userCommandDepth: number;
+  menuItems: PluginMenuItem[];
+  menuListeners: Set<(itemId: string) => Promise<void>>;
+  status?: PluginStatus;
+  /** In the order in which they were set. */
+  schedules: Map<string, { type: string; nextRunMs: number }>;
+  /** Ids of the files that its user has chosen for it, or dropped on a pet. */
+  pickedFiles: Set<string>;
+  subscriptions: PluginSubscriptions;
+}
+
+export const createPluginSdkState = (): PluginSdkState => ({
+  commands: new Map(),
+  userCommandDepth: 0,
+  menuItems: [],
+  menuListeners: new Set(),
+  schedules: new Map(),
+  pickedFiles: new Set(),
+  subscriptions: createPluginSubscriptions(),
+});

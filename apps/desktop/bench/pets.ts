@@ -51,7 +51,6 @@ export async function createPets(): Promise<Pets> {
     state,
     owners: {},
     openControlCenter: async () => {},
-    canOpenControlCenter: () => false,
     isFocusActionAvailable: () => false,
   });
   return {

@@ -30,7 +30,6 @@ before(async () => {
     motion: createMotion({ displays, log, preferences, getEffectiveConfinementBounds }),
     owners: {},
     openControlCenter: async () => {},
-    canOpenControlCenter: () => false,
     isFocusActionAvailable: () => false,
   });
   window = petWindows.createAgentPetWindow({

@@ -3,7 +3,7 @@
 import { chmodSync, closeSync, mkdirSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAgents } from './agents';
-import { createAppState, createShell, type PetOwners, type Services } from './app';
+import { type AppStateStore, createAppState, createShell, type PetOwners, type Services } from './app';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
@@ -23,19 +23,20 @@ neverWaitForTheTerminal();
 for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
 
 const name = 'Burrowly';
+const environment = process.env;
 const args = [process.execPath, ...process.argv.slice(2)];
 const requestedOzonePlatform = readOzonePlatformSwitch(args);
-const captureFolder = resolveCaptureSessionDir(process.env, isPackaged);
+const captureFolder = resolveCaptureSessionDir(environment, isPackaged);
 /** Why the program can't start, as soon as there is a desktop to say it on. */
 let failure: unknown;
 const userData = prepareFolder(
-  captureFolder ? prepareCaptureProfile(captureFolder, process.env) : userDataFolder(name),
+  captureFolder ? prepareCaptureProfile(captureFolder, environment) : userDataFolder(name),
 );
 
 const log = createLogger({
   userDataPath: userData,
   packaged: isPackaged,
-  environment: process.env,
+  environment,
   openExternally: url => platform.app.openExternally(url),
 });
 const platform = createPlatform({
@@ -61,24 +62,24 @@ const isFirst =
   }));
 if (isFirst) start();
 
+/** Below, each domain gets what it needs. What it needs of a later one it asks for only once all of them stand. */
 function start(): void {
-  const state = createAppState({
-    userDataPath: userData,
-    appVersion,
-    log,
-  });
+  const state = createAppState({ userDataPath: userData, appVersion, log });
+  const petOwners: PetOwners = {};
   const services: Services = {};
   const shell = createShell({
     platform,
     log,
     state,
     services,
-    environment: process.env,
+    environment,
     args,
     requestedOzonePlatform,
     throwaway: captureFolder !== undefined,
     failure,
   });
+  const { openExternalUrl, refreshTrayMenu } = shell;
+  const broadcastDashboardRefresh = () => controlCenter.broadcastDashboardRefresh();
 
   const motion = createMotion({
     displays: platform.displays,
@@ -86,35 +87,49 @@ function start(): void {
     preferences: () => state.getAppStateSnapshot().preferences,
     getEffectiveConfinementBounds: petHandle => agents.getEffectiveConfinementBounds(petHandle),
   });
-  const petOwners: PetOwners = {};
   const petWindows = createPetWindows({
     platform,
     log,
     motion,
     state,
     owners: petOwners,
-    canOpenControlCenter: () => true,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
   });
-  const defaultPet = createDefaultPet({ state, log, motion, petWindows, ...shell });
-  const pinnedPets = createPinnedPets({
-    state,
-    log,
-    motion,
-    petWindows,
-    broadcastDashboardRefresh: () => controlCenter.broadcastDashboardRefresh(),
+  const defaultPet = createDefaultPet({ state, log, motion, petWindows, refreshTrayMenu, openExternalUrl });
+  const pinnedPets = createPinnedPets({ state, log, motion, petWindows, broadcastDashboardRefresh });
+  const petDisplays = createPetDisplayCoordinator({
+    displays: platform.displays,
+    session: platform.session,
+    owners: petOwners,
+    recoverDefaultPetMouseInterop: defaultPet.recoverDefaultPetMouseInterop,
   });
   const installs = createInstalls({
     state,
     application: platform.app,
-    environment: process.env,
+    environment,
     petInstalled(petId) {
       petWindows.refreshPetWindowsForPetId(petId, 'install');
-      controlCenter.broadcastDashboardRefresh();
+      broadcastDashboardRefresh();
     },
   });
-  const agents = createAgents({ platform, log, state, motion, petWindows, defaultPet, installs, ...shell });
+  const agents = createAgents({
+    platform,
+    log,
+    state,
+    motion,
+    petWindows,
+    defaultPet,
+    installs,
+    openExternalUrl,
+  });
+  const integrations = createIntegrations({
+    log,
+    state,
+    userDataPath: userData,
+    home: platform.app.paths.home,
+    environment,
+  });
   const plugins = createPluginService({
     platform,
     log,
@@ -124,13 +139,13 @@ function start(): void {
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
     pluginsChanged() {
       controlCenter.broadcastPluginRecordsRefresh();
-      controlCenter.broadcastDashboardRefresh();
+      broadcastDashboardRefresh();
     },
   });
   const controlCenter = createControlCenter({
     platform,
     log,
-    environment: process.env,
+    environment,
     state,
     shell,
     installs,
@@ -139,43 +154,43 @@ function start(): void {
     defaultPet,
     pinnedPets,
     agents,
-    integrations: createIntegrations({
-      log,
-      state,
-      userDataPath: userData,
-      home: platform.app.paths.home,
-      environment: process.env,
-    }),
+    integrations,
     plugins,
   });
-  petOwners.default = defaultPet;
-  petOwners.agent = agents.pets;
-  petOwners.pinned = pinnedPets;
-  services.petOwners = petOwners;
-  services.installs = installs;
-  services.defaultPet = defaultPet;
-  services.pinnedPets = pinnedPets;
-  services.agents = agents;
-  services.plugins = plugins;
-  services.controlCenter = controlCenter;
-  services.petDisplays = createPetDisplayCoordinator({
-    ...platform,
-    owners: petOwners,
-    recoverDefaultPetMouseInterop: defaultPet.recoverDefaultPetMouseInterop,
-  });
 
+  Object.assign(petOwners, {
+    default: defaultPet,
+    agent: agents.pets,
+    pinned: pinnedPets,
+  } satisfies PetOwners);
+  Object.assign(services, {
+    petOwners,
+    installs,
+    defaultPet,
+    pinnedPets,
+    agents,
+    petDisplays,
+    controlCenter,
+    plugins,
+  } satisfies Services);
   if (captureFolder)
     services.capture = createCaptureSession({
       sessionDir: captureFolder,
       platform,
       log,
       state,
+      petWindows,
+      installs,
       defaultPet,
       controlCenter,
-      ...petWindows,
-      ...installs,
     });
 
+  mindTheProcess(state);
+  shell.installAppLifecycle();
+  void shell.startUp();
+}
+
+function mindTheProcess(state: AppStateStore): void {
   // A fault in one corner shall not take the pets off the desktop.
   process.on('uncaughtException', error => log.error('app', 'unexpected error', error));
   // However the program ends, short of a kill.
@@ -186,8 +201,6 @@ function start(): void {
     // Node.js now restores its terminal, and crashes when that is gone. What is closed it leaves alone.
     for (const stream of [0, 1, 2]) closeSync(stream);
   });
-  shell.installAppLifecycle();
-  void shell.startUp();
 }
 
 /** Private, and by its real path: installers compare paths to keep pets inside it. */

@@ -57,14 +57,17 @@ const pages = createPetPages({
   assetsFolder: assets,
   petDragRegion: 'no-drag',
   isPainted: false,
-  getPetDir: () => assert.fail(),
-  readInPlace: () => assert.fail(),
-  readInstalledPetMetadata: () => assert.fail(),
-  resolveRenderedPetOutfit: () => 'default',
-  getAppStateSnapshot: () => ({ preferences: preferences as Preferences, pets: { installed: [builtInPet] } }),
-  isPetFlippedHorizontally: () => flipped,
-  markPetBroken: silent,
-  resolveCompanionDisplayName: (_, name) => name,
+  state: {
+    getAppStateSnapshot: () => ({
+      preferences: preferences as Preferences,
+      pets: { installed: [builtInPet] },
+    }),
+    isPetFlippedHorizontally: () => flipped,
+    markPetBroken: silent,
+  },
+  folders: { getPetDir: () => assert.fail(), readInPlace: () => assert.fail() },
+  installedPets: { readInstalledPetMetadata: () => assert.fail() },
+  wardrobe: { resolveRenderedPetOutfit: () => 'default' },
 });
 
 before(async () => {

@@ -56,10 +56,25 @@ export interface AgentsDeps {
 const sweepIntervalMs = 5000;
 
 export function createAgents(deps: AgentsDeps): Agents {
-  const { platform, log, state, motion, defaultPet, macPermissions } = deps;
-  const mac = macPermissions && createMacTerminals({ ...platform, log, permissions: macPermissions });
+  const { platform, log, state, motion, petWindows, defaultPet, openExternalUrl, macPermissions } = deps;
+  const mac =
+    macPermissions &&
+    createMacTerminals({
+      dialogs: platform.dialogs,
+      notifications: platform.notifications,
+      log,
+      permissions: macPermissions,
+    });
   const confinement = createConfinement(platform.displays);
-  const agentPets = createAgentPets({ ...deps, confinement, focusTerminalWindow: mac?.focusTerminalWindow });
+  const agentPets = createAgentPets({
+    state,
+    log,
+    motion,
+    petWindows,
+    confinement,
+    openExternalUrl,
+    focusTerminalWindow: mac?.focusTerminalWindow,
+  });
   const leases = createLeases();
   const tracking = createTerminalTracking({
     ...createWindowTracker({
@@ -80,10 +95,14 @@ export function createAgents(deps: AgentsDeps): Agents {
     appVersion: platform.app.version,
     log,
     handleRawRequest: createLocalIpcRequestHandler({
-      ...deps,
       appVersion: platform.app.version,
+      state,
+      log,
+      defaultPet,
       agentPets,
       leases,
+      installs: deps.installs,
+      broadcastLanPetActivity: deps.broadcastLanPetActivity,
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid) {
         warnPetFallback(requestedPetId, fallbackReason);
         if (clientPid) tracking.trackLease(leaseId, clientPid);

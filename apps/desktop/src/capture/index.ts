@@ -1,4 +1,5 @@
 /** Lets a developer drive and photograph a throwaway instance, over a socket in a folder of its own. */
+import type { PetWindows } from '../pet-window';
 import { type CaptureMethodsDeps, createCaptureMethods } from './methods';
 import { listenForRequests } from './socket';
 
@@ -6,12 +7,11 @@ export { prepareCaptureProfile, resolveCaptureSessionDir } from './folder';
 
 export interface CaptureSessionDeps extends Omit<CaptureMethodsDeps, 'startup'> {
   sessionDir: string;
-  /** The pet's eyes stop following the pointer, which stands wherever the last trial left it. */
-  refreshPetGazePreference(): void;
+  petWindows: Pick<PetWindows, 'refreshPetGazePreference'>;
 }
 
 export function createCaptureSession(deps: CaptureSessionDeps) {
-  const { sessionDir, platform, log, state } = deps;
+  const { sessionDir, platform, log, state, petWindows } = deps;
   return {
     startCaptureSession(pluginStartup: Promise<void>): void {
       const startup: { ready: boolean; failure?: string } = { ready: false };
@@ -19,8 +19,9 @@ export function createCaptureSession(deps: CaptureSessionDeps) {
         () => (startup.ready = true),
         error => (startup.failure = error instanceof Error ? error.message : String(error)),
       );
+      // The pet would look at the pointer, which stands wherever the last trial left it.
       state.updatePreferences({ idleCursorGazeEnabled: false });
-      deps.refreshPetGazePreference();
+      petWindows.refreshPetGazePreference();
       const stop = listenForRequests({
         sessionDir,
         log,

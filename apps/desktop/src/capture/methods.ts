@@ -2,40 +2,33 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { validateReaction, validateSayMessage } from '@burrowly/client';
 import { type ControlCenterRouteTarget, isControlCenterRoute } from '../../protocol/control-center-route';
-import type { Reaction } from '../../protocol/reactions';
 import type { AppStateStore } from '../app';
+import type { ControlCenter } from '../control-center';
+import type { DefaultPet } from '../default-pet';
+import type { Installs } from '../installs';
 import type { Log } from '../log';
 import type { DesktopWindow, Platform } from '../platform';
 import { optionalNumber, type Parameters, requireFlag, requireText } from './parameters';
 import { takeScreenshot } from './screenshot';
 import type { CaptureMethods } from './socket';
 
-export interface CaptureDefaultPet {
-  getDefaultPetWindow(): DesktopWindow | undefined;
-  refresh(): void;
-  applyExternalPetReaction(reaction: Reaction): object;
-  applyExternalPetSay(message: string, reaction?: Reaction): object;
-}
-
-export interface CaptureControlCenter {
-  openControlCenterWindowTarget(target: ControlCenterRouteTarget): void;
-  getControlCenterWindow(): DesktopWindow | undefined;
-}
-
 export interface CaptureMethodsDeps {
   platform: Platform;
   log: Log;
   state: AppStateStore;
-  defaultPet: CaptureDefaultPet;
-  controlCenter?: CaptureControlCenter;
-  setDefaultInstalledPet(petId: string): Promise<unknown>;
+  defaultPet: Pick<
+    DefaultPet,
+    'getDefaultPetWindow' | 'refresh' | 'applyExternalPetReaction' | 'applyExternalPetSay'
+  >;
+  controlCenter: Pick<ControlCenter, 'openControlCenterWindowTarget' | 'getControlCenterWindow'>;
+  installs: Pick<Installs, 'setDefaultInstalledPet'>;
   startup: { ready: boolean; failure?: string };
 }
 
 const quitDelayMs = 50;
 
 export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
-  const { platform, log, state, defaultPet, controlCenter, startup } = deps;
+  const { platform, log, state, defaultPet, controlCenter, installs, startup } = deps;
 
   function findWindow(parameters: Parameters): DesktopWindow {
     const name = parameters.window === undefined ? 'pet' : requireText(parameters, 'window');
@@ -43,7 +36,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
       name === 'pet'
         ? defaultPet.getDefaultPetWindow()
         : name === 'control-center'
-          ? controlCenter?.getControlCenterWindow()
+          ? controlCenter.getControlCenterWindow()
           : undefined;
     if (!window) throw new Error(`The ${name} window is not open.`);
     return window;
@@ -91,8 +84,8 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
 
     async 'control-center.open'(parameters) {
       const route = requireText(parameters, 'route');
-      controlCenter?.openControlCenterWindowTarget(routeTarget(route));
-      const window = controlCenter?.getControlCenterWindow();
+      controlCenter.openControlCenterWindowTarget(routeTarget(route));
+      const window = controlCenter.getControlCenterWindow();
       if (!window) throw new Error('The Control Center window did not open.');
       await waitUntil(() => window.isVisible(), 'the Control Center window to show');
       const width = optionalNumber(parameters, 'width', { usual: 1180, min: 640, max: 2400 });
@@ -103,7 +96,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
 
     async 'pet.select'(parameters) {
       const petId = requireText(parameters, 'petId');
-      await deps.setDefaultInstalledPet(petId);
+      await installs.setDefaultInstalledPet(petId);
       defaultPet.refresh();
       return { petId };
     },
@@ -127,7 +120,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
       const shot = await takeScreenshot(parameters, {
         displays: platform.displays,
         findWindow,
-        isFramed: window => window === controlCenter?.getControlCenterWindow(),
+        isFramed: window => window === controlCenter.getControlCenterWindow(),
       });
       log.info('capture', 'shot written', { ...shot });
       return shot;

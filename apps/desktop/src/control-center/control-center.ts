@@ -46,32 +46,42 @@ export interface ControlCenterDeps {
 }
 
 export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
-  const { platform, state, shell, installs, integrations, plugins } = deps;
+  const { platform, log, environment, state, shell, installs, motion, petWindows } = deps;
+  const { defaultPet, pinnedPets, agents, integrations, plugins } = deps;
   const { releases } = shell;
-  const { getAppStateSnapshot } = state;
 
   const window = createControlCenterWindow({
-    ...deps,
+    platform,
+    log,
+    environment,
     createAppIcon: shell.icons.createAppIcon,
     isDark() {
-      const { appearanceTheme } = getAppStateSnapshot().preferences;
+      const { appearanceTheme } = state.getAppStateSnapshot().preferences;
       return appearanceTheme === 'dark' || (appearanceTheme === 'system' && platform.session.isDark());
     },
   });
-  const pictures = createPetPictures({ ...deps, ...installs, getAppStateSnapshot });
+  const pictures = createPetPictures({ platform, state, installs, plugins });
   const snapshots = createSnapshots({
-    ...installs,
-    ...pictures,
-    ...createInstalledPets(createPetFolders(platform.app.paths.userData)),
     platform,
-    getAppStateSnapshot,
-    keepsChanges: state.keepsChanges,
-    shortcuts: shell.shortcuts,
-    getUpdateStatus: releases.getUpdateStatus,
-    broadcastDashboardRefresh: window.broadcastDashboardRefresh,
-    countPlugins: plugins.countPlugins,
+    state,
+    shell,
+    installs,
+    installedPets: createInstalledPets(createPetFolders(platform.app.paths.userData)),
+    pictures,
+    plugins,
+    window,
   });
-  const preferences = createPreferenceUpdate({ ...deps, ...shell, ...window });
+  const preferences = createPreferenceUpdate({
+    platform,
+    log,
+    state,
+    shell,
+    motion,
+    petWindows,
+    defaultPet,
+    agents,
+    window,
+  });
 
   return {
     ...window,
@@ -79,7 +89,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     installInternalUiHandlers() {
       preferences.applyMotion();
       serveControlCenter(
-        deps,
+        { platform, log },
         {
           getDashboardSnapshot: snapshots.getDashboardSnapshot,
           getI18n: snapshots.getI18nSnapshot,
@@ -104,12 +114,24 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           quit: () => shell.quitBurrowly(),
           openUpdateReleasePage: releases.openUpdateReleasePage,
           openOrganizationsPage: () => shell.openExternalUrl(new URL('organizations', websiteUrl).href),
-          ...createPetHandlers({ ...deps, ...shell, ...window, dialogs: platform.dialogs, snapshots }),
+          ...createPetHandlers({
+            log,
+            dialogs: platform.dialogs,
+            state,
+            shell,
+            snapshots,
+            installs,
+            petWindows,
+            defaultPet,
+            pinnedPets,
+            agents,
+            window,
+          }),
           getIntegrationsState: integrations.getAgentSetupSnapshot,
           runIntegrationAction: integrations.runAgentSetupAction,
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
-          ...createPluginHandlers(deps),
-          ...createWhatsNewHandlers({ ...deps, ...shell, ...releases }),
+          ...createPluginHandlers({ log, plugins }),
+          ...createWhatsNewHandlers({ log, environment, state, shell }),
         },
         sender => sender === window.getControlCenterWindow()?.page,
       );

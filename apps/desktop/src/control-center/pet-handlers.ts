@@ -4,7 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
 import type { Agents } from '../agents';
-import { type AppStateStore, normalizePetPoolOrder, type OpenExternalUrl, websiteUrl } from '../app';
+import { type AppStateStore, normalizePetPoolOrder, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
 import { type Log, messageOf } from '../log';
@@ -12,20 +12,20 @@ import type { PetWindows } from '../pet-window';
 import type { DesktopWindow, Dialogs } from '../platform';
 import type { Handlers } from './handlers';
 import type { Snapshots } from './snapshots';
+import type { ControlCenterWindow } from './window';
 
 export interface PetHandlerDeps {
   log: Log;
   dialogs: Dialogs;
-  openExternalUrl: OpenExternalUrl;
   state: AppStateStore;
+  shell: Pick<Shell, 'openExternalUrl'>;
   snapshots: Snapshots;
   installs: Installs;
   petWindows: Pick<PetWindows, 'wardrobe' | 'refreshPetWindowsForPetId'>;
   defaultPet: DefaultPet;
   pinnedPets: PinnedPets;
   agents: Pick<Agents, 'releaseRemovedPet'>;
-  getControlCenterWindow(): DesktopWindow | undefined;
-  broadcastDashboardRefresh(): void;
+  window: Pick<ControlCenterWindow, 'getControlCenterWindow' | 'broadcastDashboardRefresh'>;
 }
 
 /** The pet's page changes meanwhile, and may miss the first call. */
@@ -54,9 +54,9 @@ export type PetHandlers = Pick<
 >;
 
 export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
-  const { log, dialogs, state, snapshots, installs, petWindows, defaultPet, pinnedPets } = deps;
+  const { log, dialogs, state, snapshots, installs, petWindows, defaultPet, pinnedPets, window } = deps;
   const { getPetsStateSnapshot, getSettingsStateSnapshot } = snapshots;
-  const openPage = (path: string) => deps.openExternalUrl(new URL(path, websiteUrl).href);
+  const openPage = (path: string) => deps.shell.openExternalUrl(new URL(path, websiteUrl).href);
 
   /** People only read that the catalog can't be reached. */
   async function noted<T extends { error?: string }>(request: Promise<T>): Promise<T> {
@@ -83,7 +83,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
         () => defaultPet.recoverDefaultPetMouseInterop('default-pet-changed+500ms'),
         secondRecoveryMs,
       ).unref();
-      deps.broadcastDashboardRefresh();
+      window.broadcastDashboardRefresh();
       // The default pet needs no pinned window; the one before it may want its own back.
       pinnedPets.syncPinnedPets();
       return getPetsStateSnapshot();
@@ -127,7 +127,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       return getPetsStateSnapshot();
     },
     async installLocalPet() {
-      const path = await chooseLocalPet(dialogs, deps.getControlCenterWindow());
+      const path = await chooseLocalPet(dialogs, window.getControlCenterWindow());
       if (path) await installFrom(path);
       return getPetsStateSnapshot();
     },

@@ -39,9 +39,8 @@ export interface PetPictures {
 
 export interface PetPicturesDeps {
   platform: Pick<Platform, 'app' | 'schemes'>;
-  getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
-  readCodexPetSpritesheet: Installs['readCodexPetSpritesheet'];
-  readCatalogAtlas: Installs['readCatalogAtlas'];
+  state: Pick<AppStateStore, 'getAppStateSnapshot'>;
+  installs: Pick<Installs, 'readCodexPetSpritesheet' | 'readCatalogAtlas'>;
   plugins: Pick<PluginService, 'answerSpriteRequest'>;
 }
 
@@ -59,7 +58,8 @@ const cached = 'private, max-age=60';
 const fresh = 'no-store';
 
 export function createPetPictures(deps: PetPicturesDeps): PetPictures {
-  const { platform, getAppStateSnapshot, readCodexPetSpritesheet, readCatalogAtlas, plugins } = deps;
+  const { platform, installs, plugins } = deps;
+  const { getAppStateSnapshot } = deps.state;
   const assets = join(platform.app.paths.application, 'assets');
   const folders = createPetFolders(platform.app.paths.userData);
   const installedPets = createInstalledPets(folders);
@@ -128,7 +128,7 @@ export function createPetPictures(deps: PetPicturesDeps): PetPictures {
 
   const roads: Record<string, (request: SchemeRequest) => Promise<SchemeResponse>> = {
     'burrowly-codex': request =>
-      answer(request, /^([^/]+)$/, cached, ([petId = '']) => readCodexPetSpritesheet(petId)),
+      answer(request, /^([^/]+)$/, cached, ([petId = '']) => installs.readCodexPetSpritesheet(petId)),
     'burrowly-installed': request =>
       answer(request, /^([^/]*)(?:\/([^/]*))?$/, cached, ([petId = '', outfitId]) =>
         readInstalled(petId, outfitId),
@@ -142,7 +142,7 @@ export function createPetPictures(deps: PetPicturesDeps): PetPictures {
   async function readAnyAtlas(url: string): Promise<Uint8Array> {
     const scheme = url.split(':', 1)[0] ?? '';
     const road = scheme === pluginAssetScheme ? plugins.answerSpriteRequest : roads[scheme];
-    if (!road) return readCatalogAtlas(url);
+    if (!road) return installs.readCatalogAtlas(url);
     const { body } = await road({ method: 'GET', url, headers: {} });
     if (!body) throw new Error('There is no such atlas.');
     return body;

@@ -3,31 +3,25 @@ import { isDeepStrictEqual } from 'node:util';
 import type { PreferencePatch } from '../../protocol/preferences';
 import type { Preferences } from '../../protocol/state';
 import type { Agents } from '../agents';
-import {
-  type AppShortcuts,
-  type AppStateStore,
-  resolveShortcutPreference,
-  validatePreferencePatch,
-} from '../app';
+import { type AppStateStore, resolveShortcutPreference, type Shell, validatePreferencePatch } from '../app';
 import type { DefaultPet } from '../default-pet';
 import { getActiveLocale, setLocaleFromPreference } from '../i18n';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
 import type { PetWindows } from '../pet-window';
 import type { Platform } from '../platform';
+import type { ControlCenterWindow } from './window';
 
 export interface PreferenceDeps {
   log: Log;
   platform: Pick<Platform, 'app'>;
   state: AppStateStore;
-  shortcuts: AppShortcuts;
+  shell: Pick<Shell, 'shortcuts' | 'refreshTrayMenu'>;
   motion: Pick<Motion, 'screens' | 'roaming'>;
   petWindows: Pick<PetWindows, 'refreshPetGazePreference' | 'refreshUsersPets'>;
   defaultPet: DefaultPet;
   agents: Agents;
-  refreshTrayMenu(): void;
-  broadcastDashboardRefresh(): void;
-  broadcastPluginRecordsRefresh(): void;
+  window: Pick<ControlCenterWindow, 'broadcastDashboardRefresh' | 'broadcastPluginRecordsRefresh'>;
 }
 
 /** All pets are drawn anew when one of these changes. */
@@ -35,7 +29,8 @@ const looks = ['petScale', 'hudScale', 'waitingAnimationDurationMs', 'reactionAn
 const buttons = ['showChatButton', 'showTalkButton', 'petButtonsPosition', 'petButtonsSize'] as const;
 
 export function createPreferenceUpdate(deps: PreferenceDeps) {
-  const { log, state, shortcuts, motion, petWindows, agents, defaultPet } = deps;
+  const { platform, log, state, shell, motion, petWindows, agents, defaultPet, window } = deps;
+  const { shortcuts } = shell;
   const shortcutOf = {
     voiceAssistantShortcut: shortcuts.talk,
     chatShortcut: shortcuts.chat,
@@ -59,15 +54,15 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
     const changed = (name: keyof Preferences) => !isDeepStrictEqual(before[name], now[name]);
     if (before.personality.petName !== now.personality.petName) {
       defaultPet.refresh();
-      deps.broadcastDashboardRefresh();
+      window.broadcastDashboardRefresh();
     }
     if (looks.some(changed) || buttons.some(name => name in patch))
       petWindows.refreshUsersPets('preference change');
     if (changed('idleCursorGazeEnabled')) petWindows.refreshPetGazePreference();
     const language = getActiveLocale();
-    if (setLocaleFromPreference(now.locale, deps.platform.app.locale) !== language) {
-      deps.refreshTrayMenu();
-      deps.broadcastPluginRecordsRefresh();
+    if (setLocaleFromPreference(now.locale, platform.app.locale) !== language) {
+      shell.refreshTrayMenu();
+      window.broadcastPluginRecordsRefresh();
     }
     applyMotion();
     if (changed('petPoolEnabled')) agents.dispatchPoolToggle(now.petPoolEnabled);

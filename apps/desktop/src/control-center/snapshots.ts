@@ -19,7 +19,7 @@ import {
   waitingAnimationDurationOptions,
 } from '../../protocol/preferences';
 import type { InstalledPet, Preferences } from '../../protocol/state';
-import { type AppShortcuts, type AppStateStore, explainFailure, type ReleaseCheck } from '../app';
+import { type AppStateStore, explainFailure, type Shell } from '../app';
 import { getActiveLocale, getActiveMessages, LOCALE_LABELS, SUPPORTED_LOCALES, t } from '../i18n';
 import type { Installs } from '../installs';
 import { messageOf } from '../log';
@@ -35,29 +35,31 @@ import {
 import type { Platform } from '../platform';
 import type { PluginService } from '../plugins';
 import type { PetPictures } from './pet-pictures';
+import type { ControlCenterWindow } from './window';
 
 export interface SnapshotDeps {
   platform: Pick<Platform, 'os' | 'app' | 'tray' | 'shortcuts'>;
-  getAppStateSnapshot: AppStateStore['getAppStateSnapshot'];
-  keepsChanges: AppStateStore['keepsChanges'];
-  shortcuts: AppShortcuts;
-  getUpdateStatus: ReleaseCheck['getUpdateStatus'];
-  getCatalogUiState: Installs['getCatalogUiState'];
-  getDefaultPetPreview: PetPictures['getDefaultPetPreview'];
-  readInstalledPetSpriteLayout: InstalledPets['readInstalledPetSpriteLayout'];
-  countPlugins: PluginService['countPlugins'];
-  broadcastDashboardRefresh(): void;
+  state: Pick<AppStateStore, 'getAppStateSnapshot' | 'keepsChanges'>;
+  shell: Pick<Shell, 'shortcuts' | 'releases'>;
+  installs: Pick<Installs, 'getCatalogUiState'>;
+  installedPets: Pick<InstalledPets, 'readInstalledPetSpriteLayout'>;
+  pictures: Pick<PetPictures, 'getDefaultPetPreview'>;
+  plugins: Pick<PluginService, 'countPlugins'>;
+  window: Pick<ControlCenterWindow, 'broadcastDashboardRefresh'>;
 }
 
 export type Snapshots = ReturnType<typeof createSnapshots>;
 
 export function createSnapshots(deps: SnapshotDeps) {
-  const { platform, getAppStateSnapshot, shortcuts, getDefaultPetPreview } = deps;
+  const { platform, state, installedPets, plugins } = deps;
+  const { getAppStateSnapshot } = state;
+  const { shortcuts, releases } = deps.shell;
+  const { getDefaultPetPreview } = deps.pictures;
   const getCatalogSummary = createCatalogSummary(deps);
 
   async function withLayout(pet: InstalledPet): Promise<InstalledPetEntry> {
     if (pet.builtIn) return { ...pet, spriteLayout: codexV2SpriteLayout };
-    const spriteLayout = await deps
+    const spriteLayout = await installedPets
       .readInstalledPetSpriteLayout(pet.id, petSourceOf(pet))
       .catch(() => undefined);
     return spriteLayout ? { ...pet, spriteLayout } : pet;
@@ -68,7 +70,7 @@ export function createSnapshots(deps: SnapshotDeps) {
       const { preferences, pets } = getAppStateSnapshot();
       return {
         preferences: visible(preferences),
-        areKept: deps.keepsChanges(),
+        areKept: state.keepsChanges(),
         petScaleOptions,
         hudScaleOptions,
         petPoolCandidates: pets.installed
@@ -106,8 +108,8 @@ export function createSnapshots(deps: SnapshotDeps) {
         },
         installedPetCount: pets.installed.length,
         catalog,
-        plugins: deps.countPlugins(),
-        updateStatus: deps.getUpdateStatus(),
+        plugins: plugins.countPlugins(),
+        updateStatus: releases.getUpdateStatus(),
         activity,
         companions: Object.fromEntries(
           companions.map(({ id, displayName, spriteLayout }) => [id, { displayName, spriteLayout }]),
@@ -190,15 +192,15 @@ type CatalogSummary = DashboardSnapshot['catalog'];
 const catalogPatienceMs = 150;
 
 function createCatalogSummary({
-  getCatalogUiState,
-  broadcastDashboardRefresh,
-}: Pick<SnapshotDeps, 'getCatalogUiState' | 'broadcastDashboardRefresh'>): () => Promise<CatalogSummary> {
+  installs,
+  window,
+}: Pick<SnapshotDeps, 'installs' | 'window'>): () => Promise<CatalogSummary> {
   let known: CatalogSummary | undefined;
   let asked: Promise<CatalogSummary> | undefined;
 
   async function ask(): Promise<CatalogSummary> {
     try {
-      const { source, total, page, pageCount, error } = await getCatalogUiState();
+      const { source, total, page, pageCount, error } = await installs.getCatalogUiState();
       return { source, total, page, pageCount, error };
     } catch (error) {
       return { source: 'error', error: messageOf(error) || 'Catalog unavailable.' };
@@ -211,7 +213,7 @@ function createCatalogSummary({
       const isNews = JSON.stringify(answer) !== JSON.stringify(known);
       known = answer;
       asked = undefined;
-      if (isLate && isNews) broadcastDashboardRefresh();
+      if (isLate && isNews) window.broadcastDashboardRefresh();
       return answer;
     });
     const patience = new Promise<undefined>(resolve => setTimeout(resolve, catalogPatienceMs, undefined));

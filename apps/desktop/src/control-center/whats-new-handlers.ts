@@ -3,7 +3,7 @@ import {
   type AppStateStore,
   findWhatsNewLink,
   isWhatsNewPreviewEnabled,
-  type OpenExternalUrl,
+  type Shell,
   selectPendingWhatsNew,
   whatsNewEntries,
 } from '../app';
@@ -14,17 +14,17 @@ export interface WhatsNewDeps {
   log: Log;
   environment: NodeJS.ProcessEnv;
   state: Pick<AppStateStore, 'getLastSeenWhatsNewVersion' | 'markWhatsNewSeen'>;
-  getCurrentAppVersion(): string;
-  openExternalUrl: OpenExternalUrl;
+  shell: Pick<Shell, 'releases' | 'openExternalUrl'>;
 }
 
 export function createWhatsNewHandlers(
   deps: WhatsNewDeps,
 ): Pick<Handlers, 'getWhatsNew' | 'markWhatsNewSeen' | 'openWhatsNewLink'> {
-  const { log, environment, state, getCurrentAppVersion, openExternalUrl } = deps;
+  const { log, environment, state } = deps;
+  const { releases, openExternalUrl } = deps.shell;
   return {
     getWhatsNew() {
-      const currentVersion = getCurrentAppVersion();
+      const currentVersion = releases.getCurrentAppVersion();
       const lastSeenVersion = state.getLastSeenWhatsNewVersion();
       const preview = isWhatsNewPreviewEnabled(environment);
       const pending = selectPendingWhatsNew(whatsNewEntries, currentVersion, lastSeenVersion, preview);
@@ -37,7 +37,7 @@ export function createWhatsNewHandlers(
       return pending;
     },
     markWhatsNewSeen() {
-      const currentVersion = getCurrentAppVersion();
+      const currentVersion = releases.getCurrentAppVersion();
       state.markWhatsNewSeen(currentVersion);
       log.debug('ui', "what's new marked seen", { currentVersion });
     },

@@ -31,10 +31,9 @@ export interface PetContextMenuDeps {
   wardrobe: Pick<WardrobeService, 'getPetWardrobeSnapshot' | 'updatePetWardrobe'>;
   refresh: PetRefresh;
   openControlCenter(target: ControlCenterTarget): Promise<void>;
-  canOpenControlCenter(): boolean;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
-  plugins?: PetMenuPlugins | undefined;
+  plugins: PetMenuPlugins | undefined;
 }
 
 const separator: MenuItem = { kind: 'separator' };
@@ -66,7 +65,7 @@ export function createPetContextMenu(
   async function buildProgramItems(): Promise<MenuItem[]> {
     const open = (label: string, route: 'plugins' | 'dashboard'): MenuItem => ({
       label,
-      enabled: deps.canOpenControlCenter() && hasScreen(route),
+      enabled: hasScreen(route),
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
     return [
@@ -108,7 +107,6 @@ export function createPetContextMenu(
       separator,
       {
         label: t('pet.menu.editWardrobe'),
-        enabled: deps.canOpenControlCenter(),
         click: () => run('open wardrobe failed', () => deps.openControlCenter({ route: 'pets', petId })),
       },
     ];

@@ -1,6 +1,5 @@
 /** Builds the windows of all pets: the default pet's and every other one's. */
 import { join } from 'node:path';
-import { resolveCompanionDisplayName } from '../../protocol/personality';
 import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore, PetOwners } from '../app';
 import { t } from '../i18n';
@@ -38,7 +37,6 @@ export interface PetWindowDeps {
   /** May be filled until the first pet shows. */
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];
-  canOpenControlCenter: PetContextMenuDeps['canOpenControlCenter'];
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   plugins?: PetMenuPlugins;
@@ -54,18 +52,22 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const folders = createPetFolders(userData);
   const installedPets = createInstalledPets(folders);
   const refresh = createPetRefresh(deps.owners, log);
-  const wardrobe = createWardrobeService({ log, ...state, ...installedPets, ...refresh });
+  const wardrobe = createWardrobeService({
+    log,
+    state,
+    installedPets,
+    refreshPetWindowsForPetId: refresh.refreshPetWindowsForPetId,
+  });
   const pages = createPetPages({
     log,
     os: platform.os,
     assetsFolder,
     petDragRegion: 'no-drag',
     isPainted,
-    resolveCompanionDisplayName,
-    ...state,
-    ...folders,
-    ...installedPets,
-    ...wardrobe,
+    state,
+    folders,
+    installedPets,
+    wardrobe,
   });
 
   const { paintPet, preparePet } = createPaintedPets({
@@ -93,10 +95,14 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     petLetGo: window => content.petLetGo(window),
   });
   const installPetContextMenu = createPetContextMenu({
-    ...deps,
     menus: platform.menus,
+    log,
+    state,
     wardrobe,
     refresh,
+    openControlCenter: deps.openControlCenter,
+    isFocusActionAvailable: deps.isFocusActionAvailable,
+    plugins: deps.plugins,
   });
   const folder = join(userData, 'rendered-pets');
   const content = createPetContentLoader({

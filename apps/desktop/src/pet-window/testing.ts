@@ -51,7 +51,6 @@ export function createPetWindowsOn(
     state,
     owners,
     openControlCenter: async target => void opened.push(target),
-    canOpenControlCenter: () => true,
     isFocusActionAvailable: () => false,
   });
   return { ...appState, platform, motion, petWindows, log, lines, messages, opened };

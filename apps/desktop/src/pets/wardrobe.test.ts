@@ -119,10 +119,12 @@ function setUp(now: string) {
   const silent = () => {};
   const service = createWardrobeService({
     log: { debug: silent, info: silent, warn: silent, error: silent },
-    getAppStateSnapshot: () => ({ pets: { installed: [builtInPet] } }),
-    getPetWardrobePreference: petId => stored.get(petId),
-    setPetWardrobePreference: (petId, preference) => stored.set(petId, preference),
-    readInstalledPetMetadata: () => assert.fail('the built-in pet has no file'),
+    state: {
+      getAppStateSnapshot: () => ({ pets: { installed: [builtInPet] } }),
+      getPetWardrobePreference: petId => stored.get(petId),
+      setPetWardrobePreference: (petId, preference) => stored.set(petId, preference),
+    },
+    installedPets: { readInstalledPetMetadata: () => assert.fail('the built-in pet has no file') },
     refreshPetWindowsForPetId: (petId, reason) => refreshed.push(`${petId} ${reason}`),
   });
   mock.timers.enable({ apis: ['setTimeout', 'Date'], now: new Date(now) });

@@ -27,10 +27,12 @@ import {
 
 export interface WardrobeDeps {
   log: Log;
-  getAppStateSnapshot(): Pick<AppState, 'pets'>;
-  getPetWardrobePreference(petId: string): PetWardrobePreference | undefined;
-  setPetWardrobePreference(petId: string, preference: PetWardrobePreference | undefined): unknown;
-  readInstalledPetMetadata: InstalledPets['readInstalledPetMetadata'];
+  state: {
+    getAppStateSnapshot(): Pick<AppState, 'pets'>;
+    getPetWardrobePreference(petId: string): PetWardrobePreference | undefined;
+    setPetWardrobePreference(petId: string, preference: PetWardrobePreference | undefined): unknown;
+  };
+  installedPets: Pick<InstalledPets, 'readInstalledPetMetadata'>;
   /** Asks every window that shows the pet to render it anew. */
   refreshPetWindowsForPetId(petId: string, reason: 'outfit-schedule' | 'outfit-preference'): void;
   /** The clock; a test may bring its own. */
@@ -50,12 +52,12 @@ const minuteMs = 60_000;
 const checkDelayMs = 250;
 
 export function createWardrobeService(deps: WardrobeDeps): WardrobeService {
-  const { log, getPetWardrobePreference, refreshPetWindowsForPetId, now = () => new Date() } = deps;
+  const { log, state, installedPets, refreshPetWindowsForPetId, now = () => new Date() } = deps;
   const worn = new Map<string, { wardrobe: PetWardrobe; outfit: string }>();
   let timer: NodeJS.Timeout | undefined;
 
   const resolveOutfit = (petId: string, wardrobe: PetWardrobe, at = now()) =>
-    resolveWornOutfitId(wardrobe, getPetWardrobePreference(petId), localTimeOf(at));
+    resolveWornOutfitId(wardrobe, state.getPetWardrobePreference(petId), localTimeOf(at));
 
   function watch(): void {
     if (timer) return;
@@ -77,17 +79,17 @@ export function createWardrobeService(deps: WardrobeDeps): WardrobeService {
   }
 
   async function readWardrobe(petId: string): Promise<PetWardrobe | undefined> {
-    const pet = deps.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+    const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
     if (!pet) return undefined;
     if (pet.id === builtInPet.id) return builtInPetWardrobe;
     assertSafePetId(petId);
-    return (await deps.readInstalledPetMetadata(petId, petSourceOf(pet))).wardrobe;
+    return (await installedPets.readInstalledPetMetadata(petId, petSourceOf(pet))).wardrobe;
   }
 
   async function getPetWardrobeSnapshot(petId: string): Promise<PetWardrobeSnapshot | null> {
     const wardrobe = await readWardrobe(petId);
     if (!wardrobe) return null;
-    const preference = getPetWardrobePreference(petId);
+    const preference = state.getPetWardrobePreference(petId);
     const schedule = getEffectiveOutfitSchedule(wardrobe, preference);
     const at = localTimeOf(now());
     const chosen = preference?.outfit;
@@ -122,8 +124,8 @@ export function createWardrobeService(deps: WardrobeDeps): WardrobeService {
       if (!isRecord(update)) throw new Error('Invalid wardrobe update.');
       const wardrobe = await readWardrobe(petId);
       if (!wardrobe) throw new Error('This pet has no wardrobe.');
-      const { outfit, schedule } = applyUpdate(wardrobe, getPetWardrobePreference(petId) ?? {}, update);
-      deps.setPetWardrobePreference(petId, { ...(outfit && { outfit }), ...(schedule && { schedule }) });
+      const { outfit, schedule } = applyUpdate(wardrobe, state.getPetWardrobePreference(petId) ?? {}, update);
+      state.setPetWardrobePreference(petId, { ...(outfit && { outfit }), ...(schedule && { schedule }) });
       log.info('pet.wardrobe', 'wardrobe preference updated', {
         petId,
         outfit: outfit ?? automaticOutfitChoice,

@@ -25,7 +25,7 @@ const preferences = {
 } as Preferences;
 
 function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = []) {
-  const state = {
+  const stored = {
     preferences: { ...preferences, ...changed },
     pets: { installed: [builtInPet, ...installed] },
   };
@@ -38,17 +38,20 @@ function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = [
     assetsFolder: '/program/assets',
     petDragRegion: 'no-drag',
     isPainted: false,
-    ...folders,
-    ...createInstalledPets(folders),
-    resolveRenderedPetOutfit: (_petId, wardrobe) =>
-      wardrobe?.outfits.find(({ id }) => id === 'cape')?.id ?? 'default',
-    getAppStateSnapshot: () => state,
-    isPetFlippedHorizontally: () => false,
-    markPetBroken(petId, reason) {
-      notes.push(`${petId}: ${reason}`);
-      state.preferences.defaultPetId = 'builtin';
+    state: {
+      getAppStateSnapshot: () => stored,
+      isPetFlippedHorizontally: () => false,
+      markPetBroken(petId, reason) {
+        notes.push(`${petId}: ${reason}`);
+        stored.preferences.defaultPetId = 'builtin';
+      },
     },
-    resolveCompanionDisplayName: (personal, asset) => personal || asset,
+    folders,
+    installedPets: createInstalledPets(folders),
+    wardrobe: {
+      resolveRenderedPetOutfit: (_petId, wardrobe) =>
+        wardrobe?.outfits.find(({ id }) => id === 'cape')?.id ?? 'default',
+    },
   });
   return { pages, notes };
 }

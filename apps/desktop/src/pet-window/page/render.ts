@@ -4,6 +4,7 @@
  */
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { resolveCompanionDisplayName } from '../../../protocol/personality';
 import type { PetLook } from '../../../protocol/pet-page';
 import type { PetSpriteState } from '../../../protocol/reactions';
 import type { AppState, InstalledPet, Preferences } from '../../../protocol/state';
@@ -83,15 +84,14 @@ export interface PetPageDeps {
   petDragRegion: PetDragRegion;
   /** The window shows the pet, and the page sleeps. */
   isPainted: boolean;
-  getPetDir: PetFolders['getPetDir'];
-  readInPlace: PetFolders['readInPlace'];
-  readInstalledPetMetadata: InstalledPets['readInstalledPetMetadata'];
-  resolveRenderedPetOutfit: WardrobeService['resolveRenderedPetOutfit'];
-  getAppStateSnapshot(): Pick<AppState, 'preferences' | 'pets'>;
-  isPetFlippedHorizontally(petId: string): boolean;
-  markPetBroken(petId: string, reason: string): unknown;
-  /** The name that the user gave the companion, or the pet's own. */
-  resolveCompanionDisplayName(personalName: string | undefined, assetName: string): string;
+  state: {
+    getAppStateSnapshot(): Pick<AppState, 'preferences' | 'pets'>;
+    isPetFlippedHorizontally(petId: string): boolean;
+    markPetBroken(petId: string, reason: string): unknown;
+  };
+  folders: Pick<PetFolders, 'getPetDir' | 'readInPlace'>;
+  installedPets: Pick<InstalledPets, 'readInstalledPetMetadata'>;
+  wardrobe: Pick<WardrobeService, 'resolveRenderedPetOutfit'>;
 }
 
 /** A pet that is about to be shown, with its pictures found. */
@@ -110,7 +110,9 @@ interface Subject {
 }
 
 export function createPetPages(deps: PetPageDeps): PetPages {
-  const { log, getAppStateSnapshot, resolveRenderedPetOutfit } = deps;
+  const { log, state, folders, installedPets } = deps;
+  const { getAppStateSnapshot } = state;
+  const { resolveRenderedPetOutfit } = deps.wardrobe;
   const assetUrl = (name: string) => pathToFileURL(join(deps.assetsFolder, name)).href;
   const fonts: PetPageFonts = {
     emoji: assetUrl('NotoColorEmoji.ttf'),
@@ -151,10 +153,10 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     content: PetBubbleContent,
   ): Promise<PetRender> {
     const source = petSourceOf(pet);
-    const { metadata, atlas } = await deps.readInPlace(pet.id, async () => {
-      const metadata = await deps.readInstalledPetMetadata(pet.id, source);
+    const { metadata, atlas } = await folders.readInPlace(pet.id, async () => {
+      const metadata = await installedPets.readInstalledPetMetadata(pet.id, source);
       const outfitId = resolveRenderedPetOutfit(pet.id, metadata.wardrobe);
-      const folder = deps.getPetDir(pet.id, source);
+      const folder = folders.getPetDir(pet.id, source);
       return { metadata, atlas: await findRenderableAtlas(folder, metadata, outfitId, doubted, log) };
     });
     const label = escapeHtml(pet.displayName);
@@ -177,10 +179,10 @@ export function createPetPages(deps: PetPageDeps): PetPages {
   function render(subject: Subject, content: PetBubbleContent): PetRender {
     const { preferences } = getAppStateSnapshot();
     const { role, paused, scale, atlas, assetName, gazeAnchor } = subject;
-    const flipped = deps.isPetFlippedHorizontally(subject.flipId);
+    const flipped = state.isPetFlippedHorizontally(subject.flipId);
     const displayName =
       role === 'default'
-        ? deps.resolveCompanionDisplayName(preferences.personality.petName, assetName)
+        ? resolveCompanionDisplayName(preferences.personality.petName, assetName)
         : assetName;
     const bubble = createBubbleMarkup(content, paused);
     const pinned = createPinnedBubbleMarkup(content.pluginBubbles);
@@ -327,7 +329,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     log.error('pet.window', 'default pet broken; showing the built-in one', error, { petId });
     const reason = (error instanceof Error && error.message) || 'Installed pet rendering failed.';
     try {
-      deps.markPetBroken(petId, reason);
+      state.markPetBroken(petId, reason);
     } catch (failure) {
       console.error(`Failed to mark installed pet ${petId} broken.`, failure);
     }

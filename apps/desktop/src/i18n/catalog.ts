@@ -30,7 +30,7 @@ export const getMessages = (locale: string): Messages => ({
 });
 
 /** Puts values in place of `{name}`. Names without a value stay as written; values are never scanned again. */
-export function interpolate(template: string, values?: AnyValues): string {
+export function interpolate(template: string, values?: Record<string, unknown>): string {
   if (!values) return template;
   return template.replace(/\{([A-Za-z0-9_]+)\}/g, (placeholder, name) =>
     Object.hasOwn(values, name) ? String(values[name]) : placeholder,

@@ -22,7 +22,7 @@ export interface PluginTexts {
   unregisterPluginLocales(pluginId: string): void;
   /** Any text of a plugin as people shall read it. */
   resolvePluginText<T extends string | undefined>(pluginId: string, value: T): T;
-  makePluginT(pluginId: string): (key: string, values?: Record<string, string | number | boolean>) => string;
+  makePluginT(pluginId: string): (key: string, values?: Record<string, unknown>) => string;
 }
 
 type Catalogs = Partial<Record<SupportedLocale, Record<string, string>>>;

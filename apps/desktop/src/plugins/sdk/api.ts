@@ -9,3 +9,8 @@ export type PluginSdkApi = Record<PluginSdkRoute, (...args: unknown[]) => unknow
 
 /** Runs a function of the plugin in its page, and answers what it returned. Rejects when it fails, or the page is gone. */
 export type RunPluginCallback = (id: PluginSdkCallbackId, args: unknown[]) => Promise<unknown>;
+
+/** The part of it that belongs to some namespaces. */
+export type PluginSdkCalls<Namespace extends string> = {
+  [Route in PluginSdkRoute as Route extends `${Namespace}.${string}` ? Route : never]: PluginSdkApi[Route];
+};

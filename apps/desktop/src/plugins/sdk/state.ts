@@ -16,6 +16,8 @@ export interface PluginSdkState {
   schedules: Map<string, { type: string; nextRunMs: number }>;
   /** Ids of the files that its user has chosen for it, or dropped on a pet. */
   pickedFiles: Set<string>;
+  /** Handles of pets that it has called onto the desktop. */
+  spawnedPets: Set<string>;
   subscriptions: PluginSubscriptions;
 }
 
@@ -26,5 +28,6 @@ export const createPluginSdkState = (): PluginSdkState => ({
   menuListeners: new Set(),
   schedules: new Map(),
   pickedFiles: new Set(),
+  spawnedPets: new Set(),
   subscriptions: createPluginSubscriptions(),
 });

@@ -1,0 +1,28 @@
+/** Files that a plugin's manifest declares, as its calls name them. */
+import { type PluginFileKind, resolveDeclaredAssetPath } from '../package';
+import type { PluginSdkStart } from './context';
+import { asText, check, isRecord } from './reading';
+
+export const assetFolders = {
+  icon: 'icons',
+  image: 'images',
+  svg: 'svgs',
+  sprite: 'sprites',
+  sound: 'sounds',
+} as const satisfies Record<string, PluginFileKind>;
+
+export type PluginAssetKind = keyof typeof assetFolders;
+
+export const isAssetKind = (kind: string): kind is PluginAssetKind => Object.hasOwn(assetFolders, kind);
+
+/** Answers the file's path. */
+export function resolveAssetRef(
+  { manifest, record }: Pick<PluginSdkStart, 'manifest' | 'record'>,
+  asset: unknown,
+  ...accepted: PluginAssetKind[]
+): string {
+  check(isRecord(asset) && typeof asset.name === 'string', 'Invalid plugin asset reference.');
+  const kind = asText(asset.kind);
+  check(isAssetKind(kind) && accepted.includes(kind), 'Invalid plugin asset reference kind.');
+  return resolveDeclaredAssetPath(manifest, record.installPath, assetFolders[kind], asset.name);
+}

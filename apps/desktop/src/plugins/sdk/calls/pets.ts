@@ -1,0 +1,199 @@
+/** The user's own pet, by the handle `default`, and those that plugins have spawned. */
+
+import { validateReaction } from '@burrowly/client';
+import type { PluginMoveToOptions, PluginReactOptions, Point } from '@burrowly/plugin-sdk';
+import type { PluginSdkCalls } from '../api';
+import { resolveAssetRef } from '../assets';
+import type { PluginSdkContext } from '../context';
+import {
+  asNumber,
+  asText,
+  check,
+  clampNumber,
+  given,
+  ifGiven,
+  isRecord,
+  validatePetHandleId as petOf,
+  readNumber,
+  readWord,
+} from '../reading';
+
+const mostSpawnedPets = 4;
+
+/** Bubbles have a room of their own. */
+export type PetCalls = Omit<PluginSdkCalls<'pet' | 'pets'>, 'pet.speak'>;
+
+export function createPetCalls(context: PluginSdkContext): PetCalls {
+  const { needs, listenerOf, pluginId, state } = context;
+  const { pets } = context.host;
+  const { subscriptions, spawnedPets } = state;
+
+  return {
+    'pet.react'(pet, reaction, options) {
+      needs('pet:reaction', 'petActions');
+      const wishes = readReactOptions(options);
+      return pets.react(petOf(pet), validateReaction(reaction), wishes);
+    },
+    'pet.setAnimation'(pet, animation) {
+      needs(undefined, 'petActions');
+      if (typeof animation === 'string') {
+        needs('pet:reaction');
+        return pets.setAnimation(petOf(pet), { kind: 'reaction', reaction: validateReaction(animation) });
+      }
+      needs('pet:animate');
+      check(isRecord(animation) && animation.sprite !== undefined, 'Invalid pet animation state.');
+      return pets.setAnimation(petOf(pet), {
+        kind: 'sprite',
+        spritePath: resolveAssetRef(context, animation.sprite, 'sprite'),
+        fps: readNumber(animation.fps ?? 8, 'Invalid sprite animation fps.', 1, 30),
+        loop: animation.loop !== false,
+      });
+    },
+    'pet.setScale'(pet, scale) {
+      needs('pet:animate');
+      return pets.setScale(petOf(pet), readNumber(scale, 'Pet scale must be between 0.5 and 2.', 0.5, 2));
+    },
+    'pet.setStatusReaction'(pet, reaction) {
+      needs('pet:reaction', 'petActions');
+      const isOver = reaction === null || reaction === 'idle';
+      return pets.setStatusReaction(petOf(pet), isOver ? null : validateReaction(reaction));
+    },
+
+    'pet.moveBy'(pet, options) {
+      needs('pet:move', 'petActions');
+      check(isRecord(options), 'Invalid pet movement options.');
+      const distance = readPoint(options, 'Invalid pet movement distance.');
+      return pets.moveBy(
+        petOf(pet),
+        given({ ...distance, durationMs: ifGiven(options.durationMs, asNumber) }),
+      );
+    },
+    'pet.wander'(pet, options) {
+      needs('pet:move', 'petActions');
+      const { distance, durationMs } = asRecord(options);
+      return pets.wander(
+        petOf(pet),
+        given({ distance: ifGiven(distance, asNumber), durationMs: ifGiven(durationMs, asNumber) }),
+      );
+    },
+    'pet.moveToHome'(pet) {
+      needs('pet:move', 'petActions');
+      return pets.moveToHome(petOf(pet));
+    },
+    'pet.moveTo'(pet, point, options) {
+      needs('pet:move', 'petActions');
+      const target = validatePoint(point);
+      return pets.moveTo(petOf(pet), target, readMoveToOptions(options));
+    },
+    'pet.followCursor'(pet, options) {
+      needs('pet:move');
+      const { enabled, lag } = asRecord(options);
+      return pets.followCursor(
+        petOf(pet),
+        pluginId,
+        given({ enabled: enabled !== false, lag: readShare(lag, 'followCursor lag must be 0..1.') }),
+      );
+    },
+    'pet.physics'(pet, options) {
+      needs('pet:move');
+      const { gravity, bounce, climbEdges } = asRecord(options);
+      return pets.physics(
+        petOf(pet),
+        pluginId,
+        given({
+          gravity: gravity === true,
+          bounce: readShare(bounce, 'physics bounce must be 0..1.'),
+          climbEdges: climbEdges === true,
+        }),
+      );
+    },
+
+    'pet.onTick'(pet, listener) {
+      needs('events');
+      return subscriptions.add('tick', () => pets.onTick(petOf(pet), listenerOf(listener)));
+    },
+    'pet.offTick'(subscription) {
+      needs();
+      subscriptions.end(subscription);
+    },
+    'pet.getState'(pet) {
+      needs('pets:read');
+      return pets.getState(petOf(pet));
+    },
+    'pet.show'(pet) {
+      needs('pets:manage');
+      return pets.show(petOf(pet));
+    },
+    'pet.hide'(pet) {
+      needs('pets:manage');
+      return pets.hide(petOf(pet));
+    },
+    async 'pet.close'(pet) {
+      needs('pets:manage');
+      const handle = petOf(pet);
+      check(spawnedPets.has(handle), 'Plugins may only close pets they spawned.');
+      await pets.close(pluginId, handle);
+      spawnedPets.delete(handle);
+    },
+
+    'pets.list'() {
+      needs('pets:read');
+      return pets.list();
+    },
+    async 'pets.spawn'(spec) {
+      needs('pets:manage');
+      check(spawnedPets.size < mostSpawnedPets, 'Plugin spawned pet quota exceeded.');
+      check(isRecord(spec) && typeof spec.petId === 'string', 'Invalid pet spawn spec.');
+      const petHandleId = await pets.spawn({
+        pluginId,
+        petId: spec.petId,
+        ...given({
+          name: ifGiven(spec.name, name => asText(name).slice(0, 60)),
+          position: ifGiven(spec.position, validatePoint),
+        }),
+      });
+      spawnedPets.add(petHandleId);
+      return { petHandleId };
+    },
+    'pets.onChange'(listener) {
+      needs('pets:read');
+      return subscriptions.add('event', () => pets.onChange(listenerOf(listener)));
+    },
+    'pets.offChange'(subscription) {
+      needs();
+      subscriptions.end(subscription);
+    },
+  };
+}
+
+const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
+
+const readShare = (value: unknown, message: string) =>
+  ifGiven(value, share => readNumber(share, message, 0, 1));
+
+function readPoint({ x, y }: Record<string, unknown>, message: string): Point {
+  return { x: readNumber(x, message), y: readNumber(y, message) };
+}
+
+function validatePoint(value: unknown): Point {
+  return readPoint(asRecord(value), 'Invalid point.');
+}
+
+function readReactOptions(options: unknown): PluginReactOptions | undefined {
+  if (options === undefined) return undefined;
+  check(isRecord(options), 'Invalid pet reaction options.');
+  const { showMessage, ...others } = options;
+  check(Object.keys(others).length === 0, 'Invalid pet reaction option.');
+  check(['undefined', 'boolean'].includes(typeof showMessage), 'Invalid pet reaction showMessage option.');
+  return given({ showMessage: showMessage as boolean | undefined });
+}
+
+const readMoveToOptions = (options: unknown): PluginMoveToOptions => {
+  const { durationMs, easing } = asRecord(options);
+  return given({
+    durationMs: ifGiven(durationMs, ms => clampNumber(ms, 100, 10_000)),
+    easing: ifGiven(easing, word =>
+      readWord(word, ['linear', 'ease-in', 'ease-out', 'ease-in-out'], 'Invalid easing.'),
+    ),
+  });
+};

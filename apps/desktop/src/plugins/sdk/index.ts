@@ -1,0 +1,4 @@
+/** What a plugin's code may ask of the program, who allows it, and what happens then. */
+export type { PluginSdkApi, RunPluginCallback } from './api';
+export type { PluginSdkStart } from './context';
+export { createPluginSdk, type PluginSdk } from './sdk';

@@ -1,2 +1,6 @@
-export { fetchBounded, nameCause } from './bounded-fetch';
+export { isLocalAddress, isMetadataHost, isPublicAddress } from './addresses';
+export { fetchBounded } from './bounded-fetch';
+export { withDeadline } from './deadline';
+export { type DirectRequest, requestDirectly } from './direct-request';
+export { nameCause } from './name-cause';
 export { readBody } from './read-body';

@@ -1,8 +1,6 @@
 /** The rules for the hosts that a plugin will talk to. */
+import { isMetadataHost } from '../../../network';
 import { entries, inOrder, isList, matches, member, members, must, unlikeEarlier } from './rules';
-
-/** Where clouds hand the keys of a machine to whoever asks from inside. */
-const metadataHosts = ['169.254.169.254', '169.254.170.2', 'metadata.google.internal'];
 
 /** A full stop at the end leads to the same host. */
 const hostNameOf = (host: string) => (host.split(':', 1)[0] as string).toLowerCase().replace(/\.$/, '');
@@ -32,7 +30,7 @@ const host = () =>
       'network hosts must be exact host names.',
     ),
     must<string>(
-      entry => !metadataHosts.includes(hostNameOf(entry)),
+      entry => !isMetadataHost(hostNameOf(entry)),
       'blocked_host',
       'This host is unconditionally blocked for security reasons.',
     ),

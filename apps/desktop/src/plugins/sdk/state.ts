@@ -2,6 +2,7 @@
 import type { PluginMenuItem } from '@burrowly/plugin-sdk';
 import type { PluginCommandMeta, PluginStatus } from '../../../protocol/plugins';
 import type { PluginFunction } from './context';
+import type { PluginSchedule } from './schedule';
 import { createPluginSubscriptions, type PluginSubscriptions } from './subscriptions';
 
 export interface PluginSdkState {
@@ -13,7 +14,7 @@ export interface PluginSdkState {
   menuListeners: Set<(itemId: string) => Promise<void>>;
   status?: PluginStatus;
   /** In the order in which they were set. */
-  schedules: Map<string, { type: string; nextRunMs: number }>;
+  schedules: Map<string, PluginSchedule>;
   /** Ids of the files that its user has chosen for it, or dropped on a pet. */
   pickedFiles: Set<string>;
   /** Handles of pets that it has called onto the desktop. */

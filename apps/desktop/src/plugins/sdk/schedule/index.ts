@@ -1,0 +1,3 @@
+/** Runs plugins' functions later. */
+export { createScheduleCalls } from './calls';
+export type { PluginSchedule, ScheduleDeps } from './schedules';

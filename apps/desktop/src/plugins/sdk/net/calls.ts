@@ -1,0 +1,47 @@
+import type { PluginSdkApi } from '../api';
+import type { PluginSdkContext } from '../context';
+import { asText } from '../reading';
+import type { NetworkPolicy } from './allowed-addresses';
+import { type GuardedRequest, safeHttpFetch, safeHttpStream } from './guarded-client';
+import { type PluginRequest, validateGetOptions, validateNetOptions } from './request-options';
+
+export function createNetCalls(
+  context: PluginSdkContext,
+  resolve?: NetworkPolicy['resolve'],
+): Pick<PluginSdkApi, 'net.fetch' | 'net.stream' | 'http.fetch'> {
+  const { needs, holds, record, manifest, functionOf, report } = context;
+  const named = new Set(manifest.network?.hosts?.map(host => host.toLowerCase()));
+  const approved = record.approvedNetworkHosts?.map(host => host.toLowerCase()) ?? [];
+  const hosts = new Set(approved.filter(host => named.has(host)));
+
+  const requestTo = (route: string, url: unknown, options: PluginRequest): GuardedRequest => ({
+    ...options,
+    url: asText(url),
+    route,
+    policy: { hosts, allowsLocal: route !== 'http.fetch' && holds('network:local'), resolve },
+    activation: context,
+  });
+  const readOptions = (options: unknown) => validateNetOptions(options, () => needs('network:write'));
+
+  return {
+    'net.fetch'(url, options) {
+      needs('network', 'http');
+      return safeHttpFetch(requestTo('net.fetch', url, readOptions(options)));
+    },
+    'net.stream'(url, options, onChunk) {
+      needs('network', 'http');
+      const listen = functionOf(onChunk);
+      return safeHttpStream(requestTo('net.stream', url, readOptions(options)), text =>
+        // It ends the stream, too.
+        listen(text).catch(error => {
+          report(error);
+          throw error;
+        }),
+      );
+    },
+    'http.fetch'(url, options) {
+      needs('network', 'http');
+      return safeHttpFetch(requestTo('http.fetch', url, validateGetOptions(options)));
+    },
+  };
+}

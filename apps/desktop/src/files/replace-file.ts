@@ -17,7 +17,7 @@ import {
   type Stats,
   writeSync,
 } from 'node:fs';
-import { open } from 'node:fs/promises';
+import { open, writeFile } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { inTurn } from './in-turn';
 import { flush, isMissing } from './private-files';
@@ -60,10 +60,13 @@ export function replaceFile(path: string, content: string | Uint8Array, options:
   flushFolder(dirname(target));
 }
 
-/** The same, with the disk's work left to other threads. Answers whether the file was replaced. */
+/**
+ * The same, with the disk's work left to other threads. Answers whether the file was replaced. Others get their turn between
+ * the pieces of a long content.
+ */
 export function replaceFileInBackground(
   path: string,
-  content: string | Uint8Array,
+  content: string | Uint8Array | Iterable<Uint8Array>,
   { isStillWanted = () => true, ...options }: BackgroundReplacement = {},
 ): Promise<boolean> {
   return inTurn(`replace ${resolve(path)}`, async () => {
@@ -74,7 +77,7 @@ export function replaceFileInBackground(
     try {
       const file = await open(temporary, 'wx', 0o600);
       try {
-        await file.writeFile(content);
+        await writeFile(file, content);
         takeRights(file.fd, before);
         await file.sync();
       } finally {

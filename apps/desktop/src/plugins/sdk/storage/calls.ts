@@ -1,0 +1,53 @@
+import type { PluginSdkApi } from '../api';
+import type { PluginSdkContext } from '../context';
+import { validateStorageKey } from '../reading';
+import type { PluginStorage } from './plugin-storage';
+
+type StorageRoute = Extract<keyof PluginSdkApi, `storage.${string}`>;
+
+export function createStorageCalls(
+  { needs, listenerOf, pluginId, signal, state }: PluginSdkContext,
+  storage: Pick<PluginStorage, 'open'>,
+): Pick<PluginSdkApi, StorageRoute> {
+  const values = storage.open(pluginId, signal);
+  const listeners = new Set<{ key: string; tell(value: unknown): void }>();
+
+  function tellAll(changed: string, value?: unknown): void {
+    for (const { key, tell } of listeners) if (key === changed) tell(value);
+  }
+
+  return {
+    'storage.get'(key) {
+      needs('storage');
+      return values.get(validateStorageKey(key));
+    },
+    async 'storage.set'(key, value) {
+      needs('storage');
+      const name = validateStorageKey(key);
+      await values.set(name, value);
+      tellAll(name, value);
+    },
+    async 'storage.delete'(key) {
+      needs('storage');
+      const name = validateStorageKey(key);
+      await values.delete(name);
+      tellAll(name);
+    },
+    'storage.keys'() {
+      needs('storage');
+      return values.keys();
+    },
+    'storage.subscribe'(key, callback) {
+      needs('storage');
+      return state.subscriptions.add('storage', () => {
+        const listener = { key: validateStorageKey(key), tell: listenerOf(callback) };
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      });
+    },
+    'storage.unsubscribe'(id) {
+      needs();
+      state.subscriptions.end(id);
+    },
+  };
+}

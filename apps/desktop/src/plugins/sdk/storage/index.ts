@@ -1,0 +1,3 @@
+/** Keeps what plugins store. */
+export { createStorageCalls } from './calls';
+export { createPluginStorage, type PluginStorage } from './plugin-storage';

@@ -8,13 +8,20 @@ const host = connectHost({ failures: 'named' });
 const anything = ownCheck<unknown[]>();
 const ask = (channel: string, ...params: unknown[]) => host.request(request()(channel, anything), ...params);
 
-host.on(push('contract:ask', ownCheck<[number, string, unknown[]]>()), async (number, channel, params) => {
-  const outcome = await ask(channel, ...params).then(
-    value => ({ value }),
-    (error: Error) => ({ failure: error.message }),
+const askNow = async (channel: string, ...params: unknown[]) =>
+  host.requestNow(request()(channel, anything), ...params);
+
+for (const [name, way] of Object.entries({ ask, 'ask-now': askNow }))
+  host.on(
+    push(`contract:${name}`, ownCheck<[number, string, unknown[]]>()),
+    async (number, channel, params) => {
+      const outcome = await way(channel, ...params).then(
+        value => ({ value }),
+        (error: Error) => ({ failure: error.message }),
+      );
+      host.notify(notice('contract:outcome', anything), number, outcome);
+    },
   );
-  host.notify(notice('contract:outcome', anything), number, outcome);
-});
 host.on(push('contract:tell', ownCheck<[string, unknown[]]>()), (channel, params) =>
   host.notify(notice(channel, anything), ...params),
 );

@@ -36,7 +36,8 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
   const start = world[startName];
   delete world[startName];
   if (!start) throw new Error('The host is connected already');
-  const road = `${parcelScheme}://${start.key}`;
+  const { key } = start;
+  const road = `${parcelScheme}://${key}`;
   const listeners = new Map<string, Set<(params: unknown) => void>>();
 
   async function ask(channel: string, params: unknown): Promise<unknown> {
@@ -48,11 +49,21 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
     );
   }
 
-  async function request(channel: string, params: unknown): Promise<unknown> {
-    const answer = (await ask(channel, params)) as { value?: unknown; failure?: string };
-    if (answer.failure === undefined) return answer.value;
+  function outcome(channel: string, answer: unknown): unknown {
+    const { value, failure } = answer as { value?: unknown; failure?: string };
+    if (failure === undefined) return value;
     const prefix = failures === 'named' ? `Error invoking remote method '${channel}': Error: ` : '';
-    throw new Error(prefix + answer.failure);
+    throw new Error(prefix + failure);
+  }
+
+  const request = async (channel: string, params: unknown) => outcome(channel, await ask(channel, params));
+
+  function requestNow(channel: string, params: unknown): unknown {
+    const parcel = pack([channel, params]);
+    // The page itself can ask such questions too. The key tells that this script did.
+    const answer = isLong(parcel) ? null : prompt(key + parcel.text);
+    if (answer === null) throw new Error('The message or its answer is too long');
+    return outcome(channel, unpack({ text: answer, bytes: [] }));
   }
 
   const take = async (file: string) => fromBytes(await (await fetch(`${road}/${file}`)).arrayBuffer());
@@ -97,6 +108,8 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
     argument: start.argument,
     request: <P extends readonly unknown[], R>(message: Request<P, R>, ...params: P) =>
       request(message.channel, params) as Promise<R>,
+    requestNow: <P extends readonly unknown[], R>(message: Request<P, R>, ...params: P) =>
+      requestNow(message.channel, params) as R,
     notify: <P extends readonly unknown[]>(message: Notice<P>, ...params: P) => {
       const parcel = pack([message.channel, params]);
       leaving(() => {

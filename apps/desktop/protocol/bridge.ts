@@ -51,6 +51,8 @@ export const push = <P extends readonly unknown[]>(channel: string, fits: Check<
 /** What every page script gets to talk to the host with. */
 export interface PageHost {
   request<P extends readonly unknown[], R>(message: Request<P, R>, ...params: P): Promise<R>;
+  /** Stops the page, and all others of its process, until the answer is there. Both must be short. */
+  requestNow<P extends readonly unknown[], R>(message: Request<P, R>, ...params: P): R;
   notify<P extends readonly unknown[]>(message: Notice<P>, ...params: P): void;
   /** A push whose parameters don't fit is dropped. Returns what ends the subscription. */
   on<P extends readonly unknown[]>(message: Push<P>, listener: (...params: P) => void): () => void;

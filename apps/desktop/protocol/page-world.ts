@@ -34,7 +34,7 @@ export const parcelScheme = 'burrowly-parcel';
 export interface BridgeStart {
   /** The page's start argument. */
   argument: unknown;
-  /** Opens the parcel scheme to this script alone. */
+  /** Opens the parcel scheme to this script alone, and begins the questions that it stops the page with. */
   key: string;
 }
 export const startName = 'burrowlyStart';

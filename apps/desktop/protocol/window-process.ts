@@ -122,6 +122,8 @@ const windowRecord = record({
     worksHidden: optional(boolean),
     accelerated: boolean,
     mayLoad: optional(list(text())),
+    /** `locked`: the system can lock its process up. */
+    sandbox: optional(record({ megabytes: integer, locked: boolean })),
     zoom: number,
     url: text(),
     load: integer,

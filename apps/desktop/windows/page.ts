@@ -31,6 +31,7 @@ import { fenceIn } from './fence';
 import type { Host } from './host';
 import { colourLists } from './lists';
 import { pointerPlace } from './pointer';
+import { watchPulse } from './pulse';
 import { createStroke } from './stroke';
 import { newKey, type WebSession } from './web-session';
 
@@ -44,7 +45,8 @@ export interface PageView {
   capture(): Promise<{ width: number; height: number; scale: number; rowBytes: number; file: string }>;
   /** What made the page ask for its menu last; nothing where it was a key. */
   menuTrigger(): Gdk.Event | null;
-  end(): void;
+  /** `isLast`: no other page shares its process. */
+  end(isLast: boolean): void;
 }
 
 type Deps = {
@@ -160,7 +162,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   let load = 0;
   let stage: 'asked' | 'started' | 'committed' | 'settled' = 'settled';
   /** From the first load to the end of the page's process. */
-  let life: object | undefined;
+  let life: { end(): void } | undefined;
   /** The one address that may be navigated to. */
   let awaited: string | undefined;
 
@@ -195,13 +197,18 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   });
   view.connect('web-process-terminated', (_, reason) => {
     stage = 'settled';
+    life?.end();
     life = undefined;
     asked.clear();
     takeBackFiles();
-    host.tell(pageGone, id, reason === WebKit.WebProcessTerminationReason.CRASHED ? 'crashed' : 'ended');
+    host.tell(pageGone, id, endings[reason]);
   });
   view.connect('notify::is-web-process-responsive', () => {
     if (!view.is_web_process_responsive) host.tell(pageStuck, id);
+  });
+
+  const begin = () => ({
+    end: record.page.sandbox ? watchPulse(view, () => host.tell(pageStuck, id)) : () => {},
   });
 
   let wasSeen = false;
@@ -232,6 +239,15 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   view.connect('print', () => true);
   // A question would stop every page of the process until somebody answers it. Closing it here would end this process.
   view.connect('script-dialog', (_, dialog) => {
+    host.worked();
+    if (dialog.get_message().startsWith(key)) {
+      ask({ text: dialog.get_message().slice(key.length) }, ({ text, file }) => {
+        if (text !== undefined) dialog.prompt_set_text(text);
+        if (file) discard([file]);
+        dialog.close();
+      });
+      return true;
+    }
     if (dialog.get_dialog_type() === WebKit.ScriptDialogType.BEFORE_UNLOAD_CONFIRM)
       dialog.confirm_set_confirmed(true);
     nextTurn().then(() => dialog.close());
@@ -260,7 +276,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     load(url, number) {
       load = number;
       stage = 'asked';
-      life ??= {};
+      life ??= begin();
       takeBackFiles();
       const go = () => {
         view.load_uri(url);
@@ -336,8 +352,12 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       );
     },
     menuTrigger: () => menuTrigger,
-    end() {
+    end(isLast) {
       load = 0;
+      life?.end();
+      life = undefined;
+      // One that hangs would go on at full speed for ten seconds.
+      if (isLast) view.terminate_web_process();
       for (const listener of listening) content.disconnect(listener);
       // Otherwise the pages' process keeps them for as long as it shows other pages.
       content.remove_all_scripts();
@@ -348,6 +368,12 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     },
   };
 }
+
+const endings = {
+  [WebKit.WebProcessTerminationReason.CRASHED]: 'crashed',
+  [WebKit.WebProcessTerminationReason.EXCEEDED_MEMORY_LIMIT]: 'out of memory',
+  [WebKit.WebProcessTerminationReason.TERMINATED_BY_API]: 'ended',
+};
 
 /** WebKit gives up a page's calls just before it tells that the page's process has ended. */
 const nextTurn = () =>

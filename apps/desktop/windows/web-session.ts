@@ -67,10 +67,12 @@ export function createWebSession(host: Host): WebSession {
     context.get_security_manager().register_uri_scheme_as_cors_enabled(scheme);
   }
 
-  function createContext({ processGroup }: WindowRecord['page']): WebKit.WebContext {
+  function createContext({ processGroup, sandbox }: WindowRecord['page']): WebKit.WebContext {
     const context = new WebKit.WebContext({
       website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
+      ...(sandbox && { memory_pressure_settings: limitedTo(sandbox.megabytes) }),
     });
+    if (sandbox?.locked) context.set_sandbox_enabled(true);
     // Pages of one process that show the same picture read and decode it once; a page alone keeps nothing.
     const { DOCUMENT_VIEWER, DOCUMENT_BROWSER } = WebKit.CacheModel;
     context.set_cache_model(processGroup ? DOCUMENT_BROWSER : DOCUMENT_VIEWER);
@@ -140,6 +142,15 @@ export function createWebSession(host: Host): WebSession {
       return () => roads.delete(key);
     },
   };
+}
+
+/** For each process. */
+function limitedTo(megabytes: number): WebKit.MemoryPressureSettings {
+  const memory = new WebKit.MemoryPressureSettings();
+  memory.set_memory_limit(megabytes);
+  memory.set_kill_threshold(1);
+  memory.set_poll_interval(1);
+  return memory;
 }
 
 function answer(request: WebKit.URISchemeRequest, { status, headers, file, length = -1 }: Answer): void {

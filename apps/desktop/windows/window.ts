@@ -31,7 +31,8 @@ export interface DesktopWindow {
   change(change: WindowChangeRecord): void;
   focus(): void;
   nativeId(): number | null;
-  destroy(): void;
+  /** `isLast`: no other page shares its page's process. */
+  destroy(isLast: boolean): void;
 }
 
 /** It tiles all other windows, and puts a frame round them. */
@@ -202,10 +203,10 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     change,
     focus: takeKeyboard,
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
-    destroy() {
+    destroy(isLast) {
       watch.stop();
       painter.stop();
-      page.end();
+      page.end(isLast);
       window.destroy();
     },
   };

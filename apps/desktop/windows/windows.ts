@@ -35,16 +35,18 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
     return window;
   }
 
+  /** A window whose page lives in the process of that group. */
+  const neighbourIn = (processGroup: string | undefined) =>
+    processGroup ? [...windows.values()].find(other => other.processGroup === processGroup) : undefined;
+
   host.on(createWindowOrder, record => {
-    const { processGroup } = record.page;
-    const neighbour =
-      processGroup && [...windows.values()].find(other => other.processGroup === processGroup);
+    const neighbour = neighbourIn(record.page.processGroup);
     const window = createWindow(record, {
       host,
       session,
       pictures,
       scripts,
-      neighbour: neighbour ? neighbour.page.widget : undefined,
+      neighbour: neighbour?.page.widget,
       parent: gtkOf(record.parent),
     });
     windows.set(record.id, window);
@@ -53,8 +55,9 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
   host.on(changeWindow, (id, change) => windows.get(id)?.change(change));
   host.on(focusWindow, id => windows.get(id)?.focus());
   host.on(destroyWindow, id => {
-    windows.get(id)?.destroy();
+    const window = windows.get(id);
     windows.delete(id);
+    window?.destroy(!neighbourIn(window.processGroup));
   });
   host.answer(askNativeId, id => windows.get(id)?.nativeId() ?? null);
 

@@ -31,6 +31,8 @@ export interface Rig {
 export interface People {
   /** The page says something to the host, as its own script would. */
   ask(page: Page, channel: string, ...params: unknown[]): Promise<unknown>;
+  /** The page does nothing else until it has the answer. */
+  askNow(page: Page, channel: string, ...params: unknown[]): Promise<unknown>;
   tell(page: Page, channel: string, ...params: unknown[]): void;
   /** The next push that reaches the page on `contract:heard`. */
   heard(page: Page): Promise<unknown[]>;
@@ -39,6 +41,8 @@ export interface People {
   kept(page: Page): Promise<string | undefined>;
   /** Whether the page gets anything from an address. */
   reaches(page: Page, url: string): Promise<boolean>;
+  /** The page's script never comes to an end. */
+  hang(page: Page): void;
   /** The page whose timers were the first to come round a few times. */
   fastest(pages: Page[]): Promise<Page>;
   moveWindow(window: DesktopWindow, to: Point): void;
@@ -221,6 +225,8 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       const bytes = new Uint8Array(300_000).map((_, at) => at % 251);
       const values = [undefined, null, Number.NaN, -0, 'Ä\0\n', { list: [undefined, 1] }, bytes];
       assert.deepEqual(await rig.people.ask(page, 'contract:echo-back', ...values), values);
+      const short = values.slice(0, -1);
+      assert.deepEqual(await rig.people.askNow(page, 'contract:echo-back', ...short), short);
       const long = 'long '.repeat(50_000);
       assert.deepEqual(await rig.people.ask(page, 'contract:echo-back', long), [long]);
       assert.equal(await rig.people.ask(other.page, 'contract:echo-back'), 'a stranger');
@@ -282,6 +288,19 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       stop();
       free.destroy();
       bound.destroy();
+    });
+
+    test('a page in a sandbox that hangs is told of, and only it', async () => {
+      const sandbox = { megabytes: 400 };
+      const hanging = await openHidden({ sandbox, storage: 'others' });
+      const other = await openHidden({ sandbox, storage: 'others' });
+      other.page.on('unresponsive', () => assert.fail('it answers'));
+      const told = new Promise<void>(done => hanging.page.on('unresponsive', done));
+      rig.people.hang(hanging.page);
+      await told;
+      hanging.destroy();
+      await assert.rejects(openHidden({ storage: 'others' }), /share one sandbox/);
+      other.destroy();
     });
 
     test('a hidden page keeps its pace where it has work', async () => {

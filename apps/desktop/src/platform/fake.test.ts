@@ -12,6 +12,7 @@ keepsTheContract('the fake', async () => {
     platform,
     people: {
       ask: desktop.requestRaw,
+      askNow: desktop.requestRaw,
       tell: desktop.notifyRaw,
       async heard(page) {
         const before = desktop.sentTo(page).length;
@@ -21,6 +22,7 @@ keepsTheContract('the fake', async () => {
       keep: async (page, text) => void desktop.storageOf(page).set('kept', text),
       kept: async page => desktop.storageOf(page).get('kept'),
       reaches: async (page, url) => desktop.mayLoad(page, url),
+      hang: page => desktop.emitPage(page, 'unresponsive'),
       fastest: async pages => pages.find(desktop.keepsPace) as Page,
       moveWindow: desktop.moveWindow,
       closeWindow: desktop.closeWindow,

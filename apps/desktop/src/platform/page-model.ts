@@ -148,7 +148,7 @@ export function createPageModel(
     restart(reason) {
       const lost = state.load;
       listens = false;
-      emit('process-gone', { reason });
+      emit('process-gone', { reason, loadsAgain: true });
       if (destroyed || !state.url || state.load !== lost) return;
       state.load++;
       loading = true;

@@ -137,6 +137,12 @@ export interface PageOptions {
    * all below it. `data:` addresses bring their content along, so only a page's own policy can refuse them.
    */
   mayLoad?: string[];
+  /**
+   * For other people's code. Its process gets no file, no network and no graphics card where the system can lock it up, it
+   * ends when it needs more memory than that, and it is watched: one that hangs is told of as `unresponsive`. Pages that
+   * share a storage have the same.
+   */
+  sandbox?: { megabytes: number };
 }
 
 export interface DesktopWindow {
@@ -263,8 +269,11 @@ export interface PageEvents {
   title: [title: string];
   /** A right click, at a point of the page. The page's own menu never opens. */
   'context-menu': [at: Point];
-  /** Its process ended. The window stays; load again to bring the page back. */
-  'process-gone': [details: { reason: string }];
+  /**
+   * Its process ended. The window stays; load again to bring the page back. With `loadsAgain` all pages went, through no
+   * fault of theirs, and this happens by itself.
+   */
+  'process-gone': [details: { reason: string; loadsAgain?: true }];
   unresponsive: [];
 }
 

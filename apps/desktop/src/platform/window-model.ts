@@ -98,10 +98,13 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
     const id = ++lastId;
     const { on, emit } = createEmitter<WindowEvents>(report);
     const page = createPageModel(id, options.page, driver, report);
-    const { processGroup, storage } = page.state;
-    for (const { state } of processGroup ? models.values() : [])
-      if (state.page.processGroup === processGroup && state.page.storage !== storage)
+    const { processGroup, storage, sandbox } = page.state;
+    for (const { state } of models.values()) {
+      if (processGroup && state.page.processGroup === processGroup && state.page.storage !== storage)
         throw new Error(`Pages of the group ${processGroup} share one storage`);
+      if (state.page.storage === storage && state.page.sandbox?.megabytes !== sandbox?.megabytes)
+        throw new Error(`Pages of the storage ${storage} share one sandbox`);
+    }
     const { width, height } = options.bounds;
     const state: WindowState = {
       id,

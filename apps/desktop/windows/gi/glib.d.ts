@@ -36,6 +36,7 @@ declare module 'gi://GLib' {
     ): number;
     function get_home_dir(): string;
     function idle_add(priority: number, callback: () => boolean): number;
+    function timeout_add_seconds(priority: number, seconds: number, callback: () => boolean): number;
     function timeout_add(priority: number, ms: number, callback: () => boolean): number;
     function source_remove(id: number): boolean;
     function set_prgname(name: string): void;

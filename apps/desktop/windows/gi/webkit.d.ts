@@ -46,8 +46,17 @@ declare module 'gi://WebKit2?version=4.1' {
     interface SecurityManager {
       register_uri_scheme_as_cors_enabled(scheme: string): void;
     }
+    class MemoryPressureSettings {
+      set_memory_limit(megabytes: number): void;
+      set_kill_threshold(timesTheLimit: number): void;
+      set_poll_interval(seconds: number): void;
+    }
     class WebContext {
-      constructor(options: { website_data_manager: WebsiteDataManager });
+      constructor(options: {
+        website_data_manager: WebsiteDataManager;
+        memory_pressure_settings?: MemoryPressureSettings;
+      });
+      set_sandbox_enabled(enabled: boolean): void;
       set_cache_model(model: CacheModel): void;
       get_security_manager(): SecurityManager;
       register_uri_scheme(scheme: string, handle: (request: URISchemeRequest) => void): void;
@@ -183,11 +192,14 @@ declare module 'gi://WebKit2?version=4.1' {
       remove(item: ContextMenuItem): void;
     }
     enum ScriptDialogType {
+      PROMPT,
       BEFORE_UNLOAD_CONFIRM,
     }
     interface ScriptDialog {
       get_dialog_type(): ScriptDialogType;
+      get_message(): string;
       confirm_set_confirmed(confirmed: boolean): void;
+      prompt_set_text(text: string): void;
       close(): void;
     }
     enum SnapshotRegion {
@@ -253,6 +265,7 @@ declare module 'gi://WebKit2?version=4.1' {
       ): number;
       connect(signal: string, handler: () => unknown): number;
       load_uri(url: string): void;
+      terminate_web_process(): void;
       get_uri(): string | null;
       get_title(): string | null;
       set_zoom_level(factor: number): void;

@@ -501,6 +501,62 @@ describe('on a real desktop', () => {
     for (const window of [one, two, other]) window.destroy();
   });
 
+  test('a page in a sandbox takes its process along, whatever it does', async () => {
+    const earlier = childrenOf(windowProcess(), 'bwrap');
+    const bounds = { x: 0, y: 0, width: 10, height: 10 };
+    const page = { script: 'contract', sandbox: { megabytes: 200 } };
+    const openCaged = async () => {
+      const window = platform.windows.create({ title: 'Caged', kind: 'ordinary', bounds, page });
+      await window.page.loadUrl('data:text/html,<!doctype html>');
+      return window;
+    };
+    const cages = () => childrenOf(windowProcess(), 'bwrap').filter(pid => !earlier.includes(pid));
+    const hanging = await openCaged();
+    assert.ok(cages().length > 0);
+    hanging.page.runScript('for (;;);').catch(() => {});
+    hanging.destroy();
+    await until(() => cages().length === 0);
+
+    const greedy = await openCaged();
+    const gone = new Promise<string>(done => greedy.page.on('process-gone', ({ reason }) => done(reason)));
+    greedy.page
+      .runScript(
+        `const kept = [];
+        for (;;) { kept.push(new Uint8Array(10e6).fill(1)); await new Promise(done => setTimeout(done, 20)); }`,
+      )
+      .catch(() => {});
+    assert.equal(await gone, 'out of memory');
+    greedy.destroy();
+  });
+
+  test('a page that waits for an answer can end, or lose its process', async () => {
+    const asked = request<string>()('contract:never', ownCheck<[]>());
+    const bounds = { x: 0, y: 0, width: 100, height: 100 };
+    for (const end of ['window', 'process'] as const) {
+      const { page, destroy } = await open('', bounds, 'companion', `waits ${end}`);
+      const answers: (() => void)[] = [];
+      const waits = new Promise<void>(done => {
+        const stop = platform.bridge.handle(asked, () => {
+          stop();
+          done();
+          return new Promise(resolve => answers.push(() => resolve('late')));
+        });
+      });
+      rig.people.askNow(page, 'contract:never').catch(() => {});
+      await waits;
+      const before = windowProcess();
+      if (end === 'process') {
+        const gone = new Promise(done => page.on('process-gone', done));
+        for (const pid of childrenOf(before, 'WebKitWeb')) process.kill(pid, 'SIGKILL');
+        await gone;
+      }
+      destroy();
+      for (const answer of answers) answer();
+      await platform.clipboard.readText();
+      assert.equal(windowProcess(), before);
+    }
+  });
+
   test('the last page of a storage takes its network process along', async () => {
     const networks = () => childrenOf(windowProcess(), 'WebKitNetwork').length;
     const bounds = { x: 0, y: 0, width: 100, height: 100 };

@@ -13,6 +13,7 @@ import { createExchange } from './exchange';
 import { createKdeShortcuts } from './kde-shortcuts';
 import { numberedMenu } from './menu-numbers';
 import { createNotifications } from './notifications';
+import { trySandbox } from './sandbox';
 import { createSchemes } from './schemes';
 import { createSecrets } from './secrets';
 import { createSession } from './session';
@@ -31,6 +32,7 @@ export function createGtkPlatform(
   const dist = join(options.application, 'dist');
   const exchange = createExchange();
   const messages = createPageMessages(report);
+  const sandbox = trySandbox(log);
 
   const gtk = createWindowProcess({
     log,
@@ -58,7 +60,9 @@ export function createGtkPlatform(
   const { application, allWindowsClosed } = createApplication(options, {
     gtk,
     report,
-    ready: () => secrets.unlock(),
+    ready: async () => {
+      await Promise.all([secrets.unlock(), sandbox.tried]);
+    },
     exit,
     ending() {
       gtk.stop();
@@ -71,6 +75,7 @@ export function createGtkPlatform(
     exchange,
     messages,
     displays,
+    sandbox,
     log,
     report,
     allClosed: allWindowsClosed,

@@ -66,18 +66,23 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
     outcomes.get(number as number)?.(outcome as { value?: unknown }),
   );
 
+  const askBy =
+    (way: 'ask' | 'ask-now') =>
+    async (page: Page, channel: string, ...params: unknown[]) => {
+      const number = ++lastAsk;
+      page.send(push(`contract:${way}`, anything), number, channel, params);
+      const { value, failure } = await new Promise<{ value?: unknown; failure?: string }>(resolve =>
+        outcomes.set(number, resolve),
+      );
+      if (failure !== undefined) throw new Error(failure);
+      return value;
+    };
+
   return {
     platform,
     people: {
-      async ask(page, channel, ...params) {
-        const number = ++lastAsk;
-        page.send(push('contract:ask', anything), number, channel, params);
-        const { value, failure } = await new Promise<{ value?: unknown; failure?: string }>(resolve =>
-          outcomes.set(number, resolve),
-        );
-        if (failure !== undefined) throw new Error(failure);
-        return value;
-      },
+      ask: askBy('ask'),
+      askNow: askBy('ask-now'),
       tell: (page, channel, ...params) => page.send(push('contract:tell', anything), channel, params),
       heard: page =>
         new Promise(resolve => {
@@ -93,6 +98,7 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         (await page.runScript(
           `return fetch(${JSON.stringify(url)}).then(() => true, () => false)`,
         )) as boolean,
+      hang: page => void page.runScript('for (;;);').catch(() => {}),
       fastest: pages =>
         Promise.race(
           pages.map(async page => {

@@ -36,6 +36,7 @@ import { foreignWindows } from './foreign-windows';
 import { hasGraphicsCard } from './graphics-card';
 import { connectPages } from './pages';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
+import type { Sandbox } from './sandbox';
 import type { WindowProcess } from './window-process';
 
 type Deps = {
@@ -43,6 +44,7 @@ type Deps = {
   exchange: Exchange;
   messages: PageMessages;
   displays: DisplaysMirror;
+  sandbox: Sandbox;
   log: Log;
   report: ReportFailure;
   allClosed(): void;
@@ -188,7 +190,8 @@ export function createWindows(deps: Deps): WindowsMirror {
         ...page,
         argument: JSON.stringify(page.argument ?? null),
         // Transparent pages need the card, also one that is only emulated: without, old pictures stay under the new ones.
-        accelerated: state.kind === 'companion' || hasGraphicsCard(),
+        accelerated: state.kind === 'companion' || (hasGraphicsCard() && !page.sandbox),
+        sandbox: page.sandbox && { ...page.sandbox, locked: deps.sandbox.canLock() },
       },
     };
   }

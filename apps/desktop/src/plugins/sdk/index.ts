@@ -2,3 +2,4 @@
 export type { PluginSdkApi, RunPluginCallback } from './api';
 export type { PluginSdkStart } from './context';
 export { createPluginSdk, type PluginSdk } from './sdk';
+export { createPluginStorage, type PluginStorage } from './storage';

@@ -7,11 +7,17 @@ import { createLogCalls } from './calls/log';
 import { createOwnCalls } from './calls/own';
 import { createPetCalls } from './calls/pets';
 import { createPluginSdkContext, type PluginSdkContext, type PluginSdkStart } from './context';
+import { createNetCalls } from './net';
+import { createScheduleCalls, type ScheduleDeps } from './schedule';
+import { createStorageCalls, type PluginStorage } from './storage';
 
 export interface PluginSdkDeps {
   log: Log;
   host: PluginHostCapabilities;
   texts: Pick<PluginTexts, 'makePluginT'>;
+  storage: Pick<PluginStorage, 'open'>;
+  /** The machine has slept. */
+  whenAwake: ScheduleDeps['whenAwake'];
 }
 
 export interface PluginSdk {
@@ -19,7 +25,7 @@ export interface PluginSdk {
   createApi(start: PluginSdkStart): Partial<PluginSdkApi>;
 }
 
-export function createPluginSdk({ log, host, texts }: PluginSdkDeps): PluginSdk {
+export function createPluginSdk({ log, host, texts, storage, whenAwake }: PluginSdkDeps): PluginSdk {
   return {
     createApi(start) {
       const context = createPluginSdkContext(start, host);
@@ -28,6 +34,9 @@ export function createPluginSdk({ log, host, texts }: PluginSdkDeps): PluginSdk 
         ...createPetCalls(context),
         ...createLogCalls(context, log),
         ...createOwnCalls(context, texts),
+        ...createNetCalls(context),
+        ...createScheduleCalls(context, { whenAwake }),
+        ...createStorageCalls(context, storage),
       };
     },
   };

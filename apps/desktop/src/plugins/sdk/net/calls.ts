@@ -1,4 +1,4 @@
-import type { PluginSdkApi } from '../api';
+import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText } from '../reading';
 import type { NetworkPolicy } from './allowed-addresses';
@@ -8,7 +8,7 @@ import { type PluginRequest, validateGetOptions, validateNetOptions } from './re
 export function createNetCalls(
   context: PluginSdkContext,
   resolve?: NetworkPolicy['resolve'],
-): Pick<PluginSdkApi, 'net.fetch' | 'net.stream' | 'http.fetch'> {
+): PluginSdkCalls<'net' | 'http'> {
   const { needs, holds, record, manifest, functionOf, report } = context;
   const named = new Set(manifest.network?.hosts?.map(host => host.toLowerCase()));
   const approved = record.approvedNetworkHosts?.map(host => host.toLowerCase()) ?? [];

@@ -6,6 +6,7 @@ import type { PluginHttpResponse } from '@burrowly/plugin-sdk';
 import { readBody, requestDirectly, withDeadline } from '../../../network';
 import type { Activation } from '../../runtime/activation';
 import { classifyPluginError } from '../../runtime/diagnostics';
+import { pluginHasEnded } from '../context';
 import { findAllowedAddresses, hostOf, type NetworkPolicy } from './allowed-addresses';
 import type { PluginRequest } from './request-options';
 
@@ -75,7 +76,7 @@ async function exchange<T>(
       {
         timeoutMs: timeoutFor(request, usualTimeMs[kind]),
         signal: activation.signal,
-        texts: { timedOut: `Plugin HTTP ${kind} timed out.`, cancelled: 'Plugin is no longer active.' },
+        texts: { timedOut: `Plugin HTTP ${kind} timed out.`, cancelled: pluginHasEnded },
       },
       async signal => {
         const url = new URL(address);

@@ -1,11 +1,9 @@
-import type { PluginSdkApi } from '../api';
+import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText, check, readId, readNumber } from '../reading';
 import { parseCronExpression } from './cron';
 import { createSchedules, type ScheduleDeps } from './schedules';
 import { parseDaily, parseTimestamp, type Timing } from './times';
-
-type ScheduleRoute = Extract<keyof PluginSdkApi, `schedule.${string}`>;
 
 const mostSchedules = 64;
 const shortestIntervalMs = 600_000;
@@ -13,7 +11,7 @@ const shortestIntervalMs = 600_000;
 export function createScheduleCalls(
   { needs, listenerOf, signal, state }: PluginSdkContext,
   { whenAwake }: Pick<ScheduleDeps, 'whenAwake'>,
-): Pick<PluginSdkApi, ScheduleRoute> {
+): PluginSdkCalls<'schedule'> {
   const { schedules } = state;
   const { set, cancel, cancelAll } = createSchedules({ schedules, signal, whenAwake });
 

@@ -1,14 +1,12 @@
-import type { PluginSdkApi } from '../api';
+import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { validateStorageKey } from '../reading';
 import type { PluginStorage } from './plugin-storage';
 
-type StorageRoute = Extract<keyof PluginSdkApi, `storage.${string}`>;
-
 export function createStorageCalls(
   { needs, listenerOf, pluginId, signal, state }: PluginSdkContext,
   storage: Pick<PluginStorage, 'open'>,
-): Pick<PluginSdkApi, StorageRoute> {
+): PluginSdkCalls<'storage'> {
   const values = storage.open(pluginId, signal);
   const listeners = new Set<{ key: string; tell(value: unknown): void }>();
 

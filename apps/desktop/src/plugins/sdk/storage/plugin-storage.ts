@@ -8,6 +8,7 @@ import { setImmediate } from 'node:timers/promises';
 import { isRecord } from '../../../../protocol/check';
 import { inTurn, isMissing, openDocumentFile, replaceFileInBackground } from '../../../files';
 import type { Log } from '../../../log';
+import { pluginHasEnded } from '../context';
 import { createMembers, type Members } from './members';
 
 export interface PluginStorage {
@@ -72,7 +73,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
         reading = undefined;
         throw error;
       });
-      if (signal.aborted) throw new Error('Plugin is no longer active.');
+      if (signal.aborted) throw new Error(pluginHasEnded);
       return content;
     }
 

@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { newFolder } from '../../installs/testing';
+import { createTestLog } from '../../log/testing';
+import { createFakePlatform } from '../../platform/testing';
+import { createPluginSecrets } from './secrets';
+
+function createRig(t: TestContext, stored?: string) {
+  const userDataPath = newFolder('plugin-secrets');
+  t.after(() => rmSync(userDataPath, { recursive: true }));
+  const file = join(userDataPath, 'plugin-secrets.json');
+  if (stored !== undefined) writeFileSync(file, stored, { mode: 0o666 });
+  const { log } = createTestLog();
+  const { platform, desktop } = createFakePlatform();
+  const open = () => createPluginSecrets({ userDataPath, log, secrets: platform.secrets });
+  return { userDataPath, file, desktop, secrets: open(), open };
+}
+
+test('a secret lasts, apart for each plugin, and never stands in the file as it is', async t => {
+  const { secrets, open, file } = createRig(t, '{"old": {"a": 1, "b": "eA=="}, "odd": 5}');
+  await secrets.set('ada', '__proto__', 'swordfish');
+  await secrets.set('bob', 'other', 'tuna');
+  for (const { get, has } of [secrets, open()]) {
+    assert.equal(await get('ada', '__proto__'), 'swordfish');
+    assert.equal(await has('bob', '__proto__'), false);
+    assert.deepEqual([await has('old', 'a'), await has('old', 'b')], [false, true]);
+  }
+  assert.doesNotMatch(readFileSync(file, 'utf8'), /swordfish|odd/);
+  assert.equal(statSync(file).mode & 0o777, 0o600);
+  await secrets.delete('bob', 'other');
+  await secrets.clearPlugin('ada');
+  assert.deepEqual(Object.keys(JSON.parse(readFileSync(file, 'utf8'))), ['old', 'bob']);
+});
+
+test('a damaged file is kept aside, and one that cannot be read stays as it is', async t => {
+  const { secrets, userDataPath, file, open } = createRig(t, '[1]');
+  await secrets.set('ada', 'a', 'b');
+  const rescued = readdirSync(userDataPath).find(name => name.endsWith('.corrupt')) as string;
+  assert.equal(readFileSync(join(userDataPath, rescued), 'utf8'), '[1]');
+
+  const blocked = open();
+  const whole = readFileSync(file);
+  rmSync(file);
+  mkdirSync(file);
+  await assert.rejects(blocked.set('ada', 'c', 'd'));
+  rmSync(file, { recursive: true });
+  writeFileSync(file, whole);
+  await blocked.set('ada', 'c', 'd');
+  assert.equal(await blocked.get('ada', 'a'), 'b');
+});

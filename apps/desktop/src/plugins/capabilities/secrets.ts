@@ -1,0 +1,72 @@
+/** Small secrets of plugins, of which the disk holds only what the desktop's secret store makes of them. */
+import { join } from 'node:path';
+import { isRecord } from '../../../protocol/check';
+import { openDocumentFile, replaceFileInBackground } from '../../files';
+import type { Log } from '../../log';
+import type { Secrets as SecretStore } from '../../platform';
+import type { Secrets } from './capabilities';
+
+export interface PluginSecrets extends Secrets {
+  /** For a plugin that is removed. */
+  clearPlugin(pluginId: string): Promise<void>;
+}
+
+export interface PluginSecretsDeps {
+  userDataPath: string;
+  log: Log;
+  secrets: SecretStore;
+}
+
+/** Encrypted, in Base64. */
+type Known = Map<string, Map<string, string>>;
+
+export function createPluginSecrets({ userDataPath, log, secrets }: PluginSecretsDeps): PluginSecrets {
+  const path = join(userDataPath, 'plugin-secrets.json');
+  const file = openDocumentFile(path);
+  let known: Known | undefined;
+
+  /** Only a missing file is empty: what can't be read now must not be replaced. */
+  function read(): Known {
+    if (known) return known;
+    const stored = file.read();
+    if (stored.found === 'locked') throw stored.error;
+    const document = stored.found === 'document' ? stored.document : undefined;
+    if (stored.found !== 'nothing' && !isRecord(document))
+      log.error('plugin', 'damaged plugin secrets kept aside', { rescued: file.moveAside() });
+    known = new Map();
+    for (const [owner, values] of Object.entries(isRecord(document) ? document : {}))
+      if (isRecord(values)) known.set(owner, new Map(Object.entries(values).filter(isText)));
+    return known;
+  }
+
+  async function change(edit: (all: Known) => void): Promise<void> {
+    const all = read();
+    edit(all);
+    const document = Object.fromEntries(
+      [...all].map(([owner, values]) => [owner, Object.fromEntries(values)]),
+    );
+    await replaceFileInBackground(path, JSON.stringify(document, null, 2), { isSecret: true });
+  }
+
+  return {
+    async get(owner, key) {
+      const secret = read().get(owner)?.get(key);
+      try {
+        return secret && secrets.decrypt(Buffer.from(secret, 'base64'));
+      } catch {
+        // From another machine, or from before the secret store was made anew.
+        return undefined;
+      }
+    },
+    async set(owner, key, value) {
+      if (!secrets.isAvailable()) throw new Error('Secret storage encryption is unavailable on this system.');
+      const secret = Buffer.from(secrets.encrypt(value)).toString('base64');
+      await change(all => all.set(owner, new Map(all.get(owner)).set(key, secret)));
+    },
+    delete: (owner, key) => change(all => all.get(owner)?.delete(key)),
+    has: async (owner, key) => read().get(owner)?.has(key) ?? false,
+    clearPlugin: owner => change(all => all.delete(owner)),
+  };
+}
+
+const isText = (member: [string, unknown]): member is [string, string] => typeof member[1] === 'string';

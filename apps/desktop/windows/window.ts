@@ -21,6 +21,7 @@ import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
 import { watchPlace } from './place';
+import { type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
 import type { WebSession } from './web-session';
 
 export interface DesktopWindow {
@@ -85,6 +86,36 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) =>
     host.tell(windowMoved, id, places, x, y, width, height),
   );
+
+  // Place
+
+  function moveTo(place: WireRect): void {
+    const { x, y, width, height } = place;
+    watch.asked(place);
+    if (!window.get_mapped()) {
+      // GTK places a window by these when it maps it.
+      window.move(x, y);
+      window.resize(width, height);
+    }
+    surface.move_resize(x, y, width, height);
+  }
+
+  let growth: UnseenGrowth | undefined;
+  const growing: GrowingWindow = {
+    gtk: window,
+    surface,
+    place: () => state.bounds,
+    moveTo,
+    drawn: height => page.run(untilDrawn(height)),
+    grown: () => {
+      growth = undefined;
+    },
+  };
+  window.connect('unmap', () => {
+    if (!growth) return;
+    growth.stop();
+    moveTo(state.bounds);
+  });
 
   // Input
 
@@ -189,21 +220,18 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     processGroup: record.page.processGroup,
     place(count, x, y, width, height) {
       places = count;
-      watch.asked({ x, y, width, height });
       const isResized = width !== state.bounds.width || height !== state.bounds.height;
       state.bounds = { x, y, width, height };
       if (isResized) escapeShadow();
-      if (!window.get_mapped()) {
-        // GTK places a window by these when it maps it.
-        window.move(x, y);
-        window.resize(width, height);
-      }
-      surface.move_resize(x, y, width, height);
+      if (growth) growth.follow(state.bounds);
+      else if (isResized && isCompanion && window.get_mapped()) growth = growUnseen(growing);
+      else moveTo(state.bounds);
     },
     change,
     focus: takeKeyboard,
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
     destroy(isLast) {
+      growth?.stop();
       watch.stop();
       painter.stop();
       page.end(isLast);
@@ -224,6 +252,13 @@ const wholePixels = ({ x, y, width, height }: WireRect): WireRect => ({
   width: Math.round(width),
   height: Math.round(height),
 });
+
+/** Two frames: the first one is only asked for. */
+const untilDrawn = (height: number) => `
+  const frame = () => new Promise(requestAnimationFrame);
+  while (innerHeight !== ${height}) await frame();
+  await frame();
+  await frame();`;
 
 /** Frameless, transparent, above the others, on every workspace, in no list of windows, and never in the way of typing. */
 function dressAsCompanion(window: Gtk.Window): void {

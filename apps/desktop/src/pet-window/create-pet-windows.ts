@@ -138,12 +138,6 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     });
   }
 
-  /** A dock that is taller than the screen would be put at its top. */
-  const roomForPanels = (): Size => ({
-    width: carrierRoom.width,
-    height: Math.min(carrierRoom.height, platform.displays.primary().bounds.height),
-  });
-
   function createWindow(
     title: string,
     position: Point,
@@ -192,7 +186,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
 
     createDefaultPetWindow(options) {
       const { position } = options;
-      const window = createWindow('Burrowly — Default Pet', position, options, roomForPanels());
+      const window = createWindow('Burrowly — Default Pet', position, options, carrierRoom);
       log.info('pet.window', 'default window create', {
         windowId: window.id,
         position,

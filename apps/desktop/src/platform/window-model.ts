@@ -153,7 +153,8 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       const { x, y, width, height } = state.bounds;
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
-      if (bounds.width > width || bounds.height > height) state.room ??= options.room;
+      const isLarger = bounds.width > width || bounds.height > height;
+      if (options.room && isLarger) state.room = largest(state.room ?? options.room, bounds);
       driver.place(id, bounds);
       emit('move', { ...bounds });
     }
@@ -266,6 +267,11 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
 
 const definedFields = <T extends object>(fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>;
+
+const largest = (one: Size, other: Size): Size => ({
+  width: Math.max(one.width, other.width),
+  height: Math.max(one.height, other.height),
+});
 
 /** Display servers know whole pixels only; a half goes up, as in Math.round. */
 const wholePixels = ({ x, y, width, height }: Rect): Rect => ({

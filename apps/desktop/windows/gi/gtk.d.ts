@@ -124,6 +124,7 @@ declare module 'gi://Gdk?version=3.0' {
       width: number,
       height: number,
     ): GdkPixbuf.Pixbuf;
+    function cairo_set_source_window(context: Cairo.Context, window: Window, x: number, y: number): void;
     function error_trap_push(): void;
     function error_trap_pop(): number;
   }
@@ -194,6 +195,7 @@ declare module 'gi://Gtk?version=3.0' {
     class Window extends Widget {
       constructor(options: { type: WindowType; title: string });
       static set_default_icon_from_file(path: string): boolean;
+      connect(signal: 'draw', handler: (window: Window, context: Cairo.Context) => boolean): number;
       connect(signal: string, handler: () => unknown): number;
       readonly is_active: boolean;
       add(child: Widget): void;

@@ -1,18 +1,16 @@
 /**
- * A window that grows shows its old picture at its new corner until the new one is drawn, and whatever stood still in it
- * jumps. So one that has room takes up all of it the first time, and then only seems to grow: by its bottom edge and its
- * middle, it stands where the host wants it, and takes the pointer only there. Not sooner, since some desktops let no
- * clicks through the rest of it.
+ * A page takes a moment to fill a window that has grown. So a window that has room takes up all of it when it first grows, and
+ * from then on only seems to grow and to shrink: by its bottom edge and its middle, it stands where the host wants it, and
+ * takes the pointer only there. Not sooner, since some desktops let no clicks through the rest of it.
  */
-import type { Bitmap, Point, Rect } from '../platform';
+import type { Bitmap, Point, Rect, Size } from '../platform';
 import type { WindowState } from '../window-model';
 
-/** The window as the display server has it. */
-export function roomOf({ bounds, room }: Pick<WindowState, 'bounds' | 'room'>): Rect {
-  const width = Math.max(bounds.width, room?.width ?? 0);
-  const height = Math.max(bounds.height, room?.height ?? 0);
-  const offset = offsetIn(bounds, { width, height });
-  return { x: bounds.x - offset.x, y: bounds.y - offset.y, width, height };
+/** The window as the display server has it. Some window managers put one that is taller than its screen elsewhere. */
+export function roomOf(bounds: Rect, room: Size, screenHeight: number): Rect {
+  const size = { width: room.width, height: Math.min(room.height, screenHeight) };
+  const offset = offsetIn(bounds, size);
+  return { x: bounds.x - offset.x, y: bounds.y - offset.y, ...size };
 }
 
 /** The corner of what the host knows, from that of the room. */
@@ -28,10 +26,12 @@ export function boundsInRoom({ bounds, room }: WindowState, moved: Rect): Rect {
   return { x: moved.x + offset.x, y: moved.y + offset.y, width: bounds.width, height: bounds.height };
 }
 
-export function shapeInRoom(state: Pick<WindowState, 'bounds' | 'room' | 'inputShape'>): Rect[] | null {
-  const { bounds, room, inputShape } = state;
+export function shapeInRoom(
+  { bounds, room, inputShape }: Pick<WindowState, 'bounds' | 'room' | 'inputShape'>,
+  taken: Rect,
+): Rect[] | null {
   if (!room) return inputShape && [...inputShape];
-  const offset = offsetIn(bounds, roomOf(state));
+  const offset = offsetIn(bounds, taken);
   const shape = inputShape ?? [{ ...bounds, x: 0, y: 0 }];
   return shape.map(rect => ({ ...rect, x: rect.x + offset.x, y: rect.y + offset.y }));
 }
@@ -43,7 +43,7 @@ export function cutFromRoom({ bounds, room }: WindowState, picture: Bitmap): Bit
   const [width, height] = [bounds.width * scale, bounds.height * scale];
   const offset = offsetIn({ width, height }, picture);
   const data = new Uint8Array(width * height * 4);
-  for (let y = 0; y < height; y++) {
+  for (let y = Math.max(0, -offset.y); y < height; y++) {
     const from = ((y + offset.y) * picture.width + offset.x) * 4;
     data.set(picture.data.subarray(from, from + width * 4), y * width * 4);
   }

@@ -64,6 +64,10 @@ export function createWindows(deps: Deps): WindowsMirror {
   /** Of windows with room, at which their input shape was told. */
   const sizes = new Map<number, string>();
 
+  const taken = ({ bounds, room }: WindowState) =>
+    room ? roomOf(bounds, room, displays.displays.nearestTo(bounds).bounds.height) : bounds;
+  const shapeOf = (state: WindowState) => shapeInRoom(state, taken(state));
+
   const models = createWindowModels({
     report,
     allClosed: deps.allClosed,
@@ -74,20 +78,20 @@ export function createWindows(deps: Deps): WindowsMirror {
       },
       place(id) {
         const { state } = models.get(id) as WindowModel;
-        const { x, y, width, height } = roomOf(state);
+        const { x, y, width, height } = taken(state);
         const size = `${state.bounds.width}x${state.bounds.height}`;
         const count = (places.get(id) ?? 0) + 1;
         places.set(id, count);
         gtk.order(placeWindow, id, count, x, y, width, height);
         if (!state.room || size === sizes.get(id)) return;
         sizes.set(id, size);
-        gtk.order(changeWindow, id, { inputShape: shapeInRoom(state) });
+        gtk.order(changeWindow, id, { inputShape: shapeOf(state) });
       },
       change: (id, change) =>
         gtk.order(changeWindow, id, {
           ...change,
           ...(change.inputShape !== undefined && {
-            inputShape: shapeInRoom((models.get(id) as WindowModel).state),
+            inputShape: shapeOf((models.get(id) as WindowModel).state),
           }),
           ...(change.movingPictures && { movingPictures: change.movingPictures.map(wirePicture) }),
         }),
@@ -184,8 +188,8 @@ export function createWindows(deps: Deps): WindowsMirror {
       ...fields,
       movingPictures: state.movingPictures.map(wirePicture),
       icon: icon && exchange.keep(icon),
-      bounds: roomOf(state),
-      inputShape: shapeInRoom(state),
+      bounds: taken(state),
+      inputShape: shapeOf(state),
       page: {
         ...page,
         argument: JSON.stringify(page.argument ?? null),

@@ -10,7 +10,17 @@ export {
 } from './geometry';
 export { drawGroundShadow, groundShadowDepth } from './ground-shadow';
 export { escapeHtml, pictureUrl } from './markup';
-export type { ActiveBubble, HostIconName, PluginBubbleDescriptor, PluginBubbles } from './plugin-bubble';
+export {
+  type ActiveBubble,
+  type HostIconName,
+  namedHostIconGlyphs,
+  type PluginBubbleAction,
+  type PluginBubbleDescriptor,
+  type PluginBubbleInput,
+  type PluginBubbles,
+  type PluginHudItem,
+  type PluginIndicator,
+} from './plugin-bubble';
 export { createPetPages, type PetPageDeps, type PetPages, type PetRender } from './render';
 export type { PetRole } from './stage';
 export { swing } from './stepped-keyframes';

@@ -5,7 +5,7 @@ import type { PluginHostCapabilities } from './capabilities';
 const nothing = async () => {};
 const never = () => () => {};
 
-const unavailable = (name: string) => async (): Promise<never> => {
+export const unavailable = (name: string) => async (): Promise<never> => {
   throw new Error(`Plugin host capability is unavailable: ${name}`);
 };
 

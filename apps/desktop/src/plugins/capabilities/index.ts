@@ -1,3 +1,3 @@
 /** What the program does for plugins. */
 export * from './capabilities';
-export { createDefaultPluginHostCapabilities } from './fallback';
+export { createDefaultPluginHostCapabilities, unavailable } from './fallback';

@@ -40,9 +40,12 @@ export function readLine(value: unknown, longest: number, message: string): stri
 
 /** One that people can read. */
 export function readLabel(value: unknown, longest: number, message: string): string {
-  check(typeof value === 'string' && value.trim() !== '', message);
-  return readLine(value, longest, message);
+  check(isLabel(value, longest), message);
+  return value;
 }
+
+export const isLabel = (value: unknown, longest: number): value is string =>
+  typeof value === 'string' && value.trim() !== '' && value.length <= longest;
 
 export function readList(value: unknown, fewest: number, most: number, message: string): unknown[] {
   check(Array.isArray(value) && value.length >= fewest && value.length <= most, message);
@@ -56,10 +59,22 @@ export function readId(value: unknown, message: string): string {
   return value;
 }
 
+/** Lets each name of a list pass once. */
+export function unlikeEarlier(message: string): (name: string) => string {
+  const earlier = new Set<string>();
+  return name => {
+    check(!earlier.has(name), message);
+    earlier.add(name);
+    return name;
+  };
+}
+
 /** Leaves out the members that have no value. */
 export function given<T extends object>(members: T): T {
   return Object.fromEntries(Object.entries(members).filter(([, value]) => value !== undefined)) as T;
 }
+
+export const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 export const ifGiven = <T>(value: unknown, read: (value: unknown) => T): T | undefined =>
   value === undefined ? undefined : read(value);

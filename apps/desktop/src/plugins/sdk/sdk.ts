@@ -1,43 +1,116 @@
 /** Puts the calls of a plugin's start together, and clears away what the plugin leaves behind. */
+import type { PluginMenuItem } from '@burrowly/plugin-sdk';
+import type { PluginCommandMeta, PluginStatus } from '../../../protocol/plugins';
 import type { Log } from '../../log';
 import type { PluginHostCapabilities } from '../capabilities';
 import type { PluginTexts } from '../package';
 import type { PluginSdkApi } from './api';
+import { createAbsentCalls } from './calls/absent';
+import { createAccountCalls } from './calls/accounts';
+import { createBusCalls, createPluginBus } from './calls/bus';
+import { createCommandCalls } from './calls/commands';
+import { createEventCalls } from './calls/events';
 import { createLogCalls } from './calls/log';
+import { createModelCalls } from './calls/models';
 import { createOwnCalls } from './calls/own';
 import { createPetCalls } from './calls/pets';
+import { createSoundCalls } from './calls/sounds';
+import { createSystemCalls } from './calls/system';
+import { createUiCalls } from './calls/ui';
 import { createPluginSdkContext, type PluginSdkContext, type PluginSdkStart } from './context';
-import { createNetCalls } from './net';
-import { createScheduleCalls, type ScheduleDeps } from './schedule';
-import { createStorageCalls, type PluginStorage } from './storage';
+import type { PluginSdkRate } from './quotas';
+import { createPluginSdkState } from './state';
+import { executeCommand, executeMenuSelect, notRegistered } from './user-commands';
 
 export interface PluginSdkDeps {
   log: Log;
   host: PluginHostCapabilities;
   texts: Pick<PluginTexts, 'makePluginT'>;
-  storage: Pick<PluginStorage, 'open'>;
-  /** The machine has slept. */
-  whenAwake: ScheduleDeps['whenAwake'];
 }
 
 export interface PluginSdk {
-  /** For one start of a plugin. With its signal, every call is refused. */
+  /** For one start of a plugin. Every call is refused once its signal has ended it. */
   createApi(start: PluginSdkStart): Partial<PluginSdkApi>;
+
+  // Of a plugin that doesn't run, there is nothing.
+  getPublicState(pluginId: string): PluginPublicState;
+  getInspectorState(pluginId: string): PluginInspectorState;
+  /** `args` are what the command's form has asked for. Fails as the command does. */
+  executeCommand(pluginId: string, commandId: string, args?: unknown): Promise<void>;
+  executeMenuSelect(pluginId: string, itemId: string): Promise<void>;
 }
 
-export function createPluginSdk({ log, host, texts, storage, whenAwake }: PluginSdkDeps): PluginSdk {
+export interface PluginPublicState {
+  commands: PluginCommandMeta[];
+  menuItems: PluginMenuItem[];
+  status?: PluginStatus;
+}
+
+/** For developers. */
+export interface PluginInspectorState extends PluginPublicState {
+  schedules: { id: string; type: string; nextRunMs: number }[];
+  activeBubbles: number;
+  eventSubscriptions: number;
+  /** Calls in the current minute. */
+  quotaCounters: Partial<Record<PluginSdkRate, number>>;
+}
+
+export function createPluginSdk({ log, host, texts }: PluginSdkDeps): PluginSdk {
+  const running = new Map<string, PluginSdkContext>();
+  const bus = createPluginBus();
+
+  const stateOf = (pluginId: string) => running.get(pluginId)?.state ?? createPluginSdkState();
+
+  function getPublicState(pluginId: string): PluginPublicState {
+    const { commands, menuItems, status } = stateOf(pluginId);
+    return { commands: [...commands.values()].map(({ meta }) => meta), menuItems, status };
+  }
+
   return {
     createApi(start) {
       const context = createPluginSdkContext(start, host);
-      start.signal.addEventListener('abort', () => clearAway(context), { once: true });
+      running.set(context.pluginId, context);
+      start.signal.addEventListener('abort', () => {
+        if (running.get(context.pluginId) === context) running.delete(context.pluginId);
+        clearAway(context);
+      });
+      const sounds = createSoundCalls(context);
       return {
         ...createPetCalls(context),
-        ...createLogCalls(context, log),
+        ...createUiCalls(context, sounds),
+        ...createAbsentCalls(context),
+        ...sounds,
+        ...createEventCalls(context),
+        ...createBusCalls(context, bus),
+        ...createCommandCalls(context),
+        ...createModelCalls(context),
+        ...createAccountCalls(context),
+        ...createSystemCalls(context),
         ...createOwnCalls(context, texts),
-        ...createNetCalls(context),
-        ...createScheduleCalls(context, { whenAwake }),
-        ...createStorageCalls(context, storage),
+        ...createLogCalls(context, log),
       };
+    },
+
+    getPublicState,
+    getInspectorState(pluginId) {
+      const { schedules, bubbles, subscriptions } = stateOf(pluginId);
+      return {
+        ...getPublicState(pluginId),
+        schedules: [...schedules].map(([id, { type, nextRunMs }]) => ({ id, type, nextRunMs })),
+        activeBubbles: bubbles.size,
+        eventSubscriptions: subscriptions.count(),
+        quotaCounters: running.get(pluginId)?.rates.counts() ?? {},
+      };
+    },
+    async executeCommand(pluginId, commandId, args) {
+      const context = running.get(pluginId);
+      if (!context) throw notRegistered(pluginId, commandId, []);
+      await executeCommand(context, commandId, args);
+    },
+    async executeMenuSelect(pluginId, itemId) {
+      const context = running.get(pluginId);
+      if (!context) throw new Error('Plugin menu item is not registered.');
+      await executeMenuSelect(context, itemId);
     },
   };
 }
@@ -45,6 +118,7 @@ export function createPluginSdk({ log, host, texts, storage, whenAwake }: Plugin
 /** Nobody waits for any of it. */
 function clearAway({ state, host, pluginId }: PluginSdkContext): void {
   state.subscriptions.endAll();
+  for (const { handle } of [...state.bubbles.values()]) handle.dismiss();
   host.delivery.teardown(pluginId);
   for (const pet of state.spawnedPets) host.pets.close(pluginId, pet).catch(() => {});
 }

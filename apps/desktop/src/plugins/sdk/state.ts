@@ -1,11 +1,19 @@
 /** What a plugin has built up since its start, as far as others than the calls that made it look at it. */
 import type { PluginMenuItem } from '@burrowly/plugin-sdk';
 import type { PluginCommandMeta, PluginStatus } from '../../../protocol/plugins';
+import type { BubbleHandle } from '../../pet-window';
 import type { PluginFunction } from './context';
 import type { PluginSchedule } from './schedule';
 import { createPluginSubscriptions, type PluginSubscriptions } from './subscriptions';
 
+export interface LiveBubble {
+  handle: BubbleHandle;
+  /** What the plugin wants to hear of it. */
+  listeners: Partial<Record<'action' | 'submit' | 'dismiss', (value: unknown) => void>>;
+}
+
 export interface PluginSdkState {
+  bubbles: Map<string, LiveBubble>;
   /** In the order of their first registration. */
   commands: Map<string, { meta: PluginCommandMeta; run: PluginFunction }>;
   /** Its user has run one of them, or chosen something in its menu, just now. */
@@ -23,6 +31,7 @@ export interface PluginSdkState {
 }
 
 export const createPluginSdkState = (): PluginSdkState => ({
+  bubbles: new Map(),
   commands: new Map(),
   userCommandDepth: 0,
   menuItems: [],

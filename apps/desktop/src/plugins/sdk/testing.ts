@@ -3,7 +3,7 @@ import type { PluginConfig, PluginPermission } from '../../../protocol/plugins';
 import { createTestLog } from '../../log/testing';
 import { createDefaultPluginHostCapabilities, type PluginHostCapabilities } from '../capabilities';
 import type { JavascriptPluginManifest } from '../package';
-import { createPluginSdkContext } from './context';
+import { createPluginSdkContext, type PluginSdkStart } from './context';
 
 export interface TestPluginOptions {
   id?: string;
@@ -34,41 +34,41 @@ export function startTestPlugin(options: TestPluginOptions = {}) {
     wander: show('wander'),
     moveToHome: show('moveToHome'),
   };
-  const context = createPluginSdkContext(
-    {
-      record: {
-        id,
-        version: '1.0.0',
-        manifestPath: '/plugin/burrowly.plugin.json',
-        installPath: '/plugin',
-        source: 'local',
-        enabled: true,
-        approvedPermissions: permissions,
-        approvedNetworkHosts: options.networkHosts,
-        config,
-      },
-      manifest: {
-        manifestVersion: 3,
-        id,
-        name: 'Test plugin',
-        version: '1.0.0',
-        runtime: 'javascript',
-        sdkVersion: '3.0.0',
-        entry: 'main.js',
-        permissions,
-        ...(options.networkHosts && { network: { hosts: options.networkHosts } }),
-        ...options.manifest,
-      },
+  const start: PluginSdkStart = {
+    record: {
+      id,
+      version: '1.0.0',
+      manifestPath: '/plugin/burrowly.plugin.json',
+      installPath: '/plugin',
+      source: 'local',
+      enabled: true,
+      approvedPermissions: permissions,
+      approvedNetworkHosts: options.networkHosts,
       config,
-      signal: controller.signal,
-      tell: (level, message, fields) => log[level]('plugin', message, fields),
-      runCallback: async (name, args) => (functions[name] as (...args: unknown[]) => unknown)(...args),
-      broke: reason => void broken.push(reason),
     },
-    { ...createDefaultPluginHostCapabilities(petApi), ...options.host },
-  );
+    manifest: {
+      manifestVersion: 3,
+      id,
+      name: 'Test plugin',
+      version: '1.0.0',
+      runtime: 'javascript',
+      sdkVersion: '3.0.0',
+      entry: 'main.js',
+      permissions,
+      ...(options.networkHosts && { network: { hosts: options.networkHosts } }),
+      ...options.manifest,
+    },
+    config,
+    signal: controller.signal,
+    tell: (level, message, fields) => log[level]('plugin', message, fields),
+    runCallback: async (name, args) => (functions[name] as (...args: unknown[]) => unknown)(...args),
+    broke: reason => void broken.push(reason),
+  };
+  const host = { ...createDefaultPluginHostCapabilities(petApi), ...options.host };
   return {
-    context,
+    start,
+    host,
+    context: createPluginSdkContext(start, host),
     log,
     lines,
     /** What the default pet was told. */

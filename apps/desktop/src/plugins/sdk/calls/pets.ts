@@ -7,6 +7,7 @@ import { resolveAssetRef } from '../assets';
 import type { PluginSdkContext } from '../context';
 import {
   asNumber,
+  asRecord,
   asText,
   check,
   clampNumber,
@@ -165,8 +166,6 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
     },
   };
 }
-
-const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 const readShare = (value: unknown, message: string) =>
   ifGiven(value, share => readNumber(share, message, 0, 1));

@@ -1,0 +1,140 @@
+/** Bubbles on pets, toasts, and what stands in the pet's menu. */
+import { validateSayMessage } from '@burrowly/client';
+import type { PluginSdkApi, PluginSdkCalls } from '../api';
+import type { PluginSdkContext } from '../context';
+import {
+  asText,
+  check,
+  clampNumber,
+  given,
+  ifGiven,
+  isRecord,
+  opaqueId,
+  readWord,
+  validatePetHandleId,
+} from '../reading';
+import type { LiveBubble } from '../state';
+import { tones, validateBubbleSpec } from '../validators/bubble';
+import { validateMenuItems } from '../validators/menu';
+import type { AbsentCalls } from './absent';
+
+const mostBubbles = 8;
+const bubbleListeners = ['action', 'submit', 'dismiss'] as const;
+
+export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof AbsentCalls> & Pick<PluginSdkApi, 'pet.speak'>;
+
+/** An alert also rings and notifies, as the plugin itself could. */
+export function createUiCalls(
+  context: PluginSdkContext,
+  other: Pick<PluginSdkApi, 'audio.play' | 'notify.notify'>,
+): UiCalls {
+  const { needs, host, state, tell, pluginId } = context;
+  const { bubbles, subscriptions, menuListeners } = state;
+
+  function showBubble(pet: unknown, spec: unknown): { bubbleId: string } {
+    needs('pet:speak', 'petActions');
+    const bubble = validateBubbleSpec(context, spec);
+    check(bubbles.size < mostBubbles, 'Plugin active bubble quota exceeded.');
+    const bubbleId = opaqueId('bubble');
+    const listeners: LiveBubble['listeners'] = {};
+    let hasEnded = false;
+    const handle = host.bubbles.show({
+      petId: validatePetHandleId(pet),
+      pluginId,
+      bubble,
+      callbacks: {
+        onAction: actionId => listeners.action?.(actionId),
+        onSubmit: values => listeners.submit?.(values),
+        onDismiss(reason) {
+          hasEnded = true;
+          bubbles.delete(bubbleId);
+          listeners.dismiss?.(reason);
+        },
+      },
+    });
+    // The pet may not have wanted it.
+    if (!hasEnded) bubbles.set(bubbleId, { handle, listeners });
+    return { bubbleId };
+  }
+
+  function find(bubbleId: unknown): LiveBubble {
+    const bubble = bubbles.get(asText(bubbleId));
+    check(bubble, 'Plugin bubble is no longer live.');
+    return bubble;
+  }
+
+  /** Whatever goes wrong here doesn't take the alert back. */
+  async function also(what: string, call: () => unknown): Promise<void> {
+    try {
+      await call();
+    } catch (error) {
+      tell('warn', `plugin alert ${what} skipped`, { reason: error });
+    }
+  }
+
+  return {
+    'pet.speak': showBubble,
+    'ui.bubble': spec => showBubble('default', spec),
+    'ui.alert'(value) {
+      const { indicator, ...alert }: Record<string, unknown> = isRecord(value) ? value : { text: value };
+      const shown = showBubble('default', {
+        ...alert,
+        ...(indicator !== false && { indicator }),
+        sticky: true,
+        priority: 'high',
+      });
+      const { sound, volume, notify, body } = alert;
+      if (sound !== undefined) void also('sound', () => other['audio.play'](sound, { volume }));
+      if (notify !== undefined) {
+        const title = alert.title ?? alert.text ?? context.manifest.name;
+        void also('notify', () => other['notify.notify'](notify === true ? { title, body } : notify));
+      }
+      return shown;
+    },
+    'ui.bubbleUpdate'(bubbleId, patch) {
+      const { handle } = find(bubbleId);
+      handle.update(validateBubbleSpec(context, patch, true));
+    },
+    'ui.bubbleDismiss': bubbleId => bubbles.get(asText(bubbleId))?.handle.dismiss(),
+    'ui.bubblePin'(bubbleId) {
+      needs('pet:pin');
+      find(bubbleId).handle.pin();
+    },
+    'ui.bubbleUnpin': bubbleId => bubbles.get(asText(bubbleId))?.handle.unpin(),
+    'ui.bubbleSubscribe'(bubbleId, kind, listener) {
+      const bubble = bubbles.get(asText(bubbleId));
+      if (!bubble) return { ok: false };
+      const run = context.functionOf(listener);
+      // Such a failure is the button's, not the plugin's.
+      bubble.listeners[readWord(kind, bubbleListeners, 'Invalid bubble subscription kind.')] = value =>
+        run(value).catch(error => tell('warn', 'plugin callback failed', { reason: error }));
+      return { ok: true };
+    },
+
+    'ui.toast'(toast) {
+      needs('ui:toast', 'toast');
+      check(isRecord(toast), 'Invalid toast spec.');
+      return host.toast({
+        text: validateSayMessage(asText(toast.text ?? '')),
+        ...given({
+          tone: ifGiven(toast.tone, tone => readWord(tone, tones, 'Invalid toast tone.')),
+          durationMs: ifGiven(toast.durationMs, ms => clampNumber(ms, 1000, 15_000)),
+        }),
+      });
+    },
+
+    'ui.menuSetItems'(items) {
+      needs('commands');
+      state.menuItems = validateMenuItems(items);
+    },
+    'ui.menuOnSelect'(listener) {
+      needs('commands');
+      return subscriptions.add('menu', () => {
+        const tellItem = context.listenerOf(listener);
+        menuListeners.add(tellItem);
+        return () => menuListeners.delete(tellItem);
+      });
+    },
+    'ui.menuOffSelect': subscription => subscriptions.end(subscription),
+  };
+}

@@ -10,7 +10,8 @@ afterEach(() => mock.timers.reset());
 function createProgram() {
   const { log, host } = startTestPlugin();
   const texts = { makePluginT: () => (key: string) => key };
-  const sdk = createPluginSdk({ log, host, texts });
+  const storage = { open: () => ({}) as never };
+  const sdk = createPluginSdk({ log, host, texts, storage, whenAwake: () => () => {} });
   return {
     sdk,
     start(options: TestPluginOptions) {

@@ -18,14 +18,18 @@ import { createSoundCalls } from './calls/sounds';
 import { createSystemCalls } from './calls/system';
 import { createUiCalls } from './calls/ui';
 import { createPluginSdkContext, type PluginSdkContext, type PluginSdkStart } from './context';
+import { createNetCalls } from './net';
 import type { PluginSdkRate } from './quotas';
+import { createScheduleCalls, type ScheduleDeps } from './schedule';
 import { createPluginSdkState } from './state';
+import { createStorageCalls, type PluginStorage } from './storage';
 import { executeCommand, executeMenuSelect, notRegistered } from './user-commands';
 
-export interface PluginSdkDeps {
+export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenAwake'> {
   log: Log;
   host: PluginHostCapabilities;
   texts: Pick<PluginTexts, 'makePluginT'>;
+  storage: Pick<PluginStorage, 'open'>;
 }
 
 export interface PluginSdk {
@@ -55,7 +59,8 @@ export interface PluginInspectorState extends PluginPublicState {
   quotaCounters: Partial<Record<PluginSdkRate, number>>;
 }
 
-export function createPluginSdk({ log, host, texts }: PluginSdkDeps): PluginSdk {
+export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
+  const { log, host, texts } = deps;
   const running = new Map<string, PluginSdkContext>();
   const bus = createPluginBus();
 
@@ -86,6 +91,9 @@ export function createPluginSdk({ log, host, texts }: PluginSdkDeps): PluginSdk 
         ...createModelCalls(context),
         ...createAccountCalls(context),
         ...createSystemCalls(context),
+        ...createScheduleCalls(context, deps),
+        ...createStorageCalls(context, deps.storage),
+        ...createNetCalls(context),
         ...createOwnCalls(context, texts),
         ...createLogCalls(context, log),
       };

@@ -75,12 +75,8 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
     createApi(start) {
       const context = createPluginSdkContext(start, host);
       running.set(context.pluginId, context);
-      start.signal.addEventListener('abort', () => {
-        if (running.get(context.pluginId) === context) running.delete(context.pluginId);
-        clearAway(context);
-      });
       const sounds = createSoundCalls(context);
-      return {
+      const api = {
         ...createPetCalls(context),
         ...createUiCalls(context, sounds),
         ...createAbsentCalls(context),
@@ -97,6 +93,11 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createOwnCalls(context, texts),
         ...createLogCalls(context, log),
       };
+      start.signal.addEventListener('abort', () => {
+        if (running.get(context.pluginId) === context) running.delete(context.pluginId);
+        clearAway(context);
+      });
+      return api;
     },
 
     getPublicState,

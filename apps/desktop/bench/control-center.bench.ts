@@ -14,6 +14,8 @@ import { createInstalls } from '../src/installs';
 import { createIntegrations } from '../src/integrations';
 import type { Page } from '../src/platform';
 import { createPluginService } from '../src/plugins';
+import { createProviders } from '../src/providers';
+import { createSecretsStore } from '../src/secrets';
 import { createPets } from './pets';
 
 const rounds = 7;
@@ -146,6 +148,10 @@ function createWholeControlCenter() {
       defaultPet,
       getControlCenterWindow: () => undefined,
       pluginsChanged() {},
+    }),
+    providers: createProviders({
+      ...pets,
+      secretsStore: createSecretsStore({ ...pets, secrets: platform.secrets }),
     }),
   });
 }

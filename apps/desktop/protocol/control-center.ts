@@ -19,6 +19,15 @@ import type {
 import type { LocalePreference, SupportedLocale } from './locales';
 import type { PluginActionResult, PluginConfig, PluginsSnapshot } from './plugins';
 import type { PreferencePatch, Settings, ValueOption } from './preferences';
+import type {
+  ProviderConfigurationSaveInput,
+  ProviderControlCenterSnapshot,
+  ProviderGatesPatch,
+  ProviderProfile,
+  ProviderProfilePatch,
+  ProviderRole,
+  ProviderTestResult,
+} from './providers';
 import type { ReactionAnimationOverrides } from './reaction-animations';
 import type { PetSpriteState, Reaction } from './reactions';
 import type { ActivityCounters, InstalledPet, Preferences } from './state';
@@ -198,6 +207,44 @@ export const controlCenterRequests = {
   refreshLocalPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-refresh-local'),
   /** The user chooses a folder. */
   loadLocalPlugin: asks<[], PluginActionResult>('burrowly:plugins-load-local'),
+
+  getProviderProfiles: asks<[], ProviderControlCenterSnapshot>('burrowly:provider-profiles-get'),
+  createProviderProfile: asks<[profile: ProviderProfile], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-create',
+  ),
+  updateProviderProfile: asks<[id: string, patch: ProviderProfilePatch], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-update',
+  ),
+  /** A profile, its credential and its roles in one step. */
+  saveProviderConfiguration: asks<[ProviderConfigurationSaveInput], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-save',
+  ),
+  /** Stores nothing. A newer test ends this one. */
+  testProviderConfiguration: asks<[ProviderConfigurationSaveInput], ProviderTestResult>(
+    'burrowly:provider-profile-test',
+  ),
+  /** Without a session, whatever is being tested. */
+  cancelProviderTranscriptionTest: asks<[session?: string | null], { cancelled: boolean }>(
+    'burrowly:provider-profile-test-cancel',
+  ),
+  deleteProviderProfile: asks<[id: string], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-delete',
+  ),
+  selectProviderProfile: asks<[role: ProviderRole, id: string | null], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-select',
+  ),
+  updateProviderGates: asks<[patch: ProviderGatesPatch], ProviderControlCenterSnapshot>(
+    'burrowly:provider-gates-update',
+  ),
+  setProviderProfileCredential: asks<[id: string, credential: string], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-credential-set',
+  ),
+  getProviderProfileCredentialStatus: asks<[id: string], { hasCredential: boolean }>(
+    'burrowly:provider-profile-credential-status',
+  ),
+  deleteProviderProfileCredential: asks<[id: string], ProviderControlCenterSnapshot>(
+    'burrowly:provider-profile-credential-delete',
+  ),
 };
 
 // What the host tells by itself

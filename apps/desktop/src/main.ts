@@ -15,6 +15,8 @@ import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
 import { createPluginService } from './plugins';
+import { createProviders } from './providers';
+import { createSecretsStore } from './secrets';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { neverWaitForTheTerminal } from './terminal';
 
@@ -130,6 +132,8 @@ function start(): void {
     home: platform.app.paths.home,
     environment,
   });
+  const secretsStore = createSecretsStore({ log, userDataPath: userData, secrets: platform.secrets });
+  const providers = createProviders({ log, userDataPath: userData, secretsStore });
   const plugins = createPluginService({
     platform,
     log,
@@ -156,6 +160,7 @@ function start(): void {
     agents,
     integrations,
     plugins,
+    providers,
   });
 
   Object.assign(petOwners, {
@@ -171,6 +176,7 @@ function start(): void {
     agents,
     petDisplays,
     controlCenter,
+    providers,
     plugins,
   } satisfies Services);
   if (captureFolder)

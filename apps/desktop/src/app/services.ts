@@ -18,6 +18,8 @@ export interface Services {
   /** Puts the pets back on a screen when displays change. */
   petDisplays?: { start(): void; stop(): void };
   controlCenter?: ControlCenter;
+  /** Reads what the user has decided about models, and about what plugins may do. */
+  providers?: { initialize(): void };
   plugins?: Plugins;
   teams?: Teams;
   managerCheckIns?: SyncedService;
@@ -82,7 +84,6 @@ interface ControlCenter {
 }
 
 interface Plugins {
-  initializePluginPlatformSettings?(): void;
   initializePluginService(options: PluginOptions): void;
   startPluginService(): Promise<void>;
   /** The folders that developers load and watch, after everything that plugins may call runs. */

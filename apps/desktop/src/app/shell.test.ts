@@ -121,7 +121,7 @@ test('a start brings every service up in its order', async () => {
       'onVoiceAssistantEvent',
       'start', // pet displays
       'startLocalIpcServer',
-      'initializePluginPlatformSettings',
+      'initialize', // providers
       'initializePluginService',
       'initialize', // teams
       'initialize', // manager check-ins

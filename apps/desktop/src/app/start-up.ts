@@ -208,7 +208,7 @@ function initializePlugins(
   development: DevelopmentPlugins,
 ): void {
   const develops = development.roots.length > 0 || development.paths.length > 0;
-  services.plugins?.initializePluginPlatformSettings?.();
+  services.providers?.initialize();
   services.plugins?.initializePluginService({
     catalogOff: develops || environment.BURROWLY_DISABLE_PLUGIN_CATALOG === '1',
     officialPluginRoots: resolveBundledOfficialPluginRoots(platform.app),

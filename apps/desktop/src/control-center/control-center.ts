@@ -11,11 +11,13 @@ import type { PetWindows } from '../pet-window';
 import { createInstalledPets, createPetFolders } from '../pets';
 import type { Platform } from '../platform';
 import type { PluginService } from '../plugins';
+import type { Providers } from '../providers';
 import { serveControlCenter } from './handlers';
 import { createPetHandlers } from './pet-handlers';
 import { createPetPictures } from './pet-pictures';
 import { createPluginHandlers } from './plugin-handlers';
 import { createPreferenceUpdate } from './preference-handler';
+import { createProviderHandlers } from './provider-handlers';
 import { createSnapshots, isLaunchAtLoginSupported } from './snapshots';
 import { createWhatsNewHandlers } from './whats-new-handlers';
 import { type ControlCenterWindow, createControlCenterWindow } from './window';
@@ -43,11 +45,12 @@ export interface ControlCenterDeps {
   agents: Agents;
   integrations: Integrations;
   plugins: PluginService;
+  providers: Providers;
 }
 
 export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
   const { platform, log, environment, state, shell, installs, motion, petWindows } = deps;
-  const { defaultPet, pinnedPets, agents, integrations, plugins } = deps;
+  const { defaultPet, pinnedPets, agents, integrations, plugins, providers } = deps;
   const { releases } = shell;
 
   const window = createControlCenterWindow({
@@ -55,6 +58,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     log,
     environment,
     createAppIcon: shell.icons.createAppIcon,
+    pageGone: providers.tests.cancel,
     isDark() {
       const { appearanceTheme } = state.getAppStateSnapshot().preferences;
       return appearanceTheme === 'dark' || (appearanceTheme === 'system' && platform.session.isDark());
@@ -131,6 +135,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           runIntegrationAction: integrations.runAgentSetupAction,
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createPluginHandlers({ log, plugins }),
+          ...createProviderHandlers(providers),
           ...createWhatsNewHandlers({ log, environment, state, shell }),
         },
         sender => sender === window.getControlCenterWindow()?.page,

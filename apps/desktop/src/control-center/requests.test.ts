@@ -8,6 +8,7 @@ import sharp from 'sharp';
 import type { Request } from '../../protocol/bridge';
 import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
 import type { AgentSetupSnapshot } from '../../protocol/integrations';
+import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
 import { newFolder, petFiles, writeFiles } from '../installs/testing';
 import { createTestControlCenter } from './testing';
 
@@ -69,6 +70,22 @@ const pluginFolder = newFolder('plugin');
 after(() => rmSync(pluginFolder, { recursive: true, force: true }));
 const writePlugin = (manifest: object) =>
   writeFiles(pluginFolder, { 'burrowly.plugin.json': JSON.stringify(manifest) });
+
+const localModel: ProviderProfile = {
+  id: 'local',
+  label: 'Local',
+  adapter: 'openai-compatible-text',
+  model: 'tiny',
+  baseUrl: 'http://127.0.0.1:11434/v1',
+};
+const newModel: ProviderConfigurationSaveInput = {
+  isEditing: false,
+  profileId: 'local',
+  payload: localModel,
+  credentialValue: 'k1',
+  activatedRoles: ['text'],
+  deactivatedRoles: [],
+};
 
 async function loadPlugin({ plugins, desktop, send }: Program) {
   writePlugin(drinkWater);
@@ -355,6 +372,66 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     writePlugin({ ...drinkWater, name: 'Tea Time' });
     const { snapshot } = await program.send(controlCenterRequests.refreshLocalPlugin, 'drink.water');
     assert.equal(snapshot.plugins[0]?.name, 'Tea Time');
+  },
+
+  async getProviderProfiles({ send }) {
+    const { gates, profiles, statuses } = await send(controlCenterRequests.getProviderProfiles);
+    assert.deepEqual(profiles, []);
+    assert.equal(gates.quietHours.start, '22:00');
+    assert.equal(statuses.text.message, 'No text provider profile is selected.');
+  },
+  async createProviderProfile({ send }) {
+    const { profiles } = await send(controlCenterRequests.createProviderProfile, localModel);
+    assert.deepEqual(profiles, [{ ...localModel, headerNames: [], hasCredential: false }]);
+  },
+  async updateProviderProfile({ send }) {
+    await send(controlCenterRequests.createProviderProfile, localModel);
+    const { profiles } = await send(controlCenterRequests.updateProviderProfile, 'local', { label: 'Mine' });
+    assert.equal(profiles[0]?.label, 'Mine');
+  },
+  async saveProviderConfiguration({ send }) {
+    const { selections, profiles } = await send(controlCenterRequests.saveProviderConfiguration, newModel);
+    assert.equal(selections.text, 'local');
+    assert.equal(profiles[0]?.hasCredential, true);
+  },
+  async testProviderConfiguration({ send }) {
+    const nobody = { ...localModel, baseUrl: 'http://127.0.0.1:9/v1' };
+    const test = send(controlCenterRequests.testProviderConfiguration, { ...newModel, payload: nobody });
+    await assert.rejects(test);
+    assert.deepEqual((await send(controlCenterRequests.getProviderProfiles)).profiles, []);
+  },
+  async cancelProviderTranscriptionTest({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.cancelProviderTranscriptionTest), { cancelled: true });
+  },
+  async deleteProviderProfile({ send }) {
+    await send(controlCenterRequests.saveProviderConfiguration, newModel);
+    const { profiles, selections } = await send(controlCenterRequests.deleteProviderProfile, 'local');
+    assert.deepEqual([profiles, selections.text], [[], null]);
+  },
+  async selectProviderProfile({ send }) {
+    await send(controlCenterRequests.createProviderProfile, localModel);
+    const { statuses } = await send(controlCenterRequests.selectProviderProfile, 'text', 'local');
+    assert.equal(statuses.text.state, 'ready');
+  },
+  async updateProviderGates({ send }) {
+    const quietHours = { enabled: true };
+    const { gates } = await send(controlCenterRequests.updateProviderGates, { quietHours });
+    assert.deepEqual(gates.quietHours, { enabled: true, start: '22:00', end: '08:00' });
+  },
+  async setProviderProfileCredential({ send }) {
+    await send(controlCenterRequests.createProviderProfile, localModel);
+    const { profiles } = await send(controlCenterRequests.setProviderProfileCredential, 'local', 'k1');
+    assert.equal(profiles[0]?.hasCredential, true);
+  },
+  async getProviderProfileCredentialStatus({ send }) {
+    await send(controlCenterRequests.saveProviderConfiguration, newModel);
+    const status = await send(controlCenterRequests.getProviderProfileCredentialStatus, 'local');
+    assert.deepEqual(status, { hasCredential: true });
+  },
+  async deleteProviderProfileCredential({ send }) {
+    await send(controlCenterRequests.saveProviderConfiguration, newModel);
+    const { statuses } = await send(controlCenterRequests.deleteProviderProfileCredential, 'local');
+    assert.equal(statuses.text.message, 'The selected provider profile has no credential.');
   },
 };
 

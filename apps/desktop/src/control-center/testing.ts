@@ -11,6 +11,8 @@ import { createIntegrations, type Integrations } from '../integrations';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display, Page } from '../platform';
 import { createPluginService } from '../plugins';
+import { createProviders } from '../providers';
+import { createSecretsInMemory } from '../providers/testing';
 import { createControlCenter } from './control-center';
 
 const application = fileURLToPath(new URL('../..', import.meta.url));
@@ -65,6 +67,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     pluginsChanged() {},
   });
   t.after(plugins.stopPluginService);
+  const providers = createProviders({ ...pets, secretsStore: createSecretsInMemory() });
   const controlCenter = createControlCenter({
     ...pets,
     environment,
@@ -78,6 +81,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
       ...options.integrations,
     },
     plugins,
+    providers,
   });
   controlCenter.installInternalUiProtocol();
   controlCenter.installInternalUiHandlers();

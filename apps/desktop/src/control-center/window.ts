@@ -33,6 +33,8 @@ export interface ControlCenterWindowDeps {
   createAppIcon(): Picture;
   /** Whether the page will be dark, so that the window doesn't flash in the night. */
   isDark(): boolean;
+  /** Nobody waits any more for what it has asked for. */
+  pageGone(): void;
 }
 
 const zoom = 0.9;
@@ -86,6 +88,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     opened.on('closed', () => {
       window = undefined;
       pageIsGone = false;
+      deps.pageGone();
     });
     watch(opened);
     return opened;
@@ -104,6 +107,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     });
     page.on('process-gone', details => {
       pageIsGone = true;
+      deps.pageGone();
       console.error('Control Center renderer process gone.', details);
       log.error('ui', 'control center renderer gone', { ...details });
     });

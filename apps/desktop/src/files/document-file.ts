@@ -1,5 +1,5 @@
 /** One JSON document that is whole on disk at any moment. */
-import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { isMissing } from './private-files';
 import { replaceFile, replaceFileInBackground } from './replace-file';
@@ -52,6 +52,14 @@ export function openDocumentFile(path: string): DocumentFile {
       await replaceFileInBackground(path, textOf(document), { isStillWanted: () => saves === savesBefore });
     },
   };
+}
+
+/** Puts a file that can't be used where people find it, and answers where. What was kept there before stays too. */
+export function keepCorrupt(path: string, keep: (from: string, to: string) => void = renameSync): string {
+  const rescued = `${path}.corrupt`;
+  if (existsSync(rescued)) renameSync(rescued, `${path}.${Date.now()}.corrupt`);
+  keep(path, rescued);
+  return rescued;
 }
 
 /** Earlier processes that were killed while saving left their unfinished texts behind. */

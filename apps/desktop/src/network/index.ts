@@ -3,4 +3,4 @@ export { fetchBounded } from './bounded-fetch';
 export { withDeadline } from './deadline';
 export { type DirectRequest, requestDirectly } from './direct-request';
 export { nameCause } from './name-cause';
-export { readBody } from './read-body';
+export { readBody, readChunks } from './read-body';

@@ -1,9 +1,9 @@
 /** Keeps what the program knows of its plugins, in one document that is on the disk whenever a change returns. */
-import { copyFileSync, existsSync, mkdirSync, renameSync } from 'node:fs';
+import { copyFileSync, mkdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { isRecord } from '../../../protocol/check';
 import type { PluginConfig } from '../../../protocol/plugins';
-import { openDocumentFile, removeUnfinishedSaves } from '../../files';
+import { keepCorrupt, openDocumentFile, removeUnfinishedSaves } from '../../files';
 import type { Log } from '../../log';
 import { compareNames } from '../package';
 import { type PluginStateRecord, readPluginRecord } from './record';
@@ -47,12 +47,12 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     if (stored.found === 'nothing') return new Map();
     if (stored.found !== 'document') {
       console.error(`Failed to read Burrowly plugin state from ${path}; using defaults.`, stored.error);
-      keepForRescue('damaged', renameSync);
+      keepForRescue('damaged');
       return new Map();
     }
     const { document } = stored;
     if (!isRecord(document) || !isRecord(document.plugins)) {
-      keepForRescue('of another kind', renameSync);
+      keepForRescue('of another kind');
       return new Map();
     }
     const plugins = Object.entries(document.plugins);
@@ -65,12 +65,8 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     return new Map(usable);
   }
 
-  /** What was kept before stays too, under another name. */
-  function keepForRescue(what: string, keep: (from: string, to: string) => void): void {
-    const rescued = `${path}.corrupt`;
-    if (existsSync(rescued)) renameSync(rescued, `${path}.${Date.now()}.corrupt`);
-    keep(path, rescued);
-    log.error('plugin', `plugin state ${what} kept aside`, { rescued });
+  function keepForRescue(what: string, keep?: typeof copyFileSync): void {
+    log.error('plugin', `plugin state ${what} kept aside`, { rescued: keepCorrupt(path, keep) });
   }
 
   function find(id: string): PluginStateRecord {

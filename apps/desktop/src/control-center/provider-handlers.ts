@@ -1,0 +1,86 @@
+/** Shows and changes the models that the user has set up, for the page. */
+import { isRecord } from '../../protocol/check';
+import type { ProviderControlCenterSnapshot } from '../../protocol/providers';
+import {
+  assertCredential,
+  isProviderRole,
+  type Providers,
+  validateProviderConfigurationSaveInput,
+} from '../providers';
+import type { Handlers } from './handlers';
+
+export type ProviderHandlers = Pick<
+  Handlers,
+  | 'getProviderProfiles'
+  | 'createProviderProfile'
+  | 'updateProviderProfile'
+  | 'saveProviderConfiguration'
+  | 'testProviderConfiguration'
+  | 'cancelProviderTranscriptionTest'
+  | 'deleteProviderProfile'
+  | 'selectProviderProfile'
+  | 'updateProviderGates'
+  | 'setProviderProfileCredential'
+  | 'getProviderProfileCredentialStatus'
+  | 'deleteProviderProfileCredential'
+>;
+
+export function createProviderHandlers({ profiles, tests }: Providers): ProviderHandlers {
+  async function after(change: Promise<void>): Promise<ProviderControlCenterSnapshot> {
+    await change;
+    return profiles.getSnapshot();
+  }
+
+  return {
+    getProviderProfiles: profiles.getSnapshot,
+    createProviderProfile: profile => after(profiles.create(profile)),
+    updateProviderProfile(id, patch) {
+      if (typeof id !== 'string' || !isRecord(patch)) throw new Error('Invalid provider profile update.');
+      return after(profiles.update(id, patch));
+    },
+    saveProviderConfiguration: input => after(profiles.save(validateProviderConfigurationSaveInput(input))),
+    testProviderConfiguration: input => tests.run(validateProviderConfigurationSaveInput(input)),
+    cancelProviderTranscriptionTest(session) {
+      const isForAll = session === undefined || session === null;
+      if (isForAll) tests.cancel();
+      return { cancelled: isForAll };
+    },
+    deleteProviderProfile(id) {
+      assertId(id);
+      return after(profiles.delete(id));
+    },
+    selectProviderProfile(role, id) {
+      if (!isProviderRole(role) || (id !== null && typeof id !== 'string'))
+        throw new Error('Invalid provider profile selection.');
+      return after(profiles.select(role, id));
+    },
+    updateProviderGates: patch => after(profiles.updateGates(patch)),
+    setProviderProfileCredential(id, credentialValue) {
+      if (typeof id !== 'string') throw new Error('Invalid provider credential.');
+      assertCredential(credentialValue);
+      const payload = { id };
+      return after(
+        profiles.save({
+          isEditing: true,
+          profileId: id,
+          payload,
+          credentialValue,
+          activatedRoles: [],
+          deactivatedRoles: [],
+        }),
+      );
+    },
+    async getProviderProfileCredentialStatus(id) {
+      assertId(id);
+      return { hasCredential: await profiles.hasCredential(id) };
+    },
+    deleteProviderProfileCredential(id) {
+      assertId(id);
+      return after(profiles.deleteCredential(id));
+    },
+  };
+}
+
+function assertId(id: unknown): asserts id is string {
+  if (typeof id !== 'string') throw new Error('Invalid provider profile id.');
+}

@@ -1,0 +1,35 @@
+/** The keys to models. They lie encrypted beside the plugins' secrets, under an owner that no plugin can be. */
+import type { ProviderProfile } from '../../protocol/providers';
+import type { SecretsStore } from '../secrets';
+
+/** By the reference that a profile names. */
+export interface ProviderCredentials {
+  get(ref: string): Promise<string | undefined>;
+  set(ref: string, value: string): Promise<void>;
+  delete(ref: string): Promise<void>;
+  has(ref: string): Promise<boolean>;
+}
+
+const hostSecretsOwner = '__burrowly-host';
+const providerSecretKey = (ref: string) => `provider:${ref}`;
+
+export const createProviderCredentials = (store: Omit<SecretsStore, 'clear'>): ProviderCredentials => ({
+  get: ref => store.get(hostSecretsOwner, providerSecretKey(ref)),
+  set: (ref, value) => store.set(hostSecretsOwner, providerSecretKey(ref), value),
+  delete: ref => store.delete(hostSecretsOwner, providerSecretKey(ref)),
+  has: ref => store.has(hostSecretsOwner, providerSecretKey(ref)),
+});
+
+export async function deleteProviderCredentialForProfile(
+  credentials: ProviderCredentials,
+  { id, secretRef }: ProviderProfile,
+  all: readonly ProviderProfile[],
+): Promise<void> {
+  if (secretRef === undefined) return;
+  const other = all.find(profile => profile.id !== id && profile.secretRef === secretRef);
+  if (other)
+    throw new Error(
+      `Cannot remove this credential because profile "${other.id}" still references it. Replace or remove the other profile's secret reference first.`,
+    );
+  await credentials.delete(secretRef);
+}

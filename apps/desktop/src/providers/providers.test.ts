@@ -1,0 +1,248 @@
+/** Against a vendor of our own, which also does what a good one wouldn't. */
+import assert from 'node:assert/strict';
+import { once } from 'node:events';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
+import { createProviders } from '.';
+import { createSecretsInMemory } from './testing';
+
+type Received = { path: string | undefined; headers: IncomingMessage['headers']; body: string };
+type Answer = (response: ServerResponse, received: Received) => void;
+
+const inJson =
+  (value: unknown, status = 200): Answer =>
+  response =>
+    response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(value));
+const saying = (content: string) => inJson({ choices: [{ message: { content } }] });
+
+async function startVendor(t: TestContext, answer: Answer = saying('connected')) {
+  const received: Received[] = [];
+  const server = createServer(async (request, response) => {
+    let body = '';
+    for await (const piece of request) body += piece;
+    const arrived = { path: request.url, headers: request.headers, body };
+    received.push(arrived);
+    answer(response, arrived);
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  t.after(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  const { port } = server.address() as AddressInfo;
+  return { origin: `http://127.0.0.1:${port}`, received };
+}
+
+function newFolder(t: TestContext): string {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-providers-'));
+  t.after(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+function start(t: TestContext, { userDataPath = newFolder(t), secrets = createSecretsInMemory() } = {}) {
+  const lines: string[] = [];
+  const write = (...line: unknown[]) => void lines.push(JSON.stringify(line));
+  const log = { debug: write, info: write, warn: write, error: write };
+  const providers = createProviders({ log, userDataPath, secretsStore: secrets });
+  providers.initialize();
+  return { ...providers, userDataPath, secrets, lines };
+}
+
+const profileAt = (baseUrl: string, more: Partial<ProviderProfile> = {}): ProviderProfile => ({
+  id: 'mine',
+  label: 'Mine',
+  adapter: 'openai-compatible-text',
+  model: 'tiny',
+  baseUrl,
+  ...more,
+});
+const saveOf = (payload: ProviderProfile, credentialValue?: string): ProviderConfigurationSaveInput => ({
+  isEditing: false,
+  profileId: payload.id,
+  payload,
+  activatedRoles: ['text'],
+  deactivatedRoles: [],
+  ...(credentialValue === undefined ? {} : { credentialValue }),
+});
+const question = { messages: [{ role: 'user' as const, content: 'Hello' }] };
+
+test('each vendor gets its key and its question as it wants them', async t => {
+  const vendor = await startVendor(t, (response, { path }) =>
+    (path === '/v1/messages' ? inJson({ content: [{ type: 'text', text: 'Hi' }] }) : saying('Hi'))(
+      response,
+      {} as never,
+    ),
+  );
+  const { profiles, ai } = start(t);
+  await profiles.save(saveOf(profileAt(`${vendor.origin}/v1/`), 'k1'));
+  assert.deepEqual(await ai.complete(question), { text: 'Hi' });
+  const anthropic = profileAt(vendor.origin, { id: 'other', adapter: 'anthropic-text' });
+  await profiles.save(saveOf(anthropic, 'k1'));
+  assert.deepEqual(await ai.complete(question), { text: 'Hi' });
+
+  const [first, second] = vendor.received;
+  assert.equal(first?.path, '/v1/chat/completions');
+  assert.equal(first?.headers.authorization, 'Bearer k1');
+  assert.equal(second?.path, '/v1/messages');
+  assert.equal(second?.headers['x-api-key'], 'k1');
+  assert.equal(second?.headers['anthropic-version'], '2023-06-01');
+  assert.deepEqual(JSON.parse(second?.body ?? ''), { model: 'tiny', max_tokens: 1024, ...question });
+});
+
+for (const [what, answer, message] of [
+  [
+    'a refusal',
+    inJson({ error: { type: 'overloaded', message: 'busy' } }, 500),
+    'Provider request failed with HTTP 500: overloaded: busy.',
+  ],
+  [
+    'a refusal that repeats the key',
+    inJson({ error: 'no such key: k1\nx-api-key: a b c' }, 401),
+    'Provider request failed with HTTP 401: no such key: [redacted] x-api-key: [redacted].',
+  ],
+  ['half an answer', response => response.end('{"choices":'), 'Provider returned malformed JSON.'],
+] as [string, Answer, string][])
+  test(`${what} is told in the vendor's words, and without the key`, async t => {
+    const vendor = await startVendor(t, answer);
+    const { profiles, ai, lines } = start(t);
+    await profiles.save(saveOf(profileAt(vendor.origin), 'k1'));
+    await assert.rejects(ai.complete(question), { message });
+    assert.doesNotMatch(lines.join('\n'), /k1|127\.0\.0\.1|Hello/);
+    assert.match(lines.at(-1) ?? '', /"outcome":"failed"/);
+  });
+
+test('a key never follows a redirect', async t => {
+  const other = await startVendor(t);
+  const vendor = await startVendor(t, response =>
+    response.writeHead(302, { location: `${other.origin}/stolen` }).end(),
+  );
+  const { profiles, ai } = start(t);
+  await profiles.save(saveOf(profileAt(vendor.origin), 'k1'));
+  await assert.rejects(ai.complete(question));
+  assert.deepEqual(other.received, []);
+});
+
+test('an error in the middle of a stream is no answer', async t => {
+  const pieces = [{ choices: [{ delta: { content: 'Half' } }] }, { error: { message: 'overloaded' } }];
+  const vendor = await startVendor(t, response =>
+    response.end(pieces.map(piece => `data: ${JSON.stringify(piece)}\r\n\r\n`).join('')),
+  );
+  const { profiles, ai } = start(t);
+  await profiles.save(saveOf(profileAt(vendor.origin)));
+  const heard: string[] = [];
+  const stream = ai.stream(question, piece => heard.push(piece));
+  await assert.rejects(stream, { message: 'Provider request failed: overloaded.' });
+  assert.deepEqual(heard, ['Half']);
+});
+
+test('a newer test takes the place of one that is never answered', async t => {
+  let requests = 0;
+  const vendor = await startVendor(t, (response, received) => {
+    if (++requests > 1) saying('connected')(response, received);
+  });
+  const { tests, profiles } = start(t);
+  const input = saveOf(profileAt(vendor.origin), 'k1');
+  const first = assert.rejects(tests.run(input), /cancelled/);
+  while (requests === 0) await new Promise(setImmediate);
+  assert.deepEqual(await tests.run(input), { kind: 'text', detail: 'connected' });
+  await first;
+  assert.match(vendor.received[0]?.body ?? '', /Reply with the single word connected\./);
+  assert.deepEqual((await profiles.getSnapshot()).profiles, []);
+});
+
+test('what the page sees holds no key and no header', async t => {
+  const { profiles } = start(t);
+  const headers = [{ name: 'X-Team', value: 'private' }];
+  await profiles.save(saveOf(profileAt('https://example.org', { headers }), 'k1'));
+  const snapshot = await profiles.getSnapshot();
+  assert.doesNotMatch(JSON.stringify(snapshot), /private|k1|profile:mine/);
+  assert.deepEqual(snapshot.profiles[0]?.headerNames, ['X-Team']);
+});
+
+test('settings that cannot be written put the old key back', async t => {
+  const { profiles, secrets, userDataPath, settings } = start(t);
+  await profiles.save(saveOf(profileAt('https://example.org'), 'old'));
+  const edit = {
+    ...saveOf(profileAt('https://example.org'), 'new'),
+    isEditing: true,
+    payload: { label: 'New' },
+  };
+  // Nobody can write there, not even root: a folder stands in the file's place.
+  const held = join(userDataPath, 'burrowly-plugin-platform.json');
+  rmSync(held);
+  mkdirSync(join(held, 'full'), { recursive: true });
+  await assert.rejects(profiles.save(edit));
+  assert.deepEqual([...secrets.stored.values()], ['old']);
+  assert.equal(settings.current().profiles.mine?.label, 'Mine');
+});
+
+test('a key that cannot be read now survives a save that fails', async t => {
+  const secrets = createSecretsInMemory();
+  const { profiles } = start(t, { secrets });
+  await profiles.save(saveOf(profileAt('https://example.org'), 'old'));
+  for (const name of secrets.stored.keys()) secrets.unreadable.add(name);
+  secrets.set = async () => {
+    throw new Error('locked');
+  };
+  const edit = { ...saveOf(profileAt('https://example.org'), 'new'), isEditing: true, payload: {} };
+  await assert.rejects(profiles.save(edit), { message: 'locked' });
+  assert.deepEqual([...secrets.stored.values()], ['old']);
+});
+
+test('a change made while a save waits for the secret store stays', async t => {
+  const { profiles } = start(t);
+  await Promise.all([
+    profiles.save(saveOf(profileAt('https://example.org'), 'k1')),
+    profiles.updateGates({ allowMicrophone: true }),
+  ]);
+  const { gates, profiles: known } = await profiles.getSnapshot();
+  assert.deepEqual([gates.allowMicrophone, known.length], [true, 1]);
+});
+
+test('damaged settings are kept for their owner, and so are those kept before', t => {
+  const userDataPath = newFolder(t);
+  const path = join(userDataPath, 'burrowly-plugin-platform.json');
+  for (const damage of ['{', '[']) {
+    writeFileSync(path, damage);
+    start(t, { userDataPath });
+  }
+  const kept = readdirSync(userDataPath).map(name => readFileSync(join(userDataPath, name), 'utf8'));
+  assert.deepEqual(kept.sort(), ['[', '{']);
+  assert.ok(existsSync(`${path}.corrupt`));
+});
+
+test("an older document keeps what is good, and is its owner's alone from then on", t => {
+  const userDataPath = newFolder(t);
+  const path = join(userDataPath, 'burrowly-plugin-platform.json');
+  const old = {
+    allowPluginAudio: 0,
+    profiles: {
+      talk: { label: 'Talk', adapter: 'openai-realtime', model: 'gpt-live', baseUrl: 'https://example.org' },
+      odd: { label: 'Odd', adapter: 'telepathy' },
+    },
+    selections: { text: 'talk' },
+  };
+  writeFileSync(path, JSON.stringify(old));
+  chmodSync(path, 0o644);
+  const { profiles, quarantinedProfiles, selections } = start(t, { userDataPath }).settings.current();
+  assert.deepEqual([profiles.talk?.model, profiles.talk?.realtimeModel], ['', 'gpt-live']);
+  assert.equal(quarantinedProfiles.odd?.reason, 'Provider profile adapter is invalid.');
+  assert.equal(selections.text, 'talk');
+  assert.equal(statSync(path).mode & 0o777, 0o600);
+  assert.equal(JSON.parse(readFileSync(path, 'utf8')).version, 1);
+});

@@ -1,0 +1,414 @@
+/**
+ * Speaks to the models that the user has chosen. An operation begins with a snapshot of its profile and credential, so what
+ * the user changes meanwhile counts from the next one on.
+ */
+import { isRecord } from '../../protocol/check';
+import {
+  defaultProviderAuth,
+  type ProviderProfile,
+  type ProviderTask,
+  providerDefinition,
+  providerSupportsRole,
+} from '../../protocol/providers';
+import type { Log, LogFields } from '../log';
+import type { ProviderCredentials } from './credentials';
+import { profileIsReadyForRole } from './profile';
+import { findProfile, type ProviderSettings } from './settings';
+import {
+  createProviderTransport,
+  type ProviderAnswer,
+  ProviderError,
+  type ProviderErrorCode,
+  providerCodeOf,
+} from './transport';
+
+export interface ProviderOperationSnapshot {
+  readonly role: ProviderTask;
+  /** For talking freely, with its model for that. */
+  readonly profile: ProviderProfile;
+  readonly secret?: string;
+}
+
+export interface SpeechOptions {
+  voice?: string;
+  rate?: number;
+}
+
+export interface SynthesizedSpeech {
+  bytes: Uint8Array;
+  mimeType: 'audio/mpeg';
+}
+
+type Snapshot = ProviderOperationSnapshot;
+
+export interface ProviderOperations {
+  /** Of the profile that the user has chosen for it. Fails where that can't be used. */
+  snapshot(role: ProviderTask): Promise<Snapshot>;
+  json(
+    snapshot: Snapshot,
+    path: string,
+    body: object,
+    options?: { signal?: AbortSignal | undefined; maxBytes?: number },
+  ): Promise<unknown>;
+  /** Each event's data as it arrives. */
+  stream(
+    snapshot: Snapshot,
+    path: string,
+    body: object,
+    received: (data: string) => void,
+    signal?: AbortSignal,
+  ): Promise<void>;
+  transcribe(snapshot: Snapshot, audio: Uint8Array, mimeType: string, signal?: AbortSignal): Promise<string>;
+  /** Nothing where the system's own voice is to speak. */
+  synthesize(
+    snapshot: Snapshot,
+    text: string,
+    options?: SpeechOptions,
+    signal?: AbortSignal,
+  ): Promise<SynthesizedSpeech | undefined>;
+  negotiateRealtime(snapshot: Snapshot, sdp: string, session: object, signal?: AbortSignal): Promise<string>;
+}
+
+export function createProviderOperationSnapshot(
+  profile: ProviderProfile,
+  role: ProviderTask,
+  secret?: string,
+): Snapshot {
+  const check = (ok: boolean, message: string, code: ProviderErrorCode) => {
+    if (!ok) throw new ProviderError(message, code);
+  };
+  const { adapter, realtimeModel, secretRef } = profile;
+  if (role === 'realtime')
+    check(
+      adapter === 'openai-realtime',
+      'Realtime requires an explicit native OpenAI realtime profile.',
+      'provider.realtime.unsupported',
+    );
+  else
+    check(
+      providerSupportsRole(adapter, role),
+      `Selected provider does not support ${role}.`,
+      'provider.role.unsupported',
+    );
+  if (role === 'text')
+    check(
+      profileIsReadyForRole(profile, role),
+      'Selected text provider has no normal text model.',
+      'provider.profile.incomplete',
+    );
+  if (role === 'realtime')
+    check(
+      Boolean(realtimeModel),
+      'Selected realtime provider has no realtime model.',
+      'provider.profile.incomplete',
+    );
+  const { credentialPolicy } = providerDefinition(adapter);
+  check(
+    credentialPolicy !== 'required' || Boolean(secret),
+    'Selected provider profile requires a credential.',
+    'provider.credential.missing',
+  );
+  check(
+    credentialPolicy !== 'optional' || secretRef === undefined || Boolean(secret),
+    'Selected provider profile has no credential.',
+    'provider.credential.missing',
+  );
+  const model = role === 'realtime' ? (realtimeModel ?? '') : profile.model;
+  return Object.freeze({ role, profile: { ...profile, model }, ...(secret ? { secret } : {}) });
+}
+
+type Deps = {
+  log: Log;
+  settings: Pick<ProviderSettings, 'current'>;
+  credentials: Pick<ProviderCredentials, 'get'>;
+  timeoutMs?: number;
+};
+
+const longestText = 2 * 1024 * 1024;
+const longestSdp = 256 * 1024;
+const longestSession = 64 * 1024;
+const longestMinimaxAudio = 64 * 1024 * 1024;
+
+export function createProviderOperations(deps: Deps): ProviderOperations {
+  const { log, settings, credentials } = deps;
+  const transport = createProviderTransport(deps);
+
+  /** The log learns what was asked of whom and how it went, but nothing of what was said. */
+  async function exchange<T>(
+    snapshot: Snapshot,
+    path: string,
+    request: { headers?: Record<string, string>; body: string | FormData; signal?: AbortSignal | undefined },
+    refusal: string,
+    read: (answer: ProviderAnswer, finish: (fields: LogFields) => void) => Promise<T>,
+  ): Promise<T> {
+    const { role, profile, secret } = snapshot;
+    const operation = {
+      operation: role,
+      role,
+      adapter: profile.adapter,
+      profileId: profile.id,
+      path: safePath(path),
+    };
+    log.info('provider', 'provider operation requested', operation);
+    const begun = performance.now();
+    let outcome: LogFields = {};
+    let succeeded = false;
+    try {
+      const value = await transport(
+        `${profile.baseUrl?.replace(/\/$/, '')}${path}`,
+        { headers: headersOf(snapshot, request.headers), body: request.body },
+        async answer => {
+          outcome.status = answer.status;
+          if (!answer.ok) throw await answer.requestError(refusal);
+          return read(answer, fields => Object.assign(outcome, fields));
+        },
+        { signal: request.signal, secret },
+      );
+      succeeded = true;
+      return value;
+    } catch (error) {
+      outcome = { status: outcome.status, errorCode: providerCodeOf(error) };
+      throw error;
+    } finally {
+      const isCancelled = outcome.errorCode === 'provider.cancelled';
+      log[succeeded ? 'info' : 'warn']('provider', 'provider operation finished', {
+        ...operation,
+        ...outcome,
+        elapsedMs: Math.round(performance.now() - begun),
+        outcome: succeeded ? 'succeeded' : isCancelled ? 'cancelled' : 'failed',
+      });
+    }
+  }
+
+  const inJson = { 'content-type': 'application/json' };
+
+  /** An answer that its reader refuses is a failure too. */
+  const readReply = <T>(
+    snapshot: Snapshot,
+    path: string,
+    body: object,
+    { signal, maxBytes }: { signal?: AbortSignal | undefined; maxBytes?: number },
+    read: (reply: unknown) => T,
+  ): Promise<T> =>
+    exchange(
+      snapshot,
+      path,
+      { headers: inJson, body: JSON.stringify(body), signal },
+      'Provider request failed',
+      async (answer, finish) => {
+        const { value, bytes } = await answer.readJson(maxBytes);
+        finish({ outputBytes: bytes, replyChars: replyCharactersOf(value) });
+        return read(value);
+      },
+    );
+
+  async function speech(
+    snapshot: Snapshot,
+    path: string,
+    body: object,
+    signal?: AbortSignal,
+  ): Promise<SynthesizedSpeech> {
+    const headers = { ...inJson, accept: 'audio/mpeg' };
+    const bytes = await exchange(
+      snapshot,
+      path,
+      { headers, body: JSON.stringify(body), signal },
+      'Provider request failed',
+      async (answer, finish) => {
+        const bytes = await answer.readBytes({ tooLarge: 'Provider audio response is too large.' });
+        finish({ outputBytes: bytes.length });
+        return bytes;
+      },
+    );
+    return { bytes, mimeType: 'audio/mpeg' };
+  }
+
+  return {
+    async snapshot(role) {
+      const now = settings.current();
+      const id = now.selections[role === 'realtime' ? 'text' : role];
+      if (id === null)
+        throw new ProviderError(
+          `${role === 'realtime' ? 'Realtime' : role} provider is disabled.`,
+          'provider.disabled',
+        );
+      const profile = findProfile(now, id);
+      if (!profile)
+        throw new ProviderError('Selected provider profile is invalid.', 'provider.profile.invalid');
+      const secret = profile.secretRef === undefined ? undefined : await credentials.get(profile.secretRef);
+      return createProviderOperationSnapshot(profile, role, secret);
+    },
+
+    json: (snapshot, path, body, options = {}) => readReply(snapshot, path, body, options, reply => reply),
+
+    async stream(snapshot, path, body, received, signal) {
+      await exchange(
+        snapshot,
+        path,
+        { headers: inJson, body: JSON.stringify({ ...body, stream: true }), signal },
+        'Provider request failed',
+        async (answer, finish) => {
+          if (!answer.hasBody)
+            throw new ProviderError(
+              `Provider request failed with HTTP ${answer.status}.`,
+              'provider.request.failed',
+            );
+          let replyChars = 0;
+          const outputBytes = await answer.readEvents(data => {
+            replyChars += replyCharactersOf(parsed(data)) ?? 0;
+            received(data);
+          });
+          finish({ outputBytes, replyChars });
+        },
+      );
+    },
+
+    async transcribe(snapshot, audio, mimeType, signal) {
+      const { adapter, model } = snapshot.profile;
+      if (!providerSupportsRole(adapter, 'stt'))
+        throw new ProviderError(
+          'Selected provider is not a transcription profile.',
+          'provider.role.unsupported',
+        );
+      const isElevenLabs = adapter === 'elevenlabs-transcription';
+      const form = new FormData();
+      const file = new Blob([audio as Uint8Array<ArrayBuffer>], { type: mimeType });
+      form.append('file', file, `speech.${extensionOf(mimeType)}`);
+      form.append(isElevenLabs ? 'model_id' : 'model', model);
+      const path = isElevenLabs ? '/speech-to-text' : '/audio/transcriptions';
+      return exchange(
+        snapshot,
+        path,
+        { body: form, signal },
+        'Transcription failed',
+        async (answer, finish) => {
+          const reply: unknown = JSON.parse(await answer.readText(longestText));
+          const text = isRecord(reply) && typeof reply.text === 'string' ? reply.text : '';
+          finish({ transcriptChars: text.length });
+          return text;
+        },
+      );
+    },
+
+    async synthesize(snapshot, text, options = {}, signal) {
+      const { adapter, model } = snapshot.profile;
+      const voice = options.voice ?? snapshot.profile.voice ?? '';
+      const speed = options.rate === undefined ? {} : { speed: options.rate };
+      switch (adapter) {
+        case 'system-tts':
+          return undefined;
+        case 'minimax-tts': {
+          const body = {
+            model,
+            text,
+            stream: false,
+            output_format: 'hex',
+            audio_setting: { format: 'mp3' },
+            voice_setting: { voice_id: voice, ...speed },
+          };
+          const maxBytes = 2 * longestMinimaxAudio + 16 * 1024;
+          const bytes = await readReply(snapshot, '/t2a_v2', body, { signal, maxBytes }, minimaxAudio);
+          return { bytes, mimeType: 'audio/mpeg' };
+        }
+        case 'elevenlabs-tts': {
+          const settings = options.rate === undefined ? {} : { voice_settings: speed };
+          const path = `/text-to-speech/${encodeURIComponent(voice)}`;
+          return speech(snapshot, path, { text, model_id: model, ...settings }, signal);
+        }
+        case 'openai-compatible-speech': {
+          const body = { model, input: text, voice, response_format: 'mp3', ...speed };
+          return speech(snapshot, '/audio/speech', body, signal);
+        }
+        default:
+          throw new ProviderError('Selected provider is not a TTS profile.', 'provider.role.unsupported');
+      }
+    },
+
+    async negotiateRealtime(snapshot, sdp, session, signal) {
+      const form = new FormData();
+      form.append('sdp', validateRealtimeSdp(sdp, 'Voice realtime offer'));
+      const configuration = JSON.stringify(session);
+      if (Buffer.byteLength(configuration) > longestSession)
+        throw new Error('Voice realtime session configuration is too large.');
+      form.append('session', configuration);
+      return exchange(
+        snapshot,
+        '/realtime/calls',
+        { body: form, signal },
+        'Realtime negotiation failed',
+        async (answer, finish) => {
+          const text = await answer.readText(longestText);
+          finish({ outputBytes: Buffer.byteLength(text) });
+          return validateRealtimeSdp(text, 'OpenAI realtime answer');
+        },
+      );
+    },
+  };
+}
+
+function validateRealtimeSdp(value: string, label: string): string {
+  const text = value.trim();
+  const isDescription = /^v=0(\r?\n|$)/.test(text) && !text.includes('\0');
+  if (!isDescription || Buffer.byteLength(text) > longestSdp) throw new Error(`${label} is invalid.`);
+  return text;
+}
+
+/** What the request itself needs comes last, so no header of the user's can change it. */
+function headersOf({ profile, secret }: Snapshot, own: Record<string, string> = {}): Headers {
+  const headers = new Headers();
+  for (const { name, value } of profile.headers ?? []) headers.set(name, value);
+  if (secret) {
+    const { headerName, strategy } = profile.auth ?? defaultProviderAuth(profile.adapter);
+    headers.set(headerName, strategy === 'bearer' ? `Bearer ${secret}` : secret);
+  }
+  if (profile.adapter === 'anthropic-text') headers.set('anthropic-version', '2023-06-01');
+  for (const [name, value] of Object.entries(own)) headers.set(name, value);
+  return headers;
+}
+
+/** Voices and what stands behind a "?" may be the user's own. */
+function safePath(path: string): string {
+  const [plain = ''] = path.split(/[?#]/);
+  if (/^\/text-to-speech\/[^/]+$/.test(plain)) return '/text-to-speech/:voice';
+  return /^\/[\w.:/-]*$/.test(plain) ? plain : '/unknown';
+}
+
+function extensionOf(mimeType: string): string {
+  const [type = ''] = mimeType.toLowerCase().split(';');
+  return ['ogg', 'wav', 'mp4'].find(name => type.includes(name)) ?? 'webm';
+}
+
+function minimaxAudio(reply: unknown): Uint8Array {
+  const { base_resp: outcome, data } = isRecord(reply) ? reply : {};
+  if (isRecord(outcome) && outcome.status_code !== undefined && outcome.status_code !== 0)
+    throw new ProviderError('MiniMax speech synthesis failed.', 'provider.response.invalid');
+  const audio = isRecord(data) && data.status === 2 ? data.audio : undefined;
+  if (typeof audio !== 'string' || audio.length % 2 !== 0 || !/^[\da-f]+$/i.test(audio))
+    throw new ProviderError('MiniMax returned invalid speech audio.', 'provider.response.invalid');
+  if (audio.length > 2 * longestMinimaxAudio)
+    throw new ProviderError('MiniMax speech audio is too large.', 'provider.response.too_large');
+  return Buffer.from(audio, 'hex');
+}
+
+function parsed(data: string): unknown {
+  try {
+    return JSON.parse(data);
+  } catch {
+    return undefined;
+  }
+}
+
+/** How long an answer is, where it holds any text. */
+function replyCharactersOf(reply: unknown): number | undefined {
+  if (!isRecord(reply)) return undefined;
+  const parts = Array.isArray(reply.choices)
+    ? reply.choices.filter(isRecord).flatMap(choice => {
+        const said = [choice.message, choice.delta].find(isRecord) ?? choice;
+        return [said.content, said.text];
+      })
+    : Array.isArray(reply.content)
+      ? reply.content.filter(isRecord).map(({ text }) => text)
+      : [];
+  const texts = parts.filter((part): part is string => typeof part === 'string');
+  return texts.length > 0 ? texts.reduce((sum, text) => sum + text.length, 0) : undefined;
+}

@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { ProviderAdapter } from '../../../protocol/providers';
+import { createTextModel, type TextModelMessage, type TextModelRequest } from '.';
+
+function askWith(adapter: ProviderAdapter, reply: unknown) {
+  const sent: Record<string, unknown>[] = [];
+  const provider = {
+    async json(_: unknown, path: string, body: object) {
+      sent.push({ path, ...body });
+      return reply;
+    },
+  };
+  const profile = { id: 'mine', label: 'Mine', adapter, model: 'm' };
+  return { model: createTextModel(provider, { role: 'text', profile }), sent };
+}
+
+const messages: TextModelMessage[] = [
+  { role: 'system', content: 'Be kind.' },
+  { role: 'system', content: 'Be short.' },
+  { role: 'user', content: 'Tea?' },
+  { role: 'assistant', toolCalls: [{ id: 'c1', name: 'brew', arguments: { cups: 1 } }] },
+  { role: 'tool', toolCallId: 'c1', name: 'brew', result: { status: 'rejected' } },
+];
+const request: TextModelRequest = { messages, tools: [] };
+const openAiReply = (message: object) => ({ choices: [{ message }] });
+const openAiCall = (id: string, input: unknown) => ({ id, function: { name: 'brew', arguments: input } });
+
+test('a conversation with a tool reaches either kind of vendor', async () => {
+  const openAi = askWith('openai-compatible-text', openAiReply({ content: 'Sorry' }));
+  assert.deepEqual(await openAi.model.generate(request), { type: 'text', text: 'Sorry' });
+  assert.equal(openAi.sent[0]?.path, '/chat/completions');
+  assert.deepEqual((openAi.sent[0]?.messages as unknown[] | undefined)?.slice(3), [
+    {
+      role: 'assistant',
+      content: null,
+      tool_calls: [{ id: 'c1', type: 'function', function: { name: 'brew', arguments: '{"cups":1}' } }],
+    },
+    { role: 'tool', tool_call_id: 'c1', name: 'brew', content: '{"status":"rejected"}' },
+  ]);
+
+  const anthropic = askWith('anthropic-text', {
+    content: [
+      { type: 'text', text: 'Wait' },
+      { type: 'tool_use', id: 'c2', name: 'brew', input: {} },
+    ],
+  });
+  assert.deepEqual(await anthropic.model.generate(request), {
+    type: 'tool-calls',
+    toolCalls: [{ id: 'c2', name: 'brew', arguments: {} }],
+    text: 'Wait',
+  });
+  const { system, messages: sent } = anthropic.sent[0] as { system: string; messages: unknown[] };
+  assert.equal(system, 'Be kind.\n\nBe short.');
+  const result = {
+    type: 'tool_result',
+    tool_use_id: 'c1',
+    content: '{"status":"rejected"}',
+    is_error: true,
+  };
+  assert.deepEqual(sent.at(-1), { role: 'user', content: [result] });
+});
+
+for (const [what, adapter, reply, message] of [
+  [
+    'two choices',
+    'openai-realtime',
+    { choices: [{}, {}] },
+    'Text model returned an invalid OpenAI response.',
+  ],
+  ['no words', 'openai-realtime', openAiReply({ content: ' ' }), 'Text model returned no assistant text.'],
+  [
+    'an empty list of calls',
+    'openai-realtime',
+    openAiReply({ content: 'x', tool_calls: [] }),
+    'Text model returned invalid OpenAI tool calls.',
+  ],
+  [
+    'arguments that are a list',
+    'openai-realtime',
+    openAiReply({ tool_calls: [openAiCall('c', '[]')] }),
+    'Text model returned malformed tool-call arguments.',
+  ],
+  [
+    'an id twice',
+    'openai-realtime',
+    openAiReply({ tool_calls: [openAiCall('c', '{}'), openAiCall('c', '{}')] }),
+    'Text model returned missing or duplicate tool-call ids.',
+  ],
+  [
+    'a block that it only thinks',
+    'anthropic-text',
+    { content: [{ type: 'thinking' }] },
+    'Text model returned an unsupported Anthropic content block.',
+  ],
+] as const)
+  test(`an answer with ${what} is refused`, () =>
+    assert.rejects(askWith(adapter, reply).model.generate(request), { message }));
+
+test('what is too long or no plain data is never sent', async () => {
+  const { model, sent } = askWith('anthropic-text', {});
+  const long = [{ role: 'user' as const, content: 'x'.repeat(256 * 1024) }];
+  await assert.rejects(model.generate({ messages: long, tools: [] }), {
+    message: 'Text model request is too large.',
+  });
+  const odd = [{ role: 'tool' as const, toolCallId: 'c', name: 'brew', result: { cups: Number.NaN } }];
+  await assert.rejects(model.generate({ messages: odd, tools: [] }), {
+    message: 'Text model request contains malformed tool result.',
+  });
+  assert.deepEqual(sent, []);
+});

@@ -1,0 +1,193 @@
+/**
+ * One exchange with whoever offers a model: in the time allowed, to the end or to its cancellation, nowhere else than asked,
+ * and with no more read than wanted. It knows no vendor.
+ */
+import { isRecord } from '../../protocol/check';
+import { nameCause, readChunks } from '../network';
+
+export type ProviderErrorCode =
+  | `provider.${'cancelled' | 'disabled' | 'timeout'}`
+  | `provider.profile.${'incomplete' | 'invalid'}`
+  | `provider.response.${'invalid' | 'too_large'}`
+  | 'provider.credential.missing'
+  | 'provider.realtime.unsupported'
+  | 'provider.request.failed'
+  | 'provider.role.unsupported';
+
+export class ProviderError extends Error {
+  constructor(
+    message: string,
+    readonly code: ProviderErrorCode,
+  ) {
+    super(message);
+  }
+}
+
+export const providerCodeOf = (error: unknown): string | undefined =>
+  error instanceof ProviderError ? error.code : undefined;
+
+const defaultTimeoutMs = 30_000;
+const mib = 1024 * 1024;
+const longestJson = 2 * mib;
+const longestBinary = 64 * mib;
+const longestStream = 32 * mib;
+const longestErrorBody = 16 * 1024;
+const longestDetail = 1024;
+
+export interface ProviderAnswer {
+  status: number;
+  ok: boolean;
+  hasBody: boolean;
+  readText(maxBytes: number): Promise<string>;
+  /** Also tells how many bytes it took. */
+  readJson(maxBytes?: number): Promise<{ value: unknown; bytes: number }>;
+  readBytes(options?: { maxBytes?: number; tooLarge?: string }): Promise<Uint8Array>;
+  /** Hands over each `data:` line of an event stream as it arrives, and answers how many bytes came. */
+  readEvents(received: (data: string) => void): Promise<number>;
+  /** Why the vendor refused, in its own words but without keys. */
+  requestError(operation: string): Promise<ProviderError>;
+}
+
+type Init = { headers: Headers; body: string | FormData };
+export type ProviderTransport = <T>(
+  url: string,
+  init: Init,
+  read: (answer: ProviderAnswer) => Promise<T>,
+  options?: { signal?: AbortSignal | undefined; secret?: string | undefined },
+) => Promise<T>;
+
+/** Reads an answer while the exchange lasts, and ends it then, however it went. */
+export function createProviderTransport({ timeoutMs = defaultTimeoutMs } = {}): ProviderTransport {
+  return async (url, init, read, { signal, secret } = {}) => {
+    const failure = () =>
+      signal?.aborted
+        ? new ProviderError('Provider request was cancelled.', 'provider.cancelled')
+        : new ProviderError('Provider request timed out.', 'provider.timeout');
+    if (signal?.aborted) throw failure();
+    const exchange = new AbortController();
+    const end = () => exchange.abort();
+    const timer = setTimeout(end, timeoutMs);
+    signal?.addEventListener('abort', end, { once: true });
+    try {
+      const response = await fetch(url, {
+        method: 'POST',
+        ...init,
+        redirect: 'error',
+        credentials: 'omit',
+        signal: exchange.signal,
+      });
+      return await read(answerOf(response, exchange.signal, secret));
+    } catch (error) {
+      // Whatever failed then failed for that.
+      throw exchange.signal.aborted ? failure() : nameCause(error);
+    } finally {
+      clearTimeout(timer);
+      signal?.removeEventListener('abort', end);
+      end();
+    }
+  };
+}
+
+function answerOf(response: Response, signal: AbortSignal, secret: string | undefined): ProviderAnswer {
+  const { status, ok, body } = response;
+
+  async function read(
+    maxBytes: number,
+    tooLarge: string,
+    received: (chunk: Uint8Array) => void,
+  ): Promise<number> {
+    let bytes = 0;
+    const count = (more: number) => {
+      bytes += more;
+      if (bytes > maxBytes) throw new ProviderError(tooLarge, 'provider.response.too_large');
+    };
+    if (Number(response.headers.get('content-length')) > maxBytes) count(maxBytes + 1);
+    if (body)
+      await readChunks(body, signal, chunk => {
+        count(chunk.length);
+        received(chunk);
+      });
+    return bytes;
+  }
+
+  const readBytes: ProviderAnswer['readBytes'] = async ({
+    maxBytes = longestBinary,
+    tooLarge = 'Provider response is too large.',
+  } = {}) => {
+    const chunks: Uint8Array[] = [];
+    await read(maxBytes, tooLarge, chunk => chunks.push(chunk));
+    return Buffer.concat(chunks);
+  };
+  const readText = async (maxBytes: number) => new TextDecoder().decode(await readBytes({ maxBytes }));
+
+  return {
+    status,
+    ok,
+    hasBody: body !== null,
+    readText,
+    readBytes,
+    async readJson(maxBytes = longestJson) {
+      const text = await readText(maxBytes);
+      try {
+        return { value: JSON.parse(text), bytes: Buffer.byteLength(text) };
+      } catch {
+        throw new ProviderError('Provider returned malformed JSON.', 'provider.response.invalid');
+      }
+    },
+    readEvents(received) {
+      const decoder = new TextDecoder();
+      let rest = '';
+      return read(longestStream, 'Provider stream is too large.', chunk => {
+        const lines = (rest + decoder.decode(chunk, { stream: true })).split('\n');
+        // A last line without its end isn't complete.
+        rest = lines.pop() ?? '';
+        for (const line of lines)
+          if (line.trim().startsWith('data:')) received(line.trim().slice('data:'.length).trim());
+      });
+    },
+    async requestError(operation) {
+      const text = await readText(longestErrorBody).catch(() => '');
+      signal.throwIfAborted();
+      const detail = detailOf(text.trim(), secret);
+      return new ProviderError(
+        `${operation} with HTTP ${status}${detail && `: ${detail}`}.`,
+        'provider.request.failed',
+      );
+    },
+  };
+}
+
+// What a vendor says of its failure
+
+function detailOf(text: string, secret: string | undefined): string {
+  let value: unknown = text;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    // Some answer in plain words.
+  }
+  return sanitizeProviderErrorText(wordsOf(value), secret);
+}
+
+function wordsOf(value: unknown): string {
+  if (typeof value === 'string') return value;
+  if (!isRecord(value)) return '';
+  const inner = wordsOf(value.detail ?? value.error);
+  if (inner) return inner;
+  const first = (...names: string[]) =>
+    names.map(name => value[name]).find((word): word is string => typeof word === 'string' && word !== '');
+  const [reason, message] = [first('status', 'code', 'type'), first('message', 'title')];
+  return reason && message ? `${reason}: ${message}` : (message ?? reason ?? '');
+}
+
+const keyHeaders = /\b(authorization|x-api-key|xi-api-key|api-key|cookie|set-cookie)\s*:[^\r\n]*/gi;
+
+/** Vendors repeat what they were sent. */
+export function sanitizeProviderErrorText(text: string, secret?: string): string {
+  return (secret ? text.replaceAll(secret, '[redacted]') : text)
+    .replace(keyHeaders, '$1: [redacted]')
+    .replace(/\bbearer\s+\S+/gi, 'Bearer [redacted]')
+    .replace(/[\u0000-\u001f\u007f\s]+/g, ' ')
+    .trim()
+    .slice(0, longestDetail);
+}

@@ -301,7 +301,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
       onBeforeQuit: listener => appEvents.on('before-quit', listener),
       exit(code) {
-        exitCode ??= code;
+        // A program that has ended does nothing more, whatever its timers ring for.
+        if (exitCode !== undefined) return undefined as never;
+        exitCode = code;
         throw new Error(`The program ended with exit code ${code}`);
       },
       getLaunchAtLogin: () => launchAtLogin,

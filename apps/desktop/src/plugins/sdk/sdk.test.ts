@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, mock, test } from 'node:test';
 import type { PluginSdkRoute } from '../../../protocol/plugin-sdk';
+import { createAssistantCapabilities } from './assistant';
 import { createPluginSdk } from './sdk';
 import { startTestPlugin, type TestPluginOptions } from './testing';
 
@@ -11,13 +12,14 @@ function createProgram() {
   const { log, host } = startTestPlugin();
   const texts = { makePluginT: () => (key: string) => key };
   const storage = { open: () => ({}) as never };
-  const sdk = createPluginSdk({ log, host, texts, storage, whenAwake: () => () => {} });
+  const assistant = createAssistantCapabilities({ getRecord: () => undefined });
+  const sdk = createPluginSdk({ log, host, texts, storage, assistant, whenAwake: () => () => {} });
   return {
     sdk,
     start(options: TestPluginOptions) {
       const plugin = startTestPlugin(options);
       const api = sdk.createApi(plugin.start);
-      const call = async (route: PluginSdkRoute, ...args: unknown[]) => api[route]?.(...args);
+      const call = async (route: PluginSdkRoute, ...args: unknown[]) => api[route](...args);
       return { ...plugin, call };
     },
   };

@@ -5,6 +5,7 @@ import type { Log } from '../../log';
 import type { PluginHostCapabilities } from '../capabilities';
 import type { PluginTexts } from '../package';
 import type { PluginSdkApi } from './api';
+import type { AssistantCapabilities } from './assistant';
 import { createAbsentCalls } from './calls/absent';
 import { createAccountCalls } from './calls/accounts';
 import { createBusCalls, createPluginBus } from './calls/bus';
@@ -30,11 +31,12 @@ export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenAwake'> {
   host: PluginHostCapabilities;
   texts: Pick<PluginTexts, 'makePluginT'>;
   storage: Pick<PluginStorage, 'open'>;
+  assistant: Pick<AssistantCapabilities, 'createCalls'>;
 }
 
 export interface PluginSdk {
   /** For one start of a plugin. Every call is refused once its signal has ended it. */
-  createApi(start: PluginSdkStart): Partial<PluginSdkApi>;
+  createApi(start: PluginSdkStart): PluginSdkApi;
 
   // Of a plugin that doesn't run, there is nothing.
   getPublicState(pluginId: string): PluginPublicState;
@@ -90,6 +92,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createScheduleCalls(context, deps),
         ...createStorageCalls(context, deps.storage),
         ...createNetCalls(context),
+        ...deps.assistant.createCalls(context),
         ...createOwnCalls(context, texts),
         ...createLogCalls(context, log),
       };

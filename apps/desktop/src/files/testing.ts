@@ -1,5 +1,10 @@
+import { mkdtempSync, realpathSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BuildOptions, buildSync } from 'esbuild';
+
+/** By its real path. */
+export const newFolder = (name: string) => realpathSync(mkdtempSync(join(tmpdir(), `burrowly-${name}-`)));
 
 /**
  * Puts a program that a test starts many times into one file, and answers its path: from its sources, Node.js would

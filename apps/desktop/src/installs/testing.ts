@@ -1,18 +1,11 @@
 /** The real installs on a folder of their own, with the real app state, as a start of the program opens them. */
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  realpathSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type AppStateStore, createAppState } from '../app';
 import { createTestLog } from '../log/testing';
 import { createInstalls, type Installs } from './index';
+
+export { newFolder } from '../files/testing';
 
 export { mountMortalDisk } from './crash/mortal-disk';
 
@@ -24,8 +17,6 @@ export interface TestInstalls {
   /** Pets that were told of as installed. */
   shown: string[];
 }
-
-export const newFolder = (name: string) => realpathSync(mkdtempSync(join(tmpdir(), `burrowly-${name}-`)));
 
 export function openTestInstalls(folder: string, environment: NodeJS.ProcessEnv = {}): TestInstalls {
   const [userData, home] = ['user-data', 'home'].map(name => join(folder, name)) as [string, string];

@@ -1,8 +1,8 @@
-/** Small secrets by owner and key. Each is encrypted by the desktop's own secret store, or not kept at all. */
+/** Small secrets by owner and key, of which the disk holds only what the desktop's secret store makes of them. */
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import { keepCorrupt, openDocumentFile, replaceFile } from '../files';
-import { type Log, messageOf } from '../log';
+import { openDocumentFile, replaceFileInBackground } from '../files';
+import type { Log } from '../log';
 import type { Secrets } from '../platform';
 
 export interface SecretsStore {
@@ -10,80 +10,68 @@ export interface SecretsStore {
   get(owner: string, key: string): Promise<string | undefined>;
   set(owner: string, key: string, value: string): Promise<void>;
   delete(owner: string, key: string): Promise<void>;
-  /** Also one that can't be decrypted is there. */
+  /** One that can't be decrypted is there all the same. */
   has(owner: string, key: string): Promise<boolean>;
   /** All that the owner has. */
   clear(owner: string): Promise<void>;
 }
 
 export interface SecretsStoreDeps {
-  log: Log;
   userDataPath: string;
+  log: Log;
   secrets: Secrets;
 }
 
-type Sealed = ReadonlyMap<string, ReadonlyMap<string, string>>;
+/** Encrypted, in Base64. */
+type Known = Map<string, Map<string, string>>;
 
-export function createSecretsStore({ log, userDataPath, secrets }: SecretsStoreDeps): SecretsStore {
+export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreDeps): SecretsStore {
   const path = join(userDataPath, 'plugin-secrets.json');
-  let known: Sealed | undefined;
+  const file = openDocumentFile(path);
+  let known: Known | undefined;
 
-  /** A file that can't be read now may be whole: nothing is answered from it, and nothing takes its place. */
-  function read(): Sealed {
-    const stored = openDocumentFile(path).read();
+  /** Only a missing file is empty: what can't be read now must not be replaced. */
+  function read(): Known {
+    if (known) return known;
+    const stored = file.read();
     if (stored.found === 'locked') throw stored.error;
-    if (stored.found === 'nothing') return new Map();
-    if (stored.found === 'document' && isRecord(stored.document))
-      return new Map(
-        membersOf(stored.document).map(([owner, sealed]) => [
-          owner,
-          new Map(membersOf(sealed).filter(isText)),
-        ]),
-      );
-    log.error('app', 'damaged secrets kept aside', { rescued: keepCorrupt(path) });
-    return new Map();
-  }
-
-  function all(): Sealed {
-    known ??= read();
+    const document = stored.found === 'document' ? stored.document : undefined;
+    if (stored.found !== 'nothing' && !isRecord(document))
+      log.error('app', 'damaged secrets kept aside', { rescued: file.moveAside() });
+    known = new Map();
+    for (const [owner, values] of Object.entries(isRecord(document) ? document : {}))
+      if (isRecord(values)) known.set(owner, new Map(Object.entries(values).filter(isText)));
     return known;
   }
 
-  function change(owner: string, sealed: ReadonlyMap<string, string> | undefined): void {
-    const next = new Map(all());
-    if (sealed) next.set(owner, sealed);
-    else next.delete(owner);
-    const document = Object.fromEntries([...next].map(([name, keys]) => [name, Object.fromEntries(keys)]));
-    replaceFile(path, JSON.stringify(document, null, 2), { isSecret: true });
-    known = next;
+  async function change(edit: (all: Known) => void): Promise<void> {
+    const all = read();
+    edit(all);
+    const document = Object.fromEntries(
+      [...all].map(([owner, values]) => [owner, Object.fromEntries(values)]),
+    );
+    await replaceFileInBackground(path, JSON.stringify(document, null, 2), { isSecret: true });
   }
 
   return {
     async get(owner, key) {
-      const sealed = all().get(owner)?.get(key);
-      if (sealed === undefined) return undefined;
+      const secret = read().get(owner)?.get(key);
       try {
-        return secrets.decrypt(Buffer.from(sealed, 'base64'));
-      } catch (error) {
-        log.warn('app', 'secret could not be decrypted', { reason: messageOf(error) });
+        return secret && secrets.decrypt(Buffer.from(secret, 'base64'));
+      } catch {
+        // From another machine, or from before the secret store was made anew.
         return undefined;
       }
     },
     async set(owner, key, value) {
       if (!secrets.isAvailable()) throw new Error('Secret storage encryption is unavailable on this system.');
-      const sealed = Buffer.from(secrets.encrypt(value)).toString('base64');
-      change(owner, new Map(all().get(owner)).set(key, sealed));
+      const secret = Buffer.from(secrets.encrypt(value)).toString('base64');
+      await change(all => all.set(owner, new Map(all.get(owner)).set(key, secret)));
     },
-    async delete(owner, key) {
-      const remaining = new Map(all().get(owner));
-      if (remaining.delete(key)) change(owner, remaining);
-    },
-    has: async (owner, key) => all().get(owner)?.has(key) ?? false,
-    async clear(owner) {
-      if (all().has(owner)) change(owner, undefined);
-    },
+    delete: (owner, key) => change(all => all.get(owner)?.delete(key)),
+    has: async (owner, key) => read().get(owner)?.has(key) ?? false,
+    clear: owner => change(all => all.delete(owner)),
   };
 }
 
-const membersOf = (value: unknown) => (isRecord(value) ? Object.entries(value) : []);
 const isText = (member: [string, unknown]): member is [string, string] => typeof member[1] === 'string';

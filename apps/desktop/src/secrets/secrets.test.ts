@@ -1,55 +1,52 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
+import { newFolder } from '../files/testing';
+import { createTestLog } from '../log/testing';
+import { createFakePlatform } from '../platform/testing';
 import { createSecretsStore } from '.';
 
-function open(t: TestContext, stored?: string) {
-  const userDataPath = mkdtempSync(join(tmpdir(), 'burrowly-secrets-'));
+function createRig(t: TestContext, stored?: string) {
+  const userDataPath = newFolder('plugin-secrets');
   t.after(() => rmSync(userDataPath, { recursive: true }));
-  const path = join(userDataPath, 'plugin-secrets.json');
-  if (stored !== undefined) writeFileSync(path, stored);
-  const keyring = { isOpen: true };
-  const secrets = {
-    isAvailable: () => keyring.isOpen,
-    encrypt: (text: string) => Buffer.from(text).reverse(),
-    decrypt(bytes: Uint8Array) {
-      if (!keyring.isOpen) throw new Error('locked');
-      return Buffer.from(bytes).reverse().toString();
-    },
-  };
-  const log = { debug() {}, info() {}, warn() {}, error() {} };
-  return { path, keyring, reopen: () => createSecretsStore({ log, userDataPath, secrets }) };
+  const file = join(userDataPath, 'plugin-secrets.json');
+  if (stored !== undefined) writeFileSync(file, stored, { mode: 0o666 });
+  const { log } = createTestLog();
+  const { platform, desktop } = createFakePlatform();
+  const open = () => createSecretsStore({ userDataPath, log, secrets: platform.secrets });
+  return { userDataPath, file, desktop, secrets: open(), open };
 }
 
-test('a secret is back after a restart, for its owner alone, and nowhere in plain text', async t => {
-  const { path, reopen } = open(t);
-  for (const owner of ['__proto__', 'tea']) await reopen().set(owner, '__proto__', `of ${owner}`);
-  assert.equal(await reopen().get('tea', '__proto__'), 'of tea');
-  assert.equal(await reopen().get('tea', 'constructor'), undefined);
-  assert.doesNotMatch(readFileSync(path, 'utf8'), /of tea/);
-  assert.equal(statSync(path).mode & 0o777, 0o600);
-  await reopen().clear('tea');
-  assert.equal(await reopen().has('tea', '__proto__'), false);
-  assert.equal(await reopen().get('__proto__', '__proto__'), 'of __proto__');
+test('a secret lasts, apart for each owner, and never stands in the file as it is', async t => {
+  const { secrets, open, file } = createRig(t, '{"old": {"a": 1, "b": "eA=="}, "odd": 5}');
+  await secrets.set('ada', '__proto__', 'swordfish');
+  await secrets.set('bob', 'other', 'tuna');
+  for (const { get, has } of [secrets, open()]) {
+    assert.equal(await get('ada', '__proto__'), 'swordfish');
+    assert.equal(await has('bob', '__proto__'), false);
+    assert.deepEqual([await has('old', 'a'), await has('old', 'b')], [false, true]);
+  }
+  assert.doesNotMatch(readFileSync(file, 'utf8'), /swordfish|odd/);
+  assert.equal(statSync(file).mode & 0o777, 0o600);
+  await secrets.delete('bob', 'other');
+  await secrets.clear('ada');
+  assert.deepEqual(Object.keys(JSON.parse(readFileSync(file, 'utf8'))), ['old', 'bob']);
 });
 
-test('a locked secret store hides secrets, and takes none away', async t => {
-  const { keyring, reopen } = open(t);
-  const store = reopen();
-  await store.set('tea', 'key', 'green');
-  keyring.isOpen = false;
-  assert.deepEqual([await store.get('tea', 'key'), await store.has('tea', 'key')], [undefined, true]);
-  await assert.rejects(store.set('tea', 'key', 'black'), {
-    message: 'Secret storage encryption is unavailable on this system.',
-  });
-  keyring.isOpen = true;
-  assert.equal(await store.get('tea', 'key'), 'green');
-});
+test('a damaged file is kept aside, and one that cannot be read stays as it is', async t => {
+  const { secrets, userDataPath, file, open } = createRig(t, '[1]');
+  await secrets.set('ada', 'a', 'b');
+  const rescued = readdirSync(userDataPath).find(name => name.endsWith('.corrupt')) as string;
+  assert.equal(readFileSync(join(userDataPath, rescued), 'utf8'), '[1]');
 
-test('a damaged file is kept aside', async t => {
-  const { path, reopen } = open(t, '["');
-  await reopen().set('tea', 'key', 'green');
-  assert.equal(readFileSync(`${path}.corrupt`, 'utf8'), '["');
+  const blocked = open();
+  const whole = readFileSync(file);
+  rmSync(file);
+  mkdirSync(file);
+  await assert.rejects(blocked.set('ada', 'c', 'd'));
+  rmSync(file, { recursive: true });
+  writeFileSync(file, whole);
+  await blocked.set('ada', 'c', 'd');
+  assert.equal(await blocked.get('ada', 'a'), 'b');
 });

@@ -49,7 +49,9 @@ const windows: BuildOptions = {
   external: ['gi://*', 'system', 'gettext', 'cairo'],
 };
 
-/** One script a kind of window: `pages/<kind>/main.ts`. */
+/**
+ * One script a kind of window: `pages/<kind>/main.ts`. What such a page needs in its own world is `own-world.ts` beside it.
+ */
 const pages: BuildOptions = {
   ...shared,
   entryPoints: entriesIn(join(desktop, 'pages')),
@@ -112,8 +114,12 @@ function copyStatic(): void {
 
 function entriesIn(folder: string): { in: string; out: string }[] {
   return readdirSync(folder, { withFileTypes: true })
-    .filter(entry => entry.isDirectory() && existsSync(join(folder, entry.name, 'main.ts')))
-    .map(entry => ({ in: join(folder, entry.name, 'main.ts'), out: entry.name }));
+    .filter(entry => entry.isDirectory())
+    .flatMap(({ name }) => [
+      { in: join(folder, name, 'main.ts'), out: name },
+      { in: join(folder, name, 'own-world.ts'), out: `${name}.own-world` },
+    ])
+    .filter(entry => existsSync(entry.in));
 }
 
 function hasEntries(options: BuildOptions): boolean {

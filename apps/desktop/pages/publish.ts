@@ -1,5 +1,9 @@
 /** The bridge script's side of `own-world/main.ts`: offers one object to the page itself. */
 import {
+  type AnswerNow,
+  type AskNow,
+  answerNowEvent,
+  askNowEvent,
   type Offer,
   offerEvent,
   offersWantedEvent,
@@ -12,19 +16,29 @@ type Published = {
   requests: Record<string, (...args: never[]) => Promise<unknown>>;
   /** Each takes the page's callback and answers what ends the subscription. */
   subscriptions: Record<string, (callback: (...args: never[]) => void) => () => void>;
+  /** The page stands still while they run. Their values are plain data. */
+  immediate?: Record<string, (...args: never[]) => unknown>;
 };
 
 /** The page finds the object under `name` on its global scope, before its own scripts run. */
-export function publish(name: string, { requests, subscriptions }: Published): void {
+export function publish(name: string, { requests, subscriptions, immediate = {} }: Published): void {
   const offer: Offer = {
     name,
     requests: Object.keys(requests),
     subscriptions: Object.keys(subscriptions),
+    immediate: Object.keys(immediate),
   };
   const make = () => document.dispatchEvent(new CustomEvent(offerEvent, { detail: JSON.stringify(offer) }));
   // Either script may be the first.
   document.addEventListener(offersWantedEvent, make, { once: true });
   make();
+
+  if (offer.immediate.length > 0)
+    document.addEventListener(askNowEvent, event => {
+      const asked = JSON.parse((event as CustomEvent<string>).detail) as AskNow;
+      const detail = JSON.stringify(answerNow(immediate, asked));
+      document.dispatchEvent(new CustomEvent(answerNowEvent, { detail }));
+    });
 
   addEventListener('message', function connect({ data, source, ports: [port] }) {
     if (data !== portGreeting + name || source !== window || !port) return;
@@ -59,11 +73,21 @@ function serve(
         if (!request) throw new Error(`There is no ${data.request}`);
         send({ kind: 'answer', call, value: await request(...(data.args as never[])) });
       } catch (error) {
-        send({ kind: 'failure', call, message: error instanceof Error ? error.message : String(error) });
+        send({ kind: 'failure', call, message: messageOf(error) });
       }
     }
   };
 }
+
+function answerNow(immediate: NonNullable<Published['immediate']>, { request, args }: AskNow): AnswerNow {
+  try {
+    return { value: own(immediate, request)?.(...(args as never[])) };
+  } catch (error) {
+    return { failure: messageOf(error) };
+  }
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 const own = <T>(record: Record<string, T>, name: string): T | undefined =>
   Object.hasOwn(record, name) ? record[name] : undefined;

@@ -4,6 +4,15 @@
  */
 export const offerEvent = 'burrowly:offer';
 export const offersWantedEvent = 'burrowly:offers-wanted';
+/**
+ * Functions that answer at once don't pass through the port: the page asks by the first event, and the second one has come
+ * by the time that the first is delivered. Both carry JSON text.
+ */
+export const askNowEvent = 'burrowly:ask-now';
+export const answerNowEvent = 'burrowly:answer-now';
+export type AskNow = { request: string; args: unknown[] };
+export type AnswerNow = { value?: unknown; failure?: string };
+
 /** What the message says that brings the port. */
 export const portGreeting = 'burrowly:port';
 
@@ -13,6 +22,8 @@ export interface Offer {
   requests: string[];
   /** Functions that take a callback and answer what ends the subscription. */
   subscriptions: string[];
+  /** Functions that answer while the page stands still. */
+  immediate: string[];
 }
 
 export type ToBridge =

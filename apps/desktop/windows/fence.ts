@@ -19,7 +19,7 @@ export async function fenceIn(content: WebKit.UserContentManager, mayLoad: reado
     }),
   );
   content.add_filter(filter);
-  store.remove(name, null, null);
+  store.remove(name, null, () => {});
 }
 
 function rulesFor(mayLoad: readonly string[]) {

@@ -155,7 +155,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   const start: BridgeStart = { argument: JSON.parse(record.page.argument), key };
   content.add_script(inBridgeWorld(`globalThis.${startName} = ${JSON.stringify(start)};`));
   content.add_script(bridgeScript(deps.scripts, record.page.script));
-  content.add_script(ownWorldScript(deps.scripts));
+  for (const script of ['own-world', `${record.page.script}.own-world`])
+    if (GLib.file_test(`${deps.scripts}/${script}.js`, GLib.FileTest.EXISTS))
+      content.add_script(ownWorldScript(deps.scripts, script));
 
   // Loads
 
@@ -204,7 +206,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     host.tell(pageGone, id, endings[reason]);
   });
   view.connect('notify::is-web-process-responsive', () => {
-    if (!view.is_web_process_responsive) host.tell(pageStuck, id);
+    // On a busy machine this also says it of a process that only takes its time to start.
+    if (!view.is_web_process_responsive && !record.page.sandbox) host.tell(pageStuck, id);
   });
 
   const begin = () => ({
@@ -433,8 +436,8 @@ function keptScript(path: string, make: (code: string) => WebKit.UserScript): We
 
 const bridgeScript = (folder: string, name: string) => keptScript(`${folder}/${name}.js`, inBridgeWorld);
 
-const ownWorldScript = (folder: string) =>
-  keptScript(`${folder}/own-world.js`, code => new WebKit.UserScript(code, topFrame, atStart, null, null));
+const ownWorldScript = (folder: string, name: string) =>
+  keptScript(`${folder}/${name}.js`, code => new WebKit.UserScript(code, topFrame, atStart, null, null));
 
 /** Tells a failure from a result by itself, since WebKit hands on a failure's text alone. */
 const reporting = (code: string) => `

@@ -4,6 +4,10 @@
  */
 import { consoleEvent } from '../../protocol/page-world';
 import {
+  type AnswerNow,
+  type AskNow,
+  answerNowEvent,
+  askNowEvent,
   type Offer,
   offerEvent,
   offersWantedEvent,
@@ -22,7 +26,7 @@ document.addEventListener(
 );
 document.dispatchEvent(new CustomEvent(offersWantedEvent));
 
-function take({ name, requests, subscriptions }: Offer): void {
+function take({ name, requests, subscriptions, immediate }: Offer): void {
   const { port1: port, port2 } = new MessageChannel();
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const callbacks = new Map<number, (...args: unknown[]) => void>();
@@ -59,7 +63,19 @@ function take({ name, requests, subscriptions }: Offer): void {
   const members = [
     ...requests.map(name => [name, request(name)] as const),
     ...subscriptions.map(name => [name, subscription(name)] as const),
+    ...immediate.map(name => [name, (...args: unknown[]) => askNow({ request: name, args })] as const),
   ];
   Object.defineProperty(globalThis, name, { value: Object.freeze(Object.fromEntries(members)) });
   postMessage(portGreeting + name, '*', [port2]);
+}
+
+function askNow(asked: AskNow): unknown {
+  let answer: AnswerNow = {};
+  const hear = (event: Event) => {
+    answer = JSON.parse((event as CustomEvent<string>).detail) as AnswerNow;
+  };
+  document.addEventListener(answerNowEvent, hear, { once: true });
+  document.dispatchEvent(new CustomEvent(askNowEvent, { detail: JSON.stringify(asked) }));
+  if (answer.failure !== undefined) throw new Error(answer.failure);
+  return answer.value;
 }

@@ -67,6 +67,8 @@ export interface FakeDesktop {
   finishLoad(page: Page): void;
   failLoad(page: Page, failure?: Omit<LoadFailure, 'url'>): void;
   emitPage<E extends keyof PageEvents>(page: Page, event: E, ...args: PageEvents[E]): void;
+  /** All pages go, and come back by themselves. */
+  replaceWindowProcess(): void;
   /** What a page answers to `runScript`; throwing makes the script fail. */
   answerScripts(answer: (page: Page, code: string) => unknown): void;
   /** The frame of a moving picture that is seen at a point of the screen. */
@@ -225,7 +227,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         pushes.set(page, sent);
         sent.push({ channel, params: crossed(params) as unknown[] });
       },
-      runScript: async (id, code) => crossed(answerScript(modelOf(id).page.page, code)),
+      runScript: async (id, code) => crossed(await answerScript(modelOf(id).page.page, code)),
       capture: async id => {
         const { page, state } = modelOf(id);
         const { width, height } = state.bounds;
@@ -447,6 +449,12 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       const model = pageModel(page).page;
       if (event === 'process-gone') model.processGone((args[0] as { reason: string }).reason);
       else model.report(event, ...args);
+    },
+    replaceWindowProcess() {
+      for (const { page, state } of models.all()) {
+        page.restart('ended');
+        if (!loadsHeld) queueMicrotask(() => finishLoad(state.id, state.page.load));
+      }
     },
     answerScripts: answer => {
       answerScript = answer;

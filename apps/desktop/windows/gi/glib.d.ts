@@ -35,9 +35,13 @@ declare module 'gi://GLib' {
       callback: (channel: IOChannel, condition: number) => boolean,
     ): number;
     function get_home_dir(): string;
+    enum FileTest {
+      EXISTS,
+    }
+    function file_test(path: string, test: FileTest): boolean;
     function idle_add(priority: number, callback: () => boolean): number;
-    function timeout_add_seconds(priority: number, seconds: number, callback: () => boolean): number;
     function timeout_add(priority: number, ms: number, callback: () => boolean): number;
+    function timeout_add_seconds(priority: number, seconds: number, callback: () => boolean): number;
     function source_remove(id: number): boolean;
     function set_prgname(name: string): void;
     function set_application_name(name: string): void;

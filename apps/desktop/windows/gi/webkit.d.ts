@@ -111,7 +111,7 @@ declare module 'gi://WebKit2?version=4.1' {
         ready: (store: UserContentFilterStore, result: Gio.AsyncResult) => void,
       ): void;
       save_finish(result: Gio.AsyncResult): UserContentFilter;
-      remove(identifier: string, cancellable: null, ready: null): void;
+      remove(identifier: string, cancellable: null, ready: () => void): void;
     }
     class UserContentManager {
       add_filter(filter: UserContentFilter): void;

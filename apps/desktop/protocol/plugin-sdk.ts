@@ -1,4 +1,6 @@
 /** The calls that a plugin's page may send to the host, each by its route: a namespace, a point and an operation. */
+import { request } from './bridge';
+import { ownCheck } from './check';
 
 /** Sent by the page, and answered later. */
 export const pluginSdkPreloadAsyncRoutes = [
@@ -141,3 +143,34 @@ export const pluginSdkErrorCode = /^[a-z][a-z0-9_-]{0,63}$/;
 /** The most that one call may carry: single values, and characters and bytes together. A saved file has up to 16 MiB. */
 export const pluginSdkCallLimits = { values: 250_000, size: 17 * 1024 * 1024 };
 export const pluginSdkCallTooLarge = 'Plugin SDK call is too large.';
+
+/** The longest JSON text of what a plugin's function returns to the host. Nobody there takes more. */
+export const longestPluginResult = 256 * 1024;
+
+/** Whether what a call carries is within its limits. */
+export function fitsPluginSdkCall(args: readonly unknown[]): boolean {
+  let { values, size } = pluginSdkCallLimits;
+  const waiting: unknown[] = [args];
+  while (waiting.length > 0) {
+    const value = waiting.pop();
+    values--;
+    if (typeof value === 'string' || value instanceof Uint8Array) size -= value.length;
+    else if (typeof value === 'object' && value !== null) {
+      const names = Object.keys(value);
+      if (names.length > values) return false;
+      for (const name of names) {
+        size -= name.length;
+        waiting.push((value as Record<string, unknown>)[name]);
+      }
+    }
+    if (values < 0 || size < 0) return false;
+  }
+  return true;
+}
+
+/** Each start of a plugin has a channel of its own. `waits`: the page stands still until the answer is there. */
+export const pluginSdkCall = (token: string) =>
+  request<unknown>()(
+    `burrowly:plugin-sdk:${token}`,
+    ownCheck<[route: unknown, args: unknown, waits: unknown]>(),
+  );

@@ -2,11 +2,14 @@
 import type { PluginConfig } from '../../../protocol/plugins';
 import { inTurn } from '../../files';
 import { type Log, messageOf } from '../../log';
-import type { PluginManifest } from '../package';
+import type { PluginCage } from '../cage';
+import type { DeclarativePluginManifest, JavascriptPluginManifest, PluginManifest } from '../package';
+import type { PluginSdk } from '../sdk';
 import type { PluginStateRecord, PluginStateStore } from '../state';
 import type { Activation } from './activation';
 import { compileTimers, runTimer } from './declarative';
 import { classifyPluginError, logPluginDiagnostic } from './diagnostics';
+import { resolveJavascriptEntry } from './entry';
 import type { PluginPetApi } from './pet-api';
 
 export interface PluginRuntime {
@@ -21,9 +24,13 @@ export interface PluginRuntimeDeps {
   log: Log;
   store: PluginStateStore;
   petApi: PluginPetApi;
+  cage: PluginCage;
+  sdk: PluginSdk;
   readManifest(record: PluginStateRecord): Promise<PluginManifest>;
   /** The settings as the user gave them. */
   openConfig(record: PluginStateRecord): PluginConfig;
+  /** Before its code asks for its texts. */
+  readTexts(id: string, installPath: string): Promise<void>;
   /** Its files may have changed, also while it didn't run. */
   forgetPlugin(id: string): void;
   /** While it ran, and nobody was waiting for it. */
@@ -85,7 +92,16 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       if (isOutdated(start)) return;
       store.clearBrokenReason(id);
       tell('debug', 'plugin start', { runtime: manifest.runtime });
-      const count = startPlugin(manifest, { ...start, config: deps.openConfig(record), tell });
+      const denied = manifest.permissions.find(
+        permission => !record.approvedPermissions.includes(permission),
+      );
+      if (denied) throw new Error(`Plugin permission is not approved: ${denied}`);
+      const activation = { ...start, config: deps.openConfig(record), tell };
+      const count =
+        manifest.runtime === 'declarative'
+          ? startTimers(manifest, activation)
+          : await startCode(manifest, activation);
+      if (isOutdated(start)) return;
       tell('info', 'plugin reload', { phase: 'success', count, durationMs: durationMs() });
     } catch (error) {
       const errorCode = classifyPluginError(error);
@@ -95,22 +111,47 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
   }
 
   /** Answers how many timers run now. */
-  function startPlugin(manifest: PluginManifest, activation: Activation): number {
-    const { record, signal, tell } = activation;
-    const denied = manifest.permissions.find(permission => !record.approvedPermissions.includes(permission));
-    if (denied) throw new Error(`Plugin permission is not approved: ${denied}`);
-    if (manifest.runtime !== 'declarative') throw new Error('JavaScript plugin host is unavailable.');
+  function startTimers(manifest: DeclarativePluginManifest, activation: Activation): number {
+    const { tell } = activation;
     const timers = compileTimers(manifest, activation);
     for (const timer of timers)
       runTimer(timer, activation, deps.petApi).catch(error => {
         const fields = { runtime: 'declarative', reason: error, errorCode: classifyPluginError(error) };
         tell('warn', 'plugin declarative callback failed', fields);
-        // Another of its timers may have failed first.
-        if (signal.aborted) return;
-        markBroken(record.id, messageOf(error) || 'Plugin action failed.');
-        deps.pluginBroke();
+        broke(activation, messageOf(error) || 'Plugin action failed.');
       });
     return timers.length;
+  }
+
+  async function startCode(manifest: JavascriptPluginManifest, activation: Activation): Promise<undefined> {
+    const { record, signal } = activation;
+    const entryPath = await resolveJavascriptEntry(record.installPath, manifest.entry);
+    await deps.readTexts(record.id, record.installPath);
+    signal.throwIfAborted();
+    await deps.cage.start({
+      ...activation,
+      entryPath,
+      openSdk: runCallback =>
+        deps.sdk.createApi({
+          ...activation,
+          manifest,
+          runCallback,
+          broke: reason => broke(activation, reason),
+        }),
+      broke: reason => broke(activation, reason),
+      startAgain() {
+        if (signal.aborted) return;
+        cancel(record.id);
+        reloadPlugin(record.id);
+      },
+    });
+  }
+
+  /** While it runs. Another of its functions may have failed first. */
+  function broke({ record, signal }: Activation, reason: string): void {
+    if (signal.aborted) return;
+    markBroken(record.id, reason);
+    deps.pluginBroke();
   }
 
   /** It stays switched on, and its next start tries it again. */
@@ -130,7 +171,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     async start() {
       logPluginDiagnostic(log, 'debug', 'plugin runtime start', { phase: 'begin' });
       active = true;
-      for (const { id } of store.listRecords()) await reloadPlugin(id);
+      await Promise.all(store.listRecords().map(({ id }) => reloadPlugin(id)));
       logPluginDiagnostic(log, 'debug', 'plugin runtime start', { phase: 'success' });
     },
     stop() {

@@ -5,6 +5,8 @@ import { isDeepStrictEqual } from 'node:util';
 import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
 import { t } from '../../i18n';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
+import { createPluginCage } from '../cage';
+import { createDefaultPluginHostCapabilities } from '../capabilities';
 import {
   canonicalizePluginPermissions,
   createPluginSprites,
@@ -17,6 +19,7 @@ import {
   validatePluginConfigReplacement,
 } from '../package';
 import { createPluginPetApi, createPluginRuntime, type PluginPetApiDeps } from '../runtime';
+import { createAssistantCapabilities, createPluginSdk, createPluginStorage } from '../sdk';
 import { createPluginStateStore, type PluginStateRecord } from '../state';
 import { createConsent, networkHostsOf } from './consent';
 import { safeError, sanitizePluginUiMessage } from './failure-texts';
@@ -53,7 +56,7 @@ export interface PluginService {
 
 export interface PluginServiceDeps extends PluginPetApiDeps {
   userDataPath: string;
-  platform: Pick<Platform, 'dialogs' | 'secrets' | 'schemes'>;
+  platform: Pick<Platform, 'windows' | 'bridge' | 'dialogs' | 'secrets' | 'schemes' | 'session'>;
   getControlCenterWindow(): DesktopWindow | undefined;
   /** Without anybody having asked for it. */
   pluginsChanged(): void;
@@ -73,12 +76,24 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
   const present = createPresentation({ readManifest, openConfig, texts });
+  const petApi = createPluginPetApi(deps);
+  const sdk = createPluginSdk({
+    log,
+    texts,
+    host: createDefaultPluginHostCapabilities(petApi),
+    storage: createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log }),
+    assistant: createAssistantCapabilities(store),
+    whenAwake: listener => platform.session.on('resume', listener),
+  });
   const runtime = createPluginRuntime({
     log,
     store,
-    petApi: createPluginPetApi(deps),
+    petApi,
+    cage: createPluginCage(platform),
+    sdk,
     readManifest,
     openConfig,
+    readTexts: texts.ensurePluginLocales,
     forgetPlugin: texts.unregisterPluginLocales,
     pluginBroke: pluginsChanged,
   });

@@ -1,0 +1,136 @@
+import assert from 'node:assert/strict';
+import { mock, type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { pluginSdkCall } from '../../../protocol/plugin-sdk';
+import { createFakePlatform } from '../../platform/testing';
+import type { PluginSdkApi } from '../sdk';
+import { createPluginCage } from './cage';
+
+function createTestCage() {
+  const { platform, desktop } = createFakePlatform();
+  const cage = createPluginCage(platform);
+
+  /** Starts a plugin as the runtime does, and notes what becomes of it. */
+  async function start(
+    t: TestContext,
+    id: string,
+    { bundled = false, api = {} as Partial<PluginSdkApi> } = {},
+  ) {
+    const controller = new AbortController();
+    t.after(() => controller.abort());
+    const told: string[] = [];
+    const before = platform.windows.all();
+    const started = cage.start({
+      record: {
+        id,
+        version: '1.0.0',
+        manifestPath: '',
+        installPath: '',
+        source: 'catalog',
+        ...(bundled && { bundled }),
+        enabled: true,
+        approvedPermissions: [],
+        config: {},
+      },
+      signal: controller.signal,
+      tell() {},
+      entryPath: fileURLToPath(import.meta.url),
+      openSdk: () => api,
+      broke: reason => void told.push(reason),
+      startAgain() {
+        told.push('starts again');
+        controller.abort();
+      },
+    });
+    started.catch(() => {});
+    while (platform.windows.all().length === before.length) await new Promise(setImmediate);
+    const window = platform.windows.all().find(other => !before.includes(other))!;
+    const { argument, processGroup } = desktop.optionsOf(window).page;
+    return { started, told, window, page: window.page, token: String(argument), processGroup };
+  }
+  return { platform, desktop, start };
+}
+
+test('what a plugin calls is found, and what fails there reaches it by its message and its code', async t => {
+  const { desktop, start } = createTestCage();
+  const fails = (message: string, code?: string) => () => {
+    throw Object.assign(new Error(message), { code });
+  };
+  const api: Partial<PluginSdkApi> = {
+    'storage.get': async key => `value of ${key}`,
+    'i18n.t': key => `text of ${key}`,
+    'pet.react': fails('Invalid pet reaction.', 'invalid_params'),
+    'files.read': fails('No such file', 'ENOENT'),
+    'pet.show': fails(' '),
+  };
+  const { page, token } = await start(t, 'one', { api });
+  const other = await start(t, 'two');
+  const failure = (message: string, code?: string) => ({
+    __burrowlyError: { message, ...(code && { code }) },
+  });
+
+  for (const [caller, route, args, waits, answer] of [
+    [page, 'storage.get', ['a'], false, 'value of a'],
+    [page, 'i18n.t', ['a'], false, 'text of a'],
+    [page, 'i18n.t', ['a'], true, 'text of a'],
+    [other.page, 'storage.get', ['a'], false, failure('Invalid plugin SDK sender.')],
+    [page, 'storage.get', ['a'], true, failure('Plugin SDK call is not synchronous.')],
+    [page, 'storage.take', [], false, failure('Invalid plugin SDK call.')],
+    [page, 'storage.get', 'a', false, failure('Invalid plugin SDK call.')],
+    [page, 'storage.set', [], false, failure('Unknown plugin SDK call.')],
+    [page, 'storage.get', ['a'.repeat(18 * 1024 * 1024)], false, failure('Plugin SDK call is too large.')],
+    [page, 'storage.get', [Array(250_000).fill(0)], false, failure('Plugin SDK call is too large.')],
+    [page, 'pet.react', [], false, failure('Invalid pet reaction.', 'invalid_params')],
+    [page, 'files.read', [], false, failure('No such file')],
+    [page, 'pet.show', [], false, failure('Plugin SDK call failed.')],
+  ] as const)
+    assert.deepEqual(await desktop.request(caller, pluginSdkCall(token), route, args, waits), answer);
+});
+
+test('when a process ends that plugins share, each starts again in one of its own', async t => {
+  const { desktop, start } = createTestCage();
+  const [one, two, alone] = [
+    await start(t, 'one', { bundled: true }),
+    await start(t, 'two', { bundled: true }),
+    await start(t, 'alone'),
+  ];
+  assert.ok(one.processGroup);
+  assert.deepEqual([two.processGroup, alone.processGroup], [one.processGroup, undefined]);
+  desktop.emitPage(one.page, 'unresponsive');
+  assert.deepEqual([one.told, two.told, alone.told], [['starts again'], ['starts again'], []]);
+  await new Promise(setImmediate);
+  assert.ok(one.window.isDestroyed() && two.window.isDestroyed());
+
+  const again = await start(t, 'one', { bundled: true });
+  assert.equal(again.processGroup, undefined);
+  desktop.emitPage(again.page, 'process-gone', { reason: 'crashed' });
+  assert.deepEqual(again.told, ['JavaScript plugin renderer exited: crashed']);
+});
+
+test('when all pages go, plugins start again, and none is to blame', async t => {
+  const { desktop, start } = createTestCage();
+  const plugins = [await start(t, 'one', { bundled: true }), await start(t, 'two')];
+  desktop.replaceWindowProcess();
+  assert.deepEqual(
+    plugins.map(({ told }) => told),
+    [['starts again'], ['starts again']],
+  );
+  assert.ok((await start(t, 'one', { bundled: true })).processGroup);
+});
+
+test('a plugin that takes too long to start has failed', async t => {
+  const { desktop, start } = createTestCage();
+  mock.timers.enable({ apis: ['setTimeout'] });
+  t.after(() => mock.timers.reset());
+  const asked = new Promise<void>(done =>
+    desktop.answerScripts(() => {
+      done();
+      return new Promise(() => {});
+    }),
+  );
+  const { started } = await start(t, 'slow');
+  await asked;
+  await new Promise(setImmediate);
+  mock.timers.tick(10_000);
+  await assert.rejects(started, { message: 'JavaScript plugin startup timed out.' });
+});

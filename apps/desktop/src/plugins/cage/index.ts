@@ -1,0 +1,2 @@
+/** Where the code of plugins runs, and what it can reach from there. */
+export { type CagedPlugin, createPluginCage, type PluginCage } from './cage';

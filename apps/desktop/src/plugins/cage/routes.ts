@@ -1,0 +1,67 @@
+/** The host's end of a plugin's line: finds the call that the plugin's code asks for, and answers. */
+import {
+  fitsPluginSdkCall,
+  isPluginSdkRoute,
+  type PluginSdkErrorEnvelope,
+  pluginSdkCall,
+  pluginSdkCallTooLarge,
+  pluginSdkErrorCode,
+  pluginSdkSyncRoutes,
+} from '../../../protocol/plugin-sdk';
+import type { Page, Platform } from '../../platform';
+import type { Activation } from '../runtime/activation';
+import { classifyPluginError } from '../runtime/diagnostics';
+import type { PluginSdkApi } from '../sdk';
+
+type Line = {
+  token: string;
+  /** Nobody else may use the line. */
+  page: Page;
+  api: Partial<PluginSdkApi>;
+  tell: Activation['tell'];
+};
+
+/** Answers what takes the line away. */
+export function answerPluginCalls(
+  bridge: Pick<Platform['bridge'], 'handle'>,
+  { token, page, api, tell }: Line,
+): () => void {
+  return bridge.handle(pluginSdkCall(token), async (sender, route, args, waits) => {
+    const begun = performance.now();
+    try {
+      if (sender !== page) throw new Error('Invalid plugin SDK sender.');
+      return await callFor(api, route, args, waits)();
+    } catch (error) {
+      tell('warn', 'plugin sdk dispatch failed', {
+        route: typeof route === 'string' ? route : 'invalid',
+        ok: false,
+        reason: error,
+        errorCode: classifyPluginError(error),
+        durationMs: performance.now() - begun,
+      });
+      return serializePluginSdkError(error);
+    }
+  });
+}
+
+function callFor(api: Partial<PluginSdkApi>, route: unknown, args: unknown, waits: unknown): () => unknown {
+  if (!isPluginSdkRoute(route) || !Array.isArray(args)) throw new Error('Invalid plugin SDK call.');
+  // The page has looked already, but it runs what others wrote.
+  if (!fitsPluginSdkCall(args)) throw new Error(pluginSdkCallTooLarge);
+  if (waits && !(pluginSdkSyncRoutes as readonly string[]).includes(route))
+    throw new Error('Plugin SDK call is not synchronous.');
+  const call = api[route];
+  if (!call) throw new Error('Unknown plugin SDK call.');
+  return () => call(...args);
+}
+
+/** Of a failure its message and its code get through. Those of the system, such as ENOENT, are none of a plugin's business. */
+export function serializePluginSdkError(error: unknown): PluginSdkErrorEnvelope {
+  const { message = '', code } = error instanceof Error ? (error as Error & { code?: unknown }) : {};
+  return {
+    __burrowlyError: {
+      message: message.trim() ? message : 'Plugin SDK call failed.',
+      ...(typeof code === 'string' && pluginSdkErrorCode.test(code) && { code }),
+    },
+  };
+}

@@ -6,7 +6,7 @@ import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { isRecord } from '../../../../protocol/check';
-import { inTurn, isMissing, openDocumentFile, replaceFileInBackground } from '../../../files';
+import { inTurn, isMissing, keepCorrupt, replaceFileInBackground } from '../../../files';
 import type { Log } from '../../../log';
 import { pluginHasEnded } from '../context';
 import { createMembers, type Members } from './members';
@@ -59,7 +59,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     }
     const content = await readContent(file);
     if (content) return content;
-    log.error('plugin', 'damaged plugin storage kept aside', { rescued: openDocumentFile(path).moveAside() });
+    log.error('plugin', 'damaged plugin storage kept aside', { rescued: keepCorrupt(path) });
     return createContent();
   }
 

@@ -9,6 +9,7 @@ export const anything: Check<unknown> = check(() => true);
 export const boolean = check<boolean>(value => typeof value === 'boolean');
 export const number = check<number>(value => typeof value === 'number' && Number.isFinite(value));
 export const integer = check<number>(value => Number.isSafeInteger(value));
+export const bytes = check<Uint8Array>(value => value instanceof Uint8Array);
 export const nothing = check<undefined>(value => value === undefined);
 
 /** A text of at most so many UTF-16 code units. */

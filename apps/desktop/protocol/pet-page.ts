@@ -3,6 +3,7 @@ import { notice, push, request } from './bridge';
 import {
   anything,
   boolean,
+  bytes,
   type Check,
   type Checked,
   either,
@@ -190,10 +191,9 @@ export const petDragStart = notice('burrowly:pet-drag-start', params(dragPoint))
 export const petDragMove = notice('burrowly:pet-drag-move', params(dragPoint));
 export const petDragEnd = notice('burrowly:pet-drag-end', params());
 
-const droppedFiles = list(
-  record({ name: text(200), sizeBytes: number, text: text(), truncated: boolean }),
-  4,
-);
+/** A large one, or one that can't be read, comes without its bytes. */
+const droppedFiles = list(record({ name: text(200), sizeBytes: number, bytes: optional(bytes) }), 4);
+
 const petDrop = either(
   record({ kind: oneOf('files'), droppedFiles }),
   record({ kind: oneOf('text'), text: text(256 * 1024) }),

@@ -337,8 +337,7 @@ test('what is dropped on the pet is told, within limits', async () => {
   const files = ['a', 'b', 'c', 'd'].map(name => ({
     name,
     sizeBytes: 3,
-    text: `<${name}>`,
-    truncated: false,
+    bytes: new TextEncoder().encode(`<${name}>`),
   }));
   await hears(`pet-event pet:drop ${JSON.stringify({ kind: 'files', droppedFiles: files })}`);
 });

@@ -6,7 +6,7 @@ import type { Pointer } from './pointer';
 const hoverIntervalMs = 2000;
 const mostFiles = 4;
 const longestName = 200;
-const largestTextFile = 5 * 1024 * 1024;
+const largestFile = 5 * 1024 * 1024;
 const longestText = 256 * 1024;
 
 export function listenToSenses(host: PageHost, { surface, isClickAfterDrag }: Pointer): void {
@@ -51,7 +51,10 @@ async function readDrop(dropped: DataTransfer | null): Promise<PetDropPayload | 
 }
 
 async function readFile(file: File) {
-  const truncated = file.size > largestTextFile;
-  const text = truncated ? '' : await file.text().catch(() => '');
-  return { name: file.name.slice(0, longestName), sizeBytes: file.size, text, truncated };
+  const read = file.size <= largestFile ? await file.arrayBuffer().catch(() => undefined) : undefined;
+  return {
+    name: file.name.slice(0, longestName),
+    sizeBytes: file.size,
+    ...(read && { bytes: new Uint8Array(read) }),
+  };
 }

@@ -33,4 +33,7 @@ export const notices = {
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
   'plugins.noCodeYet': "This plugin brings code of its own, which Burrowly can't run yet.",
   'plugins.chooseSound': 'Choose a sound',
+  'plugins.chooseFile': 'Choose a file for a plugin',
+  'plugins.chooseFiles': 'Choose files for a plugin',
+  'plugins.saveFile': 'Save what a plugin has made',
 } as const;

@@ -2,27 +2,32 @@
 import { tellOfEvent } from '@burrowly/agent-events';
 
 interface OpenClawApi {
-  on(event: string, handler: (event: { outcome?: string }) => void): void;
+  on(event: 'model_call_started' | 'before_tool_call', handler: () => void): void;
+  agent: { events: { registerAgentEventSubscription(subscription: Subscription): void } };
 }
 
-/** No event tells that a run is over. The tool that a model has asked for starts sooner. */
-const quietMs = 400;
+interface Subscription {
+  id: string;
+  streams: ['lifecycle'];
+  handle(event: { data: { phase?: string; aborted?: boolean } }): void;
+}
 
 export default {
   id: 'burrowly',
   name: 'Burrowly',
   register(api: OpenClawApi): void {
-    let end: NodeJS.Timeout | undefined;
     /** As the hooks of other agents would tell it. OpenClaw doesn't wait. */
-    const tell = (hook_event_name: string) => {
-      clearTimeout(end);
+    const tell = (hook_event_name: string) =>
       void tellOfEvent({ hook_event_name }, { agentPid: process.pid });
-    };
     api.on('model_call_started', () => tell('UserPromptSubmit'));
     api.on('before_tool_call', () => tell('PreToolUse'));
-    api.on('model_call_ended', ({ outcome }) => {
-      clearTimeout(end);
-      end = setTimeout(tell, quietMs, outcome === 'error' ? 'StopFailure' : 'Stop');
+    api.agent.events.registerAgentEventSubscription({
+      id: 'burrowly-run-end',
+      streams: ['lifecycle'],
+      handle({ data: { phase, aborted } }) {
+        if (phase === 'error') tell('StopFailure');
+        else if (phase === 'end') tell(aborted ? 'Interrupt' : 'Stop');
+      },
     });
   },
 };

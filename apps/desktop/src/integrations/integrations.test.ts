@@ -150,6 +150,7 @@ test('what programs print is shown without secrets and folders', () => {
     ['Authorization: Bearer a.b-c== next', 'Authorization: Bearer <redacted> next'],
     ['-----BEGIN RSA PRIVATE KEY-----\nx\n-----END RSA PRIVATE KEY-----', '<redacted-private-key>'],
     ['no /etc/passwd in C:\\Users\\ana', 'no <path> in <path>'],
+    ['use 24.16+/26.1+ or /opt/node+/26', 'use 24.16+/26.1+ or <path>'],
     ['/home/ana/.claude failed', '~<path> failed'],
     ['x'.repeat(600), 'x'.repeat(500)],
   ] as const)

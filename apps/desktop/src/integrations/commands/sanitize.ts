@@ -6,8 +6,11 @@ const longest = 500;
 const namedSecret =
   /((?:secret|password|token|api[_-]?key)[\w-]{0,40})["']?\s*[:=]\s*(?:"(?:\\.|[^"\\])*"?|'(?:\\.|[^'\\])*'?|\S+)/gi;
 
+/** But not what follows the slash in a range of versions, such as "24.16+/26.1+". */
+const path = /(?:[a-z]:)?(?<!\d\+(?=\/\d))[\\/][^\s"']{2,}/gi;
+
 const replacements: [RegExp, string][] = [
-  [/(?:[a-z]:)?[\\/][^\s"']{2,}/gi, '<path>'],
+  [path, '<path>'],
   [/-----BEGIN [^-\n]*PRIVATE KEY-----[\s\S]*?-----END [^-\n]*PRIVATE KEY-----/gi, '<redacted-private-key>'],
   [/bearer\s+[\w.~+/-]+=*/gi, 'Bearer <redacted>'],
   [namedSecret, '$1=<redacted>'],

@@ -259,6 +259,22 @@ test('OpenClaw gets its plugin, and what it is like afterwards counts', async ()
   assert.equal((await run('remove'))[0], 'indeterminate');
 });
 
+test('OpenClaw isn’t asked again for what its list tells of our plugin', async () => {
+  const { integrations, home } = setUp();
+  installFakeOpenClaw(home);
+  const trust = { installSource: 'path' };
+  const listed = { id: 'burrowly', rootDir: home, trust, version: '0.9.0', enabled: true, status: 'loaded' };
+  writeFileSync(join(home, 'listed'), JSON.stringify({ plugins: [listed] }));
+  writeFileSync(join(home, 'package.json'), '{"name": "@burrowly/openclaw"}');
+  const { openclawStatus } = await integrations.getAgentSetupSnapshot();
+  assert.deepEqual([openclawStatus?.state, openclawStatus?.canUpdate], ['installed-enabled', true]);
+  assert.doesNotMatch(readFileSync(join(home, 'told'), 'utf8'), /inspect/);
+  // Another's plugin of the same name.
+  writeFileSync(join(home, 'package.json'), '{}');
+  writeFileSync(join(home, 'plugin'), '{"plugin": {"enabled": true}, "install": {"resolvedName": "other"}}');
+  assert.equal((await integrations.getAgentSetupSnapshot()).openclawStatus?.state, 'conflict');
+});
+
 test('OpenClaw isn’t even started where Nix manages it', async () => {
   const { integrations, home } = setUp({ OPENCLAW_NIX_MODE: '1' });
   installFakeOpenClaw(home);

@@ -10,16 +10,18 @@ import {
   parseOpenClawVersion,
   planOpenClawMutation,
 } from '@burrowly/openclaw/management';
+import { isRecord } from '../../protocol/check';
 import type { OpenClawSetup } from '../../protocol/integrations';
 import { type CommandResult, managementCommandTimeoutMs } from './commands/runner';
 import type { Integration, Outcome, SetupRequest } from './integration';
 import { getEntryPath, getWorkspacePackageVersion } from './programs';
+import { readText } from './settings-file';
 
 const plugin = '@burrowly/openclaw';
 type Status = OpenClawSetup['openclawStatus'];
 
-/** OpenClaw takes ten seconds and more to tell of a plugin that is installed. */
-const inspectTimeoutMs = 30_000;
+/** OpenClaw needs seconds to tell of its plugins, and on a busy computer many. */
+const lookTimeoutMs = 30_000;
 
 export const openclaw: Integration = {
   async getSetup(request): Promise<OpenClawSetup> {
@@ -81,7 +83,10 @@ async function findStatus(request: SetupRequest): Promise<Status> {
   if (!known.hostSupported) return classifyOpenClawStatus(known);
 
   // Side by side: each takes seconds.
-  const [versionRun, list] = await Promise.all([run(request, 'version'), run(request, 'list')]);
+  const [versionRun, list] = await Promise.all([
+    run(request, 'version'),
+    run(request, 'list', { timeoutMs: lookTimeoutMs }),
+  ]);
   const version = versionRun.ok && parseOpenClawVersion(`${versionRun.stdout}\n${versionRun.stderr}`);
   if (!version) return classifyOpenClawStatus({ ...known, problem: commands.summarize(versionRun) });
   const indeterminate = (details: string) =>
@@ -91,8 +96,10 @@ async function findStatus(request: SetupRequest): Promise<Status> {
   const answers = { ...known, version, list: tryToParse(list.stdout) };
   const unlisted = classifyOpenClawStatus({ ...answers, inspectMissing: true });
   if (unlisted.state === 'not-installed') return unlisted;
+  const ours = findOwnPlugin(answers.list);
+  if (ours) return classifyOpenClawStatus({ ...answers, inspect: ours });
 
-  const inspect = await run(request, 'inspect', { timeoutMs: inspectTimeoutMs });
+  const inspect = await run(request, 'inspect', { timeoutMs: lookTimeoutMs });
   if (inspect.overflow)
     return indeterminate('OpenClaw returned more plugin status data than Burrowly can safely inspect.');
   if (!inspect.ok) return indeterminate(unread);
@@ -100,6 +107,26 @@ async function findStatus(request: SetupRequest): Promise<Status> {
   return told
     ? classifyOpenClawStatus({ ...answers, inspect: told })
     : indeterminate('OpenClaw returned malformed plugin status.');
+}
+
+/**
+ * What the list tells of our own package is enough. OpenClaw works for fifteen seconds and more on what it tells of a single
+ * plugin, so only strangers are worth that.
+ */
+function findOwnPlugin(list: unknown): object | undefined {
+  const { plugins = [] } = (list ?? {}) as { plugins?: ListedPlugin[] };
+  const listed = plugins.find(({ id }) => id === 'burrowly');
+  if (!listed?.rootDir || !listed.trust?.installSource) return undefined;
+  const manifest = tryToParse(readText(join(listed.rootDir, 'package.json')) ?? '');
+  const packageName = isRecord(manifest) && manifest.name;
+  return packageName === plugin ? { plugin: { ...listed, packageName }, install: {} } : undefined;
+}
+
+interface ListedPlugin {
+  id: string;
+  rootDir?: string;
+  /** Absent for one that OpenClaw hasn't installed itself. */
+  trust?: { installSource?: string };
 }
 
 const unclear = (told: Pick<Status, 'state' | 'label' | 'details' | 'version'>): Status => ({

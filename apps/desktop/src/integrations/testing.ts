@@ -21,7 +21,7 @@ plugin="$HOME/plugin"
 echo "$*" >> "$HOME/told"
 case "$*" in
   --version) echo "OpenClaw 2026.9.6 (eb377ac)" ;;
-  "plugins list --json") [ -f "$plugin" ] && echo '{"plugins": [{"id": "burrowly"}]}' || echo '{"plugins": []}' ;;
+  "plugins list --json") cat "$HOME/listed" 2>/dev/null || { [ -f "$plugin" ] && echo '{"plugins": [{"id": "burrowly"}]}' || echo '{"plugins": []}'; } ;;
   "plugins inspect burrowly --json") cat "$plugin" ;;
   "plugins install npm:@burrowly/openclaw@"*)
     version=\${3##*@}

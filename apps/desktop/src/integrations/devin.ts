@@ -1,9 +1,10 @@
 /** Devin, Desktop and CLI: the MCP settings that both read, and the hooks of each. */
 import { isDeepStrictEqual } from 'node:util';
-import { findHooks, withHooks, withoutHooks } from '@burrowly/agent-events/settings';
+import { findHooks } from '@burrowly/agent-events/settings';
 import { buildDevinHooks, type DevinProgram, devinMcpSettings, getDevinPaths } from '@burrowly/devin';
 import type { DevinHookTarget, DevinSetup } from '../../protocol/integrations';
 import { messageOf } from '../log';
+import { installHooksIn, removeHooksFrom } from './hook-file';
 import type { Integration, Outcome, SetupRequest } from './integration';
 import { journalChange } from './journal';
 import {
@@ -14,7 +15,7 @@ import {
   type McpSettingsFile,
 } from './mcp-settings';
 import { buildHookCommand, explainMissingNode, startMcpServer } from './programs';
-import { explainFile, readText, refuseLinkedFolders, writeText } from './settings-file';
+import { explainFile, readText, refuseLinkedFolders } from './settings-file';
 
 const pathsFor = ({ environment, home }: SetupRequest) => getDevinPaths(environment, home);
 
@@ -124,7 +125,7 @@ function checkHooks(program: DevinProgram, request: SetupRequest): HookCheck {
     if (Object.keys(found).length === 0)
       return { path, status: 'missing', message: `${name} has no Burrowly hooks yet.` };
     return isDeepStrictEqual(found, wantedHooks(program, request))
-      ? { path, status: 'installed', message: `${name} tells your pet what it is doing.` }
+      ? { path, status: 'installed', message: `${name} has the Burrowly hooks.` }
       : { path, status: 'needs-update', message: `The Burrowly hooks in ${name} are from another version.` };
   } catch (error) {
     const status = error instanceof SyntaxError ? 'invalid' : 'error';
@@ -146,8 +147,11 @@ async function changeHooks(request: SetupRequest, step: HookChange): Promise<Out
     if (status === 'invalid' || status === 'error') failures.push(`${names[program]}: ${message}`);
     if (!allowed[step].includes(status)) continue;
     try {
-      writeHooks(program, request, step);
-      written.push(`${names[program]} (${path})`);
+      const file = pathsFor(request).hooks[program];
+      const backupPath =
+        step === 'install' ? installHooksIn(file, wantedHooks(program, request)) : removeHooksFrom(file);
+      const backup = backupPath ? `, backup: ${request.formatUserPath(backupPath)}` : '';
+      written.push(`${names[program]} (${path}${backup})`);
     } catch (error) {
       failures.push(`${names[program]}: ${explainFile(path, error)}`);
     }
@@ -157,12 +161,6 @@ async function changeHooks(request: SetupRequest, step: HookChange): Promise<Out
     ...(failures.length > 0 ? ['Not changed:', ...failures] : []),
   ];
   return finish({ ok: failures.length === 0, message: told.join(' '), changed: written.length > 0 });
-}
-
-function writeHooks(program: DevinProgram, request: SetupRequest, step: HookChange): void {
-  const file = pathsFor(request).hooks[program];
-  const text = readText(file) ?? '';
-  writeText(file, step === 'install' ? withHooks(text, wantedHooks(program, request)) : withoutHooks(text));
 }
 
 function summarize(step: HookChange, written: readonly string[]): string {

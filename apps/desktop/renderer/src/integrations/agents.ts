@@ -71,14 +71,7 @@ export function integrationCards(snapshot: AgentSetupSnapshot): IntegrationCardM
           : undefined),
     },
     { ...named('zed'), status: zedStatus, install: install('zed-install', zedStatus?.canInstall) },
-    {
-      ...named('devin'),
-      status: devinStatus,
-      install: install('devin-install', devinStatus?.canInstall, {
-        action: 'devin-install-hooks',
-        doneKey: 'integrations.devin.connected',
-      }),
-    },
+    { ...named('devin'), status: devinStatus, install: install('devin-install', devinStatus?.canInstall) },
     named('pi'),
   ];
 }

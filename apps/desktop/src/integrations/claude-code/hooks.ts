@@ -2,19 +2,16 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { findHooks, type HookSettings, withHooks, withoutHooks } from '@burrowly/agent-events/settings';
+import { findHooks, type HookSettings } from '@burrowly/agent-events/settings';
 import { createBurrowlyHookSettingsPreview } from '@burrowly/claude';
 import type { ClaudeHookStatus } from '../../../protocol/integrations';
+import { backupPathOf, installHooksIn, removeHooksFrom } from '../hook-file';
 import type { JournalEntry, Outcome, SetupRequest } from '../integration';
 import { buildHookCommand } from '../programs';
-import { explainFile, readText, writeText } from '../settings-file';
+import { explainFile, readText } from '../settings-file';
 import { findBlock, runClaude } from './mcp';
 
-const pathsIn = (home: string) => {
-  const settingsPath = join(home, '.claude', 'settings.json');
-  // What stood there before our hooks came.
-  return { settingsPath, backupPath: `${settingsPath}.before-burrowly` };
-};
+const settingsPathIn = (home: string): string => join(home, '.claude', 'settings.json');
 
 /** Throws when the program that they run isn't there. */
 const wantedHooks = (request: SetupRequest, claudeVersion?: string): HookSettings =>
@@ -25,7 +22,8 @@ const wantedHooks = (request: SetupRequest, claudeVersion?: string): HookSetting
 
 export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: string): ClaudeHookStatus {
   const { home, formatUserPath } = request;
-  const { settingsPath, backupPath } = pathsIn(home);
+  const settingsPath = settingsPathIn(home);
+  const backupPath = backupPathOf(settingsPath);
   const shown = {
     settingsPath: formatUserPath(settingsPath),
     ...(existsSync(backupPath) && { backupPath: formatUserPath(backupPath) }),
@@ -62,39 +60,26 @@ export async function installHooks(request: SetupRequest): Promise<Outcome> {
   const blocked = await findBlock(request);
   if (blocked) return { ok: false, message: blocked, changed: false };
   const version = await readVersion(request);
-  return changeSettings(request, 'install-hooks', (text, { settingsPath, backupPath }) => {
+  return changeSettings(request, 'install-hooks', (path, found) => {
     const wanted = wantedHooks(request, version);
-    if (isDeepStrictEqual(findHooks(text ?? ''), wanted)) return judge(wanted, wanted).message;
-    const isUntouched = text !== undefined && Object.keys(findHooks(text)).length === 0;
-    if (isUntouched) writeText(backupPath, text);
-    writeText(settingsPath, withHooks(text ?? '', wanted));
-    return { done: 'Installed Burrowly Claude hooks.', ...(isUntouched && { backupPath }) };
+    if (isDeepStrictEqual(found, wanted)) return judge(wanted, wanted).message;
+    return { done: 'Installed Burrowly Claude hooks.', backupPath: installHooksIn(path, wanted) };
   });
 }
 
 export async function uninstallHooks(request: SetupRequest): Promise<Outcome> {
-  return changeSettings(request, 'uninstall-hooks', (text = '', { settingsPath, backupPath }) => {
-    const ours = findHooks(text);
-    const done = 'Uninstalled Burrowly Claude hooks.';
-    if (Object.keys(ours).length === 0) return noHooks.message;
-    const before = readText(backupPath);
-    // Nobody has changed anything since, so it can be as it was to the last blank.
-    if (withHooks(before ?? '', ours) === text) {
-      writeText(settingsPath, before);
-      writeText(backupPath, undefined);
-      return { done };
-    }
-    writeText(backupPath, text);
-    writeText(settingsPath, withoutHooks(text));
-    return { done, backupPath };
-  });
+  return changeSettings(request, 'uninstall-hooks', (path, found) =>
+    Object.keys(found).length === 0
+      ? noHooks.message
+      : { done: 'Uninstalled Burrowly Claude hooks.', backupPath: removeHooksFrom(path) },
+  );
 }
 
-/** A text for nothing to do; else what was done, and where the old settings are. */
+/** Answers a text for nothing to do; else what was done, and where the old settings are. */
 type Change = (
-  text: string | undefined,
-  paths: ReturnType<typeof pathsIn>,
-) => string | { done: string; backupPath?: string };
+  path: string,
+  found: HookSettings,
+) => string | { done: string; backupPath?: string | undefined };
 
 function changeSettings(
   request: SetupRequest,
@@ -102,9 +87,9 @@ function changeSettings(
   change: Change,
 ): Outcome {
   const { home, formatUserPath } = request;
-  const paths = pathsIn(home);
+  const path = settingsPathIn(home);
   try {
-    const result = change(readText(paths.settingsPath), paths);
+    const result = change(path, findHooks(readText(path) ?? ''));
     const status = action === 'install-hooks' ? 'installed' : 'needs_setup';
     if (typeof result === 'string')
       return finish(request, action, status, { ok: true, message: result, changed: false });
@@ -112,7 +97,7 @@ function changeSettings(
     const message = `${result.done} Backup: ${backup}`;
     return finish(request, action, status, { ok: true, message, changed: true });
   } catch (error) {
-    return { ok: false, message: explainFile(formatUserPath(paths.settingsPath), error), changed: false };
+    return { ok: false, message: explainFile(formatUserPath(path), error), changed: false };
   }
 }
 

@@ -21,7 +21,10 @@ export const notices = {
   'integrations.enable': 'Enable',
   'integrations.asking': 'Asking…',
   'integrations.claude.connected': 'Claude Code is connected. Your pet joins in the next time you start it.',
-  'integrations.devin.connected': 'Devin is connected. Your pet joins in with your next session.',
+  'integrations.devin.untried':
+    'Burrowly hasn’t been tried with Devin yet, so it keeps a copy of your settings beside them.',
+  'integrations.hooksStay':
+    'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
   'plugins.none.title': 'No plugins yet',
   'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',

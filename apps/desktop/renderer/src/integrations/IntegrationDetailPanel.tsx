@@ -4,6 +4,7 @@ import { Button } from '../kit/Button';
 import { IntegrationLogo } from '../kit/IntegrationLogo';
 import { ClearIcon } from '../kit/icons';
 import { ModalDialog } from '../kit/ModalDialog';
+import { Pill } from '../kit/Pill';
 import type { IntegrationId } from './agents';
 import { ClaudePanel } from './panels/ClaudePanel';
 import { CursorPanel } from './panels/CursorPanel';
@@ -49,6 +50,9 @@ export function IntegrationDetailPanel(props: {
           <p className="eyebrow">{t('integrations.detail')}</p>
           <h2 id={titleId}>{t(`integrations.${id}.name`)}</h2>
         </div>
+        {integrations.awaited.some(agent => agent === id) && (
+          <Pill tone="slate">{t('integrations.asking')}</Pill>
+        )}
         <Button variant="secondary" size="compact" icon={<ClearIcon />} onClick={onClose}>
           {t('integrations.close')}
         </Button>

@@ -33,6 +33,9 @@ export function ClaudePanel(props: PanelProps) {
       <div className="side-by-side">
         <Section eyebrow="integrations.optional" title="integrations.claudeHooks">
           {hookStatus && <InstalledPill word={hookStatus.status} />}
+          {status?.state === 'needs_setup' && hookStatus?.status === 'installed' && (
+            <p className="hint">{t('integrations.hooksStay')}</p>
+          )}
           <Button
             size="compact"
             icon={<UpIcon />}

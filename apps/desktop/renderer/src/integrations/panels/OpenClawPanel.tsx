@@ -8,12 +8,14 @@ import { CommandPaths, type PanelProps, Preview, RefreshStatus, Section, StatusR
 export function OpenClawPanel(props: PanelProps) {
   const { t } = useI18n();
   const { openclawStatus: status, openclawPreview: preview } = props.snapshot;
-  if (!status || !preview)
-    return (
-      <p className="hint" role="status">
-        {t('integrations.asking')}
-      </p>
-    );
+  const note = (
+    <p className="note">
+      <b>{t('integrations.openclaw.localTitle')}</b>
+      <br />
+      {t('integrations.openclaw.localDescription')}
+    </p>
+  );
+  if (!status || !preview) return note;
   const facts = [
     ['integrations.openclaw.hostVersion', status.version || t('integrations.openclaw.notDetected')],
     [
@@ -35,11 +37,7 @@ export function OpenClawPanel(props: PanelProps) {
 
   return (
     <>
-      <p className="note">
-        <b>{t('integrations.openclaw.localTitle')}</b>
-        <br />
-        {t('integrations.openclaw.localDescription')}
-      </p>
+      {note}
       <Section eyebrow="integrations.connection" title="integrations.statusRouting">
         <StatusRow status={status} stateLabel={t(`integrations.openclaw.state.${status.state}`)} />
         <dl className="facts">

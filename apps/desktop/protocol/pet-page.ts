@@ -98,6 +98,11 @@ export const defaultPetPanelState = push(
   params(record({ type: oneOf('panel-state'), sequence: integer, state: oneOf(...defaultPetPanelStates) })),
 );
 
+/** How far the window can be seen from its middle to both sides, and from its bottom edge up, while it carries something. */
+const screen = record({ left: number, right: number, above: number });
+export type DefaultPetScreen = Checked<typeof screen>;
+export const defaultPetScreen = push('burrowly:default-pet-screen', params(screen));
+
 // The pet beside its page
 
 /** What the styles would show: cells of the atlas from one on, and where in the window. */

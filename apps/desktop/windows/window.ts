@@ -70,7 +70,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     scripts: deps.scripts,
     painted: () => host.tell(windowPainted, id),
     complete: picture => painter.addTo(picture),
-    keyboard: wanted => isCompanion && (wanted ? takeKeyboard() : returnKeyboard()),
+    keyboard: wanted => isCompanion && (wanted ? takeKeyboard() : keepsKeyboard || returnKeyboard()),
   });
   if (record.minimumSize) page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);
   window.set_default_size(record.bounds.width, record.bounds.height);
@@ -146,6 +146,8 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   // Focus
 
   let lastActive: Gdk.Window | null = null;
+  /** The host has given it, and not only a field in which somebody types. */
+  let keepsKeyboard = false;
 
   function takeKeyboard(): void {
     if (!state.focusable || !state.visible) return;
@@ -156,6 +158,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
 
   /** Without the old owner named, the focus would stay here. */
   function returnKeyboard(): void {
+    keepsKeyboard = false;
     window.set_accept_focus(false);
     const time = timeNow(surface);
     if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
@@ -228,7 +231,10 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       else moveTo(state.bounds);
     },
     change,
-    focus: takeKeyboard,
+    focus() {
+      keepsKeyboard = true;
+      takeKeyboard();
+    },
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
     destroy(isLast) {
       growth?.stop();

@@ -268,6 +268,18 @@ test('a field keeps what is typed while the rest of its bubble changes', async (
   await hears('bubble-action plugin-bubble:1 later');
 });
 
+async function openEditor(): Promise<DesktopWindow> {
+  const editor = rig.platform.windows.create({
+    title: 'Editor',
+    kind: 'ordinary',
+    bounds: { x: 20, y: 20, width: 200, height: 200 },
+    page: { script: 'contract' },
+  });
+  editor.show();
+  await until(() => editor.isFocused());
+  return editor;
+}
+
 test('the next question starts empty, and the last one gives the keyboard back', async () => {
   const ask = (token: string, input: boolean) =>
     show({
@@ -289,20 +301,29 @@ test('the next question starts empty, and the last one gives the keyboard back',
   await says('second');
   assert.equal(await run(`return ${field}.value`), '');
 
-  const editor = rig.platform.windows.create({
-    title: 'Editor',
-    kind: 'ordinary',
-    bounds: { x: 20, y: 20, width: 200, height: 200 },
-    page: { script: 'contract' },
-  });
-  editor.show();
-  await until(() => editor.isFocused());
+  const editor = await openEditor();
   const { x, y } = (await run(`return ${field}.getBoundingClientRect().toJSON()`)) as DOMRect;
   pointTo({ x: Math.round(x) + 20, y: Math.round(y) + 10 });
   xdotool('click', '1');
   await until(() => window.isFocused());
   await ask('third', false);
   await until(() => editor.isFocused());
+  editor.destroy();
+});
+
+test('a window that was given the keyboard keeps it when somebody leaves a field', async () => {
+  const editor = await openEditor();
+  await run('document.body.insertAdjacentHTML("beforeend", "<input autofocus><button>Go</button>")');
+  window.focus();
+  await until(() => window.isFocused());
+  await run('document.querySelector("input").focus()');
+  xdotool('key', 'Tab');
+  await until(async () => (await run('return document.activeElement.textContent')) === 'Go');
+  xdotool('key', 'shift+Tab');
+  await until(async () => (await run('return document.activeElement.localName')) === 'input');
+  window.setFocusable(false);
+  await until(() => editor.isFocused());
+  window.setFocusable(true);
   editor.destroy();
 });
 

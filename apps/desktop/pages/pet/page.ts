@@ -3,6 +3,7 @@ import type { PageHost } from '../../protocol/bridge';
 import { createLane } from '../../protocol/lane';
 import {
   defaultPetPanelState,
+  defaultPetScreen,
   petAtlasUnreadable,
   petContentState,
   petGaze,
@@ -65,6 +66,7 @@ export function startPetPage(host: PageHost): void {
     defaultPetPanelState,
     inTurn(({ state }) => stage.carry(state)),
   );
+  host.on(defaultPetScreen, stage.keepInside);
   host.on(
     petLook,
     inTurn(async look => {

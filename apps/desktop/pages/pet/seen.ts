@@ -8,8 +8,9 @@ import { type Box, outlineOf, rowsShown } from './outline';
 import type { SheetOf } from './sheet-cache';
 import { findShownSprite } from './shown-sprite';
 import type { SpriteSheet } from './sprite-sheet';
+import { panels } from './surface';
 
-const besidePet = '.bubble:not(.is-leaving), .burrowly-pet-buttons';
+const besidePet = `.bubble:not(.is-leaving), .burrowly-pet-buttons, ${panels}`;
 
 /** Answers what looks and tells, if there is something new. */
 export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {

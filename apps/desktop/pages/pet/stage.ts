@@ -2,7 +2,7 @@
  * Brings the page to a new stage without starting it anew: a pet that goes on doing the same isn't disturbed, a bubble
  * that changes its words doesn't blink, and a field keeps what is being typed.
  */
-import type { DefaultPetPanelState, PetContent, PetLook } from '../../protocol/pet-page';
+import type { DefaultPetPanelState, DefaultPetScreen, PetContent, PetLook } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
 import { updateElement } from './update-element';
@@ -19,6 +19,8 @@ export interface Stage {
   look(direction: number | null): void;
   /** Clears the place for what the window carries. */
   carry(surface: DefaultPetPanelState): void;
+  /** Tells the styles what of the window is on the screen. */
+  keepInside(screen: DefaultPetScreen): void;
   /** Shows the pet in another size, on the same feet. */
   setScale(scale: number): void;
   /** When the pet began the first round of what it does, in milliseconds since 1970. */
@@ -121,6 +123,11 @@ export function createStage(changed: () => void): Stage {
       root.dataset.chatExpanded = String(surface === 'expanded-chat');
       root.dataset.checkInExpanded = String(surface === 'expanded-check-in');
       root.dataset.sessionOpen = String(surface === 'expanded-session');
+      changed();
+    },
+    keepInside(screen) {
+      for (const [side, length] of Object.entries(screen))
+        root.style.setProperty(`--screen-${side}`, `${length}px`);
       changed();
     },
     setScale(scale) {

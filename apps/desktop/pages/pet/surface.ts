@@ -12,11 +12,16 @@ export interface Surface {
   markAlphaTransparency(transparent: boolean): void;
 }
 
-const interactive = [
+/** What the default pet's window carries. */
+export const panels = [
   '.burrowly-chat-panel',
   '.burrowly-compact-composer',
   '.burrowly-check-in-panel',
   '.burrowly-session-overlay',
+].join();
+
+const interactive = [
+  panels,
   '[data-burrowly-companion-launcher]',
   '[data-burrowly-check-in-button]',
   '.burrowly-pet-buttons',

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
-import { type DefaultPetPanelState, defaultPetPanelState } from '../../protocol/pet-page';
+import { type DefaultPetPanelState, defaultPetPanelState, defaultPetScreen } from '../../protocol/pet-page';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { createDefaultPet } from '.';
@@ -36,7 +36,7 @@ test('the pet stands still whatever its window carries, and gets the keyboard fo
     const bounds = window.getBounds();
     assert.deepEqual([bounds.width, bounds.height], [width, height], state);
     assert.deepEqual(feetOf(bounds), feetOf(atRest), state);
-    assert.equal(window.isFocused(), state.startsWith('expanded'), state);
+    assert.equal(window.isFocused(), state !== 'collapsed', state);
   }
   assert.deepEqual(
     heard,
@@ -48,7 +48,7 @@ test('the pet stands still whatever its window carries, and gets the keyboard fo
   assert.deepEqual(told(), [[{ type: 'panel-state', sequence: sizes.length, state: 'collapsed' }]]);
 });
 
-test('a session is as high as its card, and a panel stays on the screen', t => {
+test('a session is as high as its card', t => {
   const { pet, window } = showPet(t);
   pet.openDefaultPetSession(534);
   assert.equal(window.getBounds().height, 910);
@@ -59,10 +59,36 @@ test('a session is as high as its card, and a panel stays on the screen', t => {
   pet.setDefaultPetPanelState('collapsed');
   pet.setDefaultPetSessionMeasuredHeight(700);
   assert.deepEqual(window.getBounds(), atRest);
+});
 
-  window.setBounds({ ...atRest, x: 0, y: 0 });
+for (const [edge, x, y, screen] of [
+  ['the lower right', 1580, 620, { left: 210, right: 170, above: 640 }],
+  ['the upper left', 0, 0, { left: 170, right: 210, above: 420 }],
+] as const)
+  test(`in ${edge} corner the pet stands still, and its panel learns what can be seen`, async t => {
+    const { desktop, pet, window } = showPet(t);
+    const resting = { ...atRest, x, y };
+    window.setBounds(resting);
+    pet.setDefaultPetPanelState('expanded-chat');
+    assert.deepEqual(feetOf(window.getBounds()), feetOf(resting));
+    const told = () => desktop.sentTo(window.page, defaultPetScreen);
+    while (told().length === 0) await turn();
+    assert.deepEqual(told(), [[screen]]);
+    pet.setDefaultPetPanelState('collapsed');
+    assert.deepEqual(window.getBounds(), resting);
+  });
+
+test('a pet too high up for a session steps down for it, and back', t => {
+  const { pet, window } = showPet(t);
+  const resting = { ...atRest, y: 0 };
+  window.setBounds(resting);
+  pet.openDefaultPetSession();
+  assert.equal(window.getBounds().y, 0);
   pet.setDefaultPetPanelState('expanded-chat');
-  assert.deepEqual(window.getBounds(), { x: 0, y: 0, width: 420, height: 640 });
+  assert.deepEqual(feetOf(window.getBounds()), feetOf(resting));
+  pet.openDefaultPetSession();
+  pet.setDefaultPetPanelState('collapsed');
+  assert.deepEqual(window.getBounds(), resting);
 });
 
 test('a pet that hides or goes takes its panel along', t => {

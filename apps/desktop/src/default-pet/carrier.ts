@@ -2,20 +2,24 @@
  * The default pet's window carries one surface at a time above the pet: a panel, a composer, a practice session. Whoever opens
  * one says so here; the window grows for it, takes the keyboard, and the pet stands still.
  */
-import { type DefaultPetPanelState, defaultPetPanelState } from '../../protocol/pet-page';
+import { type DefaultPetPanelState, defaultPetPanelState, defaultPetScreen } from '../../protocol/pet-page';
 import type { Log } from '../log';
 import {
+  boundsAtRestingPosition,
+  calculateChatPanelBottom,
   calculateCollapsedCarrierBounds,
   calculateExpandedCarrierBounds,
   calculateSessionWindowSize,
+  defaultPetChatPanelLayout,
   defaultPetWindowSize,
   expandedPetWindowSize,
   restingPositionOf,
   type Screens,
+  samePoint,
   sessionCardEstimatedHeight,
 } from '../motion';
 import type { PetWindows } from '../pet-window';
-import type { DesktopWindow, Size, Stop } from '../platform';
+import type { DesktopWindow, Point, Size, Stop } from '../platform';
 
 export interface DefaultPetCarrier {
   getDefaultPetPanelState(): DefaultPetPanelState;
@@ -51,6 +55,9 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
   let sequence = 0;
   let cardHeight = sessionCardEstimatedHeight;
   let measuredHeight: number | undefined;
+  /** Where the pet would stand without its panel, and where it stands for it. */
+  let place: { own: Point; taken: Point } | undefined;
+  let stopWatchingScreen: Stop | undefined;
 
   function sizeFor(state: DefaultPetPanelState): Size {
     if (!isExpanded(state)) return defaultPetWindowSize;
@@ -59,17 +66,47 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     return { width, height: measuredHeight ?? height };
   }
 
-  /** Its feet stay where they are, unless the panel would reach beyond the screen. */
+  /** From the window's bottom edge on, below which no panel can be used. */
+  const leastHeight = () =>
+    state === 'expanded-session'
+      ? sizeFor(state).height
+      : calculateChatPanelBottom(deps.spriteHeight()) + defaultPetChatPanelLayout.minHeight;
+
+  /** The pet's feet stay where they are. One that had to step down for its panel goes back, unless somebody has moved it. */
   function fit(window: DesktopWindow): void {
     const now = window.getBounds();
     const size = sizeFor(state);
     if (now.width === size.width && now.height === size.height) return;
-    const { workArea } = screens.displayAt(now, now);
+    const stands = restingPositionOf(now);
+    const own = place && samePoint(stands, place.taken) ? place.own : stands;
+    const carried = boundsAtRestingPosition(own, now);
+    const { workArea } = screens.displayAt(own);
     const bounds = isExpanded(state)
-      ? calculateExpandedCarrierBounds(restingPositionOf(now), defaultPetWindowSize, size, workArea)
-      : calculateCollapsedCarrierBounds(now, now, size, workArea);
+      ? calculateExpandedCarrierBounds(own, defaultPetWindowSize, size, workArea, leastHeight())
+      : calculateCollapsedCarrierBounds(carried, carried, size);
+    place = { own, taken: restingPositionOf(bounds) };
     log.debug('pet.chat', 'carrier fitted', { windowId: window.id, state, from: now, to: bounds });
     window.setBounds(bounds);
+  }
+
+  /** What opens near an edge of the screen keeps inside it, also while the pet moves. */
+  function watchScreen(window: DesktopWindow): void {
+    let told = '';
+    const tell = () => {
+      const { x, y, width, height } = window.getBounds();
+      const { workArea } = screens.displayAt(restingPositionOf({ x, y, width, height }));
+      const screen = {
+        left: Math.min(x + width / 2 - workArea.x, width / 2),
+        right: Math.min(workArea.x + workArea.width - x - width / 2, width / 2),
+        above: Math.min(y + height - workArea.y, height),
+      };
+      if (JSON.stringify(screen) === told) return;
+      told = JSON.stringify(screen);
+      window.page.keep(defaultPetScreen, screen);
+    };
+    stopWatchingScreen?.();
+    stopWatchingScreen = window.on('move', tell);
+    tell();
   }
 
   function setDefaultPetPanelState(next: DefaultPetPanelState): void {
@@ -78,8 +115,13 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     state = next;
     if (state !== 'expanded-session') measuredHeight = undefined;
     fit(window);
-    if (isExpanded(state)) window.focus();
-    else returnKeyboard(window);
+    if (state === 'collapsed') {
+      stopWatchingScreen?.();
+      returnKeyboard(window);
+    } else {
+      watchScreen(window);
+      window.focus();
+    }
     petWindows.updatePetInputShape(window, {
       isExpanded: isExpanded(state),
       isCompactOpen: state === 'compact-chat',

@@ -38,17 +38,24 @@ test('a pet stays where it stands while its panel opens and closes', () => {
     workArea,
   );
   assert.deepEqual(open, { x: 960, y: 380, width: 420, height: 640 });
-  const closed = calculateCollapsedCarrierBounds(open, open, defaultPetWindowSize, workArea);
+  const closed = calculateCollapsedCarrierBounds(open, open, defaultPetWindowSize);
   assert.deepEqual(closed, { x: 1000, y: 600, width: 340, height: 420 });
 });
 
-test('near the top edge the pet moves down, so that its panel can be seen', () => {
-  const open = calculateExpandedCarrierBounds(
-    { x: 1000, y: 50 },
-    defaultPetWindowSize,
-    expandedPetWindowSize,
-    workArea,
-  );
-  assert.deepEqual(open, { x: 960, y: 0, width: 420, height: 640 });
-  assert.deepEqual(toCollapsedPosition(open, open), { x: 1000, y: 220 });
+test('near the top edge the pet moves down by what its panel needs', () => {
+  const resting = { x: 1000, y: 50 };
+  for (const [leastHeight, y] of [
+    [640, 220],
+    [500, 80],
+    [400, 50],
+  ]) {
+    const open = calculateExpandedCarrierBounds(
+      resting,
+      defaultPetWindowSize,
+      expandedPetWindowSize,
+      workArea,
+      leastHeight,
+    );
+    assert.deepEqual(toCollapsedPosition(open, open), { x: 1000, y });
+  }
 });

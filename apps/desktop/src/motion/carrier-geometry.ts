@@ -3,7 +3,7 @@
  * every change of size keeps the window's bottom-centre point.
  */
 import type { Point, Rect, Size } from '../platform';
-import { clampIntoWorkArea, defaultPetWindowSize, wholePixel } from './geometry';
+import { defaultPetWindowSize, wholePixel } from './geometry';
 
 /** With the chat panel or the check-in panel. */
 export const expandedPetWindowSize: Readonly<Size> = { width: 420, height: 640 };
@@ -83,22 +83,29 @@ export const toCollapsedPosition = (
   restingSize: Size = defaultPetWindowSize,
 ): Point => keepFeet(expanded, expandedSize, restingSize);
 
-/** Near a screen's edge the carrier moves inside it, pet and panel together. */
-export const calculateExpandedCarrierBounds = (
+/**
+ * The carrier may reach beyond the screen: what it carries makes do with the part that is seen. Only where that would be lower
+ * than `leastHeight`, the pet steps down.
+ */
+export function calculateExpandedCarrierBounds(
   resting: Point,
   restingSize: Size,
   expandedSize: Size,
   workArea: Rect | undefined,
-): Rect => boundsWithin(keepFeet(resting, restingSize, expandedSize), expandedSize, workArea);
+  leastHeight = expandedSize.height,
+): Rect {
+  const { width, height } = expandedSize;
+  const { x, y } = keepFeet(resting, restingSize, expandedSize);
+  const highest = workArea ? workArea.y + Math.min(leastHeight, workArea.height) - height : y;
+  return { x, y: Math.max(y, highest), width, height };
+}
 
 export const calculateCollapsedCarrierBounds = (
   expanded: Point,
   expandedSize: Size,
   restingSize: Size,
-  workArea: Rect | undefined,
-): Rect => boundsWithin(keepFeet(expanded, expandedSize, restingSize), restingSize, workArea);
-
-function boundsWithin(position: Point, size: Size, workArea: Rect | undefined): Rect {
-  const inside = workArea ? clampIntoWorkArea(position, size, workArea) : position;
-  return { ...inside, width: size.width, height: size.height };
-}
+): Rect => ({
+  ...keepFeet(expanded, expandedSize, restingSize),
+  width: restingSize.width,
+  height: restingSize.height,
+});

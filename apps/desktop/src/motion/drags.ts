@@ -1,7 +1,7 @@
 /** A pet in the user's hand: it follows the pointer, and a flick on letting go throws it. */
 import type { PetThrowPhysics } from '../app';
-import type { DesktopWindow, Point, PointerStep, Rect } from '../platform';
-import { wholePixel } from './geometry';
+import type { DesktopWindow, Point, PointerStep } from '../platform';
+import { placePetWindow, restingPositionOf } from './carrier';
 import { createVelocityTracker } from './throw-physics';
 import type { PetThrows } from './throws';
 
@@ -19,7 +19,7 @@ export interface PetDrags {
 
 interface Drag {
   pointer: Point;
-  window: Rect;
+  pet: Point;
 }
 
 export interface DragDeps {
@@ -34,21 +34,23 @@ export function createPetDrags({ throws, released }: DragDeps): PetDrags {
     startDrag(window, pointer) {
       if (window.isDestroyed()) return;
       throws.cancelPetThrow(window);
-      drags.set(window, { pointer, window: window.getBounds() });
+      drags.set(window, { pointer, pet: restingPositionOf(window.getBounds()) });
     },
     dragTo(window, pointer) {
       const drag = drags.get(window);
-      if (!drag || window.isDestroyed()) return;
-      const x = drag.window.x + wholePixel(pointer.x - drag.pointer.x);
-      const y = drag.window.y + wholePixel(pointer.y - drag.pointer.y);
-      window.setBounds({ ...drag.window, x, y });
+      if (!drag) return;
+      const { pet } = drag;
+      placePetWindow(window, {
+        x: pet.x + pointer.x - drag.pointer.x,
+        y: pet.y + pointer.y - drag.pointer.y,
+      });
     },
     endDrag(window, physics, stroke) {
       const drag = drags.get(window);
       if (!drag) return false;
       drags.delete(window);
       const velocity = launchSpeed(stroke);
-      if (velocity && !window.isDestroyed()) throws.startPetThrow(window, drag.window, velocity, physics);
+      if (velocity && !window.isDestroyed()) throws.startPetThrow(window, velocity, physics);
       released(window);
       return true;
     },

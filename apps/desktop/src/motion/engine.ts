@@ -3,9 +3,9 @@
  * it stops while all pets rest. A pet that is dragged or thrown is left alone.
  */
 import { setTimeout as delay } from 'node:timers/promises';
-import type { DesktopWindow, Displays, Point, Rect, Size, Stop } from '../platform';
-import { boundsAtRestingPosition, restingPositionOf } from './carrier';
-import { clampIntoTerminal, defaultPetWindowSize, isFinitePoint, samePoint } from './geometry';
+import type { DesktopWindow, Displays, Point, Rect, Stop } from '../platform';
+import { placePetWindow, restingPositionOf } from './carrier';
+import { clampIntoTerminal, defaultPetWindowSize, isFinitePoint, samePoint, wholePixel } from './geometry';
 import type { Screens } from './screens';
 import { type Ticker, tickMs } from './ticker';
 
@@ -186,19 +186,18 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     if (onTheWay && !pet.physics) next.y = onTheWay.y;
     const rests = pet.physics ? fall(petHandleId, pet.physics, start, next) : false;
 
-    const target = boundsAtRestingPosition(next, bounds);
-    const whole = restingPositionOf(target);
+    const whole = { x: wholePixel(next.x), y: wholePixel(next.y) };
     pet.remainder = { x: next.x - whole.x, y: next.y - whole.y };
     const keep = pet.returns ? screens.comeToRest : screens.keepOnScreen;
-    const inside = clampPosition(petHandleId, bounds, bounds, keep);
-    const goal = clampPosition(petHandleId, target, bounds, keep);
+    const inside = clampPosition(petHandleId, start, keep);
+    const goal = clampPosition(petHandleId, whole, keep);
     if (!isFinitePoint(goal)) return;
     // Let go beyond an edge, or left there by a smaller screen, a pet slides back in.
     const place = {
-      x: goal.x + Math.trunc((bounds.x - inside.x) * stillOutside),
-      y: goal.y + Math.trunc((bounds.y - inside.y) * stillOutside),
+      x: goal.x + Math.trunc((start.x - inside.x) * stillOutside),
+      y: goal.y + Math.trunc((start.y - inside.y) * stillOutside),
     };
-    if (!samePoint(place, bounds)) window.setBounds({ ...target, ...place });
+    if (!samePoint(place, start)) placePetWindow(window, place);
     else {
       pet.returns = false;
       if (rests && !pet.follow && !pet.move) sleep(pet, window);
@@ -243,14 +242,11 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     return physics.vy === 0;
   }
 
-  function clampPosition(
-    petHandleId: string,
-    position: Point,
-    size: Size,
-    keep = screens.keepOnScreen,
-  ): Point {
+  function clampPosition(petHandleId: string, position: Point, keep = screens.keepOnScreen): Point {
     const confinement = getEffectiveConfinementBounds(petHandleId);
-    return confinement ? clampIntoTerminal(position, size, confinement) : keep(position, size);
+    return confinement
+      ? clampIntoTerminal(position, defaultPetWindowSize, confinement)
+      : keep(position, defaultPetWindowSize);
   }
 
   /** Moves a pet without continuous motion, in steps of its own. */
@@ -268,7 +264,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       }
       const point = pointOnWay(move, step / steps);
       if (!isFinitePoint(point)) break;
-      window.setBounds(boundsAtRestingPosition(point, window.getBounds()));
+      placePetWindow(window, point);
       await delay(move.durationMs / steps);
     }
     if (pet.move === move) endMove(pet);
@@ -290,11 +286,9 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       if (!window || window.isDestroyed()) return Promise.resolve();
       endMove(pet);
       return new Promise(finish => {
-        const bounds = window.getBounds();
-        const goal = boundsAtRestingPosition(target, bounds);
         const move: Move = {
-          from: restingPositionOf(bounds),
-          to: restingPositionOf({ ...goal, ...clampPosition(petHandleId, goal, bounds) }),
+          from: restingPositionOf(window.getBounds()),
+          to: clampPosition(petHandleId, target),
           elapsedMs: 0,
           durationMs: limitedDuration(options.durationMs),
           ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],

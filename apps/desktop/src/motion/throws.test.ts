@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { createTestLog } from '../log/testing';
+import { boundsAtRestingPosition, restingPositionOf } from './carrier';
+import { expandedPetWindowSize } from './carrier-geometry';
 import { createPetDrags } from './drags';
+import { defaultPetWindowSize } from './geometry';
 import { createTestDesktop } from './testing';
 import { createPetThrows } from './throws';
 import { createTicker } from './ticker';
@@ -48,7 +51,7 @@ test('a pet held still for a moment is only put down', t => {
 test('a pet is caught out of the air', t => {
   const { openPet, drags, throws, wait } = setUp(t);
   const pet = openPet({ x: 500, y: 300 });
-  throws.startPetThrow(pet, pet.getBounds(), { x: 900, y: 0 }, floating);
+  throws.startPetThrow(pet, { x: 900, y: 0 }, floating);
   wait(100);
   drags.startDrag(pet, { x: 0, y: 0 });
   const caughtAt = pet.getBounds();
@@ -60,7 +63,7 @@ test('a thrown pet with weight ends on the floor, and no clock runs on', t => {
   const { openPet, throws, wait } = setUp(t);
   const pet = openPet({ x: 500, y: 300 });
   const places = new Set<number>();
-  throws.startPetThrow(pet, pet.getBounds(), { x: 0, y: -400 }, heavy);
+  throws.startPetThrow(pet, { x: 0, y: -400 }, heavy);
   pet.on('move', ({ y }) => places.add(y));
   for (let ms = 0; throws.isPetWindowThrown(pet); ms += 16) {
     assert.ok(ms < 10_000, 'it never settles');
@@ -73,10 +76,23 @@ test('a thrown pet with weight ends on the floor, and no clock runs on', t => {
   assert.equal(places.size, steps);
 });
 
+test('a panel that opens and closes in flight changes nothing about the way', t => {
+  const { openPet, throws, wait } = setUp(t);
+  const [pet, other] = [openPet({ x: 500, y: 300 }), openPet({ x: 500, y: 300 })];
+  for (const thrown of [pet, other]) throws.startPetThrow(thrown, { x: 3000, y: -2000 }, heavy);
+  for (const size of [expandedPetWindowSize, defaultPetWindowSize]) {
+    pet.setBounds(boundsAtRestingPosition(restingPositionOf(pet.getBounds()), size));
+    wait(200);
+    const { width, height } = pet.getBounds();
+    assert.deepEqual({ width, height }, size);
+    assert.deepEqual(restingPositionOf(pet.getBounds()), restingPositionOf(other.getBounds()));
+  }
+});
+
 test('a pet that is hidden in flight stays where it was', t => {
   const { openPet, throws, wait } = setUp(t);
   const pet = openPet({ x: 500, y: 300 });
-  throws.startPetThrow(pet, pet.getBounds(), { x: 3000, y: 0 }, floating);
+  throws.startPetThrow(pet, { x: 3000, y: 0 }, floating);
   wait(48);
   pet.hide();
   const saved = pet.getBounds();
@@ -87,7 +103,7 @@ test('a pet that is hidden in flight stays where it was', t => {
 test('a screen that changes in flight is still a screen with edges', t => {
   const { openPet, throws, desktop, wait } = setUp(t);
   const pet = openPet({ x: 1200, y: 300 });
-  throws.startPetThrow(pet, pet.getBounds(), { x: 4000, y: 0 }, floating);
+  throws.startPetThrow(pet, { x: 4000, y: 0 }, floating);
   wait(32);
   desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1280, height: 700 } });
   wait(5000);
@@ -109,7 +125,7 @@ for (const [name, at, velocity, physics] of [
       steps.push(Math.hypot(now.x - last.x, now.y - last.y));
       last = now;
     });
-    throws.startPetThrow(pet, pet.getBounds(), velocity, physics);
+    throws.startPetThrow(pet, velocity, physics);
     wait(6000);
     assert.equal(throws.isPetWindowThrown(pet), false);
     assert.ok(Math.max(...steps) < 50, `it jumped by ${Math.max(...steps)} px`);

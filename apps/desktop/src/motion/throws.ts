@@ -1,8 +1,9 @@
 /** The life of a throw: from a release until the pet rests, is caught again, or leaves the screen. */
 import type { PetThrowPhysics } from '../app';
 import type { Log } from '../log';
-import type { DesktopWindow, Display, Displays, Point, Size, Stop } from '../platform';
-import { centreOf, wholePixel } from './geometry';
+import type { DesktopWindow, Display, Displays, Point, Stop } from '../platform';
+import { placePetWindow, restingPositionOf } from './carrier';
+import { centreOf, defaultPetWindowSize } from './geometry';
 import {
   gravityAcceleration,
   stepThrow,
@@ -19,7 +20,7 @@ const returnPerSecond = 1e-4;
 
 export interface PetThrows {
   /** `velocity` in px/s. */
-  startPetThrow(window: DesktopWindow, size: Size, velocity: Point, physics: PetThrowPhysics): void;
+  startPetThrow(window: DesktopWindow, velocity: Point, physics: PetThrowPhysics): void;
   /** Leaves the window where it is. */
   cancelPetThrow(window: DesktopWindow): void;
   isPetWindowThrown(window: DesktopWindow): boolean;
@@ -34,7 +35,6 @@ export interface ThrowDeps {
 }
 
 interface ActiveThrow {
-  size: Size;
   displayId: string;
   options: ThrowStepOptions;
   state: ThrowState;
@@ -47,13 +47,12 @@ export function createPetThrows({ displays, ticker, log, now }: ThrowDeps): PetT
   const activeThrows = new Map<DesktopWindow, ActiveThrow>();
   let stopTicking: Stop | undefined;
 
-  function startPetThrow(window: DesktopWindow, size: Size, velocity: Point, physics: PetThrowPhysics): void {
+  function startPetThrow(window: DesktopWindow, velocity: Point, physics: PetThrowPhysics): void {
     if (window.isDestroyed()) return;
     cancelPetThrow(window);
-    const { x, y } = window.getBounds();
+    const { x, y } = restingPositionOf(window.getBounds());
     const thrown: ActiveThrow = {
-      size,
-      displayId: displays.nearestTo(centreOf({ x, y }, size)).id,
+      displayId: displays.nearestTo(centreOf({ x, y }, defaultPetWindowSize)).id,
       options: {
         gravity: physics.gravityEnabled ? gravityAcceleration : 0,
         floorRestitution: physics.bounciness,
@@ -101,26 +100,27 @@ export function createPetThrows({ displays, ticker, log, now }: ThrowDeps): PetT
         (isBack ? undefined : standingIn(thrown.state, bounds));
       if (next) {
         thrown.state = next;
-        place(window, next, thrown.size);
+        placePetWindow(window, next);
         continue;
       }
       // With weight the last step ends on the floor, not where the one before it was.
       const rest = standingIn(thrown.state, bounds);
-      place(window, thrown.options.gravity > 0 ? { x: rest.x, y: bounds.maxY } : rest, thrown.size);
+      placePetWindow(window, thrown.options.gravity > 0 ? { x: rest.x, y: bounds.maxY } : rest);
       log.debug('pet.window', 'throw settled', { windowId: window.id });
       cancelPetThrow(window);
     }
   }
 
   /** Asked anew at every step, so that a work area that changes in flight counts at once. */
-  function boundsFor({ displayId, state, size, beyond }: ActiveThrow): ThrowBounds {
+  function boundsFor({ displayId, state, beyond }: ActiveThrow): ThrowBounds {
+    const { width, height } = defaultPetWindowSize;
     const released: Display | undefined = displays.all().find(display => display.id === displayId);
-    const { workArea } = released ?? displays.nearestTo(centreOf(state, size));
+    const { workArea } = released ?? displays.nearestTo(centreOf(state, defaultPetWindowSize));
     return {
       minX: workArea.x - beyond.x,
       minY: workArea.y - beyond.y,
-      maxX: workArea.x + workArea.width - size.width + beyond.x,
-      maxY: workArea.y + workArea.height - size.height + beyond.y,
+      maxX: workArea.x + workArea.width - width + beyond.x,
+      maxY: workArea.y + workArea.height - height + beyond.y,
     };
   }
 
@@ -133,7 +133,3 @@ const standingIn = ({ x, y }: Point, { minX, minY, maxX, maxY }: ThrowBounds): T
   vx: 0,
   vy: 0,
 });
-
-function place(window: DesktopWindow, { x, y }: Point, size: Size): void {
-  window.setBounds({ x: wholePixel(x), y: wholePixel(y), width: size.width, height: size.height });
-}

@@ -53,7 +53,9 @@ export function createPetInputShape(
     const { x, y } = restingOffset({ width, height });
     const inWindow = (box: Rect) => ({ ...box, x: box.x + x, y: box.y + y });
     const parts = seen && { pet: seen.pet?.map(inWindow) ?? null, others: seen.others.map(inWindow) };
-    window.setInputShape(parts ? [...(panel ? [panel] : []), ...visibleParts(shape, parts)] : shape);
+    // Near an edge of the screen a panel steps aside.
+    const limits = content.isExpanded ? [...shape, { x: 0, y: 0, width, height }] : shape;
+    window.setInputShape(parts ? [...(panel ? [panel] : []), ...visibleParts(limits, parts)] : shape);
     return shape;
   }
 

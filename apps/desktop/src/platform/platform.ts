@@ -156,6 +156,7 @@ export interface DesktopWindow {
   /** Shows it without taking the focus. */
   showInactive(): void;
   hide(): void;
+  /** A companion keeps the keyboard until it may not have it any more. Otherwise it does while somebody types into a field. */
   focus(): void;
   minimize(): void;
   restore(): void;

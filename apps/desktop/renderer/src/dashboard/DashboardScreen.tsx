@@ -4,9 +4,7 @@ import type { DashboardSnapshot } from '../../../protocol/control-center';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useLatest } from '../app/use-latest';
-import { Button } from '../kit/Button';
-import { GlassCard } from '../kit/GlassCard';
-import { RefreshArrowsIcon } from '../kit/icons';
+import { WaitingCard } from '../kit/WaitingCard';
 import { ActivityCard } from './ActivityCard';
 import { Counters } from './Counters';
 import { Hero } from './Hero';
@@ -35,17 +33,7 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
     return controlCenterApi.onDashboardRefresh(load);
   }, [load]);
 
-  if (!snapshot)
-    return (
-      <GlassCard className="dashboard-waiting">
-        <p role={error ? 'alert' : 'status'}>{error || t('dashboard.loading')}</p>
-        {error && (
-          <Button variant="secondary" size="compact" icon={<RefreshArrowsIcon />} onClick={load}>
-            {t('common.retry')}
-          </Button>
-        )}
-      </GlassCard>
-    );
+  if (!snapshot) return <WaitingCard text={t('dashboard.loading')} error={error} onRetry={load} />;
 
   return (
     <div className="dashboard">

@@ -45,9 +45,9 @@ export function IntegrationCard(props: {
     </Button>
   );
   return (
-    <li className="glass integration" data-open={isOpen}>
+    <li className="glass card integration" data-open={isOpen}>
       <IntegrationLogo id={id} />
-      <div className="integration-words">
+      <div className="card-words">
         <h3>
           {name} {isManual && <Pill>{t('integrations.pi.status')}</Pill>}
           {status && <Pill tone={statusTone(status.state)}>{status.label}</Pill>}
@@ -55,9 +55,7 @@ export function IntegrationCard(props: {
         </h3>
         <p>{t(descriptionKey)}</p>
       </div>
-      <div className="integration-actions">
-        {isEditor ? [configure, quickInstall] : [quickInstall, configure]}
-      </div>
+      <div className="card-actions">{isEditor ? [configure, quickInstall] : [quickInstall, configure]}</div>
     </li>
   );
 }

@@ -4,10 +4,9 @@ import type { ControlCenterApi } from '../../../protocol/control-center';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
-import { GlassCard } from '../kit/GlassCard';
 import { IntegrationLogo } from '../kit/IntegrationLogo';
-import { RefreshArrowsIcon } from '../kit/icons';
 import { Pill } from '../kit/Pill';
+import { WaitingCard } from '../kit/WaitingCard';
 import { type IntegrationId, integrationCards } from './agents';
 import { IntegrationCard } from './IntegrationCard';
 import { IntegrationDetailPanel } from './IntegrationDetailPanel';
@@ -21,26 +20,12 @@ export function IntegrationsScreen({ api }: { api: ControlCenterApi }) {
   const { snapshot, awaited, error } = integrations;
 
   if (!snapshot)
-    return (
-      <GlassCard className="integrations-waiting">
-        <p role={error ? 'alert' : 'status'}>{error || t('integrations.loading')}</p>
-        {error && (
-          <Button
-            variant="secondary"
-            size="compact"
-            icon={<RefreshArrowsIcon />}
-            onClick={() => integrations.load()}
-          >
-            {t('common.retry')}
-          </Button>
-        )}
-      </GlassCard>
-    );
+    return <WaitingCard text={t('integrations.loading')} error={error} onRetry={() => integrations.load()} />;
 
   return (
     <>
       <Banners error={error} success={integrations.success} busy={integrations.busyLabel} />
-      <ul className="integrations">
+      <ul className="card-grid">
         {integrationCards(snapshot)
           // An agent that answers nothing can't be connected yet.
           .filter(({ id, status }) => id === 'pi' || status || awaited.includes(id))
@@ -53,15 +38,15 @@ export function IntegrationsScreen({ api }: { api: ControlCenterApi }) {
               onOpen={() => setOpen(card.id)}
             />
           ))}
-        <li className="glass integration integration-soon">
+        <li className="glass card integration integration-soon">
           <IntegrationLogo id="vscode" />
-          <div className="integration-words">
+          <div className="card-words">
             <h3>
               {t('integrations.soon.vscode')} <Pill tone="slate">{t('integrations.soon.status')}</Pill>
             </h3>
             <p>{t('integrations.soon.description')}</p>
           </div>
-          <div className="integration-actions">
+          <div className="card-actions">
             <Button variant="secondary" size="compact" fullWidth disabled>
               {t('integrations.soon.button')}
             </Button>

@@ -12,5 +12,5 @@ const emblems: Record<string, string> = { claude, cursor, devin, opencode, pi, v
 /** The door behind which an agent lives. Whoever has none gets a plain sign. */
 export function IntegrationLogo({ id }: { id: string }) {
   if (!Object.hasOwn(emblems, id)) return <FallbackIntegrationIcon />;
-  return <img className="integration-logo" src={emblems[id]} alt="" draggable={false} />;
+  return <img className="emblem" src={emblems[id]} alt="" draggable={false} />;
 }

@@ -94,9 +94,11 @@ export const PetsCountIcon = icon(PawPrint);
 export const LayersIcon = icon(Layers);
 export const ShieldIcon = icon(Shield);
 
+// In panels
+export const DisclosureChevronIcon = icon(ChevronRight, 'disclosure-sign');
+
 // On the integrations
-export const DisclosureChevronIcon = icon(ChevronRight, 'disclosure');
-export const FallbackIntegrationIcon: Icon = ({ className = 'integration-logo integration-sign' }) => (
+export const FallbackIntegrationIcon: Icon = ({ className = 'emblem sign' }) => (
   <Layers className={className} size={24} strokeWidth={2.5} aria-hidden />
 );
 

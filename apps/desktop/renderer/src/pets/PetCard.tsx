@@ -17,15 +17,15 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
   const isBusy = pets.busyLabel !== '';
   const button = { size: 'compact', disabled: isBusy } as const;
   return (
-    <li className="glass pet-card" data-selected={pets.selected?.id === id} data-gone={entry.isGone}>
+    <li className="glass card pet-card" data-selected={pets.selected?.id === id} data-gone={entry.isGone}>
       <div className="pet-tile">
         <Thumbnail entry={entry} />
       </div>
-      <div className="card-words">
+      <div className="card-words of-one-size">
         <h3 title={name}>{name}</h3>
         <p title={entry.description}>{petDescription(entry, t)}</p>
       </div>
-      <div className="pet-badges">
+      <div className="badges">
         {isDefault && <Pill tone="green">{t('pets.badge.default')}</Pill>}
         {entry.original || entry.builtIn ? (
           <Pill tone="yellow">{t('pets.badge.original')}</Pill>
@@ -37,7 +37,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
         {entry.sourceKind === 'codex' && <Pill tone="orange">{t('pets.badge.codex')}</Pill>}
         {!entry.installed && version && <Pill tone="slate">{t('pets.badge.needsUpdate', { version })}</Pill>}
       </div>
-      <div className="pet-actions quiet">
+      <div className="card-actions quiet">
         <Button
           variant="secondary"
           size="compact"

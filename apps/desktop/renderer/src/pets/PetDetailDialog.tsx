@@ -4,16 +4,9 @@ import type { MessageKey } from '../../../src/i18n';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
-import {
-  ClearIcon,
-  ImportFileIcon,
-  InstallIcon,
-  RefreshArrowsIcon,
-  RemoveIcon,
-  StarIcon,
-} from '../kit/icons';
+import { DetailDialog } from '../kit/DetailDialog';
+import { ImportFileIcon, InstallIcon, RefreshArrowsIcon, RemoveIcon, StarIcon } from '../kit/icons';
 import { Meadow } from '../kit/Meadow';
-import { ModalDialog } from '../kit/ModalDialog';
 import { PetImage } from '../kit/PetImage';
 import { PetSpriteFrame } from '../kit/PetSpriteFrame';
 import { Pill } from '../kit/Pill';
@@ -46,14 +39,15 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
   const hasMoreOutfits = wardrobeZip && installedZip && wardrobeZip !== installedZip;
 
   return (
-    <ModalDialog
-      isOpen
-      onClose={() => pets.select('')}
+    <DetailDialog
+      className="pet-detail"
       ariaLabel={t('pets.detail.ariaLabel', { name })}
       closeLabel={t('pets.detail.closeAria')}
-      className="pet-detail"
-    >
-      <header className="detail-head">
+      closeText={t('common.close')}
+      onClose={() => pets.select('')}
+      eyebrow={t('pets.detail.eyebrow')}
+      title={name}
+      picture={
         <div className="pet-tile">
           {spritesheet ? (
             <PetSpriteFrame
@@ -66,70 +60,62 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
             <PetImage src={entry.preview} debugLabel={`${id}:thumb`} />
           )}
         </div>
-        <div className="detail-name">
-          <p className="eyebrow">{t('pets.detail.eyebrow')}</p>
-          <h2 title={name}>{name}</h2>
+      }
+      actions={<DetailActions entry={entry} pets={pets} />}
+    >
+      <div className="detail-main">
+        <p>{petDescription(entry, t)}</p>
+        <div className="stage">
+          <Meadow />
+          {spritesheet ? (
+            <PetSpriteFrame
+              src={spritesheet}
+              label={t('pets.spriteLabel.animatedPreview', { name })}
+              spriteLayout={spriteLayout}
+            />
+          ) : (
+            <PetImage src={entry.preview} debugLabel={`${id}:detail-fallback`} />
+          )}
         </div>
-        <Button variant="secondary" size="compact" icon={<ClearIcon />} onClick={() => pets.select('')}>
-          {t('common.close')}
-        </Button>
-      </header>
-      <div className="detail-body">
-        <div className="detail-main">
-          <p>{petDescription(entry, t)}</p>
-          <div className="stage">
-            <Meadow />
-            {spritesheet ? (
+        <div className="badges">
+          {entry.broken && <Pill tone="red">{t('pets.badge.broken')}</Pill>}
+          {entry.installed && !entry.broken && <Pill tone="green">{t('pets.badge.ready')}</Pill>}
+          {entry.builtIn && <Pill tone="orange">{t('pets.badge.originals')}</Pill>}
+          {entry.original && !entry.builtIn && <Pill tone="yellow">{t('pets.badge.original')}</Pill>}
+          {entry.featured && !entry.original && <Pill tone="purple">{t('pets.badge.featured')}</Pill>}
+          {entry.spriteVersionNumber === 2 && <Pill>V2</Pill>}
+        </div>
+        <p className="detail-status">
+          {(entry.broken && entry.brokenReason) || t(statusKey(entry, id === pets.defaultPetId))}
+        </p>
+      </div>
+      <div className="detail-side">
+        <h3>{t('pets.detail.previewAnimations')}</h3>
+        <ul className="previews">
+          {previews.map(([state, labelKey]) => (
+            <li key={state}>
               <PetSpriteFrame
                 src={spritesheet}
-                label={t('pets.spriteLabel.animatedPreview', { name })}
+                label={t('pets.spriteLabel.statePreview', { name, state: t(labelKey) })}
                 spriteLayout={spriteLayout}
+                state={state}
+                size="mini"
               />
-            ) : (
-              <PetImage src={entry.preview} debugLabel={`${id}:detail-fallback`} />
-            )}
-          </div>
-          <div className="pet-badges">
-            {entry.broken && <Pill tone="red">{t('pets.badge.broken')}</Pill>}
-            {entry.installed && !entry.broken && <Pill tone="green">{t('pets.badge.ready')}</Pill>}
-            {entry.builtIn && <Pill tone="orange">{t('pets.badge.originals')}</Pill>}
-            {entry.original && !entry.builtIn && <Pill tone="yellow">{t('pets.badge.original')}</Pill>}
-            {entry.featured && !entry.original && <Pill tone="purple">{t('pets.badge.featured')}</Pill>}
-            {entry.spriteVersionNumber === 2 && <Pill>V2</Pill>}
-          </div>
-          <p className="detail-status">
-            {(entry.broken && entry.brokenReason) || t(statusKey(entry, id === pets.defaultPetId))}
-          </p>
-        </div>
-        <div className="detail-side">
-          <h3>{t('pets.detail.previewAnimations')}</h3>
-          <ul className="previews">
-            {previews.map(([state, labelKey]) => (
-              <li key={state}>
-                <PetSpriteFrame
-                  src={spritesheet}
-                  label={t('pets.spriteLabel.statePreview', { name, state: t(labelKey) })}
-                  spriteLayout={spriteLayout}
-                  state={state}
-                  size="mini"
-                />
-                {t(labelKey)}
-              </li>
-            ))}
-          </ul>
-        </div>
-        {entry.installed && !entry.broken && (
-          <PetWardrobePanel
-            petId={id}
-            spriteLayout={spriteLayout}
-            load={controlCenterApi.getPetWardrobe}
-            update={controlCenterApi.updatePetWardrobe}
-            installCatalogOutfits={hasMoreOutfits ? installCatalogOutfits : undefined}
-          />
-        )}
+              {t(labelKey)}
+            </li>
+          ))}
+        </ul>
       </div>
-      <DetailActions entry={entry} pets={pets} />
-    </ModalDialog>
+      {entry.installed && !entry.broken && (
+        <PetWardrobePanel
+          petId={id}
+          spriteLayout={spriteLayout}
+          load={controlCenterApi.getPetWardrobe}
+          update={controlCenterApi.updatePetWardrobe}
+          installCatalogOutfits={hasMoreOutfits ? installCatalogOutfits : undefined}
+        />
+      )}
+    </DetailDialog>
   );
 }
 
@@ -141,7 +127,7 @@ function DetailActions({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) 
   const version = entry.requiresBurrowlyVersion;
   const installText = version ? t('pets.detail.needsUpdate', { version }) : t('pets.detail.installPet');
   return (
-    <footer className="detail-actions">
+    <>
       {actions.install && (
         <Button
           fullWidth
@@ -182,7 +168,7 @@ function DetailActions({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) 
       >
         {t('pets.detail.refresh')}
       </Button>
-    </footer>
+    </>
   );
 }
 

@@ -3,6 +3,7 @@ import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
+import { Filters } from '../kit/Filters';
 import { GlassCard } from '../kit/GlassCard';
 import { HeartIcon, LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
 import { Meadow } from '../kit/Meadow';
@@ -51,23 +52,14 @@ export function PetsScreen({ pets }: { pets: Pets }) {
         <div className="gallery-tools">
           <PetSearchInput value={searchText} onChange={event => pets.setSearchText(event.target.value)} />
           <div className="gallery-choices">
-            <div className="filters">
-              {petGalleryFilters.map(id => {
+            <Filters
+              filters={petGalleryFilters.map(id => {
                 const FilterIcon = petFilterIcons[id];
-                return (
-                  <button
-                    key={id}
-                    type="button"
-                    className="filter"
-                    aria-current={id === filter ? 'true' : undefined}
-                    onClick={() => pets.setFilter(id)}
-                  >
-                    <FilterIcon />
-                    {t(petFilterLabelKeys[id])}
-                  </button>
-                );
+                return { id, label: t(petFilterLabelKeys[id]), icon: <FilterIcon /> };
               })}
-            </div>
+              chosen={filter}
+              onChoose={pets.setFilter}
+            />
             <div className="gallery-actions">
               <Button
                 variant="secondary"
@@ -89,7 +81,7 @@ export function PetsScreen({ pets }: { pets: Pets }) {
             </div>
           </div>
         </div>
-        <ul className="pet-grid" aria-busy={isBusy || !pets.isLoaded}>
+        <ul className="card-grid" aria-busy={isBusy || !pets.isLoaded}>
           {pets.isLoaded && offersForgelet && (
             <ForgeletCard isSearching={isSearching} onOpen={openInBrowser(controlCenterApi.openDavovi)} />
           )}

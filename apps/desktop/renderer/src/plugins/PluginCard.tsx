@@ -15,13 +15,13 @@ export function PluginCard({ plugin, plugins }: { plugin: SafePluginRecord; plug
   const status = pluginStatus(plugin);
   const isBusy = plugins.busyLabel !== '';
   return (
-    <li className="glass plugin-card" data-broken={Boolean(brokenReason)}>
+    <li className="glass card plugin-card" data-broken={Boolean(brokenReason)}>
       <PluginIcon plugin={plugin} />
-      <div className="card-words">
+      <div className="card-words of-one-size">
         <h3 title={name}>{name}</h3>
         <p title={description}>{description}</p>
       </div>
-      <div className="plugin-badges">
+      <div className="badges">
         <Pill tone={status.tone}>{t(status.labelKey)}</Pill>
         {plugin.source === 'local' && <Pill tone="orange">{t('plugins.badge.local')}</Pill>}
         {runtime === 'javascript' ? (
@@ -31,7 +31,7 @@ export function PluginCard({ plugin, plugins }: { plugin: SafePluginRecord; plug
         )}
         <span className="plugin-version">v{version}</span>
       </div>
-      <div className="plugin-actions">
+      <div className="card-actions">
         <label>
           <input
             type="checkbox"

@@ -33,7 +33,7 @@ export function PluginIcon({ plugin }: { plugin: SafePluginRecord }) {
   const [broken, setBroken] = useState('');
   const Glyph = glyphs[icon];
   return (
-    <span className="plugin-icon" data-icon={icon}>
+    <span className="emblem sign plugin-icon" data-icon={icon}>
       {isSvgDataUrl(iconDataUrl) && iconDataUrl !== broken ? (
         <img src={iconDataUrl} alt="" draggable={false} onError={() => setBroken(iconDataUrl)} />
       ) : (

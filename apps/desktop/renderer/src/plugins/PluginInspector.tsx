@@ -1,13 +1,12 @@
 /** One plugin, close up: how it is doing, what it may do, and its settings. */
-import type { ReactNode } from 'react';
 import type { PluginStatus, SafePluginRecord } from '../../../protocol/plugins';
-import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
-import { ClearIcon, RefreshArrowsIcon, RefreshFolderIcon, SaveIcon } from '../kit/icons';
-import { ModalDialog } from '../kit/ModalDialog';
+import { DetailDialog } from '../kit/DetailDialog';
+import { RefreshArrowsIcon, RefreshFolderIcon, SaveIcon } from '../kit/icons';
 import { Pill, type PillTone } from '../kit/Pill';
 import { ToggleRow } from '../kit/rows';
+import { CodeFact, Section } from '../kit/sections';
 import { ownValue } from './config-values';
 import { permissionLabel, permissionTone, pluginDisplayName, pluginProblem, pluginStatus } from './describe';
 import { PluginConfigFieldInput } from './fields/ConfigField';
@@ -29,96 +28,73 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
   const { configSchema = {}, configErrors = [] } = plugin;
   const fields = Object.entries(configSchema);
   return (
-    <ModalDialog
-      isOpen
-      onClose={plugins.close}
+    <DetailDialog
+      className="plugin-detail"
       ariaLabel={t('plugins.inspector.configAria', { name })}
       closeLabel={t('plugins.inspector.closeAria')}
-      className="plugin-detail"
+      closeText={t('plugins.inspector.close')}
+      onClose={plugins.close}
+      picture={<PluginIcon plugin={plugin} />}
+      eyebrow={
+        <>
+          {t('plugins.inspector.details')}
+          {plugins.hasUnsavedConfig && <span>{t('plugins.config.unsaved')}</span>}
+        </>
+      }
+      title={name}
+      actions={<InspectorActions plugin={plugin} plugins={plugins} hasSettings={fields.length > 0} />}
     >
-      <header className="detail-head">
-        <PluginIcon plugin={plugin} />
-        <div className="detail-name">
-          <p className="eyebrow">
-            {t('plugins.inspector.details')}
-            {plugins.hasUnsavedConfig && <span>{t('plugins.config.unsaved')}</span>}
-          </p>
-          <h2 title={name}>{name}</h2>
+      <div className="plugin-about">
+        {plugin.description && <p>{plugin.description}</p>}
+        <div className="badges">
+          <Pill tone={status.tone}>{t(status.labelKey)}</Pill>
+          <Pill tone="slate">v{plugin.version}</Pill>
+          {plugin.source === 'local' && <Pill tone="orange">{t('plugins.badge.local')}</Pill>}
+          {plugin.status && (
+            <Pill tone={pluginStatusToneByLevel[plugin.status.tone ?? 'info']}>{plugin.status.text}</Pill>
+          )}
         </div>
-        <Button variant="secondary" size="compact" icon={<ClearIcon />} onClick={plugins.close}>
-          {t('plugins.inspector.close')}
-        </Button>
-      </header>
-      <div className="plugin-sections">
-        <div className="plugin-about">
-          {plugin.description && <p>{plugin.description}</p>}
-          <div className="plugin-badges">
-            <Pill tone={status.tone}>{t(status.labelKey)}</Pill>
-            <Pill tone="slate">v{plugin.version}</Pill>
-            {plugin.source === 'local' && <Pill tone="orange">{t('plugins.badge.local')}</Pill>}
-            {plugin.status && (
-              <Pill tone={pluginStatusToneByLevel[plugin.status.tone ?? 'info']}>{plugin.status.text}</Pill>
-            )}
-          </div>
-          {problem && <p className="plugin-problem">{problem}</p>}
-        </div>
-        <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
-          <StateAndPermissions plugin={plugin} plugins={plugins} />
-        </Section>
-        {configErrors.length > 0 && (
-          <Section
-            eyebrow="plugins.inspector.configuration"
-            title="plugins.inspector.needsAttention"
-            isDanger
-          >
-            <ul>
-              {configErrors.map(({ path, message }) => {
-                const key = /^\$\.([\w-]+)/.exec(path)?.[1] ?? '';
-                return (
-                  <li key={path + message}>{`${ownValue(configSchema, key)?.label || key}: ${message}`}</li>
-                );
-              })}
-            </ul>
-          </Section>
-        )}
-        {fields.length > 0 && (
-          <Section eyebrow="plugins.inspector.settings" title="plugins.inspector.configuration">
-            <div className="plugin-fields">
-              {fields.map(([key, field]) => (
-                <PluginConfigFieldInput
-                  key={key}
-                  fieldKey={key}
-                  field={field}
-                  value={ownValue(plugins.config, key)}
-                  onChange={value => plugins.changeConfig(key, value)}
-                  importSound={plugins.busyLabel ? undefined : () => plugins.importSound(key)}
-                  spritePreviews={plugin.spritePreviews}
-                />
-              ))}
-            </div>
-          </Section>
-        )}
+        {problem && <p className="note note-red">{problem}</p>}
       </div>
-      <InspectorActions plugin={plugin} plugins={plugins} hasSettings={fields.length > 0} />
-    </ModalDialog>
+      <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
+        <StateAndPermissions plugin={plugin} plugins={plugins} />
+      </Section>
+      {configErrors.length > 0 && (
+        <Section
+          eyebrow="plugins.inspector.configuration"
+          title="plugins.inspector.needsAttention"
+          className="note note-red"
+        >
+          <ul>
+            {configErrors.map(({ path, message }) => {
+              const key = /^\$\.([\w-]+)/.exec(path)?.[1] ?? '';
+              return (
+                <li key={path + message}>{`${ownValue(configSchema, key)?.label || key}: ${message}`}</li>
+              );
+            })}
+          </ul>
+        </Section>
+      )}
+      {fields.length > 0 && (
+        <Section eyebrow="plugins.inspector.settings" title="plugins.inspector.configuration">
+          <div className="plugin-fields">
+            {fields.map(([key, field]) => (
+              <PluginConfigFieldInput
+                key={key}
+                fieldKey={key}
+                field={field}
+                value={ownValue(plugins.config, key)}
+                onChange={value => plugins.changeConfig(key, value)}
+                importSound={plugins.busyLabel ? undefined : () => plugins.importSound(key)}
+                spritePreviews={plugin.spritePreviews}
+              />
+            ))}
+          </div>
+        </Section>
+      )}
+    </DetailDialog>
   );
 }
-
-const Section = (props: {
-  eyebrow: MessageKey;
-  title: MessageKey;
-  isDanger?: boolean;
-  children: ReactNode;
-}) => {
-  const { t } = useI18n();
-  return (
-    <section className={props.isDanger ? 'plugin-problem' : ''}>
-      <p className="eyebrow">{t(props.eyebrow)}</p>
-      <h3>{t(props.title)}</h3>
-      {props.children}
-    </section>
-  );
-};
 
 function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
   const { t } = useI18n();
@@ -132,7 +108,7 @@ function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; pl
         disabled={plugins.busyLabel !== '' || Boolean(brokenReason)}
         onChange={isOn => plugins.setEnabled(id, isOn)}
       />
-      <div className="plugin-permissions">
+      <div className="badges">
         {approvedPermissions.map(permission => (
           <Pill key={permission} tone={permissionTone(permission)}>
             {permissionLabel(permission, t)}
@@ -140,12 +116,7 @@ function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; pl
         ))}
         {approvedPermissions.length === 0 && <Pill tone="slate">{t('plugins.inspector.noPermissions')}</Pill>}
       </div>
-      {sourcePath && (
-        <p className="plugin-source">
-          <span className="eyebrow">{t('plugins.inspector.sourceFolder')}</span>
-          <code>{sourcePath}</code>
-        </p>
-      )}
+      {sourcePath && <CodeFact caption={t('plugins.inspector.sourceFolder')} value={sourcePath} />}
     </>
   );
 }
@@ -160,7 +131,7 @@ function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; h
     document.querySelector<HTMLElement>('.plugin-fields [aria-invalid="true"]')?.focus();
   }
   return (
-    <footer className="detail-actions">
+    <>
       {plugin.sourcePath && (
         <Button
           variant="secondary"
@@ -184,6 +155,6 @@ function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; h
           {t('plugins.inspector.saveConfiguration')}
         </Button>
       )}
-    </footer>
+    </>
   );
 }

@@ -4,6 +4,7 @@ import type { ControlCenterApi } from '../../../protocol/control-center';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
+import { Filters } from '../kit/Filters';
 import { LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
 import { Meadow } from '../kit/Meadow';
 import { type PluginFilter, pluginFilters } from './describe';
@@ -11,6 +12,8 @@ import { PluginCard } from './PluginCard';
 import { PluginInspector } from './PluginInspector';
 import { type Plugins, usePlugins } from './use-plugins';
 import './plugins.css';
+
+const pluginFilterNames = Object.keys(pluginFilters) as PluginFilter[];
 
 export function PluginsScreen({ api }: { api: ControlCenterApi }) {
   const { t } = useI18n();
@@ -47,19 +50,11 @@ function PluginHub({ list, plugins }: { list: NonNullable<Plugins['list']>; plug
     <div className="plugin-hub">
       <div className="gallery-tools">
         <div className="gallery-choices">
-          <div className="filters">
-            {Object.entries(pluginFilters).map(([id, { labelKey }]) => (
-              <button
-                key={id}
-                type="button"
-                className="filter"
-                aria-current={id === filter ? 'true' : undefined}
-                onClick={() => setFilter(id as PluginFilter)}
-              >
-                {t(labelKey)}
-              </button>
-            ))}
-          </div>
+          <Filters
+            filters={pluginFilterNames.map(id => ({ id, label: t(pluginFilters[id].labelKey) }))}
+            chosen={filter}
+            onChoose={setFilter}
+          />
           <div className="plugin-count">
             <p>
               <b>{list.length}</b> {t('plugins.footer.installed')}
@@ -68,7 +63,7 @@ function PluginHub({ list, plugins }: { list: NonNullable<Plugins['list']>; plug
           </div>
         </div>
       </div>
-      <ul className="plugin-grid">
+      <ul className="card-grid">
         {shown.map(plugin => (
           <PluginCard key={plugin.id} plugin={plugin} plugins={plugins} />
         ))}
@@ -117,7 +112,7 @@ function DeveloperPanel({ plugins }: { plugins: Plugins }) {
         <small>{t(isOpen ? 'plugins.developer.hide' : 'plugins.developer.show')}</small>
       </button>
       {isOpen && (
-        <div className="developer-body">
+        <div className="well developer-body">
           <p>{t('plugins.developer.description')}</p>
           <Button
             variant="secondary"

@@ -2,7 +2,9 @@ import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { RemoveIcon, SquarePlusIcon, UpIcon } from '../../kit/icons';
 import { Pill } from '../../kit/Pill';
+import { Section } from '../../kit/sections';
 import {
+  AgentStatus,
   CommandPaths,
   CommandSource,
   installAction,
@@ -13,8 +15,6 @@ import {
   Preview,
   removeAction,
   replaceAction,
-  Section,
-  StatusRow,
 } from './sections';
 
 export function ClaudePanel(props: PanelProps) {
@@ -26,7 +26,7 @@ export function ClaudePanel(props: PanelProps) {
     <>
       <CommandSource {...props} />
       <Section eyebrow="integrations.connection" title="integrations.statusRouting">
-        {status && <StatusRow status={status} />}
+        {status && <AgentStatus status={status} />}
         <PetRouting {...props} />
       </Section>
       <CommandPaths {...props} of={['claude', 'node']} />

@@ -1,4 +1,6 @@
+import { Section } from '../../kit/sections';
 import {
+  AgentStatus,
   CommandSource,
   installAction,
   Json,
@@ -8,8 +10,6 @@ import {
   Preview,
   removeAction,
   replaceAction,
-  Section,
-  StatusRow,
 } from './sections';
 
 export function CursorPanel(props: PanelProps) {
@@ -18,7 +18,7 @@ export function CursorPanel(props: PanelProps) {
     <>
       <CommandSource {...props} />
       <Section eyebrow="integrations.connection" title="integrations.globalMcp">
-        {status && <StatusRow status={status} />}
+        {status && <AgentStatus status={status} />}
         <PetRouting {...props} />
       </Section>
       <Management

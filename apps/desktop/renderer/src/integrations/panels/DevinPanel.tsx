@@ -1,13 +1,13 @@
 import type { DevinHookTarget } from '../../../../protocol/integrations';
 import { useI18n } from '../../app/i18n';
 import { RemoveIcon, UpIcon } from '../../kit/icons';
-import { Pill } from '../../kit/Pill';
+import { CodeFact, Section, StatusRow } from '../../kit/sections';
 import { devinHookTone } from '../agents';
 import {
   ActionButtons,
+  AgentStatus,
   CommandPaths,
   CommandSource,
-  FactPath,
   installAction,
   Json,
   Management,
@@ -16,8 +16,6 @@ import {
   Preview,
   removeAction,
   replaceAction,
-  Section,
-  StatusRow,
 } from './sections';
 
 export function DevinPanel(props: PanelProps) {
@@ -29,9 +27,9 @@ export function DevinPanel(props: PanelProps) {
       <CommandSource {...props} />
       <Section eyebrow="integrations.connection" title="integrations.globalMcp">
         <p className="hint">{t('integrations.devin.sharedConfig')}</p>
-        {status && <StatusRow status={status} />}
+        {status && <AgentStatus status={status} />}
         <PetRouting {...props} />
-        {status && <FactPath caption={t('integrations.devin.configPath')} path={status.configPath} />}
+        {status && <CodeFact caption={t('integrations.devin.configPath')} value={status.configPath} />}
       </Section>
       {commandMode !== 'published' && <CommandPaths {...props} of={['node']} />}
       <Management
@@ -86,12 +84,15 @@ export function DevinPanel(props: PanelProps) {
 }
 
 const HookTarget = ({ name, target }: { name: string; target: DevinHookTarget }) => (
-  <div className="status-row">
-    <p>
-      <b>{name}</b>
-      <code>{target.path}</code>
-      {target.state === 'error' && <small>{target.details}</small>}
-    </p>
-    <Pill tone={devinHookTone(target.state)}>{target.label}</Pill>
-  </div>
+  <StatusRow
+    title={name}
+    details={
+      <>
+        <code>{target.path}</code>
+        {target.state === 'error' && <small>{target.details}</small>}
+      </>
+    }
+    status={target.label}
+    tone={devinHookTone(target.state)}
+  />
 );

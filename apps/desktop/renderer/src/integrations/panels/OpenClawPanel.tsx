@@ -3,7 +3,8 @@ import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
-import { CommandPaths, type PanelProps, Preview, RefreshStatus, Section, StatusRow } from './sections';
+import { Section } from '../../kit/sections';
+import { AgentStatus, CommandPaths, type PanelProps, Preview, RefreshStatus } from './sections';
 
 export function OpenClawPanel(props: PanelProps) {
   const { t } = useI18n();
@@ -39,10 +40,10 @@ export function OpenClawPanel(props: PanelProps) {
     <>
       {note}
       <Section eyebrow="integrations.connection" title="integrations.statusRouting">
-        <StatusRow status={status} stateLabel={t(`integrations.openclaw.state.${status.state}`)} />
+        <AgentStatus status={status} stateLabel={t(`integrations.openclaw.state.${status.state}`)} />
         <dl className="facts">
           {facts.map(([captionKey, value]) => (
-            <div key={captionKey}>
+            <div key={captionKey} className="well">
               <dt className="eyebrow">{t(captionKey)}</dt>
               <dd>
                 <code>{value}</code>
@@ -55,7 +56,7 @@ export function OpenClawPanel(props: PanelProps) {
       <CommandPaths {...props} of={['openclaw']} />
       <OpenClawManagement integrations={props.integrations} status={status} />
       <Preview title="integrations.openclaw.commandPreviews">
-        <dl className="commands">
+        <dl>
           {commands.map(([captionKey, args]) => (
             <div key={captionKey}>
               <dt className="eyebrow">{t(captionKey)}</dt>

@@ -1,4 +1,6 @@
+import { Section } from '../../kit/sections';
 import {
+  AgentStatus,
   CommandPaths,
   CommandSource,
   installAction,
@@ -8,8 +10,6 @@ import {
   PetRouting,
   Preview,
   removeAction,
-  Section,
-  StatusRow,
 } from './sections';
 
 export function OpenCodePanel(props: PanelProps) {
@@ -18,7 +18,7 @@ export function OpenCodePanel(props: PanelProps) {
     <>
       <CommandSource {...props} />
       <Section eyebrow="integrations.connection" title="integrations.globalSetup">
-        {status && <StatusRow status={status} />}
+        {status && <AgentStatus status={status} />}
         <PetRouting {...props} />
       </Section>
       <CommandPaths {...props} of={['opencode', 'node']} />

@@ -1,6 +1,6 @@
 /** Pi is set up from inside Pi. */
 import { useI18n } from '../../app/i18n';
-import { Section } from './sections';
+import { Section } from '../../kit/sections';
 
 const installs = [
   ['integrations.pi.globalInstall', 'pi install npm:@burrowly/pi'],
@@ -20,7 +20,7 @@ export function PiPanel() {
   return (
     <Section eyebrow="integrations.pi.manualSetup" title="integrations.pi.extension">
       <p className="hint">{t('integrations.pi.intro')}</p>
-      <dl className="commands">
+      <dl className="well commands">
         {installs.map(([captionKey, command]) => (
           <div key={command}>
             <dt className="eyebrow">{t(captionKey)}</dt>
@@ -30,7 +30,7 @@ export function PiPanel() {
           </div>
         ))}
       </dl>
-      <div className="commands">
+      <div className="well commands">
         <p className="eyebrow">{t('integrations.pi.slashCommands')}</p>
         {slashCommands.map(command => (
           <code key={command}>{command}</code>

@@ -1,7 +1,8 @@
 import { useI18n } from '../../app/i18n';
+import { CodeFact, Section } from '../../kit/sections';
 import {
+  AgentStatus,
   CommandSource,
-  FactPath,
   installAction,
   Json,
   Management,
@@ -10,8 +11,6 @@ import {
   Preview,
   removeAction,
   replaceAction,
-  Section,
-  StatusRow,
 } from './sections';
 
 export function ZedPanel(props: PanelProps) {
@@ -21,9 +20,9 @@ export function ZedPanel(props: PanelProps) {
     <>
       <CommandSource {...props} />
       <Section eyebrow="integrations.connection" title="integrations.globalMcp">
-        {status && <StatusRow status={status} />}
+        {status && <AgentStatus status={status} />}
         <PetRouting {...props} />
-        {status && <FactPath caption={t('integrations.zed.settingsPath')} path={status.settingsPath} />}
+        {status && <CodeFact caption={t('integrations.zed.settingsPath')} value={status.settingsPath} />}
       </Section>
       <Management
         integrations={props.integrations}

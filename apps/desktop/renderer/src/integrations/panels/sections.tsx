@@ -1,4 +1,4 @@
-/** What the panels are made of. */
+/** What the panels of all agents have. */
 import type { ReactNode } from 'react';
 import type {
   AgentSetupAction,
@@ -9,28 +9,15 @@ import type {
 import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { Button, type ButtonVariant } from '../../kit/Button';
-import { DisclosureChevronIcon, InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
-import { Pill } from '../../kit/Pill';
+import { InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
+import { SavedTextField } from '../../kit/SavedTextField';
+import { Disclosure, Field, Section, StatusRow } from '../../kit/sections';
 import { statusTone } from '../agents';
-import { CommandPathField } from '../CommandPathField';
 import type { Integrations } from '../use-integrations';
 
 export interface PanelProps {
   integrations: Integrations;
   snapshot: AgentSetupSnapshot;
-}
-
-export function Section(props: { eyebrow: MessageKey; title: MessageKey; children: ReactNode }) {
-  const { t } = useI18n();
-  return (
-    <section className="integration-section">
-      <div>
-        <p className="eyebrow">{t(props.eyebrow)}</p>
-        <h3>{t(props.title)}</h3>
-      </div>
-      {props.children}
-    </section>
-  );
 }
 
 const commandModeLabelKeys = {
@@ -64,20 +51,19 @@ export function CommandSource({ integrations, snapshot }: PanelProps) {
   );
 }
 
-export const StatusRow = (props: {
+export const AgentStatus = (props: {
   status: { state: string; label: string; details: string };
   /** Instead of the bare word. */
   stateLabel?: string;
 }) => {
   const { state, label, details } = props.status;
   return (
-    <div className="status-row">
-      <p>
-        <b>{label}</b>
-        <small>{details}</small>
-      </p>
-      <Pill tone={statusTone(state)}>{props.stateLabel ?? state}</Pill>
-    </div>
+    <StatusRow
+      title={label}
+      details={<small>{details}</small>}
+      status={props.stateLabel ?? state}
+      tone={statusTone(state)}
+    />
   );
 };
 
@@ -85,8 +71,7 @@ export const StatusRow = (props: {
 export function PetRouting({ integrations, snapshot }: PanelProps) {
   const { t } = useI18n();
   return (
-    <label className="routing">
-      <span className="eyebrow">{t('integrations.petRouting')}</span>
+    <Field caption={t('integrations.petRouting')}>
       <select
         value={snapshot.selectedPetId ?? ''}
         disabled={integrations.controlsDisabled}
@@ -99,16 +84,9 @@ export function PetRouting({ integrations, snapshot }: PanelProps) {
           </option>
         ))}
       </select>
-    </label>
+    </Field>
   );
 }
-
-export const FactPath = ({ caption, path }: { caption: string; path: string }) => (
-  <div className="fact">
-    <span className="eyebrow">{caption}</span>
-    <code>{path}</code>
-  </div>
-);
 
 type PathKey = keyof AgentSetupCommandPaths;
 
@@ -124,7 +102,7 @@ export function CommandPaths({ integrations, snapshot, of }: PanelProps & { of: 
   return (
     <Section eyebrow="integrations.configuration" title="integrations.commandPaths">
       {of.map(key => (
-        <CommandPathField
+        <SavedTextField
           key={key}
           label={t(pathLabelKeys[key])}
           value={snapshot.commandPaths[key]}
@@ -240,16 +218,9 @@ export function RefreshStatus({
 export function Preview({ title, children }: { title: MessageKey; children: ReactNode }) {
   const { t } = useI18n();
   return (
-    <details className="preview">
-      <summary>
-        <span>
-          <span className="eyebrow">{t('integrations.advanced')}</span>
-          <b>{t(title)}</b>
-        </span>
-        <DisclosureChevronIcon />
-      </summary>
+    <Disclosure eyebrow={t('integrations.advanced')} title={t(title)}>
       {children}
-    </details>
+    </Disclosure>
   );
 }
 

@@ -29,7 +29,7 @@ export function ListEditor(props: ControlProps & { Field: ComponentType<ConfigFi
   return (
     <fieldset ref={list} className="item-list" aria-label={label} tabIndex={-1}>
       {items.map((item, at) => (
-        <div key={keys[at]} className="item">
+        <div key={keys[at]} className="well item">
           <header>
             <h4>{isReminders ? reminderTitle(item, at, t) : t('plugins.config.item', { index: at + 1 })}</h4>
             <span className="quiet">

@@ -1,14 +1,15 @@
 import { useEffect, useState } from 'react';
 import { useI18n } from '../app/i18n';
-import { Button } from '../kit/Button';
-import { SaveIcon } from '../kit/icons';
+import { Button } from './Button';
+import { SaveIcon } from './icons';
+import { Field } from './sections';
 
-/** Where an agent's program lies, if not where the host looks for it. */
-export function CommandPathField(props: {
+/** A line for programs, such as a path, which is saved by a button of its own. */
+export function SavedTextField(props: {
   label: string;
   value: string;
   placeholder: string;
-  onSave(path: string): void;
+  onSave(value: string): void;
   disabled: boolean;
 }) {
   const { label, value, disabled } = props;
@@ -16,17 +17,17 @@ export function CommandPathField(props: {
   const [edited, setEdited] = useState(value);
   useEffect(() => setEdited(value), [value]);
   return (
-    <div className="command-path">
-      <label>
-        <span className="eyebrow">{label}</span>
+    <div className="saved-field">
+      <Field caption={label}>
         <input
+          className="text-field code-field"
           value={edited}
           placeholder={props.placeholder}
           spellCheck={false}
           disabled={disabled}
           onChange={event => setEdited(event.target.value)}
         />
-      </label>
+      </Field>
       <Button
         variant="secondary"
         size="compact"

@@ -1,0 +1,66 @@
+/** What dialogs and panels are made of, where they show and change more than settings. */
+import type { ReactNode } from 'react';
+import type { MessageKey } from '../../../src/i18n';
+import { useI18n } from '../app/i18n';
+import { DisclosureChevronIcon } from './icons';
+import { Pill, type PillTone } from './Pill';
+
+export function Section(props: {
+  eyebrow: MessageKey;
+  title: MessageKey;
+  className?: string;
+  children: ReactNode;
+}) {
+  const { t } = useI18n();
+  return (
+    <section className={`section ${props.className ?? ''}`.trim()}>
+      <div>
+        <p className="eyebrow">{t(props.eyebrow)}</p>
+        <h3>{t(props.title)}</h3>
+      </div>
+      {props.children}
+    </section>
+  );
+}
+
+/** How something is doing. */
+export const StatusRow = (props: { title: string; details: ReactNode; status: string; tone: PillTone }) => (
+  <div className="well status-row">
+    <p>
+      <b>{props.title}</b>
+      {props.details}
+    </p>
+    <Pill tone={props.tone}>{props.status}</Pill>
+  </div>
+);
+
+/** A control as wide as its place, below its name. */
+export const Field = ({ caption, children }: { caption: string; children: ReactNode }) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
+  <label className="field">
+    <span className="eyebrow">{caption}</span>
+    {children}
+  </label>
+);
+
+/** What nobody types, such as a path or a command. */
+export const CodeFact = ({ caption, value }: { caption: string; value: string }) => (
+  <p className="field">
+    <span className="eyebrow">{caption}</span>
+    <code>{value}</code>
+  </p>
+);
+
+/** What few want to see opens at a click. */
+export const Disclosure = (props: { eyebrow: string; title: string; children: ReactNode }) => (
+  <details className="disclosure">
+    <summary>
+      <span>
+        <span className="eyebrow">{props.eyebrow}</span>
+        <b>{props.title}</b>
+      </span>
+      <DisclosureChevronIcon />
+    </summary>
+    {props.children}
+  </details>
+);

@@ -51,6 +51,7 @@ export function PluginCard({ plugin, plugins }: { plugin: SafePluginRecord; plug
             size="compact"
             icon={<RefreshFolderIcon />}
             ariaLabel={`${t('plugins.card.refresh')}: ${name}`}
+            title={t('plugins.card.refresh')}
             disabled={isBusy}
             onClick={() => plugins.refreshFromFolder(id)}
           >

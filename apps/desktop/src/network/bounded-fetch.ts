@@ -19,7 +19,8 @@ export interface BoundedFetchOptions {
 
 export async function fetchBounded(url: string, options: BoundedFetchOptions): Promise<Buffer> {
   const { maxBytes, timeoutMs, assertFinalUrl, texts } = options;
-  return withDeadline({ timeoutMs, texts }, async signal => {
+  const failure = () => (texts.timedOut ? new Error(texts.timedOut) : undefined);
+  return withDeadline({ timeoutMs, failure }, async signal => {
     const response = await fetch(url, { redirect: 'error', credentials: 'omit', signal });
     assertFinalUrl(response.url);
     if (response.status < 200 || response.status > 299) throw new Error(texts.badStatus(response.status));

@@ -5,8 +5,8 @@ export interface Deadline {
   timeoutMs: number;
   /** Its caller's. */
   signal?: AbortSignal;
-  /** Without them, the client's own words. */
-  texts?: { timedOut?: string; cancelled?: string };
+  /** What it fails with when one of them ends it. Without it, the client's own words. */
+  failure?(endedBy: 'time' | 'caller'): Error | undefined;
 }
 
 /**
@@ -14,7 +14,7 @@ export interface Deadline {
  * that hangs on the signal it gets goes on after it.
  */
 export async function withDeadline<T>(
-  { timeoutMs, signal, texts = {} }: Deadline,
+  { timeoutMs, signal, failure }: Deadline,
   exchange: (signal: AbortSignal) => Promise<T>,
 ): Promise<T> {
   const controller = new AbortController();
@@ -32,8 +32,8 @@ export async function withDeadline<T>(
     });
     return await Promise.race([exchange(controller.signal), ended]);
   } catch (error) {
-    const text = signal?.aborted ? texts.cancelled : isTimedOut ? texts.timedOut : undefined;
-    throw text ? new Error(text, { cause: error }) : nameCause(error);
+    const endedBy = signal?.aborted ? 'caller' : isTimedOut ? 'time' : undefined;
+    throw (endedBy && failure?.(endedBy)) ?? nameCause(error);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', end);

@@ -3,7 +3,7 @@
  * and with no more read than wanted. It knows no vendor.
  */
 import { isRecord } from '../../protocol/check';
-import { nameCause, readChunks } from '../network';
+import { readChunks, withDeadline } from '../network';
 
 export type ProviderErrorCode =
   | `provider.${'cancelled' | 'disabled' | 'timeout'}`
@@ -58,35 +58,23 @@ export type ProviderTransport = <T>(
 
 /** Reads an answer while the exchange lasts, and ends it then, however it went. */
 export function createProviderTransport({ timeoutMs = defaultTimeoutMs } = {}): ProviderTransport {
-  return async (url, init, read, { signal, secret } = {}) => {
-    const failure = () =>
-      signal?.aborted
-        ? new ProviderError('Provider request was cancelled.', 'provider.cancelled')
-        : new ProviderError('Provider request timed out.', 'provider.timeout');
-    if (signal?.aborted) throw failure();
-    const exchange = new AbortController();
-    const end = () => exchange.abort();
-    const timer = setTimeout(end, timeoutMs);
-    signal?.addEventListener('abort', end, { once: true });
-    try {
+  return (url, init, read, { signal: caller, secret } = {}) =>
+    withDeadline({ timeoutMs, signal: caller, failure }, async signal => {
       const response = await fetch(url, {
         method: 'POST',
         ...init,
         redirect: 'error',
         credentials: 'omit',
-        signal: exchange.signal,
+        signal,
       });
-      return await read(answerOf(response, exchange.signal, secret));
-    } catch (error) {
-      // Whatever failed then failed for that.
-      throw exchange.signal.aborted ? failure() : nameCause(error);
-    } finally {
-      clearTimeout(timer);
-      signal?.removeEventListener('abort', end);
-      end();
-    }
-  };
+      return read(answerOf(response, signal, secret));
+    });
 }
+
+const failure = (endedBy: 'time' | 'caller') =>
+  endedBy === 'time'
+    ? new ProviderError('Provider request timed out.', 'provider.timeout')
+    : new ProviderError('Provider request was cancelled.', 'provider.cancelled');
 
 function answerOf(response: Response, signal: AbortSignal, secret: string | undefined): ProviderAnswer {
   const { status, ok, body } = response;

@@ -76,7 +76,7 @@ async function exchange<T>(
       {
         timeoutMs: timeoutFor(request, usualTimeMs[kind]),
         signal: activation.signal,
-        texts: { timedOut: `Plugin HTTP ${kind} timed out.`, cancelled: pluginHasEnded },
+        failure: endedBy => new Error(endedBy === 'time' ? `Plugin HTTP ${kind} timed out.` : pluginHasEnded),
       },
       async signal => {
         const url = new URL(address);

@@ -25,8 +25,8 @@ export default {
       id: 'burrowly-run-end',
       streams: ['lifecycle'],
       handle({ data: { phase, aborted } }) {
-        if (phase === 'error') tell('StopFailure');
-        else if (phase === 'end') tell(aborted ? 'Interrupt' : 'Stop');
+        if (phase !== 'end' && phase !== 'error') return;
+        tell(aborted ? 'Interrupt' : phase === 'end' ? 'Stop' : 'StopFailure');
       },
     });
   },

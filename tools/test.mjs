@@ -5,5 +5,6 @@ await ensureSystemPackages([...runtimePackages, ...testPackages]);
 ensureNpmPackages();
 runTool('build');
 runTool('check');
+runTool('check-plugin-sdk');
 runTool('unit');
 runTool('desktop-tests');

@@ -285,7 +285,7 @@ export const chooseFiles = question(
 
 export const showNotification = question(
   'notification.show',
-  params(integer, text(), text(), boolean),
+  params(integer, record({ title: text(), body: text(), clickable: boolean, audible: boolean })),
   boolean,
 );
 export const notificationClicked = report('notification.clicked', params(integer));

@@ -22,7 +22,7 @@ export function serveNotifications(host: Host, name: string): void {
     onSignal(bus, iface, 'NotificationClosed', ([id]) => clickable.delete(id as number));
   }
 
-  host.answer(showNotification, async (number, title, body, canBeClicked) => {
+  host.answer(showNotification, async (number, { title, body, clickable: canBeClicked, audible }) => {
     const bus = await sessionBus();
     if (!bus) return false;
     listen(bus);
@@ -35,7 +35,9 @@ export function serveNotifications(host: Host, name: string): void {
         title,
         abilities.includes('body-markup') ? GLib.markup_escape_text(body, -1) : body,
         canBeClicked ? [clicked, title] : [],
-        { 'suppress-sound': new GLib.Variant('b', true) },
+        audible
+          ? { 'sound-name': new GLib.Variant('s', 'message-new-instant') }
+          : { 'suppress-sound': new GLib.Variant('b', true) },
         -1,
       ]);
       const [id] = (await call(bus, service, 'Notify', notice)).deepUnpack() as [number];

@@ -46,7 +46,7 @@ export type FakeOptions = {
 
 export type Call = { name: string; args: unknown[] };
 export type SentPush = { channel: string; params: unknown[] };
-export type ShownNotice = { title: string; body: string; click(): void };
+export type ShownNotice = { title: string; body: string; audible: boolean; click(): void };
 export type ShownMenu = { window: DesktopWindow; at: Point; items: readonly MenuItem[]; close(): void };
 
 export interface FakeDesktop {
@@ -397,8 +397,8 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
     },
     notifications: {
-      async show({ title, body, clicked }) {
-        if (notificationsAvailable) notices.push({ title, body, click: () => clicked?.() });
+      async show({ title, body, audible = false, clicked }) {
+        if (notificationsAvailable) notices.push({ title, body, audible, click: () => clicked?.() });
         return notificationsAvailable;
       },
     },

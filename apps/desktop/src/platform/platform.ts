@@ -449,8 +449,8 @@ export interface Shortcuts {
 }
 
 export interface Notifications {
-  /** Shows a notice. False where no notification service runs. */
-  show(notice: { title: string; body: string; clicked?: () => void }): Promise<boolean>;
+  /** Shows a notice, without a sound unless it is `audible`. False where no notification service runs. */
+  show(notice: { title: string; body: string; audible?: boolean; clicked?: () => void }): Promise<boolean>;
 }
 
 export interface Clipboard {

@@ -15,11 +15,12 @@ export function createNotifications(gtk: WindowProcess): Notifications {
   });
 
   return {
-    show({ title, body, clicked }) {
+    show({ title, body, audible = false, clicked }) {
       const number = ++lastNumber;
       if (clicked) clicks.set(number, clicked);
       clicks.delete(number - rememberedClicks);
-      return gtk.ask(showNotification, number, title, body, clicked !== undefined).catch(() => false);
+      const notice = { title, body, clickable: clicked !== undefined, audible };
+      return gtk.ask(showNotification, number, notice).catch(() => false);
     },
   };
 }

@@ -66,8 +66,8 @@ const gaze = (value: unknown): value is { index: number | null } =>
 
 export const petGaze = push('burrowly:pet-gaze', params(gaze));
 
-/** The sprite's size in this window, instead of the size that its page was built with. */
-export const petScaleOverride = push('burrowly:pet-scale-override', params(within(0.25, 3)));
+/** The sprite's size in this window, instead of the size that its page was built with; `null` for that one. */
+export const petScaleOverride = push('burrowly:pet-scale-override', params(nullable(within(0.25, 3))));
 
 /** A plugin's strip of square frames in place of the pet; `null` brings the pet back. */
 export const petSpriteOverride = push(

@@ -21,8 +21,8 @@ export interface Stage {
   carry(surface: DefaultPetPanelState): void;
   /** Tells the styles what of the window is on the screen. */
   keepInside(screen: DefaultPetScreen): void;
-  /** Shows the pet in another size, on the same feet. */
-  setScale(scale: number): void;
+  /** Shows the pet in another size, on the same feet. None for its own. */
+  setScale(scale: number | null): void;
   /** When the pet began the first round of what it does, in milliseconds since 1970. */
   startedAt(): number;
 }
@@ -131,9 +131,10 @@ export function createStage(changed: () => void): Stage {
       changed();
     },
     setScale(scale) {
-      root.style.setProperty('--pet-scale', String(scale));
-      root.style.setProperty('--pet-width', `${Math.ceil(frame.width * scale)}px`);
-      root.style.setProperty('--pet-height', `${Math.ceil(frame.height * scale)}px`);
+      const sizeOf = (side: number) => (scale === null ? null : `${Math.ceil(side * scale)}px`);
+      root.style.setProperty('--pet-scale', scale === null ? null : String(scale));
+      root.style.setProperty('--pet-width', sizeOf(frame.width));
+      root.style.setProperty('--pet-height', sizeOf(frame.height));
       changed();
     },
   };

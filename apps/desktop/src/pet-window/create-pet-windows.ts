@@ -271,12 +271,13 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     },
 
     setPetWindowScale(window, wanted) {
-      if (!Number.isFinite(wanted) || wanted <= 0 || window.isDestroyed()) return;
-      const scale = fitPetScale(wanted);
-      scaleOverrides.set(window, scale);
+      const scale = fitPetScale(wanted ?? preferences().petScale);
+      if (!Number.isFinite(scale) || scale <= 0 || window.isDestroyed()) return;
+      if (wanted === undefined) scaleOverrides.delete(window);
+      else scaleOverrides.set(window, scale);
       gaze.updatePetGaze(window, { scale });
       inputShape.updatePetInputShape(window, { scale });
-      window.page.keep(petScaleOverride, scale);
+      window.page.keep(petScaleOverride, wanted === undefined ? null : scale);
     },
   };
 

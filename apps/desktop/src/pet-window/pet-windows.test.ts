@@ -370,6 +370,8 @@ test('a plugin’s size for a pet fits its window and outlives a reload', async 
   pet.page.reload();
   await loaded(pet);
   assert.deepEqual(desktop.sentTo(pet.page, petScaleOverride), [[scale], [scale]]);
+  petWindows.setPetWindowScale(pet, undefined);
+  assert.equal(shapeOf(pet)[0]?.width, 192 * 0.75 + 56);
 });
 
 test('every speech ends with one report', async t => {

@@ -23,8 +23,8 @@ export interface PetWindows
   /** Both bring the page to the owner's complete current state. The latest call wins; failures are logged. */
   loadDefaultPetContent(window: DesktopWindow, content: DefaultPetContent): void;
   loadExplicitPetContent(window: DesktopWindow, petId: string, content: PetContent): void;
-  /** Shows the pet larger or smaller in this window alone, as far as it fits. */
-  setPetWindowScale(window: DesktopWindow, scale: number): void;
+  /** Shows the pet larger or smaller in this window alone, as far as it fits. None: in the preferred size again. */
+  setPetWindowScale(window: DesktopWindow, scale: number | undefined): void;
 
   /** Makes a window hear the pointer again: after sleep, a change of displays, or of the pet. */
   recoverPetMouseInterop(window: DesktopWindow, reason: string): void;

@@ -190,6 +190,26 @@ export interface PluginStatus {
   tone?: 'info' | 'success' | 'warning' | 'error';
 }
 
+/** One line of a plugin's own part of the pet's menu. */
+export interface PluginMenuItem {
+  id: string;
+  title: string;
+  enabled?: false;
+  checked?: true;
+}
+
+/** What a running plugin is up to, for developers. */
+export interface PluginInspectorState {
+  schedules: { id: string; type: string; nextRunMs: number }[];
+  commands: PluginCommandMeta[];
+  menuItems: PluginMenuItem[];
+  status?: PluginStatus;
+  activeBubbles: number;
+  eventSubscriptions: number;
+  /** Calls in the current minute, by their kinds. */
+  quotaCounters: Record<string, number>;
+}
+
 export interface PluginCommandMeta {
   id: string;
   title: string;

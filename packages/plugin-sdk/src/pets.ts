@@ -32,7 +32,7 @@ export interface Pets {
   /** Shows an installed pet in a window of its own; at most four at a time. Needs `pets:manage`. */
   spawn(spec: { petId: string; name?: string; position?: Point }): Promise<PluginPetHandle>;
   /** Needs `pets:read`. */
-  onChange(listener: () => void): Stop;
+  onChange(listener: (pets: PluginPetListing[]) => void): Stop;
 }
 
 export interface PluginPetListing {
@@ -67,8 +67,8 @@ export interface PluginPetHandle {
   followCursor(options: { enabled: boolean; lag?: number }): Promise<void>;
   physics(options: { gravity?: boolean; bounce?: number; climbEdges?: boolean }): Promise<void>;
 
-  /** Ten times a second, with the seconds since the last time. Needs `events`. */
-  onTick(listener: (tick: unknown) => void): Stop;
+  /** Ten times a second while the pet is seen and in nobody's hand. Needs `events`. */
+  onTick(listener: (elapsedMs: number) => void): Stop;
   /** Needs `pets:read`. */
   getState(): Promise<PluginPetState>;
   /** Needs `pets:manage`, as `hide` and `close` do. */

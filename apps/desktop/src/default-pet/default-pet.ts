@@ -61,7 +61,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** How a voice session ended, for a moment. */
   setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
   /** What plugins show on the pet. */
-  readonly pluginBubbles: Pick<PetBubbleArbiter, 'show' | 'clearPlugin'>;
+  readonly pluginBubbles: Pick<PetBubbleArbiter, 'show'>;
 
   recoverDefaultPetMouseInterop(reason: string): void;
   resetDefaultPetToInitialPosition(): void;

@@ -104,13 +104,3 @@ test('what people do to a bubble reaches its plugin', () => {
     'two click, then undefined',
   ]);
 });
-
-test('with a plugin go its bubbles alone', () => {
-  const { arbiter, show, shows } = createPet();
-  show('mine');
-  show('my pin', { pin: true });
-  show('yours', {}, 'b');
-  show('my next');
-  arbiter.clearPlugin('a');
-  assert.deepEqual(shows, { transient: 'yours', pinned: undefined });
-});

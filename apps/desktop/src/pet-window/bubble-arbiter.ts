@@ -26,7 +26,6 @@ export interface BubbleHandle {
 
 export interface PetBubbleArbiter {
   show(pluginId: string, bubble: PluginBubbleDescriptor, callbacks: BubbleCallbacks): BubbleHandle;
-  clearPlugin(pluginId: string): void;
   // What people do to the bubble that has the token.
   handleAction(token: string, actionId: string): void;
   handleSubmit(token: string, values: Record<string, string | number>): void;
@@ -47,7 +46,6 @@ export const isArbiterToken = (token: string): boolean => token.startsWith(token
 export function createPetBubbleArbiter(
   present: (place: 'transient' | 'pinned', bubble: ActiveBubble | undefined) => void,
 ): PetBubbleArbiter {
-  /** In the order of their making. */
   const live = new Map<string, Entry>();
   let current: Entry | undefined;
   let pinned: Entry | undefined;
@@ -144,9 +142,6 @@ export function createPetBubbleArbiter(
           if (entry === pinned) end(entry, 'unpinned');
         },
       };
-    },
-    clearPlugin(pluginId) {
-      for (const entry of [...live.values()]) if (entry.pluginId === pluginId) end(entry, 'manual');
     },
     handleAction(token, actionId) {
       const entry = live.get(token);

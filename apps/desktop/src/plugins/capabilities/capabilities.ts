@@ -113,8 +113,8 @@ export interface Pets {
   show(pet: string): Promise<void>;
   hide(pet: string): Promise<void>;
   react(pet: string, reaction: Reaction, options?: PluginReactOptions): Promise<void>;
-  setAnimation(pet: string, animation: PluginPetAnimation): Promise<void>;
-  setScale(pet: string, scale: number): Promise<void>;
+  setAnimation(pet: string, pluginId: string, animation: PluginPetAnimation): Promise<void>;
+  setScale(pet: string, pluginId: string, scale: number): Promise<void>;
   setStatusReaction(pet: string, reaction: Reaction | null): Promise<void>;
   moveBy(pet: string, options: PluginMoveByOptions): Promise<void>;
   wander(pet: string, options: PluginWanderOptions): Promise<void>;
@@ -127,8 +127,8 @@ export interface Pets {
     options: { gravity: boolean; bounce?: number; climbEdges: boolean },
   ): Promise<void>;
   getState(pet: string): Promise<PluginPetState>;
-  onTick(pet: string, handler: (tick: unknown) => void): Stop;
-  onChange(handler: (change: unknown) => void): Stop;
+  onTick(pet: string, listener: (elapsedMs: number) => void): Stop;
+  onChange(listener: (pets: PluginPetListing[]) => void): Stop;
 }
 
 // Panels, deliveries, sessions

@@ -49,7 +49,7 @@ export function createDefaultPluginHostCapabilities(petApi: PluginPetApi): Plugi
       show: nothing,
       hide: nothing,
       react: async (_pet, reaction, options) => petApi.react(reaction, options),
-      async setAnimation(_pet, animation) {
+      async setAnimation(_pet, _pluginId, animation) {
         if (animation.kind === 'reaction') petApi.react(animation.reaction);
       },
       setScale: nothing,

@@ -1,5 +1,4 @@
 /** What the program does for plugins. */
 export * from './capabilities';
 export { createDefaultPluginHostCapabilities, unavailable } from './fallback';
-export { createPluginFiles, type PluginFiles } from './files';
-export { createPluginSystem } from './system';
+export { createPluginHostCapabilities, type PluginHostDeps } from './host';

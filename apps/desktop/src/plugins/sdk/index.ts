@@ -2,5 +2,6 @@
 export type { PluginSdkApi, RunPluginCallback } from './api';
 export { type AssistantCapabilities, createAssistantCapabilities } from './assistant';
 export type { PluginSdkStart } from './context';
-export { createPluginSdk, type PluginSdk } from './sdk';
+export { isPluginCommandId } from './reading';
+export { createPluginSdk, type PluginPublicState, type PluginSdk } from './sdk';
 export { createPluginStorage, type PluginStorage } from './storage';

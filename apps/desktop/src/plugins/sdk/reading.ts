@@ -53,9 +53,12 @@ export function readList(value: unknown, fewest: number, most: number, message: 
 }
 
 const idPattern = /^[\w.:-]{1,64}$/;
-/** The id of a command, of something in a menu or in a bubble. */
+/** Of commands, and of what is in a menu or in a bubble. */
+export const isPluginCommandId = (value: unknown): value is string =>
+  typeof value === 'string' && idPattern.test(value);
+
 export function readId(value: unknown, message: string): string {
-  check(typeof value === 'string' && idPattern.test(value), message);
+  check(isPluginCommandId(value), message);
   return value;
 }
 

@@ -1,6 +1,5 @@
 /** Puts the calls of a plugin's start together, and clears away what the plugin leaves behind. */
-import type { PluginMenuItem } from '@burrowly/plugin-sdk';
-import type { PluginCommandMeta, PluginStatus } from '../../../protocol/plugins';
+import type { PluginInspectorState } from '../../../protocol/plugins';
 import type { Log } from '../../log';
 import type { PluginHostCapabilities } from '../capabilities';
 import type { PluginTexts } from '../package';
@@ -20,7 +19,6 @@ import { createSystemCalls } from './calls/system';
 import { createUiCalls } from './calls/ui';
 import { createPluginSdkContext, type PluginSdkContext, type PluginSdkStart } from './context';
 import { createNetCalls } from './net';
-import type { PluginSdkRate } from './quotas';
 import { createScheduleCalls, type ScheduleDeps } from './schedule';
 import { createPluginSdkState } from './state';
 import { createStorageCalls, type PluginStorage } from './storage';
@@ -46,20 +44,7 @@ export interface PluginSdk {
   executeMenuSelect(pluginId: string, itemId: string): Promise<void>;
 }
 
-export interface PluginPublicState {
-  commands: PluginCommandMeta[];
-  menuItems: PluginMenuItem[];
-  status?: PluginStatus;
-}
-
-/** For developers. */
-export interface PluginInspectorState extends PluginPublicState {
-  schedules: { id: string; type: string; nextRunMs: number }[];
-  activeBubbles: number;
-  eventSubscriptions: number;
-  /** Calls in the current minute. */
-  quotaCounters: Partial<Record<PluginSdkRate, number>>;
-}
+export type PluginPublicState = Pick<PluginInspectorState, 'commands' | 'menuItems' | 'status'>;
 
 export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
   const { log, host, texts } = deps;
@@ -133,4 +118,5 @@ function clearAway({ state, host, pluginId }: PluginSdkContext): void {
   for (const { handle } of [...state.bubbles.values()]) handle.dismiss();
   host.delivery.teardown(pluginId);
   for (const pet of state.spawnedPets) host.pets.close(pluginId, pet).catch(() => {});
+  host.clearPlugin(pluginId).catch(() => {});
 }

@@ -1,6 +1,5 @@
 /** What a plugin has built up since its start, as far as others than the calls that made it look at it. */
-import type { PluginMenuItem } from '@burrowly/plugin-sdk';
-import type { PluginCommandMeta, PluginStatus } from '../../../protocol/plugins';
+import type { PluginCommandMeta, PluginMenuItem, PluginStatus } from '../../../protocol/plugins';
 import type { BubbleHandle } from '../../pet-window';
 import type { PluginFunction } from './context';
 import type { PluginSchedule } from './schedule';

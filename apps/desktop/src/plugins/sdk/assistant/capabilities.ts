@@ -1,10 +1,10 @@
 /** What plugins can do for the assistant. */
-import { setTimeout } from 'node:timers/promises';
 import { messageOf } from '../../../log';
 import type { PluginStateStore } from '../../state';
 import type { PluginSdkCalls } from '../api';
 import { type PluginFunction, type PluginSdkContext, pluginHasEnded } from '../context';
 import { asText, check } from '../reading';
+import { withTimeout } from '../timeout';
 import { type AssistantCapabilityFailure, type AssistantCapabilityOutcome, CapabilityError } from './outcome';
 import {
   type AssistantCapability,
@@ -34,6 +34,7 @@ interface Registration extends AssistantCapabilityEntry {
 
 const mostCapabilities = 32;
 const longestRunMs = 5000;
+const tooLate = () => new CapabilityError('handler', 'timeout', 'Plugin assistant capability timed out.');
 
 export function createAssistantCapabilities(
   store: Pick<PluginStateStore, 'getRecord'>,
@@ -57,7 +58,9 @@ export function createAssistantCapabilities(
     assertCurrent(registration);
     const { inputSchema } = registration.capability;
     const checked = await inStage('input', 'invalid_input', () => validateAssistantInput(inputSchema, input));
-    const answer = await inStage('handler', 'handler_failed', () => withinTime(registration.run(checked)));
+    const answer = await inStage('handler', 'handler_failed', () =>
+      withTimeout(registration.run(checked), longestRunMs, tooLate),
+    );
     assertCurrent(registration);
     return inStage('result', 'invalid_result', () => normalizeAssistantResult(answer));
   }
@@ -117,14 +120,4 @@ async function inStage<T>(
   } catch (error) {
     throw error instanceof CapabilityError ? error : new CapabilityError(stage, code, messageOf(error));
   }
-}
-
-/** Nothing stops the plugin's function. What it answers later is lost. */
-async function withinTime(answer: Promise<unknown>): Promise<unknown> {
-  const waiting = new AbortController();
-  const tooLate = setTimeout(longestRunMs, undefined, { signal: waiting.signal }).then(() => {
-    throw new CapabilityError('handler', 'timeout', 'Plugin assistant capability timed out.');
-  });
-  tooLate.catch(() => {});
-  return Promise.race([answer, tooLate]).finally(() => waiting.abort());
 }

@@ -44,9 +44,9 @@ for (const [route, args, wanted] of [
   [
     'pet.setAnimation',
     [{ sprite }],
-    ['setAnimation', { kind: 'sprite', spritePath: '/plugin/hop.webp', fps: 8, loop: true }],
+    ['setAnimation', 'test.plugin', { kind: 'sprite', spritePath: '/plugin/hop.webp', fps: 8, loop: true }],
   ],
-  ['pet.setScale', [2], ['setScale', 2]],
+  ['pet.setScale', [2], ['setScale', 'test.plugin', 2]],
   ['pet.setScale', [2.01], 'Pet scale must be between 0.5 and 2.'],
   ['pet.setStatusReaction', ['idle'], ['setStatusReaction', null]],
   ['pet.moveBy', [{ x: '12', y: 3 }], ['moveBy', { x: 12, y: 3 }]],

@@ -39,11 +39,12 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
       needs(undefined, 'petActions');
       if (typeof animation === 'string') {
         needs('pet:reaction');
-        return pets.setAnimation(petOf(pet), { kind: 'reaction', reaction: validateReaction(animation) });
+        const reaction = validateReaction(animation);
+        return pets.setAnimation(petOf(pet), pluginId, { kind: 'reaction', reaction });
       }
       needs('pet:animate');
       check(isRecord(animation) && animation.sprite !== undefined, 'Invalid pet animation state.');
-      return pets.setAnimation(petOf(pet), {
+      return pets.setAnimation(petOf(pet), pluginId, {
         kind: 'sprite',
         spritePath: resolveAssetRef(context, animation.sprite, 'sprite'),
         fps: readNumber(animation.fps ?? 8, 'Invalid sprite animation fps.', 1, 30),
@@ -52,7 +53,8 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
     },
     'pet.setScale'(pet, scale) {
       needs('pet:animate');
-      return pets.setScale(petOf(pet), readNumber(scale, 'Pet scale must be between 0.5 and 2.', 0.5, 2));
+      const size = readNumber(scale, 'Pet scale must be between 0.5 and 2.', 0.5, 2);
+      return pets.setScale(petOf(pet), pluginId, size);
     },
     'pet.setStatusReaction'(pet, reaction) {
       needs('pet:reaction', 'petActions');

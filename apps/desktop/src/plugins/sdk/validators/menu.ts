@@ -1,4 +1,4 @@
-import type { PluginMenuItem } from '@burrowly/plugin-sdk';
+import type { PluginMenuItem } from '../../../../protocol/plugins';
 import { asRecord, given, readId, readLabel, readList, unlikeEarlier } from '../reading';
 
 const mostItems = 16;

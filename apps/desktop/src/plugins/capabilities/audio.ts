@@ -1,0 +1,61 @@
+/** Plugins' sounds, which the default pet's page plays. */
+import { extname } from 'node:path';
+import type { NamedSound } from '../../../protocol/pet-page';
+import type { DefaultPet } from '../../default-pet';
+import { readRegularFile } from '../../files';
+import type { Log } from '../../log';
+import type { PetWindows } from '../../pet-window';
+import { maxUserSoundBytes, type UserSounds, userSoundMimeByExtension } from '../package';
+import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
+import type { Audio, PluginSoundSpec } from './capabilities';
+
+export interface AudioCapabilityDeps {
+  log: Log;
+  sounds: UserSounds;
+  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
+  petWindows: Pick<PetWindows, 'playPetWindowAudio' | 'stopPetWindowAudio'>;
+  /** Where a file lies that the user has picked for a plugin. */
+  findPickedFile(fileId: string): { path: string; name: string } | undefined;
+}
+
+export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
+  const { log, sounds, petWindows } = deps;
+  const { getDefaultPetWindow } = deps.defaultPet;
+
+  async function readSound(sound: Exclude<PluginSoundSpec, { kind: 'named' }>): Promise<string> {
+    const path = sound.kind === 'file' ? sound.path : await sounds.resolvePath(sound.pluginId, sound.id);
+    const bytes = await readRegularFile(path, size => size <= maxUserSoundBytes);
+    if (!bytes) throw new Error('Plugin sound file is missing or too large.');
+    const mime = userSoundMimeByExtension[extname(path).toLowerCase()];
+    if (!mime) throw new Error('Plugin sound format is not supported.');
+    return `data:${mime};base64,${bytes.toString('base64')}`;
+  }
+
+  return {
+    async play(sound, volume) {
+      try {
+        const audio =
+          sound.kind === 'named'
+            ? { kind: sound.kind, name: sound.name as NamedSound, volume }
+            : { kind: 'data' as const, dataUrl: await readSound(sound), volume };
+        const window = getDefaultPetWindow();
+        if (window) petWindows.playPetWindowAudio(window, audio);
+        else logPluginDiagnostic(log, 'debug', 'audio play skipped', { reason: 'no-pet-window' });
+      } catch (error) {
+        const fields = { reason: error, errorCode: classifyPluginError(error) };
+        logPluginDiagnostic(log, 'warn', 'audio play failed', fields);
+        throw error;
+      }
+    },
+    async importUserSound(pluginId, fileId, options) {
+      const picked = deps.findPickedFile(fileId);
+      if (!picked) throw new Error('Plugin file handle is invalid.');
+      return sounds.importFromPath(pluginId, picked.path, { name: picked.name, ...options });
+    },
+    forgetUserSound: sounds.forget,
+    async stop() {
+      const window = getDefaultPetWindow();
+      if (window) petWindows.stopPetWindowAudio(window);
+    },
+  };
+}

@@ -1,0 +1,70 @@
+/** What this program does for plugins. */
+import { type Log, messageOf } from '../../log';
+import type { Platform } from '../../platform';
+import type { Providers } from '../../providers';
+import type { SecretsStore } from '../../secrets';
+import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
+import { type AudioCapabilityDeps, createAudioCapability } from './audio';
+import type { PluginHostCapabilities } from './capabilities';
+import { createDefaultPetCapability, type DefaultPetCapabilityDeps } from './default-pet';
+import { createDefaultPluginHostCapabilities } from './fallback';
+
+export type PluginHostDeps = DefaultPetCapabilityDeps &
+  Omit<AudioCapabilityDeps, 'findPickedFile'> & {
+    log: Log;
+    platform: Pick<Platform, 'notifications'>;
+    providers: Pick<Providers, 'ai' | 'settings'>;
+    secretsStore: Omit<SecretsStore, 'clear'>;
+  };
+
+export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
+  const { log, platform, defaultPet, providers, secretsStore } = deps;
+  const { current, isInQuietHours } = providers.settings;
+  const pets = createDefaultPetCapability(deps);
+  const fallback = createDefaultPluginHostCapabilities(deps.petApi);
+
+  return {
+    ...fallback,
+    bubbles: {
+      show({ petId, pluginId, bubble, callbacks }) {
+        if (petId !== 'default') throw new Error(`Pet is not available: ${petId}`);
+        return defaultPet.pluginBubbles.show(pluginId, bubble, callbacks);
+      },
+    },
+    pets,
+    audio: createAudioCapability({ ...deps, findPickedFile: () => undefined }),
+    async notify({ title, body = '', sound }) {
+      if (await platform.notifications.show({ title, body, audible: sound })) return;
+      logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
+      throw new Error('OS notifications are not supported on this system.');
+    },
+    secrets: secretsStore,
+    ai: {
+      available: providers.ai.available,
+      complete: request => logged('ai complete', () => providers.ai.complete(request)),
+      stream: (request, onToken) => logged('ai stream', () => providers.ai.stream(request, onToken)),
+    },
+    settings: {
+      audioAllowed: () => current().allowPluginAudio,
+      dynamicSpeechAllowed: () => current().allowDynamicSpeech,
+      voiceAllowed: () => current().allowPluginVoice,
+      listenAllowed: () => current().allowMicrophone,
+      inQuietHours: isInQuietHours,
+    },
+    clearPlugin: async pluginId => pets.clearPlugin(pluginId),
+  };
+
+  async function logged<T>(what: string, operation: () => Promise<T>): Promise<T> {
+    const begun = performance.now();
+    try {
+      return await operation();
+    } catch (error) {
+      logPluginDiagnostic(log, 'warn', `${what} failed`, {
+        durationMs: performance.now() - begun,
+        reason: messageOf(error),
+        errorCode: classifyPluginError(error),
+      });
+      throw error;
+    }
+  }
+}

@@ -134,6 +134,8 @@ function createWholeControlCenter() {
   const defaultPet = createDefaultPet({ ...pets, ...shell });
   const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });
   const agents = createAgents({ ...pets, defaultPet, installs, ...shell });
+  const secretsStore = createSecretsStore({ ...pets, secrets: platform.secrets });
+  const providers = createProviders({ ...pets, secretsStore });
   return createControlCenter({
     ...pets,
     environment: process.env,
@@ -146,13 +148,13 @@ function createWholeControlCenter() {
     plugins: createPluginService({
       ...pets,
       defaultPet,
+      secretsStore,
+      providers,
+      ...shell,
       getControlCenterWindow: () => undefined,
       pluginsChanged() {},
     }),
-    providers: createProviders({
-      ...pets,
-      secretsStore: createSecretsStore({ ...pets, secrets: platform.secrets }),
-    }),
+    providers,
   });
 }
 

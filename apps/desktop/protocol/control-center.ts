@@ -17,7 +17,7 @@ import type {
   ConnectableAgent,
 } from './integrations';
 import type { LocalePreference, SupportedLocale } from './locales';
-import type { PluginActionResult, PluginConfig, PluginsSnapshot } from './plugins';
+import type { PluginActionResult, PluginConfig, PluginInspectorState, PluginsSnapshot } from './plugins';
 import type { PreferencePatch, Settings, ValueOption } from './preferences';
 import type {
   ProviderConfigurationSaveInput,
@@ -205,6 +205,12 @@ export const controlCenterRequests = {
   reloadPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-reload'),
   /** Reads the folder of a local plugin again. */
   refreshLocalPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-refresh-local'),
+  /** `args` are the answers to the command's form. */
+  executePluginCommand: asks<
+    [id: string, commandId: string, args?: Record<string, unknown>],
+    PluginActionResult
+  >('burrowly:plugins-execute-command'),
+  getPluginInspector: asks<[id: string], PluginInspectorState>('burrowly:plugins-inspector'),
   /** The user chooses a folder. */
   loadLocalPlugin: asks<[], PluginActionResult>('burrowly:plugins-load-local'),
 

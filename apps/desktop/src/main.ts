@@ -97,6 +97,7 @@ function start(): void {
     owners: petOwners,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
+    getPlugins: () => plugins.petMenu,
   });
   const defaultPet = createDefaultPet({ state, log, motion, petWindows, refreshTrayMenu, openExternalUrl });
   const pinnedPets = createPinnedPets({ state, log, motion, petWindows, broadcastDashboardRefresh });
@@ -139,7 +140,12 @@ function start(): void {
     log,
     state,
     userDataPath: userData,
+    motion,
+    petWindows,
     defaultPet,
+    secretsStore,
+    providers,
+    openExternalUrl,
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
     pluginsChanged() {
       controlCenter.broadcastPluginRecordsRefresh();

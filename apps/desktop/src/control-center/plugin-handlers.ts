@@ -2,7 +2,7 @@
 import { isRecord } from '../../protocol/check';
 import type { PluginActionResult } from '../../protocol/plugins';
 import { type Log, messageOf } from '../log';
-import { isPluginId, type PluginService } from '../plugins';
+import { isPluginCommandId, isPluginId, type PluginService } from '../plugins';
 import type { Handlers } from './handlers';
 
 export type PluginHandlers = Pick<
@@ -13,6 +13,8 @@ export type PluginHandlers = Pick<
   | 'pickPluginConfigSound'
   | 'reloadPlugin'
   | 'refreshLocalPlugin'
+  | 'executePluginCommand'
+  | 'getPluginInspector'
   | 'loadLocalPlugin'
 >;
 
@@ -30,6 +32,14 @@ export function createPluginHandlers({ log, plugins }: { log: Log; plugins: Plug
     reloadPlugin: id => (isPluginId(id) ? plugins.reload(id) : refused('Invalid plugin reload request.')),
     refreshLocalPlugin: id =>
       isPluginId(id) ? plugins.refreshLocal(id) : refused('Invalid plugin refresh request.'),
+    executePluginCommand: (id, commandId, args) =>
+      isPluginId(id) && isPluginCommandId(commandId) && (args === undefined || isRecord(args))
+        ? plugins.executeCommand(id, commandId, args)
+        : refused('Invalid plugin command request.'),
+    getPluginInspector(id) {
+      if (!isPluginId(id)) throw new Error('Invalid plugin inspector request.');
+      return plugins.getInspectorState(id);
+    },
     loadLocalPlugin: plugins.loadLocal,
 
     async pickPluginConfigSound(pluginId) {

@@ -333,6 +333,17 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     await plugins.startPluginService();
     assert.deepEqual(await asked, { plugins: [] });
   },
+  async executePluginCommand(program) {
+    await loadPlugin(program);
+    const run = controlCenterRequests.executePluginCommand;
+    const { error } = await program.send(run, 'drink.water', 'sip');
+    assert.equal(error, 'Plugin command "sip" is not registered for plugin "drink.water".');
+    assert.equal((await program.send(run, 'drink.water', 'a sip')).error, 'Invalid plugin command request.');
+  },
+  async getPluginInspector({ send }) {
+    const { commands, activeBubbles } = await send(controlCenterRequests.getPluginInspector, 'drink.water');
+    assert.deepEqual([commands, activeBubbles], [[], 0]);
+  },
   async loadLocalPlugin(program) {
     const { ok, snapshot } = await loadPlugin(program);
     assert.deepEqual([ok, snapshot.plugins.map(({ name }) => name)], [true, ['Drink Water']]);

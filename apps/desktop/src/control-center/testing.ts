@@ -60,14 +60,18 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     defaultPet.close();
     pinnedPets.close();
   });
+  const secretsStore = createSecretsInMemory();
+  const providers = createProviders({ ...pets, secretsStore });
   const plugins = createPluginService({
     ...pets,
     defaultPet,
+    secretsStore,
+    providers,
+    ...shell,
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
     pluginsChanged() {},
   });
   t.after(plugins.stopPluginService);
-  const providers = createProviders({ ...pets, secretsStore: createSecretsInMemory() });
   const controlCenter = createControlCenter({
     ...pets,
     environment,

@@ -33,7 +33,7 @@ export interface PetContextMenuDeps {
   openControlCenter(target: ControlCenterTarget): Promise<void>;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
-  plugins: PetMenuPlugins | undefined;
+  getPlugins: (() => PetMenuPlugins) | undefined;
 }
 
 const separator: MenuItem = { kind: 'separator' };
@@ -42,7 +42,7 @@ const separator: MenuItem = { kind: 'separator' };
 export function createPetContextMenu(
   deps: PetContextMenuDeps,
 ): (window: DesktopWindow, action: PetContextMenuAction) => void {
-  const { menus, log, state, wardrobe, refresh, plugins } = deps;
+  const { menus, log, state, wardrobe, refresh, getPlugins } = deps;
 
   /** Nobody waits for what a menu item does. */
   async function run(failure: string, action: () => Promise<unknown>, scope = 'pet.window'): Promise<void> {
@@ -69,7 +69,7 @@ export function createPetContextMenu(
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
     return [
-      ...(plugins ? await buildPluginItems(plugins, run) : []),
+      ...(getPlugins ? await buildPluginItems(getPlugins(), run) : []),
       open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),
     ];

@@ -39,7 +39,8 @@ export interface PetWindowDeps {
   openControlCenter: PetContextMenuDeps['openControlCenter'];
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
-  plugins?: PetMenuPlugins;
+  /** Asked each time the default pet's menu opens. */
+  getPlugins?(): PetMenuPlugins;
 }
 
 export function createPetWindows(deps: PetWindowDeps): PetWindows {
@@ -102,7 +103,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     refresh,
     openControlCenter: deps.openControlCenter,
     isFocusActionAvailable: deps.isFocusActionAvailable,
-    plugins: deps.plugins,
+    getPlugins: deps.getPlugins,
   });
   const folder = join(userData, 'rendered-pets');
   const content = createPetContentLoader({

@@ -1,4 +1,5 @@
 /** What plugins put into the default pet's context menu. */
+import type { PluginCommandForm } from '../../protocol/plugins';
 import type { MenuItem } from '../platform';
 
 export interface DefaultPetPluginCommand {
@@ -6,6 +7,7 @@ export interface DefaultPetPluginCommand {
   pluginName: string;
   commandId: string;
   commandTitle: string;
+  form?: PluginCommandForm;
   placement?: 'top' | 'submenu';
   priority?: number;
   featured?: true;

@@ -27,7 +27,7 @@ export function createTestPetWindows(
 
 /** Where the windows keep their files, and find their pictures, is for the platform to say. */
 export function createPetWindowsOn(
-  t: TestContext,
+  t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
   { owners = {} }: Owners = {},

@@ -1,8 +1,11 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
 import { createTestAppState } from '../app/testing';
+import { createDefaultPet } from '../default-pet';
 import { type Files, writeFiles } from '../installs/testing';
-import { createTestLog } from '../log/testing';
+import { createPetWindowsOn } from '../pet-window/testing';
 import { createFakePlatform } from '../platform/testing';
+import { createProviders } from '../providers';
+import { createSecretsInMemory } from '../providers/testing';
 import { createPluginService } from './service';
 
 export const drinkWater = {
@@ -33,27 +36,26 @@ export const writePlugin = (folder: string, manifest: object | string, files: Fi
 
 /** With the user data of an earlier one, it is the program's next start. */
 export function createTestPlugins(t: { after(stop: () => void): void }, userData?: string) {
-  const { state, userDataPath } = createTestAppState(userData ? { userDataPath: userData } : {});
+  const appState = createTestAppState(userData ? { userDataPath: userData } : {});
+  const { userDataPath } = appState;
   const { platform, desktop } = createFakePlatform({ userData: userDataPath });
-  const { log, lines, messages } = createTestLog();
+  const pets = createPetWindowsOn(t, platform, appState);
+  const { log, lines, messages } = pets;
   const shown: string[] = [];
   const show = (what: string) => {
     shown.push(what);
     return { shown: true };
   };
-  const stay = async () => ({ moved: false });
+  const shell = { refreshTrayMenu() {}, async openExternalUrl() {} };
+  const defaultPet = createDefaultPet({ ...pets, ...shell });
+  t.after(defaultPet.close);
+  const secretsStore = createSecretsInMemory();
   const plugins = createPluginService({
-    platform,
-    log,
-    state,
-    userDataPath,
-    defaultPet: {
-      applyExternalPetSay: show,
-      applyExternalPetReaction: show,
-      applyExternalPetMoveBy: stay,
-      applyExternalPetWander: stay,
-      applyExternalPetMoveToHome: stay,
-    },
+    ...pets,
+    ...shell,
+    defaultPet: { ...defaultPet, applyExternalPetSay: show, applyExternalPetReaction: show },
+    secretsStore,
+    providers: createProviders({ ...pets, secretsStore }),
     getControlCenterWindow: () => undefined,
     pluginsChanged() {},
   });

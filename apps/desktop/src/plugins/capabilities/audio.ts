@@ -8,14 +8,14 @@ import type { PetWindows } from '../../pet-window';
 import { maxUserSoundBytes, type UserSounds, userSoundMimeByExtension } from '../package';
 import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
 import type { Audio, PluginSoundSpec } from './capabilities';
+import type { PluginFiles } from './files';
 
 export interface AudioCapabilityDeps {
   log: Log;
   sounds: UserSounds;
   defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
   petWindows: Pick<PetWindows, 'playPetWindowAudio' | 'stopPetWindowAudio'>;
-  /** Where a file lies that the user has picked for a plugin. */
-  findPickedFile(fileId: string): { path: string; name: string } | undefined;
+  files: Pick<PluginFiles, 'pathOf'>;
 }
 
 export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
@@ -48,9 +48,9 @@ export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
       }
     },
     async importUserSound(pluginId, fileId, options) {
-      const picked = deps.findPickedFile(fileId);
-      if (!picked) throw new Error('Plugin file handle is invalid.');
-      return sounds.importFromPath(pluginId, picked.path, { name: picked.name, ...options });
+      const path = deps.files.pathOf(fileId);
+      if (!path) throw new Error('Plugin file handle is invalid.');
+      return sounds.importFromPath(pluginId, path, options);
     },
     forgetUserSound: sounds.forget,
     async stop() {

@@ -11,6 +11,8 @@ import type { Files, PickedFile } from './capabilities';
 export interface PluginFiles extends Files {
   /** Something that was dropped on a pet. Without bytes it was too large to come along. */
   addDropped(file: { name: string; sizeBytes: number; bytes?: Uint8Array }): PickedFile;
+  /** Where a file lies that the user has picked. */
+  pathOf(fileId: string): string | undefined;
 }
 
 type Encoding = Parameters<Files['read']>[1];
@@ -28,6 +30,7 @@ export function createPluginFiles({
 }): PluginFiles {
   /** How each file is read. */
   const files = new Map<string, (encoding: Encoding) => Promise<Buffer>>();
+  const pickedPaths = new Map<string, string>();
   const counts = { pick: 0, drop: 0 };
 
   function add(from: 'pick' | 'drop', read: (encoding: Encoding) => Promise<Buffer>): string {
@@ -47,6 +50,7 @@ export function createPluginFiles({
       logPluginDiagnostic(log, 'debug', 'file read', { basename: name, ext: name, sizeBytes: size });
       return readFile(path);
     });
+    pickedPaths.set(fileId, path);
     return { fileId, name, sizeBytes: found.size };
   }
 
@@ -87,6 +91,8 @@ export function createPluginFiles({
       const sizeBytes = Buffer.byteLength(data);
       logPluginDiagnostic(log, 'debug', 'file saved', { basename: name, ext: name, sizeBytes });
     },
+
+    pathOf: fileId => pickedPaths.get(fileId),
 
     addDropped({ name, sizeBytes, bytes }) {
       const fileId = add('drop', async encoding => {

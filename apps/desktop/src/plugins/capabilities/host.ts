@@ -1,5 +1,5 @@
 /** What this program does for plugins. */
-import { type Log, messageOf } from '../../log';
+import { messageOf } from '../../log';
 import type { Platform } from '../../platform';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
@@ -8,11 +8,13 @@ import { type AudioCapabilityDeps, createAudioCapability } from './audio';
 import type { PluginHostCapabilities } from './capabilities';
 import { createDefaultPetCapability, type DefaultPetCapabilityDeps } from './default-pet';
 import { createDefaultPluginHostCapabilities } from './fallback';
+import { createPluginFiles } from './files';
+import { createPluginSystem, type PluginSystemDeps } from './system';
 
 export type PluginHostDeps = DefaultPetCapabilityDeps &
-  Omit<AudioCapabilityDeps, 'findPickedFile'> & {
-    log: Log;
-    platform: Pick<Platform, 'notifications'>;
+  Omit<AudioCapabilityDeps, 'files'> &
+  PluginSystemDeps & {
+    platform: Pick<Platform, 'dialogs' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
     secretsStore: Omit<SecretsStore, 'clear'>;
   };
@@ -21,6 +23,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
   const { log, platform, defaultPet, providers, secretsStore } = deps;
   const { current, isInQuietHours } = providers.settings;
   const pets = createDefaultPetCapability(deps);
+  const files = createPluginFiles({ log, dialogs: platform.dialogs });
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
 
   return {
@@ -32,13 +35,15 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       },
     },
     pets,
-    audio: createAudioCapability({ ...deps, findPickedFile: () => undefined }),
+    audio: createAudioCapability({ ...deps, files }),
     async notify({ title, body = '', sound }) {
       if (await platform.notifications.show({ title, body, audible: sound })) return;
       logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
       throw new Error('OS notifications are not supported on this system.');
     },
     secrets: secretsStore,
+    files,
+    system: createPluginSystem(deps),
     ai: {
       available: providers.ai.available,
       complete: request => logged('ai complete', () => providers.ai.complete(request)),

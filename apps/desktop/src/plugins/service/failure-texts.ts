@@ -13,6 +13,13 @@ const pathLike = /[A-Za-z]:\\|[/\\]\S|ENOENT|EACCES|EPERM/;
 export const sanitizePluginUiMessage = <T extends string | undefined>(text: T): T | string =>
   text && pathLike.test(text) ? 'Plugin needs attention. Check logs for details.' : text;
 
+/** For a command. Its plugin may name texts of its own. */
+export function safeCommandError(error: unknown, translate: (text: string) => string): string {
+  const text = error instanceof Error ? error.message : '';
+  if (pathLike.test(text)) return 'Plugin command failed. Check logs for details.';
+  return text.replace(/\$t:[\w.:-]+/g, translate).slice(0, 180) || 'Plugin command failed.';
+}
+
 /** For a file that the user chose as a sound. */
 export function safeSoundError(error: unknown): string {
   const text = error instanceof Error ? error.message : '';

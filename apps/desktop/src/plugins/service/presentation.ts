@@ -1,6 +1,7 @@
 /** Tells of an installed plugin what people may see of it: in their language, and nothing of where it lies. */
 import { realpath } from 'node:fs/promises';
 import type {
+  PluginCommandMeta,
   PluginConfig,
   PluginConfigSchema,
   PluginPresentation,
@@ -18,6 +19,7 @@ import {
   pluginSpriteUrl,
   readPluginFile,
 } from '../package';
+import type { PluginSdk } from '../sdk';
 import type { PluginStateRecord } from '../state';
 import { safeError, sanitizePluginUiMessage } from './failure-texts';
 
@@ -25,9 +27,10 @@ export interface PresentationDeps {
   readManifest(record: PluginStateRecord): Promise<PluginManifest>;
   openConfig(record: PluginStateRecord): PluginConfig;
   texts: PluginTexts;
+  getPublicState: PluginSdk['getPublicState'];
 }
 
-export function createPresentation({ readManifest, openConfig, texts }: PresentationDeps) {
+export function createPresentation({ readManifest, openConfig, texts, getPublicState }: PresentationDeps) {
   async function present(record: PluginStateRecord): Promise<PluginPresentation> {
     const { id, installPath } = record;
     const manifest = await readManifest(record);
@@ -35,6 +38,7 @@ export function createPresentation({ readManifest, openConfig, texts }: Presenta
     if (manifest.manifestVersion === 3) await texts.ensurePluginLocales(id, installPath);
     const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
     const name = translate(manifest.name);
+    const { commands, status } = getPublicState(id);
     const settings = getEffectivePluginConfig(manifest, openConfig(record));
     return {
       name: canBeSeen(name) ? name : id,
@@ -46,7 +50,8 @@ export function createPresentation({ readManifest, openConfig, texts }: Presenta
         ? { effectiveConfig: translateValues(settings.config, translate) }
         : { configErrors: settings.errors }),
       spritePreviews: getSafeSpritePreviews(manifest),
-      commands: [],
+      commands: commands.map(command => inLanguageOf(command, translate)),
+      status,
     };
   }
 
@@ -77,6 +82,27 @@ export function createPresentation({ readManifest, openConfig, texts }: Presenta
 }
 
 type Translate = <T extends string | undefined>(text: T) => T;
+
+function inLanguageOf(command: PluginCommandMeta, translate: Translate): PluginCommandMeta {
+  const { title, description, form } = command;
+  return {
+    ...command,
+    title: translate(title) || title,
+    ...(description && { description: translate(description) }),
+    ...(form && {
+      form: {
+        submitLabel: translate(form.submitLabel),
+        fields: form.fields.map(field => ({
+          ...field,
+          label: translate(field.label),
+          ...(field.options && {
+            options: field.options.map(option => ({ ...option, label: translate(option.label) })),
+          }),
+        })),
+      },
+    }),
+  };
+}
 
 /** Changes the schema itself, which was read for this alone: it can be nested too deeply for a copy. */
 function inLanguage(schema: PluginConfigSchema, translate: Translate): PluginConfigSchema {

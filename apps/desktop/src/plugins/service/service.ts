@@ -4,9 +4,10 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
 import { t } from '../../i18n';
+import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import { createPluginCage } from '../cage';
-import { createDefaultPluginHostCapabilities } from '../capabilities';
+import { createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
 import {
   canonicalizePluginPermissions,
   createPluginSprites,
@@ -19,11 +20,12 @@ import {
   validatePluginConfigReplacement,
 } from '../package';
 import { createPluginPetApi, createPluginRuntime, type PluginPetApiDeps } from '../runtime';
-import { createAssistantCapabilities, createPluginSdk, createPluginStorage } from '../sdk';
+import { createAssistantCapabilities, createPluginSdk, createPluginStorage, type PluginSdk } from '../sdk';
 import { createPluginStateStore, type PluginStateRecord } from '../state';
 import { createConsent, networkHostsOf } from './consent';
-import { safeError, sanitizePluginUiMessage } from './failure-texts';
+import { safeCommandError, safeError, sanitizePluginUiMessage } from './failure-texts';
 import { createLocalPlugins, type DevelopmentPlugins } from './local';
+import { createPetMenu } from './pet-menu';
 import { createPresentation } from './presentation';
 import { createSecretSettings } from './secret-settings';
 import { createSoundPicker } from './sound-picker';
@@ -52,15 +54,21 @@ export interface PluginService {
   refreshLocal(id: string): Promise<PluginActionResult>;
   /** Lets the user choose a folder. */
   loadLocal(): Promise<PluginActionResult>;
+  /** `args` are the answers to the command's form. */
+  executeCommand(id: string, commandId: string, args?: unknown): Promise<PluginActionResult>;
+
+  getInspectorState: PluginSdk['getInspectorState'];
+  readonly petMenu: PetMenuPlugins;
 }
 
-export interface PluginServiceDeps extends PluginPetApiDeps {
-  userDataPath: string;
-  platform: Pick<Platform, 'windows' | 'bridge' | 'dialogs' | 'secrets' | 'schemes' | 'session'>;
-  getControlCenterWindow(): DesktopWindow | undefined;
-  /** Without anybody having asked for it. */
-  pluginsChanged(): void;
-}
+export type PluginServiceDeps = PluginPetApiDeps &
+  Omit<PluginHostDeps, 'petApi' | 'sounds'> & {
+    userDataPath: string;
+    platform: Pick<Platform, 'windows' | 'bridge' | 'secrets' | 'schemes'>;
+    getControlCenterWindow(): DesktopWindow | undefined;
+    /** Without anybody having asked for it. */
+    pluginsChanged(): void;
+  };
 
 export function createPluginService(deps: PluginServiceDeps): PluginService {
   const { log, userDataPath, platform, pluginsChanged } = deps;
@@ -75,16 +83,16 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const sounds = createUserSounds(join(userDataPath, 'plugin-user-sounds'));
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
-  const present = createPresentation({ readManifest, openConfig, texts });
   const petApi = createPluginPetApi(deps);
   const sdk = createPluginSdk({
     log,
     texts,
-    host: createDefaultPluginHostCapabilities(petApi),
-    storage: createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log }),
     assistant: createAssistantCapabilities(store),
+    host: createPluginHostCapabilities({ ...deps, petApi, sounds }),
+    storage: createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log }),
     whenAwake: listener => platform.session.on('resume', listener),
   });
+  const present = createPresentation({ readManifest, openConfig, texts, ...sdk });
   const runtime = createPluginRuntime({
     log,
     store,
@@ -197,6 +205,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     return { ...outcome, snapshot: await getSnapshot() };
   }
 
+  async function runCommand(id: string, commandId: string, args?: unknown): Promise<void> {
+    const { installPath } = find(id);
+    await texts.ensurePluginLocales(id, installPath);
+    await sdk.executeCommand(id, commandId, args).catch(cause => {
+      const translate = (text: string) => texts.resolvePluginText(id, text);
+      throw new Error(safeCommandError(cause, translate), { cause });
+    });
+  }
+
   const load = async (folder: string): Promise<Partial<PluginActionResult>> =>
     (await localPlugins.loadLocalPath(folder)) ? {} : { canceled: true };
 
@@ -278,5 +295,13 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         });
         return folders?.[0] ? load(folders[0]) : { canceled: true };
       }),
+
+    executeCommand: (id, commandId, args) =>
+      answer(async () => {
+        await runCommand(id, commandId, args);
+        return {};
+      }),
+    getInspectorState: sdk.getInspectorState,
+    petMenu: createPetMenu({ sdk, texts, getSnapshot, runCommand }),
   };
 }

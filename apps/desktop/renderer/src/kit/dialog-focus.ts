@@ -1,5 +1,6 @@
 /** Keeps everybody inside an open dialog, and gives the focus back when it closes. */
 import { type RefObject, useEffect, useRef } from 'react';
+import { withRing } from './focus-ring';
 
 const focusable =
   'button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]:not([tabindex="-1"])';
@@ -56,10 +57,8 @@ function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
   const [first, last] = [shown[0], shown.at(-1)];
   if (!first || !last) return;
-  // Who opened the dialog with the mouse would see no ring otherwise.
-  const ring = { focusVisible: true };
-  if (event.shiftKey && document.activeElement === first) last.focus(ring);
-  else if (!event.shiftKey && document.activeElement === last) first.focus(ring);
+  if (event.shiftKey && document.activeElement === first) last.focus(withRing);
+  else if (!event.shiftKey && document.activeElement === last) first.focus(withRing);
   else return;
   event.preventDefault();
 }

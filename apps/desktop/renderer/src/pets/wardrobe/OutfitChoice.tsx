@@ -3,8 +3,10 @@ import type { PetSpriteLayout } from '../../../../protocol/atlas';
 import type { PetWardrobeSnapshot } from '../../../../protocol/wardrobe';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
+import { withRing } from '../../kit/focus-ring';
 import { PetSpriteFrame } from '../../kit/PetSpriteFrame';
 import { installedSpritesheetUrl } from '../../kit/pet-images';
+import { rovingFocusIndex } from '../../kit/roving-focus';
 import { outfitIdsOf } from './outfits';
 
 export function OutfitChoice(props: {
@@ -84,14 +86,12 @@ export function OutfitChoice(props: {
   );
 }
 
-const steps: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
-
 /** Only moves the focus: each choice dresses the pet on the desktop. */
 function walkWithArrows(event: KeyboardEvent): void {
-  const step = steps[event.key];
-  if (!step) return;
-  event.preventDefault();
   const outfits = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')];
   const at = outfits.indexOf(document.activeElement as HTMLElement);
-  outfits.at((at + step) % outfits.length)?.focus();
+  const next = rovingFocusIndex(event.key, at, outfits.length);
+  if (next === at) return;
+  event.preventDefault();
+  outfits[next]?.focus(withRing);
 }

@@ -43,12 +43,15 @@ export function serveDialogs(host: Host, windows: Windows): void {
   const open = new Set<Gtk.FileChooserNative>();
 
   host.answer(showMessage, ({ type, title, message, detail, buttons, defaultId, parent }) => {
+    const above = windows.gtkOf(parent) ?? null;
     const box = new Gtk.MessageDialog({
       message_type: messageTypes[type],
       title,
       text: message,
       ...(detail && { secondary_text: detail }),
-      transient_for: windows.gtkOf(parent) ?? null,
+      transient_for: above,
+      // GNOME would put it into a corner.
+      window_position: above ? Gtk.WindowPosition.CENTER_ON_PARENT : Gtk.WindowPosition.CENTER,
     });
     for (const [at, label] of buttons.entries()) box.add_button(label, at);
     if (defaultId !== undefined) box.set_default_response(defaultId);

@@ -226,6 +226,10 @@ declare module 'gi://Gtk?version=3.0' {
       QUESTION,
       ERROR,
     }
+    enum WindowPosition {
+      CENTER,
+      CENTER_ON_PARENT,
+    }
     class MessageDialog extends Window {
       constructor(options: {
         message_type: MessageType;
@@ -233,6 +237,7 @@ declare module 'gi://Gtk?version=3.0' {
         text: string;
         secondary_text?: string;
         transient_for: Window | null;
+        window_position: WindowPosition;
       });
       connect(signal: 'response', handler: (dialog: MessageDialog, response: number) => void): number;
       connect(signal: string, handler: () => unknown): number;

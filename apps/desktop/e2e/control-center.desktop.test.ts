@@ -45,6 +45,7 @@ test('pets and settings are changed in the Control Center, and stay so', async (
     petsFolder: join(import.meta.dirname, '../../../packages/sample-pets'),
   });
   process.env.BURROWLY_CATALOG_URL = catalog.origin;
+  catalog.missing.add('/pets/muffin/thumbnail.webp');
   const program = await launch();
 
   await ask('control-center.open', { route: 'pets' });
@@ -53,6 +54,8 @@ test('pets and settings are changed in the Control Center, and stay so', async (
   await until(() => stored().preferences.defaultPetId === 'fern');
   await click('[aria-label="Install Muffin"]:enabled');
   await until(() => stored().pets.installed.length === 3);
+  // The catalog has no picture of it, but now the disk has.
+  await until(() => shows('.pet-card:has([aria-label="Remove Muffin"]) .sprite-frame img'));
 
   const gravity = '[data-automation-id="setting-pet-gravity-toggle"]';
   await ask('control-center.open', { route: 'settings' });

@@ -3,9 +3,17 @@ import { logPetsError, redactImageUrl, safeSpriteImageUrl } from './pet-images';
 import { unlessBroken } from './unless-broken';
 
 /** A still picture of a pet. */
-export function PetImage(props: { src: string | undefined; alt?: string; debugLabel: string }) {
+export function PetImage(props: {
+  src: string | undefined;
+  alt?: string;
+  debugLabel: string;
+  onBroken?: (() => void) | undefined;
+}) {
   const shown = safeSpriteImageUrl(props.src) ?? defaultPetThumbnailUrl;
-  const failed = () => logPetsError('image-failed', { label: props.debugLabel, src: redactImageUrl(shown) });
+  const failed = () => {
+    logPetsError('image-failed', { label: props.debugLabel, src: redactImageUrl(shown) });
+    props.onBroken?.();
+  };
   return (
     <img
       className="pet-image"

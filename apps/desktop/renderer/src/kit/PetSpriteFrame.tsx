@@ -19,6 +19,7 @@ export function PetSpriteFrame(props: {
   spriteLayout?: PetSpriteLayout | undefined;
   state?: SpritePreviewState;
   size?: SpriteFrameSize;
+  onBroken?: (() => void) | undefined;
 }) {
   const { label, spriteLayout, state = 'idle', size = 'detail' } = props;
   const src = safeSpriteImageUrl(props.src);
@@ -38,7 +39,10 @@ export function PetSpriteFrame(props: {
       box={box}
       frames={selectSpriteFrames(spriteLayout, animation, state === 'idle')}
       durationMs={animation.durationMs}
-      onError={() => logPetsError('sprite-failed', { label, state, size, src: redactImageUrl(src) })}
+      onError={() => {
+        logPetsError('sprite-failed', { label, state, size, src: redactImageUrl(src) });
+        props.onBroken?.();
+      }}
     />
   );
 }

@@ -8,6 +8,7 @@ import type { PetGalleryEntry } from './gallery-entries';
 import { usePetActions } from './pet-actions';
 import { petDescription } from './pet-description';
 import type { Pets } from './use-pets';
+import { usePictures } from './use-pictures';
 
 export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) {
   const { t } = useI18n();
@@ -98,9 +99,17 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
 
 function Thumbnail({ entry }: { entry: PetGalleryEntry }) {
   const { t } = useI18n();
-  const { id, spritesheet, preview, displayName: name } = entry;
+  const { id, displayName: name } = entry;
+  const { spritesheet, preview, spriteLayout, onBroken } = usePictures(entry);
   if (entry.builtIn || !spritesheet || (preview && preview !== spritesheet))
-    return <PetImage src={preview} debugLabel={`${id}:card`} />;
-  const label = t('pets.spriteLabel.thumbnail', { name });
-  return <PetSpriteFrame src={spritesheet} label={label} spriteLayout={entry.spriteLayout} size="thumb" />;
+    return <PetImage src={preview} debugLabel={`${id}:card`} onBroken={onBroken} />;
+  return (
+    <PetSpriteFrame
+      src={spritesheet}
+      label={t('pets.spriteLabel.thumbnail', { name })}
+      spriteLayout={spriteLayout}
+      size="thumb"
+      onBroken={onBroken}
+    />
+  );
 }

@@ -15,6 +15,7 @@ import type { PetGalleryEntry } from './gallery-entries';
 import { usePetActions } from './pet-actions';
 import { petDescription } from './pet-description';
 import type { Pets } from './use-pets';
+import { usePictures } from './use-pictures';
 import { PetWardrobePanel } from './wardrobe/WardrobePanel';
 import './detail.css';
 
@@ -27,7 +28,8 @@ const previews = [
 
 export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) {
   const { t } = useI18n();
-  const { id, displayName: name, spritesheet, spriteLayout } = entry;
+  const { id, displayName: name } = entry;
+  const { spritesheet, preview, spriteLayout, onBroken } = usePictures(entry);
   const { reload, catalogPages } = pets;
   useEffect(() => logSelected(entry, [...catalogPages.keys()]), [entry, catalogPages]);
 
@@ -55,9 +57,10 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
               label={t('pets.spriteLabel.thumb', { name })}
               spriteLayout={spriteLayout}
               size="thumb"
+              onBroken={onBroken}
             />
           ) : (
-            <PetImage src={entry.preview} debugLabel={`${id}:thumb`} />
+            <PetImage src={preview} debugLabel={`${id}:thumb`} />
           )}
         </div>
       }
@@ -72,9 +75,10 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
               src={spritesheet}
               label={t('pets.spriteLabel.animatedPreview', { name })}
               spriteLayout={spriteLayout}
+              onBroken={onBroken}
             />
           ) : (
-            <PetImage src={entry.preview} debugLabel={`${id}:detail-fallback`} />
+            <PetImage src={preview} debugLabel={`${id}:detail-fallback`} />
           )}
         </div>
         <div className="badges">

@@ -33,11 +33,15 @@ export interface PetGalleryEntry
   spritesheet?: string | undefined;
   preview?: string | undefined;
   spriteLayout?: PetSpriteLayout | undefined;
+  /** What an installed pet shows when its pictures from elsewhere can't be loaded. */
+  onDisk?: PetPictures | undefined;
   /** The package that an installed pet came from. */
   installedZip?: string | undefined;
   /** It has just left, and nothing can be done with it any more. */
   isGone?: boolean;
 }
+
+export type PetPictures = Pick<PetGalleryEntry, 'spritesheet' | 'preview' | 'spriteLayout'>;
 
 export interface PetSources {
   installed: readonly InstalledPetEntry[];
@@ -108,7 +112,9 @@ function installedEntry(
   inCatalog: CatalogPet | undefined,
   inCodex: CodexPetEntry | undefined,
 ): PetGalleryEntry {
-  const own = inCatalog || inCodex ? undefined : installedSpritesheetUrl(pet.id);
+  const isElsewhere = Boolean(inCatalog || inCodex);
+  const atlas = installedSpritesheetUrl(pet.id);
+  const own = isElsewhere ? undefined : atlas;
   return {
     ...pet,
     sourceKind: 'installed',
@@ -117,6 +123,7 @@ function installedEntry(
     preview: firstSafe(inCodex?.preview, inCatalog?.preview, pet.builtIn ? undefined : own),
     spriteLayout:
       inCodex?.spriteLayout ?? spriteLayoutForVersion(inCatalog?.spriteVersionNumber) ?? pet.spriteLayout,
+    onDisk: isElsewhere ? { spritesheet: atlas, preview: atlas, spriteLayout: pet.spriteLayout } : undefined,
     ...(inCatalog && {
       category: inCatalog.category,
       original: inCatalog.original,

@@ -84,7 +84,7 @@ for (const [what, text, keys, isKept] of [
   });
 
 test('5 MiB fit and not a byte more, whatever changes in between', async t => {
-  const { values, inFile } = createRig(t);
+  const { values, inFile, reopen } = createRig(t);
   const mostBytes = 5 * 1024 * 1024;
   const full = { message: 'Plugin storage quota exceeded.' };
   await values.set('small', 'x');
@@ -96,6 +96,39 @@ test('5 MiB fit and not a byte more, whatever changes in between', async t => {
   await assert.rejects(values.set('small', 'xy'), full);
   await values.delete('small');
   await values.set('small', 'x');
+  const later = reopen();
+  await assert.rejects(later.set('small', 'xy'), full);
+  assert.equal((await later.get(key))?.toString().length, mostBytes - rest + 1);
+});
+
+test('a large file is read as it is, whoever has written it', async t => {
+  const stored = {
+    7: [],
+    'a "b", {\\': { deep: ['}', { x: '\\"' }], é: 'ü'.repeat(40_000) },
+    empty: '',
+    n: -1.5e9,
+  };
+  for (const text of [
+    JSON.stringify(stored),
+    JSON.stringify(stored, null, 2),
+    JSON.stringify(stored, null, '\t'),
+  ]) {
+    const { values, reopen } = createRig(t, `${text}\n`);
+    await values.set('new', null);
+    for (const { keys, get } of [values, reopen()]) {
+      assert.deepEqual(await keys(), [...Object.keys(stored), 'new']);
+      for (const [key, value] of Object.entries(stored)) assert.deepEqual(await get(key), value);
+    }
+  }
+  for (const text of [
+    JSON.stringify(stored).slice(0, -9),
+    `[${JSON.stringify(stored)}]`,
+    `${JSON.stringify(stored)}}`,
+  ]) {
+    const { values, messages } = createRig(t, text);
+    assert.deepEqual(await values.keys(), []);
+    assert.deepEqual(messages(), ['damaged plugin storage kept aside']);
+  }
 });
 
 test('a write that is under way never brings back the file of a removed plugin', async t => {

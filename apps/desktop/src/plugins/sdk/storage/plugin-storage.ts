@@ -4,12 +4,16 @@
  */
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setImmediate } from 'node:timers/promises';
-import { isRecord } from '../../../../protocol/check';
-import { inTurn, isMissing, keepCorrupt, replaceFileInBackground } from '../../../files';
+import {
+  inTurn,
+  isMissing,
+  keepCorrupt,
+  removeUnfinishedSaves,
+  replaceFileInBackground,
+} from '../../../files';
 import type { Log } from '../../../log';
 import { pluginHasEnded } from '../context';
-import { createMembers, type Members } from './members';
+import { type Content, createContent, createMember, piecesOf, put, readContent } from './content';
 
 export interface PluginStorage {
   /** For one start of a plugin. Nothing is changed after its signal. */
@@ -27,29 +31,19 @@ export interface StoredValues {
   keys(): Promise<string[]>;
 }
 
-/** Of the whole file without its spaces. */
 const mostBytes = 5 * 1024 * 1024;
 
-interface Content {
-  members: Members<Member>;
-  bytes: number;
+interface OpenFile extends Content {
   /** Takes along whatever changes until it begins. */
   nextWrite?: Promise<void>;
   /** It no longer says what the file does. */
   isLost?: boolean;
 }
 
-interface Member {
-  /** Its lines in the file. */
-  lines: Uint8Array;
-  /** Without spaces, and with a comma. */
-  bytes: number;
-}
-
 export function createPluginStorage({ folder, log }: { folder: string; log: Log }): PluginStorage {
   const pathOf = (pluginId: string) => join(folder, `${pluginId}.json`);
 
-  async function read(path: string): Promise<Content> {
+  async function read(path: string): Promise<OpenFile> {
     let file: Buffer;
     try {
       file = await readFile(path);
@@ -57,6 +51,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       if (isMissing(error)) return createContent();
       throw error;
     }
+    removeUnfinishedSaves(path);
     const content = await readContent(file);
     if (content) return content;
     log.error('plugin', 'damaged plugin storage kept aside', { rescued: keepCorrupt(path) });
@@ -65,9 +60,9 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
 
   function open(pluginId: string, signal: AbortSignal): StoredValues {
     const path = pathOf(pluginId);
-    let reading: Promise<Content> | undefined;
+    let reading: Promise<OpenFile> | undefined;
 
-    async function use(): Promise<Content> {
+    async function use(): Promise<OpenFile> {
       reading ??= inTurn(path, () => read(path));
       const content = await reading.catch(error => {
         reading = undefined;
@@ -77,7 +72,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       return content;
     }
 
-    function save(content: Content): Promise<void> {
+    function save(content: OpenFile): Promise<void> {
       content.nextWrite ??= inTurn(path, async () => {
         content.nextWrite = undefined;
         // An earlier change failed, which this one may have built upon.
@@ -128,95 +123,4 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       return inTurn(path, () => rm(path, { force: true }));
     },
   };
-}
-
-/** The braces, less the comma that the last member doesn't need. */
-const createContent = (): Content => ({ members: createMembers(), bytes: 1 });
-
-function put(content: Content, key: string, member: Member): void {
-  content.bytes += member.bytes - (content.members.get(key)?.bytes ?? 0);
-  content.members.set(key, member);
-}
-
-function createMember(key: string, value: unknown): Member {
-  const object = { [key]: value };
-  const text = JSON.stringify(object, null, 2);
-  return { lines: Buffer.from(text.slice('{\n'.length, -'\n}'.length)), bytes: bytesOf(object) };
-}
-
-const bytesOf = (object: object) => Buffer.byteLength(JSON.stringify(object)) - '{}'.length + ','.length;
-
-// The file
-
-const [first, between, last] = ['{\n', ',\n', '\n}'].map(text => Buffer.from(text)) as [
-  Buffer,
-  Buffer,
-  Buffer,
-];
-
-/** Long enough to be written quickly, short enough to be made in no time. */
-const pieceLength = 64 * 1024;
-
-/** What changes meanwhile may be in it or not: another write follows. */
-function* piecesOf({ members }: Content): Iterable<Uint8Array> {
-  let small: Uint8Array[] = [];
-  let length = 0;
-  let before = first;
-  for (const [, { lines }] of members.entries()) {
-    small.push(before);
-    before = between;
-    const isLong = lines.length >= pieceLength;
-    if (!isLong) small.push(lines);
-    length += lines.length;
-    if (length < pieceLength) continue;
-    yield Buffer.concat(small);
-    if (isLong) yield lines;
-    [small, length] = [[], 0];
-  }
-  yield before === first ? Buffer.from('{}') : Buffer.concat([...small, last]);
-}
-
-/** None for a damaged file. */
-async function readContent(file: Buffer): Promise<Content | undefined> {
-  const content = createContent();
-  try {
-    for await (const lines of splitMembers(file)) {
-      const object = JSON.parse(`{${lines}}`);
-      const keys = Object.keys(object);
-      if (keys.length !== 1) throw new SyntaxError('Not as we write it');
-      put(content, keys[0] as string, { lines, bytes: bytesOf(object) });
-    }
-    return content;
-  } catch {
-    return readByHand(file);
-  }
-}
-
-/** As we write it, with every member on lines of its own and deeper ones further in. Others get their turn in between. */
-async function* splitMembers(file: Buffer): AsyncIterable<Buffer> {
-  if (!file.subarray(0, first.length).equals(first) || !file.subarray(-last.length).equals(last))
-    throw new SyntaxError('Not as we write it');
-  const end = file.length - last.length;
-  let turnBegan = performance.now();
-  for (let start = first.length, next: number; start < end; start = next + between.length) {
-    next = file.indexOf(',\n  "', start);
-    if (next === -1) next = end;
-    yield file.subarray(start, next);
-    if (performance.now() - turnBegan < 2) continue;
-    await setImmediate();
-    turnBegan = performance.now();
-  }
-}
-
-/** Somebody may have changed it with an editor. */
-function readByHand(file: Buffer): Content | undefined {
-  const content = createContent();
-  try {
-    const object = JSON.parse(file.toString());
-    if (!isRecord(object)) return undefined;
-    for (const [key, value] of Object.entries(object)) put(content, key, createMember(key, value));
-    return content;
-  } catch {
-    return undefined;
-  }
 }

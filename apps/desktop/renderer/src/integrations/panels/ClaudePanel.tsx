@@ -33,6 +33,7 @@ export function ClaudePanel(props: PanelProps) {
       <div className="side-by-side">
         <Section eyebrow="integrations.optional" title="integrations.claudeHooks">
           {hookStatus && <InstalledPill word={hookStatus.status} />}
+          {hookStatus?.status === 'error' && <p className="hint">{hookStatus.message}</p>}
           {status?.state === 'needs_setup' && hookStatus?.status === 'installed' && (
             <p className="hint">{t('integrations.hooksStay')}</p>
           )}
@@ -56,6 +57,7 @@ export function ClaudePanel(props: PanelProps) {
         </Section>
         <Section eyebrow="integrations.included" title="integrations.instructions">
           {memoryStatus && <InstalledPill word={memoryStatus.status} />}
+          {memoryStatus?.status === 'error' && <p className="hint">{memoryStatus.message}</p>}
           <Button
             variant="secondary"
             size="compact"

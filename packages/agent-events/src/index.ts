@@ -1,4 +1,4 @@
 /** From an agent's event to its pet. Hooks, plugins and the MCP server of every agent meet here. */
 export { type HookEvent, reactionTo } from './events';
 export { patienceMs, tellOfEvent, tellOfHook } from './hook';
-export { type SharedLease, shareLease } from './shared-lease';
+export { forgetDeadAgents, type SharedLease, shareLease } from './shared-lease';

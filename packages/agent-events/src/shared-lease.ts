@@ -24,7 +24,6 @@ export function shareLease(): SharedLease {
       const path = fileOfAgent('lease');
       if (!path) return;
       try {
-        removeLeftovers(dirname(path));
         write(path, leaseId);
         told = leaseId;
         void relieveStandIn(leaseId);
@@ -109,12 +108,23 @@ function write(path: string, text: string): void {
   renameSync(unfinished, path);
 }
 
-/** Of agents that were killed. */
-function removeLeftovers(folder: string): void {
-  for (const name of readdirSync(folder)) {
-    const pid = /^agent-(\d+)\./.exec(name)?.[1];
-    if (pid && !isAlive(Number(pid))) rmSync(join(folder, name), { force: true });
+/**
+ * For the desktop program, which looks now and then for agents that were killed. True: the default pet stood in for one, and
+ * may still show it at work. `folder` holds the discovery file.
+ */
+export function forgetDeadAgents(folder: string): boolean {
+  let wasStandIn = false;
+  try {
+    for (const name of readdirSync(folder)) {
+      const [, pid, kind] = /^agent-(\d+)\.(\S+)$/.exec(name) ?? [];
+      if (!pid || isAlive(Number(pid))) continue;
+      rmSync(join(folder, name), { force: true });
+      wasStandIn ||= kind === 'stand-in';
+    }
+  } catch {
+    // No folder, no agents.
   }
+  return wasStandIn;
 }
 
 function isAlive(pid: number): boolean {

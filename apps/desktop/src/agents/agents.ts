@@ -1,5 +1,8 @@
 /** Puts the domain together. */
+import { dirname } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
+import { forgetDeadAgents } from '@burrowly/agent-events';
+import { getDiscoveryFilePath } from '@burrowly/client';
 import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
@@ -52,7 +55,7 @@ export interface AgentsDeps {
   macPermissions?: MacPermissions;
 }
 
-/** How soon a dead session's pet is gone. */
+/** How soon a dead session's pet is gone, and the default pet at rest that stood in for it. */
 const sweepIntervalMs = 5000;
 
 export function createAgents(deps: AgentsDeps): Agents {
@@ -162,6 +165,8 @@ export function createAgents(deps: AgentsDeps): Agents {
       sweep ??= setInterval(() => {
         leases.cleanupExpired();
         leases.checkPidLiveness();
+        if (forgetDeadAgents(dirname(getDiscoveryFilePath())))
+          defaultPet.applyExternalPetStatusReaction('idle');
       }, sweepIntervalMs).unref();
     },
     stopLocalIpcServer() {

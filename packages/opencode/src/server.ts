@@ -20,14 +20,22 @@ const tell = (event: HookEvent): Promise<void> => tellOfEvent(event, { agentPid:
 
 export default {
   id: 'burrowly-opencode',
-  server: async () => ({
-    async event({ event: { type, properties } }: { event: SessionEvent }) {
-      const isBusy = type === 'session.status' && properties?.status?.type === 'busy';
-      const name = isBusy ? 'UserPromptSubmit' : Object.hasOwn(events, type) && events[type];
-      if (name) await tell({ hook_event_name: name });
-    },
-    async 'tool.execute.before'({ tool }: { tool: string }, { args }: { args?: { command?: unknown } }) {
-      await tell({ hook_event_name: 'PreToolUse', tool_name: tool, tool_input: args ?? {} });
-    },
-  }),
+  server: async () => {
+    let isThinking = false;
+    return {
+      async event({ event: { type, properties } }: { event: SessionEvent }) {
+        const isBusy = type === 'session.status' && properties?.status?.type === 'busy';
+        // It says so several times, and the last one could overtake the end of its work.
+        if (isBusy && isThinking) return;
+        const name = isBusy ? 'UserPromptSubmit' : Object.hasOwn(events, type) && events[type];
+        if (!name) return;
+        isThinking = isBusy;
+        await tell({ hook_event_name: name });
+      },
+      async 'tool.execute.before'({ tool }: { tool: string }, { args }: { args?: { command?: unknown } }) {
+        isThinking = false;
+        await tell({ hook_event_name: 'PreToolUse', tool_name: tool, tool_input: args ?? {} });
+      },
+    };
+  },
 };

@@ -96,8 +96,15 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
   reportTyping(wanted => tellNews({ kind: 'keyboard', wanted }));
   reportLists((background, text) => tellNews({ kind: 'list', background, text }));
   // Lines come from the page's own world as well, with anything in them.
-  const tellLine = ({ level, message, line, source }: ConsoleLine) =>
-    tellNews({ kind: 'console', level, message: shortened(message), line, source: shortened(source) });
+  let minute = 0;
+  let lines = 0;
+  const tellLine = ({ level, message, line, source }: ConsoleLine) => {
+    const now = Math.floor(performance.now() / 60_000);
+    lines = now === minute ? lines + 1 : 1;
+    minute = now;
+    if (lines <= mostLinesPerMinute)
+      tellNews({ kind: 'console', level, message: shortened(message), line, source: shortened(source) });
+  };
   watchConsole(tellLine);
   watchFailures(tellLine);
   document.addEventListener(consoleEvent, event =>
@@ -131,6 +138,8 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
 }
 
 const longestLine = 10_000;
+/** A page that never stops would hold up all windows. */
+const mostLinesPerMinute = 200;
 const shortened = (text: string) => String(text).slice(0, longestLine);
 
 const isLong = ({ text, bytes }: Parcel) => bytes.length > 0 || text.length > longestInlineText;

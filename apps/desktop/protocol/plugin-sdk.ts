@@ -147,8 +147,8 @@ export const pluginSdkCallTooLarge = 'Plugin SDK call is too large.';
 /** The longest JSON text of what a plugin's function returns to the host. Nobody there takes more. */
 export const longestPluginResult = 256 * 1024;
 
-/** Whether what a call carries is within its limits. */
-export function fitsPluginSdkCall(args: readonly unknown[]): boolean {
+/** The characters and bytes that a call carries. Fails for one beyond the limits. */
+export function measurePluginSdkCall(args: unknown): number {
   let { values, size } = pluginSdkCallLimits;
   const waiting: unknown[] = [args];
   while (waiting.length > 0) {
@@ -157,15 +157,14 @@ export function fitsPluginSdkCall(args: readonly unknown[]): boolean {
     if (typeof value === 'string' || value instanceof Uint8Array) size -= value.length;
     else if (typeof value === 'object' && value !== null) {
       const names = Object.keys(value);
-      if (names.length > values) return false;
-      for (const name of names) {
+      for (const name of names.slice(0, values + 1)) {
         size -= name.length;
         waiting.push((value as Record<string, unknown>)[name]);
       }
     }
-    if (values < 0 || size < 0) return false;
+    if (values < waiting.length || size < 0) throw new Error(pluginSdkCallTooLarge);
   }
-  return true;
+  return pluginSdkCallLimits.size - size;
 }
 
 /** Each start of a plugin has a channel of its own. `waits`: the page stands still until the answer is there. */

@@ -61,6 +61,8 @@ type Deps = {
   keyboard(wanted: boolean): void;
 };
 
+const longestTitle = 1_000;
+
 // What WebKit reports when a newer load takes over.
 const cancelled = 302;
 
@@ -232,7 +234,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
 
   // What a page might do to its surroundings
 
-  view.connect('notify::title', () => host.tell(pageTitled, id, view.get_title() ?? ''));
+  view.connect('notify::title', () =>
+    host.tell(pageTitled, id, (view.get_title() ?? '').slice(0, longestTitle)),
+  );
   view.connect('create', () => null);
   view.connect('permission-request', (_, request) => {
     request.deny();

@@ -1,10 +1,9 @@
 /** The host's end of a plugin's line: finds the call that the plugin's code asks for, and answers. */
 import {
-  fitsPluginSdkCall,
   isPluginSdkRoute,
+  measurePluginSdkCall,
   type PluginSdkErrorEnvelope,
   pluginSdkCall,
-  pluginSdkCallTooLarge,
   pluginSdkErrorCode,
   pluginSdkSyncRoutes,
 } from '../../../protocol/plugin-sdk';
@@ -47,7 +46,7 @@ export function answerPluginCalls(
 function callFor(api: Partial<PluginSdkApi>, route: unknown, args: unknown, waits: unknown): () => unknown {
   if (!isPluginSdkRoute(route) || !Array.isArray(args)) throw new Error('Invalid plugin SDK call.');
   // The page has looked already, but it runs what others wrote.
-  if (!fitsPluginSdkCall(args)) throw new Error(pluginSdkCallTooLarge);
+  measurePluginSdkCall(args);
   if (waits && !(pluginSdkSyncRoutes as readonly string[]).includes(route))
     throw new Error('Plugin SDK call is not synchronous.');
   const call = api[route];

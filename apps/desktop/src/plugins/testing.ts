@@ -67,6 +67,7 @@ export function createTestPlugins(t: { after(stop: () => void): void }, userData
     lines,
     messages,
     userDataPath,
+    secretsStore,
     /** What the pet said and how it reacted. */
     shown,
     /** As people do: they choose a folder and answer the question. */

@@ -1,6 +1,6 @@
 import type { SecretsStore } from '../secrets';
 
-export type SecretsInMemory = Omit<SecretsStore, 'clear'> & {
+export type SecretsInMemory = SecretsStore & {
   /** By owner and key, with a blank between them. */
   readonly stored: Map<string, string>;
   /** Those that can't be decrypted now. */
@@ -18,5 +18,8 @@ export function createSecretsInMemory(): SecretsInMemory {
     set: async (owner, key, value) => void stored.set(name(owner, key), value),
     delete: async (owner, key) => void stored.delete(name(owner, key)),
     has: async (owner, key) => stored.has(name(owner, key)),
+    async clear(owner) {
+      for (const known of stored.keys()) if (known.startsWith(name(owner, ''))) stored.delete(known);
+    },
   };
 }

@@ -237,10 +237,15 @@ test('a start forgets plugins that are gone from a root, and none that can’t b
   writePlugin(join(root, 'drink.milk'), { ...drinkWater, id: 'drink.juice' });
   rmSync(picked, { recursive: true });
   const second = createTestPlugins(t, first.userDataPath);
+  const storage = join(first.userDataPath, 'plugin-storage');
+  writeFiles(storage, Object.fromEntries(ids.map(id => [`${id}.json`, '{}'])));
+  for (const id of ids) await second.secretsStore.set(id, 'key', 'secret');
   await second.plugins.startPluginService();
   await second.plugins.loadLocalPlugins({ roots: [root], paths: [] });
   const left = ['drink.juice', 'drink.tea', 'picked.one'];
   assert.deepEqual([Object.keys(storedIn(second)).sort(), installedIn(second).sort()], [left, left]);
+  assert.deepEqual(readdirSync(storage), ['drink.tea.json']);
+  assert.deepEqual([...second.secretsStore.stored.keys()], ['drink.tea key']);
 });
 
 // Crashes

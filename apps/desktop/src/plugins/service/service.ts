@@ -6,6 +6,7 @@ import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plug
 import { t } from '../../i18n';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
+import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
 import { createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
 import {
@@ -64,6 +65,7 @@ export interface PluginService {
 export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginHostDeps, 'petApi' | 'sounds'> & {
     userDataPath: string;
+    secretsStore: SecretsStore;
     platform: Pick<Platform, 'windows' | 'bridge' | 'secrets' | 'schemes'>;
     getControlCenterWindow(): DesktopWindow | undefined;
     /** Without anybody having asked for it. */
@@ -84,12 +86,13 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
   const petApi = createPluginPetApi(deps);
+  const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const sdk = createPluginSdk({
     log,
     texts,
     assistant: createAssistantCapabilities(store),
     host: createPluginHostCapabilities({ ...deps, petApi, sounds }),
-    storage: createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log }),
+    storage,
     whenAwake: listener => platform.session.on('resume', listener),
   });
   const present = createPresentation({ readManifest, openConfig, texts, ...sdk });
@@ -109,7 +112,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     log,
     store,
     runtime,
-    sounds,
+    forgetStored: id =>
+      Promise.allSettled([sounds.clearPlugin(id), storage.remove(id), deps.secretsStore.clear(id)]),
     installRoot: local,
     confirmPermissions: createConsent({ dialogs, ...texts }),
     pluginsChanged,

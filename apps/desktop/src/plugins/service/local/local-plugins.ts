@@ -10,7 +10,6 @@ import {
   pluginManifestFileName,
   readLocalPluginSource,
   replacePluginFolder,
-  type UserSounds,
 } from '../../package';
 import type { PluginRuntime } from '../../runtime';
 import type { PluginStateRecord, PluginStateStore } from '../../state';
@@ -35,7 +34,8 @@ export interface LocalPluginsDeps {
   log: Log;
   store: PluginStateStore;
   runtime: Pick<PluginRuntime, 'reloadPlugin'>;
-  sounds: Pick<UserSounds, 'clearPlugin'>;
+  /** Whatever is kept for a plugin beside its copy. */
+  forgetStored(id: string): Promise<unknown>;
   /** Where the copies are installed. */
   installRoot: string;
   confirmPermissions: ConfirmPermissions;
@@ -160,7 +160,7 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       store.removeRecord(id);
       await runtime.reloadPlugin(id);
       await Promise.allSettled([
-        deps.sounds.clearPlugin(id),
+        deps.forgetStored(id),
         dirname(installPath) === installRoot && rm(installPath, { recursive: true, force: true }),
       ]);
     }

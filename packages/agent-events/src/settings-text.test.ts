@@ -29,6 +29,7 @@ test('comments and neighbours survive changes in the middle', () => {
   );
   assert.equal(setSetting(text, ['b', 2], 3), text.replace('2]', '2, 3]'));
   assert.equal(setSetting(text, ['b'], null), text.replace('[1, 2]', 'null'));
+  assert.equal(setSetting(text, ['b'], { d: 1 }), text.replace('[1, 2]', '{"d":1}'));
   assert.equal(removeSetting(text, ['no', 'such']), text);
 });
 

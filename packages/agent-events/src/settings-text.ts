@@ -20,7 +20,9 @@ export function setSetting(text: string, path: SettingsPath, value: unknown): st
     if (!child) return insert(whole, node, step, nest(path.slice(depth + 1), value));
     node = child;
   }
-  return replace(whole, node.offset, node.length, format(whole, value, lineIndent(whole, node.offset)));
+  const isOneLine = !whole.slice(node.offset, node.offset + node.length).includes('\n');
+  const entry = isOneLine ? JSON.stringify(value) : format(whole, value, lineIndent(whole, node.offset));
+  return replace(whole, node.offset, node.length, entry);
 }
 
 /** Objects and lists that it leaves empty go as well. */

@@ -17,6 +17,7 @@ export type ControlCenterRoute = (typeof controlCenterRoutes)[number];
 export const controlCenterScreens = [
   'dashboard',
   'pets',
+  'assistant',
   'plugins',
   'integrations',
   'settings',

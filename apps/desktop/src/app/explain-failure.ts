@@ -9,6 +9,7 @@ const sentences = {
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.readOnly': /\bEROFS\b/,
+  'problem.keyring': /^Secret storage encryption is unavailable/,
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,
 } as const;

@@ -5,11 +5,13 @@ import {
   providerSupportsRole,
 } from '../../protocol/providers';
 import { inTurn } from '../files';
+import { t } from '../i18n';
 import type { Log } from '../log';
 import type { ProviderCredentials } from './credentials';
 import type { ProviderProfiles } from './profiles';
 import { createProviderOperationSnapshot, type ProviderOperations } from './service';
 import { createTextModel } from './text-model';
+import { providerCodeOf } from './transport';
 
 export interface ConfigurationTests {
   run(input: ProviderConfigurationSaveInput): Promise<ProviderTestResult>;
@@ -46,7 +48,11 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
     const stored = secretRef === undefined ? undefined : await credentials.get(secretRef);
     const snapshot = createProviderOperationSnapshot(profile, 'text', input.credentialValue ?? stored);
     const request = { messages: [{ role: 'user', content: question } as const], tools: [] };
-    const answer = await createTextModel(operations, snapshot).generate(request, signal);
+    const answer = await createTextModel(operations, snapshot)
+      .generate(request, signal)
+      .catch(error => {
+        throw providerCodeOf(error) === 'provider.timeout' ? new Error(t('providers.testTimedOut')) : error;
+      });
     const detail = answer.type === 'text' ? answer.text : 'Provider returned a tool request.';
     return { kind: 'text', detail: detail.slice(0, longestDetail) };
   }

@@ -23,7 +23,7 @@ export class ProviderError extends Error {
   }
 }
 
-export const providerCodeOf = (error: unknown): string | undefined =>
+export const providerCodeOf = (error: unknown): ProviderErrorCode | undefined =>
   error instanceof ProviderError ? error.code : undefined;
 
 const defaultTimeoutMs = 30_000;

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { ControlCenterScreen } from '../../../protocol/control-center-route';
 import type { AppearanceTheme } from '../../../protocol/preferences';
+import { AssistantScreen } from '../assistant/AssistantScreen';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
 import { IntegrationsScreen } from '../integrations/IntegrationsScreen';
 import { Banners } from '../kit/Banners';
@@ -46,6 +47,7 @@ export function ControlCenterApp({
         {!areChangesKept && <p className="banner banner-warning">{t('settings.notKept')}</p>}
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
+        {route === 'assistant' && <AssistantScreen api={controlCenterApi} />}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
         {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}

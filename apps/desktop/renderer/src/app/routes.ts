@@ -7,6 +7,7 @@ import {
 } from '../../../protocol/control-center-route';
 import type { MessageKey } from '../../../src/i18n';
 import {
+  AssistantNavIcon,
   DashboardNavIcon,
   GeneralNavIcon,
   type Icon,
@@ -18,6 +19,7 @@ import {
 export const navigationEntries = [
   { id: 'dashboard', labelKey: 'nav.dashboard', icon: DashboardNavIcon },
   { id: 'pets', labelKey: 'nav.pets', icon: PetsNavIcon },
+  { id: 'assistant', labelKey: 'nav.assistant', icon: AssistantNavIcon },
   { id: 'plugins', labelKey: 'nav.plugins', icon: PluginsNavIcon },
   { id: 'integrations', labelKey: 'nav.integrations', icon: IntegrationsNavIcon },
   { id: 'settings', labelKey: 'nav.settings', icon: GeneralNavIcon },
@@ -26,6 +28,7 @@ export const navigationEntries = [
 export const routeTitles = {
   dashboard: { titleKey: 'route.dashboard.title', descKey: 'route.dashboard.description' },
   pets: { titleKey: 'route.pets.title', descKey: 'route.pets.description' },
+  assistant: { titleKey: 'route.assistant.title', descKey: 'providers.route' },
   plugins: { titleKey: 'route.plugins.title', descKey: 'route.plugins.description' },
   integrations: { titleKey: 'route.integrations.title', descKey: 'route.integrations.description' },
   settings: { titleKey: 'route.settings.title', descKey: 'route.settings.description' },

@@ -6,6 +6,7 @@ interface TypedFieldProps {
   label: string;
   /** Gets the empty text as long as nothing can be made of what is typed. */
   onChange(value: string): void;
+  onLeave?(): void;
 }
 
 /** A time of day as `HH:MM`. */
@@ -45,7 +46,10 @@ function TypedField(
       value={typed ?? value}
       onMouseDown={focusWhole}
       onFocus={event => event.currentTarget.select()}
-      onBlur={() => setTyped(undefined)}
+      onBlur={() => {
+        setTyped(undefined);
+        props.onLeave?.();
+      }}
       onChange={({ target }) => {
         setTyped(target.value);
         onChange(props.read(target.value) ?? '');

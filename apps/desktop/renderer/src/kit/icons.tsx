@@ -3,12 +3,14 @@ import {
   Activity,
   Bell,
   BookOpen,
+  Brain,
   ChevronDown,
   ChevronLeft,
   ChevronRight,
   ChevronUp,
   CircleCheck,
   Clock,
+  Cloud,
   Coffee,
   Download,
   Droplet,
@@ -20,12 +22,14 @@ import {
   FolderSync,
   GitBranch,
   Heart,
+  KeyRound,
   Layers,
   LayoutDashboard,
   LayoutGrid,
   LocateFixed,
   type LucideIcon,
   MessageSquare,
+  Mic,
   PawPrint,
   Pencil,
   Plug,
@@ -33,14 +37,18 @@ import {
   Puzzle,
   RefreshCw,
   Save,
+  Server,
   Settings,
   Shield,
+  ShieldAlert,
+  ShieldCheck,
   SlidersHorizontal,
   Sparkle,
   Sparkles,
   SquarePlus,
   Star,
   Trash2,
+  Volume2,
   X,
   Zap,
 } from 'lucide-react';
@@ -110,7 +118,18 @@ export const DropletIcon = icon(Droplet);
 export const FocusIcon = icon(LocateFixed);
 export const RepositoryIcon = icon(GitBranch);
 
+// On the models
+export const BrainIcon = icon(Brain, '', 2);
+export const MicIcon = icon(Mic, '', 2);
+export const SpeakerIcon = icon(Volume2, '', 2);
+export const CloudIcon = icon(Cloud, '', 2);
+export const ServerIcon = icon(Server, '', 2);
+export const KeyIcon = icon(KeyRound, 'btn-icon');
+export const CredentialOkIcon = icon(ShieldCheck);
+export const WarningShieldIcon = icon(ShieldAlert);
+
 // In the navigation
+export const AssistantNavIcon = icon(Brain, 'nav-icon', 2);
 export const DashboardNavIcon = icon(LayoutDashboard, 'nav-icon', 2);
 export const PetsNavIcon = icon(PawPrint, 'nav-icon', 2);
 export const PluginsNavIcon = icon(Puzzle, 'nav-icon', 2);

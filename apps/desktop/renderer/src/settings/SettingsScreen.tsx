@@ -5,6 +5,7 @@ import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { GeneralSection } from './GeneralSection';
 import { type SettingsSectionId, settingsNavGroups } from './navigation';
+import { PluginGates } from './PluginGates';
 import { ReactionsSection } from './ReactionsSection';
 import { useSettings } from './use-settings';
 import './settings.css';
@@ -38,6 +39,7 @@ export function SettingsScreen(props: { onAppearanceThemeChange(theme: Appearanc
         <div className="settings-section">
           {section === 'general' && <GeneralSection settings={settings} />}
           {section === 'reactions' && <ReactionsSection settings={settings} />}
+          {section === 'plugins' && <PluginGates />}
         </div>
       </div>
     </>

@@ -1,5 +1,5 @@
 import type { MessageKey } from '../../../src/i18n';
-import { GeneralNavIcon, type Icon, ReactionsNavIcon } from '../kit/icons';
+import { GeneralNavIcon, type Icon, PluginsNavIcon, ReactionsNavIcon } from '../kit/icons';
 
 export const settingsNavGroups = [
   {
@@ -8,6 +8,10 @@ export const settingsNavGroups = [
       { id: 'general', labelKey: 'settings.nav.general', icon: GeneralNavIcon },
       { id: 'reactions', labelKey: 'settings.nav.reactions', icon: ReactionsNavIcon },
     ],
+  },
+  {
+    labelKey: 'settings.nav.group.platform',
+    items: [{ id: 'plugins', labelKey: 'settings.nav.plugins', icon: PluginsNavIcon }],
   },
 ] as const satisfies readonly {
   labelKey: MessageKey;

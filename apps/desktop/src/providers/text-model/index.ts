@@ -1,6 +1,6 @@
 /** Asks the model that the user has chosen, and lets through only what is whole: text, or calls of tools. */
 import type { ProviderOperationSnapshot, ProviderOperations } from '../service';
-import { providerCodeOf } from '../transport';
+import { ProviderError, providerCodeOf } from '../transport';
 import * as anthropic from './anthropic';
 import { type TextModelRequest, type TextModelResponse, validateRequest } from './conversation';
 import * as openAi from './openai';
@@ -45,8 +45,8 @@ export function createTextModel(
         return decode(await provider.json(snapshot, path, body, { signal, maxBytes: longestResponse }));
       } catch (error) {
         const code = providerCodeOf(error);
-        if (code === 'provider.cancelled') throw new Error('Text model request was cancelled.');
-        if (code === 'provider.timeout') throw new Error('Text model request timed out.');
+        if (code === 'provider.cancelled') throw new ProviderError('Text model request was cancelled.', code);
+        if (code === 'provider.timeout') throw new ProviderError('Text model request timed out.', code);
         throw error;
       }
     },

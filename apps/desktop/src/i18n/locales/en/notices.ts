@@ -39,4 +39,23 @@ export const notices = {
   'plugins.chooseFile': 'Choose a file for a plugin',
   'plugins.chooseFiles': 'Choose files for a plugin',
   'plugins.saveFile': 'Save what a plugin has made',
+  'problem.keyring':
+    "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
+  'providers.route': 'Choose who thinks for your pets.',
+  'providers.none':
+    'A model thinks for your pets: one on this computer, or one of a vendor whose key you have. Templates fill in most of it.',
+  'providers.noKey': 'No API key',
+  'providers.keyNote': "Kept in your desktop's keyring, and sent to this endpoint alone.",
+  'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
+  'providers.testing': 'Asking the model…',
+  'providers.testTimedOut':
+    "The model hasn't answered yet. One that runs on your own computer may still be loading: try again in a minute.",
+  'providers.advanced': 'Advanced',
+  'providers.advancedTitle': 'ID, key header and request headers',
+  'providers.authHeader': 'Header name',
+  'providers.removeHeader': 'Remove this header',
+  'providers.authForm': 'Header value',
+  'settings.plugins.gates':
+    'What plugins may do, whatever else you have allowed them. Sensitive things stay off until you switch them on here.',
+  'settings.plugins.quiet': 'Plugins make no sound during these hours.',
 } as const;

@@ -173,7 +173,7 @@ export const providerSettings = {
   'settings.providers.adapter.openai-compatible-speech': 'OpenAI Speech (TTS)',
 
   'settings.providers.adapterHint.openai-compatible-text':
-    'Compatible with OpenRouter, OpenAI, Ollama, LM Davovi, vLLM, and any OpenAI-style completions API.',
+    'Compatible with OpenRouter, OpenAI, Ollama, vLLM, and any OpenAI-style completions API.',
   'settings.providers.adapterHint.openai-realtime':
     'Native bidirectional WebRTC realtime session. Powers low-latency pet audio conversations.',
   'settings.providers.adapterHint.anthropic-text': 'Direct Anthropic Messages API for Claude models.',

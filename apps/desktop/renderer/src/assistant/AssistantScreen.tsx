@@ -1,0 +1,98 @@
+/** Who thinks for the pets: the models that the user has set up, and which of them does what. */
+import { useState } from 'react';
+import type { ControlCenterApi } from '../../../protocol/control-center';
+import {
+  type ProviderProfileSummary,
+  type ProviderRole,
+  providerRoles,
+  providerTasksInUse,
+} from '../../../protocol/providers';
+import { useI18n } from '../app/i18n';
+import { Banners } from '../kit/Banners';
+import { Button } from '../kit/Button';
+import { PlusIcon, RefreshArrowsIcon } from '../kit/icons';
+import { offeredAdapters } from './providers/offers';
+import { ProfileCard } from './providers/ProfileCard';
+import { ProfileEditor } from './providers/ProfileEditor';
+import { RoleCard } from './providers/RoleCard';
+import { useProviders } from './providers/use-providers';
+import './assistant.css';
+
+/** A stored profile to change, or the template with which a new one begins. */
+export type Editing = { stored: ProviderProfileSummary } | { templateId: string };
+
+const roles = providerRoles.filter(role => providerTasksInUse.includes(role));
+const firstTemplates: Record<ProviderRole, string> = {
+  text: 'openrouter',
+  stt: 'whisper',
+  tts: 'system-tts',
+};
+
+export function AssistantScreen({ api }: { api: ControlCenterApi }) {
+  const { t } = useI18n();
+  const providers = useProviders(api);
+  const [editing, setEditing] = useState<Editing>();
+  const { snapshot, busyLabel, error } = providers;
+  const profiles = snapshot?.profiles.filter(({ adapter }) => offeredAdapters.includes(adapter)) ?? [];
+  const add = (templateId = firstTemplates.text) => setEditing({ templateId });
+  const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => setEditing({ stored }) };
+  return (
+    <>
+      <Banners
+        error={editing ? '' : error}
+        success={providers.success}
+        busy={busyLabel.replace(/\.+$/, '')}
+        action={
+          !snapshot && (
+            <Button variant="secondary" size="compact" icon={<RefreshArrowsIcon />} onClick={providers.load}>
+              {t('common.retry')}
+            </Button>
+          )
+        }
+      />
+      {snapshot && (
+        <div className="assistant">
+          {roles.map(role => (
+            <RoleCard
+              key={role}
+              role={role}
+              profiles={profiles}
+              onAdd={() => add(firstTemplates[role])}
+              {...shared}
+            />
+          ))}
+          <section className="library">
+            <header>
+              <div>
+                <h3>{t('settings.providers.library.title', { count: profiles.length })}</h3>
+                <p className="hint">{t('settings.providers.library.subtitle')}</p>
+              </div>
+              <Button size="compact" icon={<PlusIcon />} disabled={busyLabel !== ''} onClick={() => add()}>
+                {t('settings.providers.library.add')}
+              </Button>
+            </header>
+            {profiles.length === 0 && (
+              <div className="library-empty">
+                <h4>{t('settings.providers.library.empty.title')}</h4>
+                <p>{t('providers.none')}</p>
+              </div>
+            )}
+            <ul>
+              {profiles.map(profile => (
+                <ProfileCard key={profile.id} profile={profile} {...shared} />
+              ))}
+            </ul>
+          </section>
+        </div>
+      )}
+      {snapshot && editing && (
+        <ProfileEditor
+          api={api}
+          providers={providers}
+          editing={editing}
+          onClose={() => setEditing(undefined)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,211 @@
+/** One model of the user's: where it is, what it does, and its key. */
+import { useState } from 'react';
+import type { ControlCenterApi } from '../../../../protocol/control-center';
+import { type ProviderProfileSummary, providerDefinition } from '../../../../protocol/providers';
+import { useI18n } from '../../app/i18n';
+import { Button } from '../../kit/Button';
+import {
+  CloudIcon,
+  CredentialOkIcon,
+  EditIcon,
+  KeyIcon,
+  RemoveIcon,
+  ServerIcon,
+  WarningShieldIcon,
+} from '../../kit/icons';
+import { Field } from '../../kit/sections';
+import { isLocalEndpoint } from './offers';
+import type { Providers } from './use-providers';
+
+type Props = {
+  profile: ProviderProfileSummary;
+  api: ControlCenterApi;
+  providers: Providers;
+  onEdit(profile: ProviderProfileSummary): void;
+};
+
+export function ProfileCard(props: Props) {
+  const { profile, api, providers, onEdit } = props;
+  const { id, label, adapter, model, baseUrl } = profile;
+  const { t } = useI18n();
+  const [isKeyOpen, setKeyOpen] = useState(false);
+  const { snapshot, busyLabel, change } = providers;
+  const isBusy = busyLabel !== '';
+  const { role } = providerDefinition(adapter);
+  const roleName = t(`settings.providers.role.${role}.name`);
+  const isActive = snapshot?.selections[role] === id;
+  const Icon = isLocalEndpoint(baseUrl) ? ServerIcon : CloudIcon;
+
+  const toggleRole = () =>
+    change(
+      t('settings.providers.busy.selecting'),
+      api.selectProviderProfile(role, isActive ? null : id),
+      t(isActive ? 'settings.providers.toast.roleDisabled' : 'settings.providers.toast.profileActivated'),
+    );
+  const remove = () =>
+    change(
+      t('settings.providers.busy.deleting'),
+      api.deleteProviderProfile(id),
+      t('settings.providers.toast.profileDeleted'),
+    );
+
+  return (
+    <li className="glass model-card">
+      <span className="model-icon">
+        <Icon size={20} />
+      </span>
+      <div className="model-words">
+        <h4 title={label}>{label}</h4>
+        <p>
+          <code title={model}>{model}</code>
+          <small title={baseUrl}>{baseUrl}</small>
+        </p>
+      </div>
+      <div className="model-actions">
+        <KeyState profile={profile} />
+        <Button
+          variant="secondary"
+          size="compact"
+          icon={<KeyIcon />}
+          disabled={isBusy}
+          onClick={() => setKeyOpen(!isKeyOpen)}
+          ariaLabel={`${t(keyActionOf(profile, isKeyOpen))}: ${label}`}
+        >
+          {t(keyActionOf(profile, isKeyOpen))}
+        </Button>
+        <Button
+          variant={isActive ? 'success' : 'secondary'}
+          size="compact"
+          disabled={isBusy}
+          title={t(
+            isActive
+              ? 'settings.providers.library.assignHintActive'
+              : 'settings.providers.library.assignHintInactive',
+            { role: roleName },
+          )}
+          onClick={toggleRole}
+        >
+          {t(isActive ? 'settings.providers.library.assigned' : 'settings.providers.library.assign', {
+            role: roleName,
+          })}
+        </Button>
+        <Button
+          variant="secondary"
+          size="compact"
+          icon={<EditIcon />}
+          ariaLabel={`${t('settings.providers.library.edit')}: ${label}`}
+          title={t('settings.providers.library.editHint')}
+          disabled={isBusy}
+          onClick={() => onEdit(profile)}
+        >
+          {t('settings.providers.library.edit')}
+        </Button>
+        <button
+          type="button"
+          className="icon-button"
+          aria-label={`${t('settings.providers.library.deleteHint')}: ${label}`}
+          title={t(
+            isActive ? 'settings.providers.library.deleteBlocked' : 'settings.providers.library.deleteHint',
+          )}
+          disabled={isBusy || isActive}
+          onClick={remove}
+        >
+          <RemoveIcon />
+        </button>
+      </div>
+      {isKeyOpen && <KeyDrawer {...props} onClose={() => setKeyOpen(false)} />}
+    </li>
+  );
+}
+
+const keyActionOf = ({ hasCredential }: ProviderProfileSummary, isOpen: boolean) => {
+  if (isOpen) return 'settings.providers.library.closeKey';
+  return hasCredential ? 'settings.providers.library.changeKey' : 'settings.providers.library.setKey';
+};
+
+function KeyState({ profile }: { profile: ProviderProfileSummary }) {
+  const { t } = useI18n();
+  const { adapter, baseUrl, hasCredential } = profile;
+  if (!hasCredential && providerDefinition(adapter).credentialPolicy === 'required')
+    return (
+      <p className="credential warned">
+        <WarningShieldIcon /> {t('settings.providers.library.keyMissing')}
+      </p>
+    );
+  const withoutKey = isLocalEndpoint(baseUrl)
+    ? 'settings.providers.library.localKeyOptional'
+    : 'providers.noKey';
+  return (
+    <p className="credential" data-stored={hasCredential}>
+      {(hasCredential || isLocalEndpoint(baseUrl)) && <CredentialOkIcon />}
+      {t(hasCredential ? 'settings.providers.library.keySaved' : withoutKey)}
+    </p>
+  );
+}
+
+function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): void }) {
+  const { id, hasCredential } = profile;
+  const { t } = useI18n();
+  const [typed, setTyped] = useState('');
+  const { busyLabel, change } = providers;
+  const isBusy = busyLabel !== '';
+
+  /** What was typed stays when it can't be saved. */
+  async function save(): Promise<void> {
+    const key = typed.trim();
+    if (!key) return;
+    const isSaved = await change(
+      t('settings.providers.busy.savingKey'),
+      api.setProviderProfileCredential(id, key),
+      t('settings.providers.toast.keySaved'),
+    );
+    if (isSaved) onClose();
+  }
+  async function remove(): Promise<void> {
+    const isRemoved = await change(
+      t('settings.providers.busy.removingKey'),
+      api.deleteProviderProfileCredential(id),
+      t('settings.providers.toast.keyRemoved'),
+    );
+    if (isRemoved) onClose();
+  }
+
+  return (
+    <form
+      className="well key-drawer"
+      onSubmit={event => {
+        event.preventDefault();
+        save();
+      }}
+    >
+      <Field
+        caption={t(
+          hasCredential
+            ? 'settings.providers.library.drawer.update'
+            : 'settings.providers.library.drawer.enter',
+        )}
+      >
+        <input
+          // biome-ignore lint/a11y/noAutofocus: whoever opened the drawer wants to type there.
+          autoFocus
+          type="password"
+          className="text-field code-field"
+          autoComplete="off"
+          placeholder={t('settings.providers.library.drawer.placeholder')}
+          value={typed}
+          disabled={isBusy}
+          onChange={event => setTyped(event.target.value)}
+        />
+      </Field>
+      <Button type="submit" size="compact" disabled={isBusy || typed.trim() === ''}>
+        {t('settings.providers.library.drawer.save')}
+      </Button>
+      {hasCredential && (
+        <Button variant="danger" size="compact" disabled={isBusy} onClick={remove}>
+          {t('settings.providers.library.drawer.remove')}
+        </Button>
+      )}
+      <p className="hint">{t('providers.keyNote')}</p>
+    </form>
+  );
+}

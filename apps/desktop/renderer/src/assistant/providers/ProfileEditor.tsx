@@ -1,0 +1,209 @@
+/** Sets up a model, or changes one: from a template to an answer of its own in a minute. */
+import { useEffect, useId, useState } from 'react';
+import type { ControlCenterApi } from '../../../../protocol/control-center';
+import { type ProviderAdapter, providerDefinition } from '../../../../protocol/providers';
+import { stripIpcErrorPrefix } from '../../app/api';
+import { useI18n } from '../../app/i18n';
+import { Button } from '../../kit/Button';
+import { DetailDialog } from '../../kit/DetailDialog';
+import { BrainIcon, KeyIcon, ZapIcon } from '../../kit/icons';
+import { Field } from '../../kit/sections';
+import type { Editing } from '../AssistantScreen';
+import { AdvancedSettings } from './AdvancedSettings';
+import { type Draft, draftOfProfile, draftOfTemplate, missingIn, saveInputOf } from './draft';
+import { customTemplateId, exampleUrls, isLocalEndpoint, offeredAdapters, offeredTemplates } from './offers';
+import type { Providers } from './use-providers';
+
+type Outcome = { kind: 'good' | 'bad'; text: string };
+
+export function ProfileEditor(props: {
+  api: ControlCenterApi;
+  providers: Providers;
+  editing: Editing;
+  onClose(): void;
+}) {
+  const { api, providers, editing, onClose } = props;
+  const { t } = useI18n();
+  const titleId = useId();
+  const stored = 'stored' in editing ? editing.stored : undefined;
+  const templates = offeredTemplates(providers.snapshot?.presets ?? []);
+  const [templateId, setTemplateId] = useState('templateId' in editing ? editing.templateId : '');
+  const [draft, setDraft] = useState<Draft>(() =>
+    stored ? draftOfProfile(stored) : draftOfTemplate(templates.find(({ id }) => id === templateId)),
+  );
+  const [isTouched, setTouched] = useState(false);
+  const [isTesting, setTesting] = useState(false);
+  const [outcome, setOutcome] = useState<Outcome>();
+  // Whoever leaves doesn't wait for an answer.
+  useEffect(() => () => void api.cancelProviderTranscriptionTest().catch(() => {}), [api]);
+
+  const isLocked = isTesting || providers.busyLabel !== '';
+  const isLocal = isLocalEndpoint(draft.baseUrl);
+  const hasKey = stored?.hasCredential ?? false;
+
+  function change(patch: Partial<Draft>): void {
+    setDraft({ ...draft, ...patch });
+    setTouched(true);
+    setOutcome(undefined);
+  }
+  function begin(id: string): void {
+    setTemplateId(id);
+    setDraft(draftOfTemplate(templates.find(template => template.id === id)));
+    setOutcome(undefined);
+  }
+
+  function isComplete(): boolean {
+    const missing = missingIn(draft);
+    setOutcome(missing && { kind: 'bad', text: t(missing) });
+    return !missing;
+  }
+
+  async function test(): Promise<void> {
+    if (!isComplete()) return;
+    setTesting(true);
+    try {
+      const { detail } = await api.testProviderConfiguration(saveInputOf(draft, { stored }));
+      setOutcome({ kind: 'good', text: detail });
+    } catch (failure) {
+      setOutcome({ kind: 'bad', text: stripIpcErrorPrefix(failure) });
+    } finally {
+      setTesting(false);
+    }
+  }
+
+  async function save(activate: boolean): Promise<void> {
+    if (!isComplete()) return;
+    const created = activate
+      ? 'settings.providers.toast.createdActivated'
+      : 'settings.providers.toast.createdSaved';
+    const isSaved = await providers.change(
+      t(stored ? 'settings.providers.busy.updating' : 'settings.providers.busy.creating'),
+      api.saveProviderConfiguration(saveInputOf(draft, { stored, activate })),
+      t(stored ? 'settings.providers.toast.updated' : created),
+    );
+    if (isSaved) onClose();
+  }
+
+  const shown = outcome ?? (providers.error ? { kind: 'bad', text: providers.error } : undefined);
+  return (
+    <DetailDialog
+      className="editor"
+      titleId={titleId}
+      picture={
+        <span className="role-icon">
+          <BrainIcon size={22} />
+        </span>
+      }
+      eyebrow={t(`settings.providers.role.${providerDefinition(draft.adapter).role}.name`)}
+      title={stored ? stored.label : t('settings.providers.library.add')}
+      closeText={t('settings.providers.modal.cancel')}
+      onClose={onClose}
+      isBusy={providers.busyLabel !== ''}
+      // A click beside it shall not take away what was typed.
+      closeOnBackdropClick={!isTouched}
+      actions={
+        <>
+          <p role={shown?.kind === 'bad' ? 'alert' : 'status'} className={`outcome ${shown?.kind ?? ''}`}>
+            {isTesting ? t('providers.testing') : shown?.text}
+          </p>
+          <Button variant="secondary" size="compact" icon={<ZapIcon />} disabled={isLocked} onClick={test}>
+            {t('settings.providers.modal.test.button')}
+          </Button>
+          <span className="editor-gap" />
+          <Button variant="secondary" size="compact" disabled={isLocked} onClick={() => save(false)}>
+            {t('settings.providers.modal.saveLibrary')}
+          </Button>
+          <Button size="compact" disabled={isLocked} onClick={() => save(true)}>
+            {t('settings.providers.modal.saveActivate')}
+          </Button>
+        </>
+      }
+    >
+      {!stored && (
+        <fieldset className="templates" disabled={isLocked}>
+          <legend className="eyebrow">{t('settings.providers.modal.templateLabel')}</legend>
+          {[...templates, { id: customTemplateId, label: t('settings.providers.modal.group.custom') }].map(
+            ({ id, label }) => (
+              <button
+                key={id}
+                type="button"
+                className="chip"
+                aria-pressed={id === templateId}
+                onClick={() => begin(id)}
+              >
+                {label}
+              </button>
+            ),
+          )}
+        </fieldset>
+      )}
+      <fieldset className="editor-fields" disabled={isLocked}>
+        <Field caption={t('settings.providers.modal.field.label')}>
+          <input
+            className="text-field"
+            maxLength={160}
+            placeholder={t('settings.providers.modal.field.labelPlaceholder')}
+            value={draft.label}
+            onChange={event => change({ label: event.target.value })}
+          />
+        </Field>
+        <Field caption={t('settings.providers.modal.field.adapter')}>
+          <select
+            value={draft.adapter}
+            onChange={event => change({ adapter: event.target.value as ProviderAdapter })}
+          >
+            {offeredAdapters.map(adapter => (
+              <option key={adapter} value={adapter}>
+                {t(`settings.providers.adapter.${adapter}`)}
+              </option>
+            ))}
+          </select>
+        </Field>
+        <Field caption={t('settings.providers.modal.field.model')}>
+          <input
+            className="text-field code-field"
+            maxLength={256}
+            spellCheck={false}
+            placeholder={t('providers.modelExample')}
+            value={draft.model}
+            onChange={event => change({ model: event.target.value })}
+          />
+        </Field>
+        <Field caption={t('settings.providers.modal.field.baseUrl')}>
+          <input
+            className="text-field code-field"
+            maxLength={512}
+            spellCheck={false}
+            placeholder={exampleUrls[draft.adapter]}
+            value={draft.baseUrl}
+            onChange={event => change({ baseUrl: event.target.value })}
+          />
+        </Field>
+        <div className="well editor-key">
+          <Field caption={t('settings.providers.modal.key.label')}>
+            <input
+              type="password"
+              className="text-field code-field"
+              autoComplete="off"
+              placeholder={t(keyPlaceholder(isLocal, hasKey))}
+              value={draft.credential}
+              onChange={event => change({ credential: event.target.value })}
+            />
+          </Field>
+          <p className="hint">
+            <KeyIcon size={14} />
+            {t(isLocal ? 'settings.providers.modal.key.optionalBody' : 'providers.keyNote')}
+          </p>
+        </div>
+      </fieldset>
+      <AdvancedSettings draft={draft} isNew={!stored} isLocked={isLocked} onChange={change} />
+    </DetailDialog>
+  );
+}
+
+function keyPlaceholder(isLocal: boolean, hasKey: boolean) {
+  if (isLocal) return 'settings.providers.modal.key.optionalPlaceholder';
+  return hasKey
+    ? 'settings.providers.modal.key.placeholderReplace'
+    : 'settings.providers.modal.key.placeholderNew';
+}

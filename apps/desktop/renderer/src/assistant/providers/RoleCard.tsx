@@ -1,0 +1,110 @@
+/** One thing that a model does for the pets: which one does it, and whether it can. */
+import type { ControlCenterApi } from '../../../../protocol/control-center';
+import {
+  type ProviderProfileStatus,
+  type ProviderProfileSummary,
+  type ProviderRole,
+  providerDefinition,
+  providerSupportsRole,
+} from '../../../../protocol/providers';
+import type { MessageKey } from '../../../../src/i18n';
+import { useI18n } from '../../app/i18n';
+import { BrainIcon, CredentialOkIcon, MicIcon, SpeakerIcon, WarningShieldIcon } from '../../kit/icons';
+import { Pill, type PillTone } from '../../kit/Pill';
+import { isLocalEndpoint } from './offers';
+import type { Providers } from './use-providers';
+
+const icons = { text: BrainIcon, stt: MicIcon, tts: SpeakerIcon };
+
+const states: Record<ProviderProfileStatus['state'], { tone: PillTone; labelKey: MessageKey }> = {
+  ready: { tone: 'green', labelKey: 'settings.providers.status.ready' },
+  'missing-secret': { tone: 'yellow', labelKey: 'settings.providers.status.needsKey' },
+  disabled: { tone: 'slate', labelKey: 'settings.providers.status.off' },
+  unsupported: { tone: 'orange', labelKey: 'settings.providers.status.unsupported' },
+  invalid: { tone: 'red', labelKey: 'settings.providers.status.invalid' },
+};
+
+export function RoleCard(props: {
+  role: ProviderRole;
+  profiles: ProviderProfileSummary[];
+  api: ControlCenterApi;
+  providers: Providers;
+  onAdd(): void;
+  onEdit(profile: ProviderProfileSummary): void;
+}) {
+  const { role, profiles, api, providers, onEdit } = props;
+  const { t } = useI18n();
+  const { snapshot, busyLabel, change } = providers;
+  if (!snapshot) return null;
+  const isBusy = busyLabel !== '';
+  const name = t(`settings.providers.role.${role}.name`);
+  const candidates = profiles.filter(({ adapter }) => providerSupportsRole(adapter, role));
+  const chosen = candidates.find(({ id }) => id === snapshot.selections[role]);
+  const state = states[snapshot.statuses[role].state];
+  const Icon = icons[role];
+
+  const choose = (id: string) =>
+    change(
+      t('settings.providers.busy.selecting'),
+      api.selectProviderProfile(role, id || null),
+      t(id ? 'settings.providers.toast.profileActivated' : 'settings.providers.toast.roleDisabled'),
+    );
+
+  return (
+    <section className="glass role" data-off={!chosen}>
+      <span className="role-icon">
+        <Icon size={26} />
+      </span>
+      <div className="role-words">
+        <h3>{name}</h3>
+        <p>{t(`settings.providers.role.${role}.subtitle`)}</p>
+      </div>
+      <Pill tone={state.tone}>{t(state.labelKey)}</Pill>
+      <div className="role-choice">
+        {candidates.length > 0 && (
+          <select
+            // Screen readers only ever hear of the options that a list began with.
+            key={candidates.map(({ id }) => id).join()}
+            aria-label={t('settings.providers.role.selectLabel', { role: name })}
+            value={chosen?.id ?? ''}
+            disabled={isBusy}
+            onChange={event => choose(event.target.value)}
+          >
+            <option value="">{t('settings.providers.role.selectNone')}</option>
+            {candidates.map(({ id, label, model }) => (
+              <option key={id} value={id}>
+                {model ? `${label} (${model})` : label}
+              </option>
+            ))}
+          </select>
+        )}
+        {chosen && <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />}
+        {!chosen && candidates.length > 0 && <p className="hint">{t('settings.providers.role.choose')}</p>}
+        {candidates.length === 0 && (
+          <button type="button" className="text-button" disabled={isBusy} onClick={props.onAdd}>
+            {t('settings.providers.role.addFirst', { role: name })}
+          </button>
+        )}
+      </div>
+    </section>
+  );
+}
+
+function Credential(props: { profile: ProviderProfileSummary; onSet(): void; isBusy: boolean }) {
+  const { adapter, baseUrl, hasCredential } = props.profile;
+  const { t } = useI18n();
+  const { credentialPolicy } = providerDefinition(adapter);
+  if (!hasCredential && credentialPolicy === 'required')
+    return (
+      <button type="button" className="text-button warned" disabled={props.isBusy} onClick={props.onSet}>
+        <WarningShieldIcon /> {t('settings.providers.role.setKey')}
+      </button>
+    );
+  const withoutKey = isLocalEndpoint(baseUrl) ? 'settings.providers.role.keyOptional' : 'providers.noKey';
+  return (
+    <p className="credential" data-stored={hasCredential}>
+      {(hasCredential || isLocalEndpoint(baseUrl)) && <CredentialOkIcon />}
+      {t(hasCredential ? 'settings.providers.role.keyStored' : withoutKey)}
+    </p>
+  );
+}

@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type ProviderProfileSummary, providerPresets } from '../../../../protocol/providers';
+import { draftOfProfile, draftOfTemplate, missingIn, newHeader, saveInputOf } from './draft';
+import { isLocalEndpoint, offeredTemplates } from './offers';
+
+const stored: ProviderProfileSummary = {
+  id: 'mine',
+  label: 'Mine',
+  adapter: 'openai-compatible-text',
+  model: 'm',
+  baseUrl: 'https://example.org',
+  headerNames: ['X-Keep', 'X-Change', 'X-Drop'],
+  hasCredential: true,
+};
+
+test('headers are changed one by one, since their values never come to the page', () => {
+  const draft = draftOfProfile(stored);
+  const [keep, change] = draft.headers;
+  assert.ok(keep && change);
+  const headers = [
+    keep,
+    { ...change, value: ' new ' },
+    newHeader({ name: 'X-New', value: '1' }),
+    newHeader(),
+  ];
+  const { payload, credentialValue } = saveInputOf({ ...draft, headers, credential: ' ' }, { stored });
+  assert.deepEqual('headerPatch' in payload && payload.headerPatch, [
+    { op: 'delete', name: 'X-Drop' },
+    { op: 'replace', oldName: 'X-Change', name: 'X-Change', value: 'new' },
+    { op: 'add', name: 'X-New', value: '1' },
+  ]);
+  assert.equal(credentialValue, undefined);
+});
+
+test('a template needs no more than a key, and takes its place at once', () => {
+  const templates = offeredTemplates(providerPresets);
+  assert.deepEqual(
+    templates.map(({ id }) => id),
+    ['openrouter', 'openai', 'anthropic', 'ollama', 'lm-davovi', 'vllm', 'minimax-chat'],
+  );
+  for (const template of templates) {
+    const draft = { ...draftOfTemplate(template), credential: 'k1' };
+    assert.equal(missingIn(draft), undefined);
+    assert.deepEqual(saveInputOf(draft, { activate: true }).activatedRoles, ['text']);
+  }
+  assert.equal(missingIn(draftOfTemplate()), 'settings.providers.modal.error.label');
+});
+
+for (const [url, isLocal] of [
+  ['http://127.0.0.9:1/v1', true],
+  ['http://mac.local/v1', true],
+  ['http://172.32.0.1', false],
+  ['https://10.example.org', false],
+  ['', false],
+] as const)
+  test(`${url || 'nothing'} is ${isLocal ? '' : 'not '}at home`, () =>
+    assert.equal(isLocalEndpoint(url), isLocal));

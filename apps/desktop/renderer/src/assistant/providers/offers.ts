@@ -1,0 +1,40 @@
+/** What the page has to offer: kinds of models and templates for the tasks that the program makes use of by now. */
+import {
+  type ProviderAdapter,
+  type ProviderPreset,
+  providerCatalog,
+  providerDefinition,
+  providerTasksInUse,
+} from '../../../../protocol/providers';
+
+export const customTemplateId = 'custom';
+
+const isOffered = (adapter: ProviderAdapter): boolean =>
+  providerTasksInUse.includes(providerDefinition(adapter).role) &&
+  (adapter !== 'openai-realtime' || providerTasksInUse.includes('realtime'));
+
+export const offeredAdapters = (Object.keys(providerCatalog) as ProviderAdapter[]).filter(isOffered);
+
+/** A vendor whose model can also talk freely is offered for its texts until the program can, too. */
+export function offeredTemplates(presets: readonly ProviderPreset[]): ProviderPreset[] {
+  return presets.flatMap(preset => {
+    if (isOffered(preset.adapter)) return [preset];
+    const { realtimeModel, ...textAlone } = preset;
+    return realtimeModel ? [{ ...textAlone, adapter: 'openai-compatible-text' as const }] : [];
+  });
+}
+
+export const exampleUrls: Partial<Record<ProviderAdapter, string>> = {
+  'openai-compatible-text': 'https://openrouter.ai/api/v1',
+  'anthropic-text': 'https://api.anthropic.com',
+};
+
+/** On this computer or in the same house, where most ask for no key. */
+export function isLocalEndpoint(baseUrl = ''): boolean {
+  if (!URL.canParse(baseUrl)) return /127\.0\.0\.1|localhost|::1|\.local/i.test(baseUrl);
+  const { hostname } = new URL(baseUrl);
+  return (
+    ['localhost', '[::1]'].includes(hostname) ||
+    /\.local$|^(127|10)(\.\d+){3}$|^192\.168(\.\d+){2}$|^172\.(1[6-9]|2\d|3[01])(\.\d+){2}$/.test(hostname)
+  );
+}

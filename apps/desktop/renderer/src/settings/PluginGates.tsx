@@ -1,0 +1,85 @@
+/** What plugins may do in the user's name, whatever else they were allowed. */
+import { useState } from 'react';
+import type { ProviderGatesPatch } from '../../../protocol/providers';
+import { controlCenterApi } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { useProviders } from '../assistant/providers/use-providers';
+import { Banners } from '../kit/Banners';
+import { GlassCard } from '../kit/GlassCard';
+import { SettingRow, ToggleRow } from '../kit/rows';
+import { TimeField } from '../kit/TimeField';
+
+export function PluginGates() {
+  const { t } = useI18n();
+  const { snapshot, busyLabel, change, error, success } = useProviders(controlCenterApi);
+  const gates = snapshot?.gates;
+  const quietHours = gates?.quietHours ?? { enabled: false, start: '22:00', end: '08:00' };
+  const isLocked = !gates || busyLabel !== '';
+  const save = (patch: ProviderGatesPatch, saved: string) =>
+    change(t('settings.busy.saving'), controlCenterApi.updateProviderGates(patch), saved);
+  const saveQuietHours = (patch: Partial<typeof quietHours>) =>
+    save({ quietHours: { ...quietHours, ...patch } }, t('settings.toast.quietHoursSaved'));
+
+  return (
+    <>
+      <Banners error={error} success={success} />
+      <GlassCard className="settings-card">
+        <p className="eyebrow">{t('settings.plugins.eyebrow')}</p>
+        <h2>{t('settings.plugins.title')}</h2>
+        <p className="settings-intro">{t('settings.plugins.gates')}</p>
+        <ToggleRow
+          title={t('settings.plugins.audio.title')}
+          description={t('settings.plugins.audio.description')}
+          checked={gates?.allowPluginAudio ?? true}
+          disabled={isLocked}
+          onChange={allowPluginAudio => save({ allowPluginAudio }, t('settings.toast.audioSaved'))}
+        />
+        <ToggleRow
+          title={t('settings.plugins.dynamicSpeech.title')}
+          description={t('settings.plugins.dynamicSpeech.description')}
+          checked={gates?.allowDynamicSpeech ?? false}
+          disabled={isLocked}
+          onChange={allowDynamicSpeech =>
+            save({ allowDynamicSpeech }, t('settings.toast.dynamicSpeechSaved'))
+          }
+        />
+      </GlassCard>
+      <GlassCard className="settings-card">
+        <ToggleRow
+          title={t('settings.plugins.quietHours.title')}
+          description={t('settings.plugins.quiet')}
+          checked={quietHours.enabled}
+          disabled={isLocked}
+          onChange={enabled => saveQuietHours({ enabled })}
+        />
+        <SettingRow
+          title={t('settings.plugins.quietWindow.title')}
+          description={t('settings.plugins.quietWindow.description')}
+        >
+          <fieldset className="quiet-window" disabled={isLocked}>
+            <SavedTime value={quietHours.start} onSave={start => saveQuietHours({ start })} />
+            {t('common.to')}
+            <SavedTime value={quietHours.end} onSave={end => saveQuietHours({ end })} />
+          </fieldset>
+        </SettingRow>
+      </GlassCard>
+    </>
+  );
+}
+
+/** Saved when it is left: saving locks the field, and would interrupt whoever types. */
+function SavedTime({ value, onSave }: { value: string; onSave(time: string): void }) {
+  const { t } = useI18n();
+  const [typed, setTyped] = useState<string>();
+  return (
+    <TimeField
+      value={typed ?? value}
+      label={t('settings.plugins.quietWindow.title')}
+      onChange={setTyped}
+      onLeave={() => {
+        if (typed && typed !== value) onSave(typed);
+        setTyped(undefined);
+      }}
+    />
+  );
+}

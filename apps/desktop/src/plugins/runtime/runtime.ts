@@ -1,4 +1,5 @@
 /** Starts and stops plugins. All that a plugin has begun ends with the signal of its start. */
+import { setMaxListeners } from 'node:events';
 import type { PluginConfig } from '../../../protocol/plugins';
 import { inTurn } from '../../files';
 import { type Log, messageOf } from '../../log';
@@ -85,6 +86,8 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       return;
     }
     const controller = new AbortController();
+    // Node.js warns of eleven, and a plugin may have more requests than that under way.
+    setMaxListeners(0, controller.signal);
     running.set(id, controller);
     const start = { record, signal: controller.signal };
     try {

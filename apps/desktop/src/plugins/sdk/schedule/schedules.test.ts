@@ -156,6 +156,15 @@ test('sleep that nobody told of brings no late run either', async t => {
   assert.deepEqual(runs, ['daily 08:00:00']);
 });
 
+test('a timer that is ahead of the clock brings no run twice', async t => {
+  const { set, runs, setClock, pass } = createRig(t, '2025-06-11T07:59');
+  set('daily', daily('08:00'));
+  set('cron', cron('0 8 * * *'));
+  setClock('2025-06-11T07:58:59.990');
+  await pass(3);
+  assert.deepEqual(runs.sort(), ['cron 08:00:59', 'daily 08:00:59']);
+});
+
 test('a clock that is put back brings no run twice', async t => {
   const { set, runs, setClock, sleepUntil, pass } = createRig(t, '2025-06-11T07:59');
   set('daily', daily('08:00'));

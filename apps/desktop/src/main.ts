@@ -195,6 +195,7 @@ function start(): void {
       installs,
       defaultPet,
       controlCenter,
+      plugins,
     });
 
   mindTheProcess(state);

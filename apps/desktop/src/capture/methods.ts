@@ -8,7 +8,8 @@ import type { DefaultPet } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Log } from '../log';
 import type { DesktopWindow, Platform } from '../platform';
-import { optionalNumber, type Parameters, requireFlag, requireText } from './parameters';
+import type { PluginService } from '../plugins';
+import { optionalNumber, type Parameters, requireFlag, requireRecord, requireText } from './parameters';
 import { takeScreenshot } from './screenshot';
 import type { CaptureMethods } from './socket';
 
@@ -22,13 +23,14 @@ export interface CaptureMethodsDeps {
   >;
   controlCenter: Pick<ControlCenter, 'openControlCenterWindowTarget' | 'getControlCenterWindow'>;
   installs: Pick<Installs, 'setDefaultInstalledPet'>;
+  plugins: Pick<PluginService, 'getSnapshot' | 'executeCommand'>;
   startup: { ready: boolean; failure?: string };
 }
 
 const quitDelayMs = 50;
 
 export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
-  const { platform, log, state, defaultPet, controlCenter, installs, startup } = deps;
+  const { platform, log, state, defaultPet, controlCenter, installs, plugins, startup } = deps;
 
   function findWindow(parameters: Parameters): DesktopWindow {
     const name = parameters.window === undefined ? 'pet' : requireText(parameters, 'window');
@@ -58,13 +60,34 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
     return selector;
   }
 
+  async function listPlugins() {
+    const snapshot = await plugins.getSnapshot();
+    return snapshot.plugins.map(({ id, enabled, brokenReason = null, commands = [] }) => ({
+      id,
+      enabled,
+      broken: brokenReason,
+      commands: commands.map(command => command.id),
+    }));
+  }
+
   return {
-    status: () => ({
+    status: async () => ({
       pid: process.pid,
       pluginsReady: startup.ready,
       pluginStartupError: startup.failure ?? null,
       petVisible: defaultPet.getDefaultPetWindow()?.isVisible() ?? false,
+      plugins: startup.ready ? await listPlugins() : [],
     }),
+
+    async 'plugin.command'(parameters) {
+      const pluginId = requireText(parameters, 'pluginId');
+      const commandId = requireText(parameters, 'commandId');
+      const args = parameters.args === undefined ? undefined : requireRecord(parameters, 'args');
+      log.info('capture', 'plugin command', { pluginId, commandId, hasArgs: args !== undefined });
+      const { ok, error } = await plugins.executeCommand(pluginId, commandId, args);
+      if (!ok) throw new Error(error);
+      return { pluginId, commandId };
+    },
 
     'pet.say'(parameters) {
       const message = validateSayMessage(parameters.message);

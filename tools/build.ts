@@ -64,7 +64,10 @@ const pages: BuildOptions = {
 
 const renderer: BuildOptions = {
   ...shared,
-  entryPoints: [join(desktop, 'renderer/src/main.tsx')].filter(existsSync),
+  entryPoints: [
+    { in: join(desktop, 'renderer/src/main.tsx'), out: 'main' },
+    { in: join(desktop, 'renderer/src/command-form/main.tsx'), out: 'command-form' },
+  ],
   outdir: join(dist, 'renderer'),
   platform: 'browser',
   target: 'safari17',
@@ -106,7 +109,7 @@ if (process.argv.includes('--watch')) for (const options of targets) await (awai
 else await Promise.all(targets.map(options => build(options)));
 
 function copyStatic(): void {
-  for (const name of ['index.html', 'whats-new']) {
+  for (const name of ['index.html', 'command-form.html', 'whats-new']) {
     const source = join(desktop, 'renderer', name);
     if (existsSync(source)) cpSync(source, join(dist, 'renderer', name), { recursive: true });
   }

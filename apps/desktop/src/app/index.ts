@@ -3,6 +3,7 @@ export { websiteUrl } from './addresses';
 export { explainFailure } from './explain-failure';
 export type { OpenExternalUrl } from './external-url';
 export type { Icons } from './icons';
+export { paperColorOf } from './paper-color';
 export type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
 export {
   type DisplayChangeReason,

@@ -1,7 +1,7 @@
 /** Puts the Control Center together. */
 import type { UpdateStatus } from '../../protocol/control-center';
 import type { Agents } from '../agents';
-import { type AppStateStore, explainFailure, type Shell, websiteUrl } from '../app';
+import { type AppStateStore, explainFailure, paperColorOf, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Integrations } from '../integrations';
@@ -59,10 +59,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     environment,
     createAppIcon: shell.icons.createAppIcon,
     pageGone: providers.tests.cancel,
-    isDark() {
-      const { appearanceTheme } = state.getAppStateSnapshot().preferences;
-      return appearanceTheme === 'dark' || (appearanceTheme === 'system' && platform.session.isDark());
-    },
+    getPaperColor: () => paperColorOf(state.getAppStateSnapshot().preferences, platform.session),
   });
   const pictures = createPetPictures({ platform, state, installs, plugins });
   const snapshots = createSnapshots({

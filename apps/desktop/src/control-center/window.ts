@@ -31,8 +31,7 @@ export interface ControlCenterWindowDeps {
   log: Log;
   environment: NodeJS.ProcessEnv;
   createAppIcon(): Picture;
-  /** Whether the page will be dark, so that the window doesn't flash in the night. */
-  isDark(): boolean;
+  getPaperColor(): string;
   /** Nobody waits any more for what it has asked for. */
   pageGone(): void;
 }
@@ -42,7 +41,7 @@ const largest = { width: 1020, height: 1000 };
 const minimumSize = { width: 820, height: 620 };
 
 export function createControlCenterWindow(deps: ControlCenterWindowDeps): ControlCenterWindow {
-  const { platform, log, environment, createAppIcon, isDark } = deps;
+  const { platform, log, environment, createAppIcon, getPaperColor } = deps;
   let window: DesktopWindow | undefined;
   /** The latest one wins. */
   let pendingTarget: ControlCenterRouteTarget | undefined;
@@ -76,7 +75,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       kind: 'ordinary',
       bounds: sizeFor(platform.displays.primary().workArea),
       minimumSize,
-      backgroundColor: isDark() ? '#11141e' : '#f8fbff',
+      backgroundColor: getPaperColor(),
       icon: createAppIcon(),
       page: { script: 'control-center', zoom },
     });

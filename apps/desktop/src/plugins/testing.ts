@@ -62,6 +62,7 @@ export function createTestPlugins(t: { after(stop: () => void): void }, userData
   t.after(plugins.stopPluginService);
   return {
     plugins,
+    platform,
     desktop,
     log,
     lines,

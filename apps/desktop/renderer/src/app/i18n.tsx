@@ -22,7 +22,7 @@ const I18nContext = createContext(defaultI18nContextValue);
 export const useI18n = (): I18n => useContext(I18nContext);
 
 export function I18nProvider(props: {
-  snapshot: I18nSnapshot | undefined;
+  snapshot: (Pick<I18nSnapshot, 'messages'> & Partial<I18nSnapshot>) | undefined;
   onReload(): void;
   children: ReactNode;
 }) {
@@ -30,7 +30,12 @@ export function I18nProvider(props: {
   const value = useMemo<I18n>(() => {
     if (!snapshot) return { ...defaultI18nContextValue, reload: onReload };
     const { messages, ...languages } = snapshot;
-    return { ...languages, t: (key, values) => fill(messages[key] ?? key, values), reload: onReload };
+    return {
+      ...defaultI18nContextValue,
+      ...languages,
+      t: (key, values) => fill(messages[key] ?? key, values),
+      reload: onReload,
+    };
   }, [snapshot, onReload]);
   return <I18nContext value={value}>{props.children}</I18nContext>;
 }

@@ -3,6 +3,7 @@ import type { PluginsSnapshot, SafePluginRecord } from '../../../protocol/plugin
 import type { PetMenuPlugins } from '../../pet-window';
 import { compareNames, type PluginTexts } from '../package';
 import type { PluginSdk } from '../sdk';
+import type { AskedCommand } from './command-form';
 
 /** Of each plugin, so that one can't fill the menu. */
 const mostCommands = 8;
@@ -13,10 +14,11 @@ export interface PetMenuDeps {
   texts: Pick<PluginTexts, 'resolvePluginText'>;
   getSnapshot(): Promise<PluginsSnapshot>;
   /** Fails as the command does. */
-  runCommand(pluginId: string, commandId: string): Promise<void>;
+  runCommand(pluginId: string, commandId: string, args?: unknown): Promise<void>;
+  askFor(command: AskedCommand): Promise<void>;
 }
 
-export function createPetMenu({ sdk, texts, getSnapshot, runCommand }: PetMenuDeps): PetMenuPlugins {
+export function createPetMenu({ sdk, texts, getSnapshot, runCommand, askFor }: PetMenuDeps): PetMenuPlugins {
   async function listPlugins(): Promise<(SafePluginRecord & { name: string })[]> {
     const { plugins } = await getSnapshot();
     return plugins
@@ -59,7 +61,10 @@ export function createPetMenu({ sdk, texts, getSnapshot, runCommand }: PetMenuDe
           })),
       );
     },
-    executeDefaultPetPluginCommand: ({ pluginId, commandId }) => runCommand(pluginId, commandId),
+    executeDefaultPetPluginCommand({ pluginId, commandId, commandTitle: title, form }) {
+      const run = (values?: object) => runCommand(pluginId, commandId, values);
+      return form ? askFor({ title, form, run }) : run();
+    },
     executeDefaultPetPluginMenuSelect: sdk.executeMenuSelect,
   };
 }

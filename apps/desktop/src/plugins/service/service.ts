@@ -23,6 +23,7 @@ import {
 import { createPluginPetApi, createPluginRuntime, type PluginPetApiDeps } from '../runtime';
 import { createAssistantCapabilities, createPluginSdk, createPluginStorage, type PluginSdk } from '../sdk';
 import { createPluginStateStore, type PluginStateRecord } from '../state';
+import { createCommandForms } from './command-form';
 import { createConsent, networkHostsOf } from './consent';
 import { safeCommandError, safeError, sanitizePluginUiMessage } from './failure-texts';
 import { createLocalPlugins, type DevelopmentPlugins } from './local';
@@ -66,7 +67,7 @@ export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginHostDeps, 'petApi' | 'sounds'> & {
     userDataPath: string;
     secretsStore: SecretsStore;
-    platform: Pick<Platform, 'windows' | 'bridge' | 'secrets' | 'schemes'>;
+    platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'secrets' | 'schemes'>;
     getControlCenterWindow(): DesktopWindow | undefined;
     /** Without anybody having asked for it. */
     pluginsChanged(): void;
@@ -306,6 +307,6 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         return {};
       }),
     getInspectorState: sdk.getInspectorState,
-    petMenu: createPetMenu({ sdk, texts, getSnapshot, runCommand }),
+    petMenu: createPetMenu({ sdk, texts, getSnapshot, runCommand, askFor: createCommandForms(deps) }),
   };
 }

@@ -9,6 +9,7 @@ import { DateField, TimeField } from '../../kit/TimeField';
 import type { ConfigFieldProps, ControlProps } from './field-props';
 import { ListEditor } from './ListEditor';
 import { SpriteGridSelect } from './SpriteGridSelect';
+import './fields.css';
 
 export function PluginConfigFieldInput(props: ConfigFieldProps) {
   const { fieldKey, field, value, onChange } = props;

@@ -33,6 +33,8 @@ export const notices = {
   'plugins.config.between': 'This must be a number from {min} to {max}.',
   'plugins.config.atLeast': 'This must be {min} or more.',
   'plugins.config.atMost': 'This must be {max} or less.',
+  'plugins.command.set': 'Set',
+  'plugins.command.onePerLine': 'One on each line.',
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
   'plugins.noCodeYet': "This plugin brings code of its own, which Burrowly can't run yet.",
   'plugins.chooseSound': 'Choose a sound',

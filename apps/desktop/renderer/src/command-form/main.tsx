@@ -1,0 +1,24 @@
+/** The page of the small window that asks for what a plugin's command needs. */
+import '../kit/styles';
+import { createRoot } from 'react-dom/client';
+import type { CommandFormApi } from '../../../protocol/command-form';
+import { I18nProvider } from '../app/i18n';
+import { applyAppearanceTheme } from '../app/theme';
+import { CommandForm } from './CommandForm';
+
+const host = (globalThis as unknown as { burrowlyCommandForm: CommandFormApi }).burrowlyCommandForm;
+
+async function show(): Promise<void> {
+  const { title, form, theme, texts } = await host.getContent();
+  // The window's size follows from the text's.
+  await Promise.all([...document.fonts].map(font => font.load()));
+  applyAppearanceTheme(theme);
+  document.documentElement.lang = texts.locale;
+  createRoot(document.getElementById('root') as HTMLElement).render(
+    <I18nProvider snapshot={texts} onReload={() => {}}>
+      <CommandForm title={title} form={form} host={host} />
+    </I18nProvider>,
+  );
+}
+
+void show();

@@ -1,0 +1,88 @@
+/** A small window that asks for what a plugin's command needs, and runs it. */
+import { join } from 'node:path';
+import {
+  type CommandFormContent,
+  commandFormCanceled,
+  commandFormHeight,
+  getCommandForm,
+  submitCommandForm,
+} from '../../../protocol/command-form';
+import type { PluginCommandForm } from '../../../protocol/plugins';
+import { type AppStateStore, paperColorOf } from '../../app';
+import { getActiveLocale, getActiveMessages } from '../../i18n';
+import type { DesktopWindow, Page, Platform, Rect } from '../../platform';
+
+export interface CommandFormDeps {
+  platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session'>;
+  state: Pick<AppStateStore, 'getAppStateSnapshot'>;
+}
+
+/** What is asked, and what is done with the answers. A failure is shown beside them. */
+export interface AskedCommand {
+  title: string;
+  form: PluginCommandForm;
+  run(values: Record<string, unknown>): Promise<void>;
+}
+
+/** As the Control Center, whose controls it has. */
+const zoom = 0.9;
+const usualWidth = 620;
+const least = { width: 420, height: 260 };
+const margin = 48;
+
+export function createCommandForms({ platform, state }: CommandFormDeps) {
+  const { app, windows, bridge, displays, session } = platform;
+  const open = new Map<Page, AskedCommand & { window: DesktopWindow; workArea: Rect }>();
+
+  function find(page: Page) {
+    const form = open.get(page);
+    if (!form) throw new Error('Invalid command form sender.');
+    return form;
+  }
+
+  bridge.handle(getCommandForm, (sender): CommandFormContent => {
+    const { title, form } = find(sender);
+    const { appearanceTheme: theme } = state.getAppStateSnapshot().preferences;
+    return { title, form, theme, texts: { locale: getActiveLocale(), messages: getActiveMessages() } };
+  });
+  bridge.handle(submitCommandForm, async (sender, values) => {
+    const { run, window } = find(sender);
+    await run(values);
+    window.destroy();
+  });
+  bridge.on(commandFormCanceled, sender => open.get(sender)?.window.destroy());
+  bridge.on(commandFormHeight, (sender, height) => {
+    const form = open.get(sender);
+    if (form) fit(form.window, form.workArea, Math.ceil(height * zoom));
+  });
+
+  /** Gives the form the room that it needs, and shows it once that is known. */
+  function fit(window: DesktopWindow, workArea: Rect, wanted: number): void {
+    const bounds = window.getBounds();
+    const height = Math.min(Math.max(wanted, least.height), workArea.height - margin);
+    const middle = workArea.y + Math.round((workArea.height - height) / 2);
+    const lowest = workArea.y + workArea.height - height;
+    const y = window.isVisible() ? Math.max(Math.min(bounds.y, lowest), workArea.y) : middle;
+    window.setBounds({ ...bounds, height, y });
+    if (window.isVisible()) return;
+    window.show();
+    window.focus();
+  }
+
+  return async (command: AskedCommand): Promise<void> => {
+    const { workArea } = displays.nearestTo(displays.pointer());
+    const width = Math.max(Math.min(usualWidth, workArea.width - margin), least.width);
+    const x = workArea.x + Math.round((workArea.width - width) / 2);
+    const window = windows.create({
+      title: command.title,
+      kind: 'ordinary',
+      bounds: { x, y: workArea.y, width, height: least.height },
+      minimumSize: least,
+      backgroundColor: paperColorOf(state.getAppStateSnapshot().preferences, session),
+      page: { script: 'command-form', zoom },
+    });
+    open.set(window.page, { ...command, window, workArea });
+    window.on('closed', () => open.delete(window.page));
+    await window.page.loadFile(join(app.paths.application, 'dist/renderer/command-form.html'));
+  };
+}

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { test } from 'node:test';
+import { commandFormCanceled, getCommandForm, submitCommandForm } from '../../../protocol/command-form';
+import { type PluginSdkRoute, pluginSdkCall } from '../../../protocol/plugin-sdk';
+import { newFolder } from '../../installs/testing';
+import { createTestPlugins, drinkByScript, writePlugin } from '../testing';
+
+test('what a plugin offers stands in the pet’s menu, and asks first what it needs', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, platform, desktop } = program;
+  const folder = newFolder('menu');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const manifest = { ...drinkByScript, permissions: ['commands'] };
+  const locales = { 'en.json': '{"tea":"Tea","tooHot":"Still too hot"}' };
+  await plugins.startPluginService();
+  await program.pick(writePlugin(folder, manifest, { 'main.js': '', locales }), 'Load plugin');
+
+  // The plugin's code.
+  const [window] = platform.windows.all();
+  assert.ok(window);
+  const line = pluginSdkCall(String(desktop.optionsOf(window).page.argument));
+  const call = (route: PluginSdkRoute, ...args: unknown[]) =>
+    desktop.request(window.page, line, route, args, false);
+  const form = { fields: [{ id: 'minutes', type: 'number', label: '$t:tea', max: 9 }] };
+  await call('commands.register', { id: 'tea', title: '$t:tea', placement: 'top', form }, 'cb-1');
+  for (let id = 0; id < 9; id++) await call('commands.register', { id: `c${id}`, title: 'C' }, 'cb-2');
+  await call('ui.menuSetItems', [{ id: 'hot', title: '$t:tea', checked: true }]);
+
+  const { petMenu } = plugins;
+  const [tea, ...others] = await petMenu.getDefaultPetPluginCommands();
+  assert.deepEqual([tea?.pluginName, tea?.commandTitle, others.length], ['Drink Water', 'Tea', 7]);
+  const [item] = await petMenu.getDefaultPetPluginMenuItems();
+  assert.deepEqual([item?.title, item?.checked], ['Tea', true]);
+
+  const ran: string[] = [];
+  desktop.answerScripts((_page, code) => {
+    ran.push(code);
+    return { failure: '$t:tooHot' };
+  });
+  assert.ok(tea);
+  await petMenu.executeDefaultPetPluginCommand(tea);
+  const asking = platform.windows.all().find(other => other !== window);
+  assert.ok(asking);
+  const content = await desktop.request(asking.page, getCommandForm);
+  assert.deepEqual([content.title, content.form.fields[0]?.label], ['Tea', 'Tea']);
+  const submit = (minutes: number) => desktop.request(asking.page, submitCommandForm, { minutes });
+  await assert.rejects(submit(10), /Tea is too large\.$/);
+  await assert.rejects(submit(4), /Still too hot$/);
+  assert.equal(ran.length, 1);
+  desktop.answerScripts(() => ({ value: undefined }));
+  await submit(4);
+  assert.ok(asking.isDestroyed());
+
+  await petMenu.executeDefaultPetPluginCommand(tea);
+  const again = platform.windows.all().find(other => other !== window);
+  assert.ok(again);
+  await assert.rejects(desktop.request(window.page, getCommandForm), /Invalid command form sender\.$/);
+  desktop.notify(again.page, commandFormCanceled);
+  assert.ok(again.isDestroyed());
+
+  await plugins.setEnabled('drink.water', false);
+  assert.deepEqual(await petMenu.getDefaultPetPluginCommands(), []);
+});

@@ -6,7 +6,7 @@ import {
 } from '../../protocol/providers';
 import { inTurn } from '../files';
 import { t } from '../i18n';
-import type { Log } from '../log';
+import { type Log, messageOf } from '../log';
 import type { ProviderCredentials } from './credentials';
 import type { ProviderProfiles } from './profiles';
 import { createProviderOperationSnapshot, type ProviderOperations } from './service';
@@ -50,8 +50,8 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
     const request = { messages: [{ role: 'user', content: question } as const], tools: [] };
     const answer = await createTextModel(operations, snapshot)
       .generate(request, signal)
-      .catch(error => {
-        throw providerCodeOf(error) === 'provider.timeout' ? new Error(t('providers.testTimedOut')) : error;
+      .catch(failure => {
+        throw explained(failure);
       });
     const detail = answer.type === 'text' ? answer.text : 'Provider returned a tool request.';
     return { kind: 'text', detail: detail.slice(0, longestDetail) };
@@ -73,4 +73,10 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
     },
     cancel,
   };
+}
+
+/** The usual reasons with a model on one's own computer. */
+function explained(failure: unknown): unknown {
+  if (providerCodeOf(failure) === 'provider.timeout') return new Error(t('providers.testTimedOut'));
+  return /ECONNREFUSED/.test(messageOf(failure)) ? new Error(t('providers.nobodyThere')) : failure;
 }

@@ -23,104 +23,106 @@ export function AdvancedSettings(props: {
 
   return (
     <Disclosure eyebrow={t('providers.advanced')} title={t('providers.advancedTitle')}>
-      <fieldset className="editor-fields" disabled={props.isLocked}>
-        <Field caption={t('settings.providers.modal.advanced.slug')}>
-          <input
-            className="text-field code-field"
-            maxLength={64}
-            spellCheck={false}
-            placeholder="e.g. openrouter-primary"
-            value={draft.id}
-            disabled={!props.isNew}
-            onChange={event => onChange({ id: event.target.value })}
-          />
-        </Field>
-        <Field caption={t('settings.providers.modal.advanced.authScheme')}>
-          <select
-            value={auth ? 'custom' : 'default'}
-            onChange={event => onChange({ auth: event.target.value === 'custom' ? standard : undefined })}
-          >
-            <option value="default">
-              {t('settings.providers.modal.advanced.authDefault', {
-                header: standard.headerName,
-                strategy: standard.strategy,
-              })}
-            </option>
-            <option value="custom">{t('settings.providers.modal.advanced.authCustom')}</option>
-          </select>
-        </Field>
-        {auth && (
-          <>
-            <Field caption={t('providers.authHeader')}>
-              <input
-                className="text-field code-field"
-                spellCheck={false}
-                value={auth.headerName}
-                onChange={event => onChange({ auth: { ...auth, headerName: event.target.value } })}
-              />
-            </Field>
-            <Field caption={t('providers.authForm')}>
-              <select
-                value={auth.strategy}
-                onChange={event =>
-                  onChange({ auth: { ...auth, strategy: event.target.value as ProviderAuth['strategy'] } })
-                }
-              >
-                <option value="bearer">{'Bearer <token>'}</option>
-                <option value="raw">{'<token>'}</option>
-              </select>
-            </Field>
-          </>
-        )}
-        <div className="header-list">
-          <header>
-            <span className="eyebrow">
-              {t('settings.providers.modal.advanced.headers', { count: headers.length })}
-            </span>
-            <Button
-              variant="secondary"
-              size="compact"
-              icon={<PlusIcon />}
-              disabled={props.isLocked || headers.length >= mostHeaders}
-              onClick={() => onChange({ headers: [...headers, newHeader()] })}
+      <div>
+        <fieldset className="editor-fields" disabled={props.isLocked}>
+          <Field caption={t('settings.providers.modal.advanced.slug')}>
+            <input
+              className="text-field code-field"
+              maxLength={64}
+              spellCheck={false}
+              placeholder="e.g. openrouter-primary"
+              value={draft.id}
+              disabled={!props.isNew}
+              onChange={event => onChange({ id: event.target.value })}
+            />
+          </Field>
+          <Field caption={t('settings.providers.modal.advanced.authScheme')}>
+            <select
+              value={auth ? 'custom' : 'default'}
+              onChange={event => onChange({ auth: event.target.value === 'custom' ? standard : undefined })}
             >
-              {t('settings.providers.modal.advanced.addHeader')}
-            </Button>
-          </header>
-          {headers.map(header => (
-            <div key={header.key} className="header-row">
-              <input
-                className="text-field code-field"
-                spellCheck={false}
-                aria-label={t('settings.providers.modal.advanced.headerName')}
-                placeholder={t('settings.providers.modal.advanced.headerName')}
-                value={header.name}
-                onChange={event => changeHeader({ ...header, name: event.target.value })}
-              />
-              <input
-                className="text-field code-field"
-                spellCheck={false}
-                aria-label={t('settings.providers.modal.advanced.headerValue')}
-                placeholder={t(
-                  header.storedName
-                    ? 'settings.providers.modal.advanced.headerKeep'
-                    : 'settings.providers.modal.advanced.headerValue',
-                )}
-                value={header.value}
-                onChange={event => changeHeader({ ...header, value: event.target.value })}
-              />
-              <button
-                type="button"
-                className="icon-button"
-                aria-label={`${t('providers.removeHeader')}: ${header.name}`}
-                onClick={() => onChange({ headers: headers.filter(({ key }) => key !== header.key) })}
+              <option value="default">
+                {t('settings.providers.modal.advanced.authDefault', {
+                  header: standard.headerName,
+                  strategy: standard.strategy,
+                })}
+              </option>
+              <option value="custom">{t('settings.providers.modal.advanced.authCustom')}</option>
+            </select>
+          </Field>
+          {auth && (
+            <>
+              <Field caption={t('providers.authHeader')}>
+                <input
+                  className="text-field code-field"
+                  spellCheck={false}
+                  value={auth.headerName}
+                  onChange={event => onChange({ auth: { ...auth, headerName: event.target.value } })}
+                />
+              </Field>
+              <Field caption={t('providers.authForm')}>
+                <select
+                  value={auth.strategy}
+                  onChange={event =>
+                    onChange({ auth: { ...auth, strategy: event.target.value as ProviderAuth['strategy'] } })
+                  }
+                >
+                  <option value="bearer">{'Bearer <token>'}</option>
+                  <option value="raw">{'<token>'}</option>
+                </select>
+              </Field>
+            </>
+          )}
+          <div className="header-list">
+            <header>
+              <span className="eyebrow">
+                {t('settings.providers.modal.advanced.headers', { count: headers.length })}
+              </span>
+              <Button
+                variant="secondary"
+                size="compact"
+                icon={<PlusIcon />}
+                disabled={props.isLocked || headers.length >= mostHeaders}
+                onClick={() => onChange({ headers: [...headers, newHeader()] })}
               >
-                <RemoveIcon />
-              </button>
-            </div>
-          ))}
-        </div>
-      </fieldset>
+                {t('settings.providers.modal.advanced.addHeader')}
+              </Button>
+            </header>
+            {headers.map(header => (
+              <div key={header.key} className="header-row">
+                <input
+                  className="text-field code-field"
+                  spellCheck={false}
+                  aria-label={t('settings.providers.modal.advanced.headerName')}
+                  placeholder={t('settings.providers.modal.advanced.headerName')}
+                  value={header.name}
+                  onChange={event => changeHeader({ ...header, name: event.target.value })}
+                />
+                <input
+                  className="text-field code-field"
+                  spellCheck={false}
+                  aria-label={t('settings.providers.modal.advanced.headerValue')}
+                  placeholder={t(
+                    header.storedName
+                      ? 'settings.providers.modal.advanced.headerKeep'
+                      : 'settings.providers.modal.advanced.headerValue',
+                  )}
+                  value={header.value}
+                  onChange={event => changeHeader({ ...header, value: event.target.value })}
+                />
+                <button
+                  type="button"
+                  className="icon-button"
+                  aria-label={`${t('providers.removeHeader')}: ${header.name}`}
+                  onClick={() => onChange({ headers: headers.filter(({ key }) => key !== header.key) })}
+                >
+                  <RemoveIcon />
+                </button>
+              </div>
+            ))}
+          </div>
+        </fieldset>
+      </div>
     </Disclosure>
   );
 }

@@ -52,6 +52,8 @@ export const notices = {
   'providers.testing': 'Asking the model…',
   'providers.testTimedOut':
     "The model hasn't answered yet. One that runs on your own computer may still be loading: try again in a minute.",
+  'providers.nobodyThere':
+    'Nothing answers at this endpoint. If the model runs on your own computer, start its program, then try again.',
   'providers.advanced': 'Advanced',
   'providers.advancedTitle': 'ID, key header and request headers',
   'providers.authHeader': 'Header name',

@@ -16,6 +16,7 @@ import { usePassingText } from '../app/use-passing-text';
 import type { NextStep } from './agents';
 
 const integrationSuccessClearMs = 3000;
+const busyCheckMs = 1000;
 
 export interface Integrations {
   /** Grows as the agents answer. */
@@ -69,6 +70,23 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
     [api],
   );
   useEffect(() => ask(), [ask]);
+
+  // Nobody tells of the end of what was begun on an earlier visit. Zed's settings are read in no time.
+  useEffect(() => {
+    if (!snapshot?.busy) return;
+    const { selectedPetId, commandMode } = snapshot;
+    let isOver = false;
+    const timer = setTimeout(async () => {
+      const answer = await api.getIntegrationsState(selectedPetId, commandMode, 'zed').catch(() => undefined);
+      if (isOver) return;
+      if (answer?.busy) setSnapshot(known => joined(known, answer));
+      else ask(selectedPetId, commandMode);
+    }, busyCheckMs);
+    return () => {
+      isOver = true;
+      clearTimeout(timer);
+    };
+  }, [api, ask, snapshot]);
 
   const load = (petId = snapshot?.selectedPetId, commandMode = snapshot?.commandMode) =>
     ask(petId, commandMode);

@@ -8,6 +8,8 @@ for (const text of [
   '{}\n',
   '{"a":[1,2],"deep":{"x":1}}',
   '{\n  "a": 1 // mine\n}\n',
+  '{\n  "a": 1, /* mine */ // too\n}\n',
+  '{"a": 1 // mine\n}',
   '{\n\t"a": 1,\n\t"deep": {\n\t\t"x": 1, /* , */\n\t\t"y": [\n\t\t\t{}\n\t\t],\n\t},\n}',
   '{\r\n    "deep": {\r\n        "x": 1\r\n    },\r\n    "z": 1\r\n}\r\n',
 ])
@@ -31,6 +33,7 @@ test('comments and neighbours survive changes in the middle', () => {
   assert.equal(setSetting(text, ['b'], null), text.replace('[1, 2]', 'null'));
   assert.equal(setSetting(text, ['b'], { d: 1 }), text.replace('[1, 2]', '{"d":1}'));
   assert.equal(removeSetting(text, ['no', 'such']), text);
+  assert.equal(setSetting(text, ['d'], 4), text.replace('3 // three', '3, // three\n  "d": 4'));
 });
 
 test('a damaged text is refused, a blank one is not', () => {

@@ -96,11 +96,18 @@ function insert(text: string, container: Node, step: string | number, value: unk
   if (!last) return replace(text, container.offset + 1, 0, `${eol}${inner}${entry}${eol}${outer}`);
   const end = last.offset + last.length;
   const trailingComma = commaFrom(text, end);
-  const gap = isOneLine ? ' ' : eol + inner;
+  const after = trailingComma === undefined ? end : trailingComma + 1;
+  // Comments behind the last entry are about that one.
+  const at = isOneLine ? after : after + commentsFrom(text, after).length;
+  const put = (isOneLine ? ' ' : eol + inner) + entry;
   return trailingComma === undefined
-    ? replace(text, end, 0, `,${gap}${entry}`)
-    : replace(text, trailingComma + 1, 0, `${gap}${entry},`);
+    ? replace(replace(text, at, 0, put), end, 0, ',')
+    : replace(text, at, 0, `${put},`);
 }
+
+/** On the same line. */
+const commentsFrom = (text: string, offset: number): string =>
+  /^(?:[ \t]*(?:\/\/.*|\/\*.*?\*\/))*/.exec(text.slice(offset))?.[0] ?? '';
 
 /** The comma that follows, comments aside. */
 function commaFrom(text: string, offset: number): number | undefined {

@@ -33,7 +33,11 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
     hooks.tell(leaseId);
     return lease;
   }
-  const renew = () => getLease().catch(() => {});
+  const renew = () =>
+    getLease().catch(error => {
+      // The terminal of this session is gone, so it will get no pet any more.
+      if (isUnknownLease(error)) clearInterval(timer);
+    });
   const timer = setInterval(renew, renewEveryMs).unref();
   void renew();
 
@@ -43,7 +47,7 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
       try {
         return await request(method, { ...params, leaseId: leaseId ?? (await getLease()).leaseId });
       } catch (error) {
-        if (!(error instanceof IpcProtocolError) || error.code !== 'unknown_lease') throw error;
+        if (!isUnknownLease(error)) throw error;
         return request(method, { ...params, leaseId: (await getLease()).leaseId });
       }
     },
@@ -54,5 +58,8 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
     },
   };
 }
+
+const isUnknownLease = (error: unknown) =>
+  error instanceof IpcProtocolError && error.code === 'unknown_lease';
 
 export const isUnavailable = (error: unknown): boolean => error instanceof BurrowlyUnavailableError;

@@ -8,11 +8,13 @@ import Gtk from 'gi://Gtk?version=3.0';
 import Cairo from 'cairo';
 import type { WireRect } from '../protocol/window-process';
 
-/** How long desktops take to show what has been drawn. */
+/** How long desktops take that don't tell when they have shown something. */
 const untilSeenMs = 60;
-/** For a display that is busy, or a page that hangs. */
-const mostDrawingMs = 500;
-const besideAllScreens = { x: -20_000, y: 0 };
+/** A page may hang. */
+const longestWaitMs = 2000;
+/** A window manager may be busy, or want the window elsewhere. */
+const mostWaitsForPlace = 40;
+export const besideAllScreens = { x: -20_000, y: 0 };
 /** A callback that falls into a garbage collection is dropped, and its timer with it. */
 const rescueMs = 200;
 
@@ -40,19 +42,25 @@ export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: Growin
   let isOver = false;
 
   async function grow(): Promise<void> {
-    await Promise.race([painted, pause(mostDrawingMs)]);
-    await pause(untilSeenMs);
+    await seen(standIn);
     let size: WireRect;
     do {
       if (isOver) return;
       size = place();
       moveTo({ ...size, ...besideAllScreens });
-      await Promise.race([drawn(size.height), pause(mostDrawingMs)]);
+      await Promise.race([drawn(size.height), pause(longestWaitMs)]);
+      await seen(gtk);
     } while (size.width !== place().width || size.height !== place().height);
     if (isOver) return;
     moveTo(place());
+    for (let waits = 0; !isBack() && waits < mostWaitsForPlace; waits++) await pause(untilSeenMs / 4);
     await pause(untilSeenMs);
     stop();
+  }
+
+  function isBack(): boolean {
+    const [, x, y] = surface.get_origin();
+    return x === place().x && y === place().y;
   }
 
   function stop(): void {
@@ -70,15 +78,12 @@ export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: Growin
   standIn.set_type_hint(Gdk.WindowTypeHint.DOCK);
   standIn.set_default_size(width, height);
   standIn.move(x, y);
-  const painted = new Promise<void>(resolve =>
-    standIn.connect('draw', (_, context) => {
-      context.setSourceSurface(picture, 0, 0);
-      context.paint();
-      context.$dispose();
-      resolve();
-      return false;
-    }),
-  );
+  standIn.connect('draw', (_, context) => {
+    context.setSourceSurface(picture, 0, 0);
+    context.paint();
+    context.$dispose();
+    return false;
+  });
   standIn.realize();
   standIn.input_shape_combine_region(new Cairo.Region());
   standIn.show();
@@ -100,6 +105,30 @@ function pictureOf(surface: Gdk.Window): Cairo.Surface {
   context.paint();
   context.$dispose();
   return picture;
+}
+
+/** Where desktops tell what they have shown, GTK draws nothing new before. */
+async function seen(window: Gtk.Window): Promise<void> {
+  const drawn = new Promise<void>(resolve => {
+    let times = 0;
+    const listener = window.connect('draw', (_, context) => {
+      context.$dispose();
+      if (++times === 1) drawSoon();
+      else {
+        window.disconnect(listener);
+        resolve();
+      }
+      return false;
+    });
+  });
+  const drawSoon = () =>
+    GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
+      window.queue_draw_area(0, 0, window.get_allocated_width(), window.get_allocated_height());
+      return false;
+    });
+  drawSoon();
+  await Promise.race([drawn, pause(longestWaitMs)]);
+  await pause(untilSeenMs);
 }
 
 const pause = (ms: number): Promise<void> =>

@@ -21,7 +21,7 @@ import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
 import { watchPlace } from './place';
-import { type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
+import { besideAllScreens, type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
 import type { WebSession } from './web-session';
 
 export interface DesktopWindow {
@@ -83,9 +83,12 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const painter = deps.pictures.paintOn(page.widget, surface);
 
   let places = 0;
-  const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) =>
-    host.tell(windowMoved, id, places, x, y, width, height),
-  );
+  const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) => {
+    if (growth) return;
+    // A busy window manager may not have brought it back yet.
+    if (x === besideAllScreens.x) moveTo(state.bounds);
+    else host.tell(windowMoved, id, places, x, y, width, height);
+  });
 
   // Place
 

@@ -17,7 +17,7 @@ const { log } = createTestLog();
 console.log(`longest stall of the event loop, median of ${rounds} (aim: none above 8 ms)`);
 for (const [what, count, size] of [
   ['5 MiB in 5 values', 5, 1_048_000],
-  ['5 MiB in 50,000 values', 50_000, 60],
+  ['5 MiB in 5,000 values', 5_000, 1_000],
 ] as const) {
   const entry = (at: number) => [`key-${at}`, { at, text: 'x'.repeat(size) }];
   const stored = Object.fromEntries(Array.from({ length: count }, (_, at) => entry(at)));

@@ -2,14 +2,15 @@
  * What plugins store: a file for each, with JSON values under their keys. A small change in a large file must not hold up
  * the program, so each value is kept as the bytes that stand in the file.
  */
-import { readFile, rm } from 'node:fs/promises';
+import { realpath, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
   inTurn,
-  isMissing,
   keepCorrupt,
+  readRegularFile,
   removeUnfinishedSaves,
   replaceFileInBackground,
+  unlessMissing,
 } from '../../../files';
 import type { Log } from '../../../log';
 import { pluginHasEnded } from '../context';
@@ -44,13 +45,10 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
   const pathOf = (pluginId: string) => join(folder, `${pluginId}.json`);
 
   async function read(path: string): Promise<OpenFile> {
-    let file: Buffer;
-    try {
-      file = await readFile(path);
-    } catch (error) {
-      if (isMissing(error)) return createContent();
-      throw error;
-    }
+    const target = await unlessMissing(realpath(path));
+    if (!target) return createContent();
+    const file = await readRegularFile(target, () => true);
+    if (!file) throw new Error('Plugin storage could not be read.');
     removeUnfinishedSaves(path);
     const content = await readContent(file);
     if (content) return content;

@@ -230,6 +230,26 @@ test('Devin’s programs get their hooks each by itself, beside the user’s own
   assert.match((await run('install')).message ?? '', /^Not changed: Devin CLI: .* Devin Desktop: /);
 });
 
+test('OpenCode gets its setup beside what the user has, and gives it back once', async () => {
+  const { integrations, home } = setUp();
+  const path = join(home, '.config/opencode/opencode.jsonc');
+  const own = '{\n  // Mine.\n  "theme": "dark" // so\n}\n';
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, own);
+  const run = async (step: string) => {
+    const { lastAction, opencodeStatus } = await integrations.runAgentSetupAction(`opencode-${step}`);
+    return [opencodeStatus?.label, lastAction?.changed, lastAction?.message];
+  };
+  const folder = '~/.config/opencode';
+  const installed = `Installed global OpenCode Burrowly setup. Config: ${folder}/opencode.jsonc. Instructions: ${folder}/burrowly.md.`;
+  assert.deepEqual(await run('install'), ['Installed', true, installed]);
+  assert.match(readFileSync(path, 'utf8'), /"dark", \/\/ so\n {2}"mcp": .*"@burrowly\/opencode@/s);
+  assert.deepEqual((await run('remove')).slice(1), [true, 'Removed global OpenCode Burrowly setup.']);
+  assert.equal(readFileSync(path, 'utf8'), own);
+  const absent = 'Global OpenCode Burrowly setup was already absent.';
+  assert.deepEqual((await run('remove')).slice(1), [false, absent]);
+});
+
 test('OpenClaw gets its plugin, and what it is like afterwards counts', async () => {
   const { integrations, home } = setUp();
   const run = async (step: string) => {

@@ -1,4 +1,5 @@
 /** OpenClaw, which keeps plugins by itself: it is asked and told through its own command line. */
+import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import {
   buildOpenClawCommand,
@@ -15,7 +16,6 @@ import type { OpenClawSetup } from '../../protocol/integrations';
 import { type CommandResult, managementCommandTimeoutMs } from './commands/runner';
 import type { Integration, Outcome, SetupRequest } from './integration';
 import { getEntryPath, getWorkspacePackageVersion } from './programs';
-import { readText } from './settings-file';
 
 const plugin = '@burrowly/openclaw';
 type Status = OpenClawSetup['openclawStatus'];
@@ -114,19 +114,26 @@ async function findStatus(request: SetupRequest): Promise<Status> {
  * plugin, so only strangers are worth that.
  */
 function findOwnPlugin(list: unknown): object | undefined {
-  const { plugins = [] } = (list ?? {}) as { plugins?: ListedPlugin[] };
-  const listed = plugins.find(({ id }) => id === 'burrowly');
+  const plugins: (ListedPlugin | null)[] = isRecord(list) && Array.isArray(list.plugins) ? list.plugins : [];
+  const listed = plugins.find(plugin => plugin?.id === 'burrowly');
   if (!listed?.rootDir || !listed.trust?.installSource) return undefined;
-  const manifest = tryToParse(readText(join(listed.rootDir, 'package.json')) ?? '');
-  const packageName = isRecord(manifest) && manifest.name;
+  const packageName = readPackageName(listed.rootDir);
   return packageName === plugin ? { plugin: { ...listed, packageName }, install: {} } : undefined;
 }
 
 interface ListedPlugin {
-  id: string;
+  id?: string;
   rootDir?: string;
   /** Absent for one that OpenClaw hasn't installed itself. */
   trust?: { installSource?: string };
+}
+
+function readPackageName(folder: string): unknown {
+  try {
+    return JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')).name;
+  } catch {
+    return undefined;
+  }
 }
 
 const unclear = (told: Pick<Status, 'state' | 'label' | 'details' | 'version'>): Status => ({

@@ -12,6 +12,11 @@ export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => 
     event.stopImmediatePropagation();
     act();
   });
+  // An input method uses Enter for its own suggestions.
+  document.addEventListener('keydown', ({ key, target, isComposing }) => {
+    if (key !== 'Enter' || isComposing || !(target instanceof HTMLInputElement)) return;
+    target.closest('.bubble')?.querySelector<HTMLElement>('[data-bubble-submit]')?.click();
+  });
 }
 
 function findAct(

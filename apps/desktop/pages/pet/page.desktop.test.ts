@@ -11,6 +11,7 @@ import type { Notice, Push } from '../../protocol/bridge';
 import {
   bubbleAction,
   bubbleDismissed,
+  bubbleSubmit,
   petContentState,
   petDragEnd,
   petDragMove,
@@ -89,6 +90,7 @@ before(async () => {
     petFigures,
     bubbleAction,
     bubbleDismissed,
+    bubbleSubmit,
     ttsSpeechFinished,
   ])
     hear(message as Notice<unknown[]>);
@@ -306,6 +308,8 @@ test('the next question starts empty, and the last one gives the keyboard back',
   pointTo({ x: Math.round(x) + 20, y: Math.round(y) + 10 });
   xdotool('click', '1');
   await until(() => window.isFocused());
+  xdotool('key', '8', 'Return');
+  await hears('bubble-submit second {"n":"8"}');
   await ask('third', false);
   await until(() => editor.isFocused());
   editor.destroy();

@@ -36,6 +36,8 @@ export interface PluginSdk {
   /** For one start of a plugin. Every call is refused once its signal has ended it. */
   createApi(start: PluginSdkStart): PluginSdkApi;
 
+  /** With the names that their manifests give them. */
+  listRunning(): (PluginPublicState & { id: string; name: string })[];
   // Of a plugin that doesn't run, there is nothing.
   getPublicState(pluginId: string): PluginPublicState;
   getInspectorState(pluginId: string): PluginInspectorState;
@@ -88,6 +90,12 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
       return api;
     },
 
+    listRunning: () =>
+      [...running.values()].map(({ pluginId: id, manifest: { name } }) => ({
+        id,
+        name,
+        ...getPublicState(id),
+      })),
     getPublicState,
     getInspectorState(pluginId) {
       const { schedules, bubbles, subscriptions } = stateOf(pluginId);

@@ -50,7 +50,7 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
         ? { effectiveConfig: translateValues(settings.config, translate) }
         : { configErrors: settings.errors }),
       spritePreviews: getSafeSpritePreviews(manifest),
-      commands: commands.map(command => inLanguageOf(command, translate)),
+      commands: commands.map(command => translateCommand(command, translate)),
       status,
     };
   }
@@ -83,7 +83,7 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
 
 type Translate = <T extends string | undefined>(text: T) => T;
 
-function inLanguageOf(command: PluginCommandMeta, translate: Translate): PluginCommandMeta {
+export function translateCommand(command: PluginCommandMeta, translate: Translate): PluginCommandMeta {
   const { title, description, form } = command;
   return {
     ...command,

@@ -307,6 +307,6 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         return {};
       }),
     getInspectorState: sdk.getInspectorState,
-    petMenu: createPetMenu({ sdk, texts, getSnapshot, runCommand, askFor: createCommandForms(deps) }),
+    petMenu: createPetMenu({ sdk, texts, runCommand, askFor: createCommandForms(deps) }),
   };
 }

@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { petScaleOverride, petSpriteOverride, playAudio } from '../../../protocol/pet-page';
+import { createDefaultPet } from '../../default-pet';
+import { createTestPetWindows } from '../../pet-window/testing';
+import { createProviders } from '../../providers';
+import { createSecretsInMemory } from '../../providers/testing';
+import { createUserSounds } from '../package';
+import { createPluginPetApi } from '../runtime';
+import { createPluginHostCapabilities } from './host';
+
+async function setUp(t: TestContext) {
+  const pets = createTestPetWindows(t);
+  const shell = { refreshTrayMenu() {}, async openExternalUrl() {} };
+  const defaultPet = createDefaultPet({ ...pets, ...shell });
+  t.after(defaultPet.close);
+  defaultPet.showDefaultPet();
+  const window = defaultPet.getDefaultPetWindow();
+  assert.ok(window);
+  await new Promise<void>(resolve => window.page.on('loaded', resolve));
+  const secretsStore = createSecretsInMemory();
+  const host = createPluginHostCapabilities({
+    ...pets,
+    ...shell,
+    defaultPet,
+    secretsStore,
+    petApi: createPluginPetApi({ ...pets, defaultPet }),
+    sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
+    providers: createProviders({ ...pets, secretsStore }),
+  });
+  return { ...pets, host, page: window.page };
+}
+
+test('what a plugin has changed of the pet goes with it, and what others have changed stays', async t => {
+  const { host, desktop, page, motion } = await setUp(t);
+  const { pets } = host;
+  const sprite = { kind: 'sprite', spritePath: '/hop.webp', fps: 8, loop: true } as const;
+  await pets.setAnimation('default', 'one', sprite);
+  await pets.setScale('default', 'one', 0.5);
+  await pets.setScale('default', 'two', 1);
+  assert.equal((await pets.getState('default')).currentAnimation, 'sprite');
+
+  await host.clearPlugin('one');
+  assert.equal(desktop.sentTo(page, petSpriteOverride).at(-1)?.[0], null);
+  assert.equal((await pets.getState('default')).currentAnimation, 'idle');
+  assert.deepEqual(desktop.sentTo(page, petScaleOverride), [[0.5], [1]]);
+  await host.clearPlugin('two');
+  assert.deepEqual(desktop.sentTo(page, petScaleOverride).at(-1), [null]);
+  motion.engine.motionStopAll();
+  await assert.rejects(pets.getState('plugin-pet-1'), /^Error: Pet is not available: plugin-pet-1$/);
+});
+
+test('a plugin’s sound reaches the pet’s page whole, or not at all', async t => {
+  const { host, desktop, page, userDataPath } = await setUp(t);
+  const folder = join(userDataPath, 'plugin');
+  mkdirSync(folder);
+  const write = (name: string, size: number) => {
+    writeFileSync(join(folder, name), Buffer.alloc(size, 'a'));
+    return { kind: 'file', path: join(folder, name) } as const;
+  };
+  await host.audio.play({ kind: 'named', name: 'chime' }, 0.5);
+  await host.audio.play(write('bell.WAV', 3), 1);
+  assert.deepEqual(desktop.sentTo(page, playAudio), [
+    [{ kind: 'named', name: 'chime', volume: 0.5 }],
+    [{ kind: 'data', dataUrl: 'data:audio/wav;base64,YWFh', volume: 1 }],
+  ]);
+  const tooLarge = write('long.ogg', 1024 * 1024 + 1);
+  await assert.rejects(host.audio.play(tooLarge, 1), /^Error: Plugin sound file is missing or too large\.$/);
+  await assert.rejects(host.audio.play(write('a.txt', 1), 1), /format is not supported\.$/);
+});
+
+test('a notification that nobody can show is a failure', async t => {
+  const { host, desktop } = await setUp(t);
+  await host.notify({ title: 'Tea', sound: true });
+  assert.deepEqual(desktop.notices()[0]?.audible, true);
+  desktop.setNotificationsAvailable(false);
+  await assert.rejects(
+    host.notify({ title: 'Tea', sound: false }),
+    /^Error: OS notifications are not supported on this system\.$/,
+  );
+});

@@ -306,7 +306,7 @@ test('a secret setting reaches the form as it was given, and the disk only encry
   const unreadable = { key: '', city: 'Bergen', accounts: [{ pin: '' }] };
   assert.deepEqual((await plugins.getSnapshot()).plugins[0]?.effectiveConfig, unreadable);
   const refused = await plugins.saveConfig('drink.water', config);
-  assert.equal(refused.error, 'Secret storage encryption is unavailable on this system.');
+  assert.match(refused.error ?? '', /can't reach now\. Unlock it/);
   assert.ok((await plugins.saveConfig('drink.water', unreadable)).ok);
   desktop.setSecretsAvailable(true);
   assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.key, 'open sesame');

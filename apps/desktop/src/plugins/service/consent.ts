@@ -3,6 +3,7 @@ import { inTurn } from '../../files';
 import type { Dialogs } from '../../platform';
 import {
   canBeSeen,
+  inOneLine,
   isLocalNetworkHost,
   type PluginManifest,
   type PluginTexts,
@@ -68,10 +69,7 @@ const longestName = 40;
 
 /** A name shall neither break out of the question nor turn it around. */
 function inOneShortLine(name: string): string {
-  const line = name
-    .replace(/\p{Bidi_Control}/gu, '')
-    .replace(/[\p{Cc}\p{Z}]+/gu, ' ')
-    .trim();
+  const line = inOneLine(name);
   const letters = [...line];
   return letters.length > longestName ? `${letters.slice(0, longestName - 1).join('')}…` : line;
 }

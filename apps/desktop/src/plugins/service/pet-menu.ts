@@ -1,6 +1,6 @@
 /** What the plugins that run have in the default pet's menu. It opens at once, so no file is read for it. */
 import type { PetMenuPlugins } from '../../pet-window';
-import { canBeSeen, compareNames, type PluginTexts } from '../package';
+import { canBeSeen, compareNames, inOneLine, type PluginTexts } from '../package';
 import type { PluginSdk } from '../sdk';
 import type { AskedCommand } from './command-form';
 import { translateCommand } from './presentation';
@@ -23,11 +23,14 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
       .listRunning()
       .map(({ id, name: givenName, commands, menuItems }) => {
         const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
-        const name = translate(givenName);
+        const name = inOneLine(translate(givenName));
         return {
           plugin: { pluginId: id, pluginName: canBeSeen(name) ? name : id },
           commands: commands.slice(0, mostCommands).map(command => translateCommand(command, translate)),
-          menuItems: menuItems.slice(0, mostItems).map(item => ({ ...item, title: translate(item.title) })),
+          menuItems: menuItems.slice(0, mostItems).map(item => ({
+            ...item,
+            title: inOneLine(translate(item.title)),
+          })),
         };
       })
       .sort(
@@ -38,10 +41,10 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
   return {
     getDefaultPetPluginCommands: async () =>
       listPlugins().flatMap(({ plugin, commands }) =>
-        commands.map(({ id: commandId, title: commandTitle, form, placement, priority, featured }) => ({
+        commands.map(({ id: commandId, title, form, placement, priority, featured }) => ({
           ...plugin,
           commandId,
-          commandTitle,
+          commandTitle: inOneLine(title),
           form,
           placement,
           priority,

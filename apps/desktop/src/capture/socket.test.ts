@@ -14,12 +14,13 @@ import { listenForRequests } from './socket';
 const parent = mkdtempSync(join(tmpdir(), 'burrowly-capture-'));
 const sessionDir = join(parent, 'session');
 const socketPath = join(sessionDir, 'control.sock');
+const { log, lines } = createTestLog();
 let stop: () => void;
 
 before(() => {
   stop = listenForRequests({
     sessionDir,
-    log: createTestLog().log,
+    log,
     methods: {
       echo: parameters => parameters,
       word: parameters => requireText(parameters, 'word'),
@@ -69,6 +70,8 @@ test('each request gets one line', async () => {
     [padded(65_536), refuse('Request is too large.')],
   ] as const)
     assert.deepEqual(JSON.parse(await send(`${request}\n`)), reply, request.slice(0, 80));
+  const refused = lines.flatMap(({ level, fields }) => (level === 'warn' ? [fields?.method] : []));
+  assert.deepEqual(refused, ['word', 'size', 'nope', 'toString', 'echo', 'unknown', 'unknown']);
 });
 
 test('a character may arrive in two pieces', async () => {

@@ -13,9 +13,10 @@ const screen = (id: string, x: number): Display => {
 function setUp(t: TestContext, stored?: unknown) {
   const test = createTestPetWindows(t, { stored, displays: [screen('left', 0), screen('right', 1920)] });
   const opened: string[] = [];
+  const trayMenus: string[] = [];
   const pet = createDefaultPet({
     ...test,
-    refreshTrayMenu() {},
+    refreshTrayMenu: () => void trayMenus.push(pet.isDefaultPetVisible() ? 'Hide' : 'Show'),
     openExternalUrl: async url => void opened.push(url),
   });
   t.after(() => pet.close());
@@ -40,7 +41,11 @@ function setUp(t: TestContext, stored?: unknown) {
     return { x, y };
   };
   const opensOnLaunch = () => state.getAppStateSnapshot().preferences.openDefaultPetOnLaunch;
-  return { ...test, platform, pet, opened, until, shown, window, stage, place, opensOnLaunch };
+  const renders = () => test.lines.filter(({ message }) => message === 'refresh content').length;
+  return {
+    ...test,
+    ...{ platform, pet, opened, trayMenus, until, shown, window, stage, place, opensOnLaunch, renders },
+  };
 }
 
 test('the pet stands in the corner, and an agent brings a hidden one back without changing the next start', async t => {
@@ -55,15 +60,50 @@ test('the pet stands in the corner, and an agent brings a hidden one back withou
   assert.equal(opensOnLaunch(), false);
 });
 
-test('the looks of another pet are none of its business', async t => {
-  const { pet, shown, lines } = setUp(t);
+test('the tray offers to hide a pet that is there, and to show one that isn’t', async t => {
+  const { pet, shown, trayMenus } = setUp(t);
   pet.showDefaultPet();
   await shown();
-  const refreshes = () => lines.filter(({ message }) => message === 'refresh content').length;
+  assert.equal(trayMenus.at(-1), 'Hide');
+  pet.hideDefaultPet();
+  assert.equal(trayMenus.at(-1), 'Show');
+});
+
+test('a pet that the desktop has put away comes back when it is called', async t => {
+  const { pet, shown, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  window().minimize();
+  pet.showDefaultPet();
+  assert.ok(!window().isMinimized());
+});
+
+test('the looks of another pet are none of its business', async t => {
+  const { pet, shown, renders } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
   pet.refresh('fern');
-  assert.equal(refreshes(), 0);
+  assert.equal(renders(), 0);
   pet.refresh('builtin');
-  assert.equal(refreshes(), 1);
+  assert.equal(renders(), 1);
+});
+
+test('what is shown for a while goes by itself', async t => {
+  const { pet, shown, renders } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  for (const [show, durationMs] of [
+    [() => pet.applyExternalPetShowMedia({ mediaPath: '/tmp/a.png', durationMs: 60_000 }), 60_000],
+    [() => pet.setDefaultPetVoiceTerminalFeedback('success'), 2500],
+  ] as const) {
+    show();
+    const begun = renders();
+    t.mock.timers.tick(durationMs - 1);
+    assert.equal(renders(), begun);
+    t.mock.timers.tick(1);
+    assert.equal(renders(), begun + 1);
+  }
 });
 
 test('a paused pet refuses to speak and says so', async t => {
@@ -164,6 +204,15 @@ test('a plugin moves the pet as far as it may, one move at a time', async t => {
   assert.deepEqual(place(), { x: 696, y: 228 });
   for (const x of [0, Number.NaN])
     assert.equal((await pet.applyExternalPetMoveBy({ x, y: 0 })).reason, 'invalid-distance');
+});
+
+test('a pet finds home from wherever it is', async t => {
+  const { pet, shown, place, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 100, y: 100 });
+  assert.deepEqual(await pet.applyExternalPetMoveToHome(), { moved: true });
+  assert.deepEqual(place(), { x: 1556, y: 596 });
 });
 
 test('a wander gives way to a move, and is not stopped by an agent', async t => {

@@ -10,8 +10,11 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
 import { createTestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
+import { isProcessAlive } from '../platform';
+import { createCommandRunner } from './commands/runner';
 import { createSanitizer } from './commands/sanitize';
 import { createIntegrations } from './integrations';
 import { installFakeClaude, installFakeOpenClaw } from './testing';
@@ -243,11 +246,43 @@ test('OpenCode gets its setup beside what the user has, and gives it back once',
   const folder = '~/.config/opencode';
   const installed = `Installed global OpenCode Burrowly setup. Config: ${folder}/opencode.jsonc. Instructions: ${folder}/burrowly.md.`;
   assert.deepEqual(await run('install'), ['Installed', true, installed]);
+  // It finds the plugin here, without a network.
+  const packages = join(home, '.cache/opencode/packages/@burrowly');
+  const [plugin = 'none'] = readdirSync(packages);
+  assert.ok(existsSync(join(packages, plugin, 'node_modules/@burrowly/opencode/dist')));
   assert.match(readFileSync(path, 'utf8'), /"dark", \/\/ so\n {2}"mcp": .*"@burrowly\/opencode@/s);
+  assert.ok(readFileSync(path, 'utf8').includes(`"@burrowly/${plugin}"`));
   assert.deepEqual((await run('remove')).slice(1), [true, 'Removed global OpenCode Burrowly setup.']);
   assert.equal(readFileSync(path, 'utf8'), own);
+  assert.deepEqual(readdirSync(packages), []);
   const absent = 'Global OpenCode Burrowly setup was already absent.';
   assert.deepEqual((await run('remove')).slice(1), [false, absent]);
+});
+
+test('Claude Code of a newer version gets its hooks too', async () => {
+  const { integrations, installClaude, home } = setUp();
+  installClaude();
+  const program = join(home, 'bin/claude');
+  const install = async () => {
+    const { hookStatus } = await integrations.runAgentSetupAction('install-hooks');
+    assert.equal(hookStatus?.status, 'installed');
+    return Object.keys(hookStatus.preview).length;
+  };
+  const old = await install();
+  writeFileSync(program, readFileSync(program, 'utf8').replace('2.1.0', '3.0.0'));
+  assert.ok((await install()) > old);
+});
+
+test('a program that doesn’t answer in time is ended', async t => {
+  const { home } = setUp();
+  const { run } = createCommandRunner({ home, environment: process.env, getCommandPaths: assert.fail });
+  const noted = join(home, 'pid');
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const result = run({ command: 'sh', args: ['-c', 'echo $$ > pid.new && mv pid.new pid; exec sleep 600'] });
+  while (!existsSync(noted)) await turn();
+  t.mock.timers.tick(6000);
+  assert.ok((await result).timedOut);
+  while (isProcessAlive(Number(readFileSync(noted, 'utf8')))) await turn();
 });
 
 test('OpenClaw gets its plugin, and what it is like afterwards counts', async () => {

@@ -12,6 +12,7 @@ import {
   petDragMove,
   petDragStart,
   petEvent,
+  petFigures,
   petGaze,
   petLook,
   petMotion,
@@ -175,22 +176,28 @@ test('a pet whose page dies comes back with what it showed last, but not without
   await loaded(pet, 5);
 });
 
-test('Quillby steps in for a pet whose picture is damaged', async t => {
-  const { desktop, state, addPetFiles, openDefaultPet, openPet, loaded, until, isLogged } = setUp(t);
-  addPetFiles('fern');
-  state.installPetState({ id: 'fern', displayName: 'Fern', description: 'A fern' });
-  state.setDefaultPet('fern');
-  const atlasOf = ({ page }: DesktopWindow) => desktop.sentTo(page, petLook).flat().at(-1)?.atlasUrl ?? '';
-  const pet = openPet({ petId: 'fern' });
-  await loaded(pet);
-  assert.match(atlasOf(pet), /pets\/fern/);
-  desktop.notify(pet.page, petAtlasUnreadable);
-  await until(() => atlasOf(pet).includes('default-pet'));
-  const own = openDefaultPet();
-  await until(() => atlasOf(own).includes('default-pet'));
-  assert.ok(isLogged('default pet broken; showing the built-in one'));
-  assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'builtin');
-});
+const standing = {
+  ...{ columns: 8, rows: 9, row: 0, column: 0, count: 1, frameMs: 100, startsAt: 0 },
+  ...{ middle: 0, bottom: 28, width: 144, height: 156, mirrored: false, opacity: 1 },
+};
+for (const whoSeesIt of ['its page', 'its window'])
+  test(`Quillby steps in for a pet whose picture is damaged, as ${whoSeesIt} has found`, async t => {
+    const { desktop, state, addPetFiles, openDefaultPet, openPet, loaded, until, isLogged } = setUp(t);
+    addPetFiles('fern');
+    state.installPetState({ id: 'fern', displayName: 'Fern', description: 'A fern' });
+    state.setDefaultPet('fern');
+    const atlasOf = ({ page }: DesktopWindow) => desktop.sentTo(page, petLook).flat().at(-1)?.atlasUrl ?? '';
+    const pet = openPet({ petId: 'fern' });
+    await loaded(pet);
+    assert.match(atlasOf(pet), /pets\/fern/);
+    if (whoSeesIt === 'its page') desktop.notify(pet.page, petAtlasUnreadable);
+    else desktop.notify(pet.page, petFigures, { pet: { ...standing, atlas: atlasOf(pet) } });
+    await until(() => atlasOf(pet).includes('default-pet'));
+    const own = openDefaultPet();
+    await until(() => atlasOf(own).includes('default-pet'));
+    assert.ok(isLogged('default pet broken; showing the built-in one'));
+    assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'builtin');
+  });
 
 test('two windows of one pet have files of their own, which go with them', async t => {
   const { openPet, loaded, loadsOf, until } = setUp(t);

@@ -46,18 +46,20 @@ export function createTestPlugins(t: { after(stop: () => void): void }, userData
     shown.push(what);
     return { shown: true };
   };
+  let changes = 0;
   const shell = { refreshTrayMenu() {}, async openExternalUrl() {} };
   const defaultPet = createDefaultPet({ ...pets, ...shell });
   t.after(defaultPet.close);
+  const pet = { ...defaultPet, applyExternalPetSay: show, applyExternalPetReaction: show };
   const secretsStore = createSecretsInMemory();
   const plugins = createPluginService({
     ...pets,
     ...shell,
-    defaultPet: { ...defaultPet, applyExternalPetSay: show, applyExternalPetReaction: show },
+    defaultPet: pet,
     secretsStore,
     providers: createProviders({ ...pets, secretsStore }),
     getControlCenterWindow: () => undefined,
-    pluginsChanged() {},
+    pluginsChanged: () => void changes++,
   });
   t.after(plugins.stopPluginService);
   return {
@@ -69,8 +71,11 @@ export function createTestPlugins(t: { after(stop: () => void): void }, userData
     messages,
     userDataPath,
     secretsStore,
+    pet,
     /** What the pet said and how it reacted. */
     shown,
+    /** How often the rest of the program has heard that plugins are other than before. */
+    changes: () => changes,
     /** As people do: they choose a folder and answer the question. */
     pick(folder: string, answer?: 'Load plugin' | 'Cancel') {
       desktop.answerNext([folder]);

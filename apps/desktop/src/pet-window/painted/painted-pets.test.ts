@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -49,11 +49,21 @@ function openPet(
 
 test('a window shows what its page would, on the ground where the page has it', async t => {
   const { desktop, window, shown } = openPet(t);
-  desktop.notify(window.page, petFigures, { pet: running, busyDot: { middle: -31, bottom: 202 } });
+  const leaping = { ...running, rounds: 2, startsAt: 5000, mirrored: true };
+  desktop.notify(window.page, petFigures, { pet: leaping, busyDot: { middle: -31, bottom: 202 } });
   while (shown().length === 0) await sleep(5);
   const [pet, dot] = shown()[0] as [MovingPicture, MovingPicture];
-  assert.deepEqual([pet.layer, pet.frames.length, pet.height, pet.bottom], ['under', 6, 162, 22]);
-  assert.deepEqual([dot.layer, dot.frames.length, dot.bottom], ['over', 6, 198]);
+  const { atlas, columns, rows, row, column, count, ...asThePageHasIt } = leaping;
+  assert.deepEqual(
+    { ...pet, frames: pet.frames.length },
+    { ...asThePageHasIt, layer: 'under', frames: 6, height: 162, bottom: 22 },
+  );
+  const { frameMs, frames, ...light } = dot;
+  assert.deepEqual([Math.round(frameMs * frames.length), frames.length], [820, 6]);
+  assert.deepEqual(light, {
+    ...{ layer: 'over', startsAt: 0, mirrored: false, opacity: 1 },
+    ...{ middle: -31, bottom: 198, width: 8, height: 8 },
+  });
 
   // The feet hide the shadow, which goes on below them.
   const { data, info } = await sharp(pet.frames[0]).raw().toBuffer({ resolveWithObject: true });
@@ -103,6 +113,22 @@ test('a pet that was shown before is there without being cut again', async t => 
   const next = { ...createPetWindowsOn(t, platform, first), desktop };
   assert.equal(await frameOf(openPet(t, next)), frame);
   assert.equal(readFileSync(frame, 'utf8'), 'as it was left');
+});
+
+test('what nobody has shown for long makes room', async t => {
+  const { desktop, window, shown, userDataPath } = openPet(t);
+  const folder = join(userDataPath, 'pet-frames', 'atlases');
+  for (let age = 1; age <= 25; age++) {
+    const look = join(folder, `${age}`);
+    mkdirSync(look, { recursive: true });
+    utimesSync(look, age, age);
+  }
+  desktop.notify(window.page, petFigures, { pet: running });
+  while (shown().length === 0) await sleep(5);
+  assert.deepEqual(
+    ['1', '2', '25'].map(name => existsSync(join(folder, name))),
+    [false, true, true],
+  );
 });
 
 test('a drawing is cut for fine screens', async t => {

@@ -61,6 +61,39 @@ test('a plugin that its user agreed to speaks every five minutes, until it is sw
   assert.deepEqual(shown, ['Drink!', 'Drink!']);
 });
 
+test('a plugin that fails at its work is told of, and rests', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, pet, shown, changes } = program;
+  await plugins.startPluginService();
+  // Whoever had asked before has seen none.
+  assert.equal(changes(), 1);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const [speak] = drinkWater.triggers.flatMap(({ actions }) => actions);
+  const actions = [speak, { type: 'pet.react', reaction: 'success' }];
+  const manifest = {
+    ...drinkWater,
+    permissions: ['timer', 'pet:speak', 'pet:reaction'],
+    triggers: [5, 11].map(everyMinutes => ({ on: 'timer', everyMinutes, actions })),
+  };
+  await program.pick(writePlugin(place(), manifest), 'Load plugin');
+  const pass = async (minutes: number) => {
+    t.mock.timers.tick(minutes * 60_000);
+    await settle();
+  };
+  await pass(5);
+  assert.deepEqual(shown, ['Drink!', 'success']);
+
+  const say = t.mock.method(pet, 'applyExternalPetSay', () => {
+    throw new Error('The pet has lost its voice.');
+  });
+  await pass(5);
+  assert.equal(changes(), 2);
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.brokenReason, 'The pet has lost its voice.');
+  say.mock.restore();
+  await pass(60);
+  assert.deepEqual(shown, ['Drink!', 'success']);
+});
+
 test('an interval of many weeks is waited for in full', async t => {
   const program = createTestPlugins(t);
   await program.plugins.startPluginService();

@@ -83,7 +83,10 @@ export async function detectClaudeCodeStatus(
     });
   const version = commands.sanitize(versionRun.stdout.trim() || versionRun.stderr.trim());
   const [listRun, getRun] = await inEmptyFolder(cwd =>
-    Promise.all([listServers(request, cwd), runClaude(request, buildClaudeMcpGetCommand(), { cwd })]),
+    Promise.all([
+      ask(request, buildClaudeMcpListCommand(), cwd),
+      ask(request, buildClaudeMcpGetCommand(), cwd),
+    ]),
   );
   if (!listRun.ok)
     return status(
@@ -130,11 +133,11 @@ function describeEntry(entry: ClaudeMcpEntry): Pick<ClaudeSetupStatus, 'state' |
   };
 }
 
-async function listServers(request: SetupRequest, cwd: string): Promise<CommandResult> {
-  const first = await runClaude(request, buildClaudeMcpListCommand(), { cwd });
+async function ask(request: SetupRequest, command: CommandSpec, cwd: string): Promise<CommandResult> {
+  const first = await runClaude(request, command, { cwd });
   if (!first.timedOut) return first;
   await sleep(retryAfterMs);
-  const second = await runClaude(request, buildClaudeMcpListCommand(), { cwd });
+  const second = await runClaude(request, command, { cwd });
   return second.ok ? second : first;
 }
 

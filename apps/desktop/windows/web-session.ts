@@ -71,6 +71,7 @@ export function createWebSession(host: Host): WebSession {
     const context = new WebKit.WebContext({
       website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
       ...(sandbox && { memory_pressure_settings: limitedTo(sandbox.megabytes) }),
+      ...(processGroup && !sandbox && { memory_pressure_settings: tidied() }),
     });
     if (sandbox?.locked) context.set_sandbox_enabled(true);
     // Pages of one process that show the same picture read and decode it once; a page alone keeps nothing.
@@ -142,6 +143,17 @@ export function createWebSession(host: Host): WebSession {
       return () => roads.delete(key);
     },
   };
+}
+
+/**
+ * A process that others still use keeps much of the pages that closed, until it is told to save memory. From a quarter of
+ * the limit on it throws away every half minute what it can do without.
+ */
+function tidied(): WebKit.MemoryPressureSettings {
+  const memory = new WebKit.MemoryPressureSettings();
+  memory.set_memory_limit(300);
+  memory.set_conservative_threshold(0.25);
+  return memory;
 }
 
 /** For each process. */

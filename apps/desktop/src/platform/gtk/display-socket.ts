@@ -17,7 +17,7 @@ export async function isDisplayThere(
   if (number === undefined) return false;
   if (host && host !== 'unix') return listens({ host, port: 6000 + Number(number) });
   const path = `/tmp/.X11-unix/X${number}`;
-  // Some servers listen only at the name that needs no file.
+  // Some servers listen only at the name that needs no file. Node.js 20 can't connect to it: it fills the name up with zeros.
   return readFileSync('/proc/net/unix', 'utf8').includes(` @${path}\n`) || listens(path);
 }
 

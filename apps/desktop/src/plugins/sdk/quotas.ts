@@ -33,7 +33,8 @@ export function createRateWindows(): RateWindows {
     tick(rate) {
       const now = Date.now();
       const window = windows.get(rate)!;
-      if (now - window.started >= windowMs) Object.assign(window, { started: now, count: 0 });
+      // Somebody may also put the clock back.
+      if (Math.abs(now - window.started) >= windowMs) Object.assign(window, { started: now, count: 0 });
       window.count += 1;
       const { perMinute, word } = pluginSdkRates[rate];
       if (window.count > perMinute) throw new Error(`Plugin ${word} quota exceeded.`);

@@ -19,6 +19,7 @@ export interface PluginSubscriptions {
   /** One that isn't there has ended already. */
   end(id: unknown): void;
   endAll(): void;
+  /** Without those to what the plugin itself has stored. */
   count(): number;
 }
 
@@ -48,6 +49,6 @@ export function createPluginSubscriptions(): PluginSubscriptions {
     endAll() {
       for (const id of [...running.keys()]) end(id);
     },
-    count: () => running.size,
+    count: () => [...running.values()].filter(({ kind }) => kind !== 'storage').length,
   };
 }

@@ -28,7 +28,7 @@ export function createUiCalls(
   context: PluginSdkContext,
   other: Pick<PluginSdkApi, 'audio.play' | 'notify.notify'>,
 ): UiCalls {
-  const { needs, host, state, tell, pluginId } = context;
+  const { needs, host, state, tell, pluginId, signal } = context;
   const { bubbles, subscriptions, menuListeners } = state;
 
   function showBubble(pet: unknown, spec: unknown): { bubbleId: string } {
@@ -107,7 +107,9 @@ export function createUiCalls(
       const run = context.functionOf(listener);
       // Such a failure is the button's, not the plugin's.
       bubble.listeners[readWord(kind, bubbleListeners, 'Invalid bubble subscription kind.')] = value =>
-        run(value).catch(error => tell('warn', 'plugin callback failed', { reason: error }));
+        run(value).catch(error => {
+          if (!signal.aborted) tell('warn', 'plugin callback failed', { reason: error });
+        });
       return { ok: true };
     },
 

@@ -90,6 +90,15 @@ const textField: FieldType = {
     return text;
   },
 };
+const textThat = (fits: (value: unknown) => boolean, words: string): FieldType => ({
+  judge: field => ({ default: presetThat(fits)(field) }),
+  answer(value, field, complain) {
+    const text = readAnswer(value, field, complain);
+    complain(!text || fits(text), words);
+    return text;
+  },
+});
+
 const isString = (value: unknown) => typeof value === 'string';
 
 const fieldTypes: Record<Field['type'], FieldType> = {
@@ -142,22 +151,8 @@ const fieldTypes: Record<Field['type'], FieldType> = {
       return chosen;
     },
   },
-  time: {
-    judge: field => ({ default: presetThat(isTime)(field) }),
-    answer(value, field, complain) {
-      const time = readAnswer(value, field, complain);
-      complain(!time || isTime(time), 'must be HH:mm.');
-      return time;
-    },
-  },
-  date: {
-    judge: field => ({ default: presetThat(isDate)(field) }),
-    answer(value, field, complain) {
-      const date = readAnswer(value, field, complain);
-      complain(!date || isDate(date), 'must be YYYY-MM-DD.');
-      return date;
-    },
-  },
+  time: textThat(isTime, 'must be HH:mm.'),
+  date: textThat(isDate, 'must be YYYY-MM-DD.'),
   list: {
     judge(field) {
       const fits = (preset: unknown) =>

@@ -6,9 +6,9 @@ import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui';
 
 export interface Commands {
   /** Stands in the pet's menu and in the Control Center. Needs `commands`. */
-  register(
-    command: PluginCommand,
-    handler: (values?: Record<string, unknown>) => void | Promise<void>,
+  register<const Command extends PluginCommand>(
+    command: Command,
+    handler: (values: PluginCommandValues<Command>) => unknown,
   ): Promise<void>;
   unregister(id: string): Promise<void>;
 }
@@ -18,7 +18,7 @@ export interface PluginCommand {
   title: string;
   description?: string;
   /** Asked before the handler runs, which gets the answers by their ids. */
-  form?: { fields: PluginCommandField[]; submitLabel?: string };
+  form?: { fields: readonly PluginCommandField[]; submitLabel?: string };
   placement?: 'top' | 'submenu';
   priority?: number;
   featured?: boolean;
@@ -29,15 +29,36 @@ export interface PluginCommand {
 
 export interface PluginCommandField {
   id: string;
-  type: 'text' | 'textarea' | 'number' | 'boolean' | 'select' | 'multiSelect' | 'time' | 'date' | 'list';
+  type: keyof FieldValues;
   label: string;
   required?: boolean;
   default?: unknown;
-  options?: { value: string; label: string }[];
+  options?: readonly { value: string; label: string }[];
   min?: number;
   max?: number;
   maxLength?: number;
 }
+
+interface FieldValues {
+  text: string;
+  textarea: string;
+  number: number;
+  boolean: boolean;
+  select: string;
+  multiSelect: string[];
+  /** Such as `09:30`. */
+  time: string;
+  /** Such as `2027-01-31`. */
+  date: string;
+  list: string[];
+}
+
+/** What a command's form answers, as far as the editor can read the form. */
+export type PluginCommandValues<Command> = Command extends {
+  form: { fields: readonly (infer Field extends PluginCommandField)[] };
+}
+  ? { [F in Field as F['id']]: FieldValues[F['type']] }
+  : Record<string, unknown> | undefined;
 
 export interface Status {
   /** A line beside the plugin in the Control Center. Needs `status`. */
@@ -49,18 +70,14 @@ export interface Status {
 
 /** All need `schedule`. The id names the schedule: a later one with the same id takes its place. */
 export interface Schedule {
-  once(id: string, delayMs: number, callback: () => void | Promise<void>): Promise<void>;
+  once(id: string, delayMs: number, callback: () => unknown): Promise<void>;
   /** Ten minutes at least, counted from the end of each run. */
-  every(id: string, intervalMs: number, callback: () => void | Promise<void>): Promise<void>;
+  every(id: string, intervalMs: number, callback: () => unknown): Promise<void>;
   /** At a local time such as `09:30`; days count from Sunday, 0. */
-  daily(
-    id: string,
-    at: string | { time: string; days?: number[] },
-    callback: () => void | Promise<void>,
-  ): Promise<void>;
+  daily(id: string, at: string | { time: string; days?: number[] }, callback: () => unknown): Promise<void>;
   /** Five fields: minute, hour, day of the month, month, day of the week. */
-  cron(id: string, expression: string, callback: () => void | Promise<void>): Promise<void>;
-  at(id: string, isoTimestamp: string, callback: () => void | Promise<void>): Promise<void>;
+  cron(id: string, expression: string, callback: () => unknown): Promise<void>;
+  at(id: string, isoTimestamp: string, callback: () => unknown): Promise<void>;
   list(): Promise<{ id: string; nextRunMs: number }[]>;
   cancel(id: string): Promise<void>;
   cancelAll(): Promise<void>;
@@ -174,7 +191,7 @@ export interface Net {
   stream(
     url: string,
     options: PluginFetchOptions | undefined,
-    onChunk: (text: string) => void | Promise<void>,
+    onChunk: (text: string) => unknown,
   ): Promise<{ status: number; ok: boolean }>;
 }
 

@@ -90,6 +90,7 @@ const textField: FieldType = {
     return text;
   },
 };
+
 const textThat = (fits: (value: unknown) => boolean, words: string): FieldType => ({
   judge: field => ({ default: presetThat(fits)(field) }),
   answer(value, field, complain) {

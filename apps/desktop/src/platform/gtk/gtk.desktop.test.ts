@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { execFileSync, spawn } from 'node:child_process';
+import { execFile, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
   existsSync,
@@ -15,6 +15,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { promisify } from 'node:util';
 import x11 from 'x11';
 import { notice, push, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
@@ -110,6 +111,19 @@ describe('on a real desktop', () => {
       platform.notifications.show({ title: 'Fern', body: 'run: burrowly <pet> & co', clicked }),
     );
     await until(() => shown === 'ready\nFern: run: burrowly &lt;pet&gt; &amp; co\n');
+  });
+
+  test('a panel shows the tray as it was last told', async () => {
+    const picture = { bitmap: { width: 1, height: 1, scale: 1, data: new Uint8Array(4) } };
+    const item = (label: string, checked: boolean) =>
+      ({ kind: 'checkbox', label, checked, click() {} }) as const;
+    platform.tray.setIcon(picture, 'Burrowly');
+    platform.tray.setMenu([item('Pause', true)]);
+    platform.tray.setIcon(picture, 'Burrowly is paused');
+    platform.tray.setMenu([item('my_pet', true), item('Pause', false)]);
+    const panel = fileURLToPath(new URL('test-panel.js', import.meta.url));
+    const { stdout } = await promisify(execFile)('gjs', ['-m', panel]);
+    assert.deepEqual(JSON.parse(stdout), { tooltip: 'Burrowly is paused', items: ['✓ my_pet', 'Pause'] });
   });
 
   test('a companion shows what is behind it, and passes on the clicks beside its shape', async () => {

@@ -1,4 +1,7 @@
-/** A panel for tests, run by gjs: takes the first tray icon that is offered and chooses from its menu, label by label. */
+/**
+ * A panel for tests, run by gjs: takes the first tray icon that is offered and chooses from its menu, label by label.
+ * Without labels it prints what it would show.
+ */
 import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import System from 'system';
@@ -10,12 +13,24 @@ const watcher = `<node><interface name="org.kde.StatusNotifierWatcher">
 const call = (name, path, iface, method, args) =>
   Gio.DBus.session.call_sync(name, path, iface, method, args, null, 0, 5_000, null).recursiveUnpack();
 
+/** An underline marks the key of an item, and two of them are one. */
+const shownLabel = ({ label = '', 'toggle-state': ticked }) =>
+  (ticked === 1 ? '✓ ' : '') + label.replace(/_(.)/g, '$1');
+
 function choose(name, labels) {
-  const property = new GLib.Variant('(ss)', ['org.kde.StatusNotifierItem', 'Menu']);
-  const [path] = call(name, '/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'Get', property);
+  const read = property => {
+    const question = new GLib.Variant('(ss)', ['org.kde.StatusNotifierItem', property]);
+    return call(name, '/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'Get', question)[0];
+  };
+  const path = read('Menu');
   const menu = 'com.canonical.dbusmenu';
   const [, root] = call(name, path, menu, 'GetLayout', new GLib.Variant('(iias)', [0, -1, []]));
   let [id, , items] = root;
+  if (labels.length === 0) {
+    const shown = items.map(([, properties]) => shownLabel(properties));
+    print(JSON.stringify({ tooltip: read('ToolTip')[2], items: shown }));
+    return;
+  }
   for (const wanted of labels) {
     [id, , items] = items.find(([, { label }]) => label === wanted) ?? [];
     if (id === undefined) throw new Error(`The tray menu has no ${wanted}`);

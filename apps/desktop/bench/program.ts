@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { request } from '@burrowly/client';
 import { askCaptureSession } from '../e2e/program';
@@ -11,6 +12,9 @@ import { familyOf, memoryOf, nameOf } from './processes';
 
 const root = fileURLToPath(new URL('../../..', import.meta.url));
 export const samplePets = ['coral', 'fern', 'muffin'];
+
+/** A page that nobody saw leaves less behind. */
+const untilSeenMs = 300;
 
 export type Part = 'host' | 'window process' | 'pages' | 'network';
 
@@ -84,8 +88,10 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
         clientPid: process.pid,
         sessionNonce,
       });
-      await request('pet.react', { reaction: 'working', leaseId });
       await request('pet.say', { message: 'All tests pass', leaseId });
+      await sleep(untilSeenMs);
+      // Last words would keep the pet there, and the next session would find it.
+      await request('pet.react', { reaction: 'working', leaseId });
       await request('lease.release', { leaseId });
     },
     async end() {

@@ -3,6 +3,7 @@ import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import { openMenu, type WireMenuItem } from '../protocol/window-process';
+import { isUnderWayland, openFocusHolder } from './focus-holder';
 import type { Host } from './host';
 import type { Windows } from './windows';
 
@@ -52,9 +53,6 @@ export function serveMenus(host: Host, windows: Windows): void {
   });
 }
 
-// Sway would put the holder of the focus among its tiles.
-const isUnderWayland = GLib.getenv('WAYLAND_DISPLAY') !== null && GLib.getenv('SWAYSOCK') === null;
-
 /** How often the focus is looked after. While a menu is open, nobody is told where it goes. */
 const lookEveryMs = 150;
 
@@ -63,15 +61,8 @@ const lookEveryMs = 150;
  * window that nobody sees holds the focus meanwhile, and when that goes elsewhere, people have turned to something else.
  */
 function holdFocus(trigger: Gdk.Event | null, lost: () => void): () => void {
-  const holder = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: '' });
+  const holder = openFocusHolder(trigger?.get_time() ?? 0);
   const screen = holder.get_screen();
-  holder.set_visual(screen.get_rgba_visual());
-  holder.set_app_paintable(true);
-  holder.set_decorated(false);
-  holder.set_skip_taskbar_hint(true);
-  holder.set_skip_pager_hint(true);
-  holder.set_default_size(1, 1);
-  holder.present_with_time(trigger?.get_time() ?? 0);
   let hadFocus = false;
   const look = GLib.timeout_add(GLib.PRIORITY_DEFAULT, lookEveryMs, () => {
     const hasFocus = screen.get_active_window() === holder.get_window();

@@ -12,9 +12,6 @@ import type { WireRect } from '../protocol/window-process';
 const untilSeenMs = 60;
 /** A page may hang. */
 const longestWaitMs = 2000;
-/** A window manager may be busy, or want the window elsewhere. */
-const mostWaitsForPlace = 40;
-export const besideAllScreens = { x: -20_000, y: 0 };
 /** A callback that falls into a garbage collection is dropped, and its timer with it. */
 const rescueMs = 200;
 
@@ -39,33 +36,42 @@ export interface GrowingWindow {
 export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: GrowingWindow): UnseenGrowth {
   const [width, height] = [surface.get_width(), surface.get_height()];
   const standIn = new Gtk.Window({ type: Gtk.WindowType.POPUP, title: '' });
+  /** Leaves nothing of the window to be seen. */
+  let cover: number | undefined;
   let isOver = false;
 
   async function grow(): Promise<void> {
     await seen(standIn);
+    if (isOver) return;
+    cover = gtk.connect_after('draw', (_: unknown, context: Cairo.Context) => {
+      context.setOperator(Cairo.Operator.CLEAR);
+      context.paint();
+      context.$dispose();
+      return false;
+    });
+    await seen(gtk);
     let size: WireRect;
     do {
-      if (isOver) return;
       size = place();
-      moveTo({ ...size, ...besideAllScreens });
+      moveTo(size);
       await Promise.race([drawn(size.height), pause(longestWaitMs)]);
       await seen(gtk);
+      if (isOver) return;
     } while (size.width !== place().width || size.height !== place().height);
-    if (isOver) return;
-    moveTo(place());
-    for (let waits = 0; !isBack() && waits < mostWaitsForPlace; waits++) await pause(untilSeenMs / 4);
-    await pause(untilSeenMs);
+    uncover();
+    await seen(gtk);
     stop();
   }
 
-  function isBack(): boolean {
-    const [, x, y] = surface.get_origin();
-    return x === place().x && y === place().y;
+  function uncover(): void {
+    if (cover) gtk.disconnect(cover);
+    cover = undefined;
   }
 
   function stop(): void {
     if (isOver) return;
     isOver = true;
+    uncover();
     standIn.destroy();
     grown();
   }

@@ -16,12 +16,13 @@ import {
   windowMoved,
   windowPainted,
 } from '../protocol/window-process';
+import { isUnderWayland, returnFocusToWayland } from './focus-holder';
 import type { Host } from './host';
 import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
 import { watchPlace } from './place';
-import { besideAllScreens, type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
+import { type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
 import type { WebSession } from './web-session';
 
 export interface DesktopWindow {
@@ -83,12 +84,9 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   const painter = deps.pictures.paintOn(page.widget, surface);
 
   let places = 0;
-  const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) => {
-    if (growth) return;
-    // A busy window manager may not have brought it back yet.
-    if (x === besideAllScreens.x) moveTo(state.bounds);
-    else host.tell(windowMoved, id, places, x, y, width, height);
-  });
+  const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) =>
+    host.tell(windowMoved, id, places, x, y, width, height),
+  );
 
   // Place
 
@@ -156,6 +154,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     if (!state.focusable || !state.visible) return;
     if (isCompanion && !window.is_active) lastActive = window.get_screen().get_active_window();
     window.set_accept_focus(true);
+    if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.NOTIFICATION);
     window.present_with_time(timeNow(surface));
   }
 
@@ -165,7 +164,9 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     window.set_accept_focus(false);
     const time = timeNow(surface);
     if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
+    else if (window.is_active && isCompanion && isUnderWayland) returnFocusToWayland(time);
     lastActive = null;
+    if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.DOCK);
   }
 
   window.connect('notify::is-active', () => host.tell(windowFocused, id, window.is_active));
@@ -229,9 +230,9 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       const isResized = width !== state.bounds.width || height !== state.bounds.height;
       state.bounds = { x, y, width, height };
       if (isResized) escapeShadow();
-      if (growth) growth.follow(state.bounds);
-      else if (isResized && isCompanion && window.get_mapped()) growth = growUnseen(growing);
-      else moveTo(state.bounds);
+      growth?.follow(state.bounds);
+      if (isResized && !growth && isCompanion && window.get_mapped()) growth = growUnseen(growing);
+      else if (!growth) moveTo(state.bounds);
     },
     change,
     focus() {
@@ -287,6 +288,10 @@ function fillBackground(window: Gtk.Window, color: string): void {
   style.load_from_data(`window { background: ${color}; }`);
   window.get_style_context().add_provider(style, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION);
 }
+
+/** It gives docks no keyboard. Notifications get it, and may stand beside the screen as well. */
+const isKWin = (surface: Gdk.Window) =>
+  surface instanceof GdkX11.X11Window && surface.get_screen().get_window_manager_name() === 'KWin';
 
 /** Window managers refuse the focus to who can't say when it was asked for. Wayland knows no such time. */
 const timeNow = (surface: Gdk.Window) =>

@@ -254,8 +254,12 @@ declare module 'cairo' {
       GOOD,
       BILINEAR,
     }
+    enum Operator {
+      CLEAR,
+    }
     class Context {
       constructor(target: Surface);
+      setOperator(operator: Operator): void;
       translate(x: number, y: number): void;
       scale(x: number, y: number): void;
       setSourceSurface(surface: Surface, x: number, y: number): void;

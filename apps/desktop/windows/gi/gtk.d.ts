@@ -53,6 +53,7 @@ declare module 'gi://Gdk?version=3.0' {
     }
     enum WindowTypeHint {
       DOCK,
+      NOTIFICATION,
     }
     enum WindowState {
       ICONIFIED,
@@ -137,6 +138,7 @@ declare module 'gi://GdkX11?version=3.0' {
   namespace GdkX11 {
     class X11Window extends Gdk.Window {
       get_xid(): number;
+      get_screen(): Gdk.Screen & { get_window_manager_name(): string };
     }
     function x11_get_server_time(window: Gdk.Window): number;
   }

@@ -213,7 +213,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   });
 
   const begin = () => ({
-    end: record.page.sandbox ? watchPulse(view, () => host.tell(pageStuck, id)) : () => {},
+    end: record.page.sandbox
+      ? watchPulse(record.page.processGroup ?? `page ${id}`, { view, hangs: () => host.tell(pageStuck, id) })
+      : () => {},
   });
 
   let wasSeen = false;

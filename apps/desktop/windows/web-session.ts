@@ -161,7 +161,8 @@ function limitedTo(megabytes: number): WebKit.MemoryPressureSettings {
   const memory = new WebKit.MemoryPressureSettings();
   memory.set_memory_limit(megabytes);
   memory.set_kill_threshold(1);
-  memory.set_poll_interval(1);
+  // Each look reads half a megabyte about itself, which takes several milliseconds.
+  memory.set_poll_interval(10);
   return memory;
 }
 

@@ -531,16 +531,15 @@ describe('on a real desktop', () => {
     hanging.destroy();
     await until(() => cages().length === 0);
 
-    const greedy = await openCaged();
-    const gone = new Promise<string>(done => greedy.page.on('process-gone', ({ reason }) => done(reason)));
-    greedy.page
-      .runScript(
-        `const kept = [];
-        for (;;) { kept.push(new Uint8Array(10e6).fill(1)); await new Promise(done => setTimeout(done, 20)); }`,
-      )
-      .catch(() => {});
-    assert.equal(await gone, 'out of memory');
-    greedy.destroy();
+    for (const pause of ['', 'if (kept.length > 40) await new Promise(done => setTimeout(done, 500));']) {
+      const greedy = await openCaged();
+      const gone = new Promise<string>(done => greedy.page.on('process-gone', ({ reason }) => done(reason)));
+      greedy.page
+        .runScript(`const kept = []; for (;;) { kept.push(new Uint8Array(10e6).fill(1)); ${pause} }`)
+        .catch(() => {});
+      assert.equal(await gone, 'out of memory');
+      greedy.destroy();
+    }
   });
 
   test('a page that waits for an answer can end, or lose its process', async () => {

@@ -34,6 +34,7 @@ import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
 import { foreignWindows } from './foreign-windows';
 import { hasGraphicsCard } from './graphics-card';
+import { createMemoryGuard } from './memory-guard';
 import { connectPages } from './pages';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
 import type { Sandbox } from './sandbox';
@@ -61,6 +62,7 @@ export function createWindows(deps: Deps): WindowsMirror {
   const { gtk, exchange, displays, report } = deps;
   /** How often each window was placed. A report that repeats a smaller count is of a place it has left. */
   const places = new Map<number, number>();
+  const memory = createMemoryGuard(gtk.processId);
   /** Of windows with room, at which their input shape was told. */
   const sizes = new Map<number, string>();
 
@@ -75,6 +77,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       create(state) {
         places.set(state.id, 0);
         gtk.order(createWindow, wireRecord(state));
+        if (state.page.sandbox) memory.watch();
       },
       place(id) {
         const { state } = models.get(id) as WindowModel;
@@ -100,6 +103,7 @@ export function createWindows(deps: Deps): WindowsMirror {
         places.delete(id);
         sizes.delete(id);
         gtk.order(destroyWindow, id);
+        if (!models.all().some(({ state }) => state.page.sandbox)) memory.stop();
       },
       nativeId: async id => (await gtk.ask(askNativeId, id)) ?? undefined,
       middleFor({ width, height }) {
@@ -158,7 +162,9 @@ export function createWindows(deps: Deps): WindowsMirror {
   on(pageConsole, (id, entry) => models.get(id)?.page.report('console', entry));
   on(pageTitled, (id, title) => models.get(id)?.page.report('title', title));
   on(pageMenuAsked, (id, at) => models.get(id)?.page.report('context-menu', at));
-  on(pageGone, (id, reason) => models.get(id)?.page.processGone(reason));
+  on(pageGone, (id, reason) =>
+    models.get(id)?.page.processGone(memory.hasEndedOne() ? 'out of memory' : reason),
+  );
   on(pageStuck, id => models.get(id)?.page.report('unresponsive'));
 
   return {

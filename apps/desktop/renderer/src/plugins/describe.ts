@@ -10,9 +10,20 @@ export const sortedByName = (plugins: readonly SafePluginRecord[]): SafePluginRe
 
 const compareNames = new Intl.Collator().compare;
 
+/** What the program has written down about a plugin's page, by its beginning. */
+const pageProblems: Record<string, MessageKey> = {
+  'JavaScript plugin renderer became unresponsive.': 'plugins.problem.hangs',
+  'JavaScript plugin renderer exited: out of memory': 'plugins.problem.memory',
+  'JavaScript plugin renderer exited: ': 'plugins.problem.crashed',
+  'JavaScript plugin startup timed out.': 'plugins.problem.late',
+};
+
 /** Why it doesn't run, if it should and doesn't. */
-export const pluginProblem = ({ brokenReason }: SafePluginRecord, t: Translate): string | undefined =>
-  brokenReason === 'JavaScript plugin host is unavailable.' ? t('plugins.noCodeYet') : brokenReason;
+export function pluginProblem({ brokenReason }: SafePluginRecord, t: Translate): string | undefined {
+  const known = Object.keys(pageProblems).find(beginning => brokenReason?.startsWith(beginning));
+  const key = known && pageProblems[known];
+  return key ? t(key) : brokenReason;
+}
 
 export const pluginDescriptionText = (plugin: SafePluginRecord, t: Translate): string =>
   pluginProblem(plugin, t) || plugin.description || t('plugins.description.installedReady');

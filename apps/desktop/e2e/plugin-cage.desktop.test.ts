@@ -198,6 +198,13 @@ test('a plugin reaches nobody but its own SDK', async () => {
   stop();
 });
 
+test('a plugin cannot flood the program with what its functions return', async () => {
+  const code = "export default () => ({ start(sdk) { sdk.commands.register({}, () => 'x'.repeat(3e8)); } })";
+  const { run, stop } = await start('flood', code);
+  assert.equal(await run('cb-1', []), undefined);
+  stop();
+});
+
 test('plugins of one process meet nowhere', async () => {
   const heard: unknown[] = [];
   const api: Partial<PluginSdkApi> = {

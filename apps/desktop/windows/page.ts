@@ -62,6 +62,7 @@ type Deps = {
 };
 
 const longestTitle = 1_000;
+const longestForeignAnswer = 1024 * 1024;
 
 // What WebKit reports when a newer load takes over.
 const cancelled = 302;
@@ -314,9 +315,13 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
         view.call_async_javascript_function(reporting(code), -1, null, null, null, null, (_, result) => {
           let text: string;
           try {
-            text = view.call_async_javascript_function_finish(result).to_string();
+            const answer = view.call_async_javascript_function_finish(result);
+            // Nobody needs more of other people's code, and taking a very long text stops every window.
+            if (record.page.sandbox && answer.object_get_property('length').to_int32() > longestForeignAnswer)
+              throw new Error('The answer is too long');
+            text = answer.to_string();
           } catch (error) {
-            // Only a script that doesn't parse, or a page that went away, gets here.
+            // A script that doesn't parse, or a page that went away.
             const [, name = 'Error', message = ''] =
               /^(?:(\w*Error): )?(.*)$/s.exec((error as Error).message) ?? [];
             text = JSON.stringify({ name, message });

@@ -20,6 +20,8 @@ declare module 'gi://JavaScriptCore?version=4.1' {
     class Value {
       static new_string(context: Context, text: string): Value;
       get_context(): Context;
+      object_get_property(name: string): Value;
+      to_int32(): number;
       to_string(): string;
     }
   }

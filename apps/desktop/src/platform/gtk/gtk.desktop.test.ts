@@ -527,6 +527,7 @@ describe('on a real desktop', () => {
     const cages = () => childrenOf(windowProcess(), 'bwrap').filter(pid => !earlier.includes(pid));
     const hanging = await openCaged();
     assert.ok(cages().length > 0);
+    await assert.rejects(hanging.page.runScript("return 'x'.repeat(2e6)"), /too long/);
     hanging.page.runScript('for (;;);').catch(() => {});
     hanging.destroy();
     await until(() => cages().length === 0);

@@ -109,7 +109,7 @@ if (process.argv.includes('--watch')) for (const options of targets) await (awai
 else await Promise.all(targets.map(options => build(options)));
 
 function copyStatic(): void {
-  for (const name of ['index.html', 'command-form.html', 'whats-new']) {
+  for (const name of ['index.html', 'command-form.html', 'desktop', 'whats-new']) {
     const source = join(desktop, 'renderer', name);
     if (existsSync(source)) cpSync(source, join(dist, 'renderer', name), { recursive: true });
   }

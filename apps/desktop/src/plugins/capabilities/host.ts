@@ -3,6 +3,7 @@ import { messageOf } from '../../log';
 import type { Platform } from '../../platform';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
+import { createToasts } from '../desktop';
 import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
 import { type AudioCapabilityDeps, createAudioCapability } from './audio';
 import type { PluginHostCapabilities } from './capabilities';
@@ -14,7 +15,7 @@ import { createPluginSystem, type PluginSystemDeps } from './system';
 export type PluginHostDeps = DefaultPetCapabilityDeps &
   Omit<AudioCapabilityDeps, 'files'> &
   PluginSystemDeps & {
-    platform: Pick<Platform, 'dialogs' | 'notifications'>;
+    platform: Pick<Platform, 'app' | 'windows' | 'displays' | 'dialogs' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
     secretsStore: Omit<SecretsStore, 'clear'>;
   };
@@ -36,6 +37,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     },
     pets,
     audio: createAudioCapability({ ...deps, files }),
+    toast: createToasts(platform),
     async notify({ title, body = '', sound }) {
       if (await platform.notifications.show({ title, body, audible: sound })) return;
       logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });

@@ -1,0 +1,2 @@
+/** The windows that plugins bring onto the desktop. */
+export { createToasts } from './toasts/toasts';

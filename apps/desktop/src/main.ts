@@ -173,6 +173,7 @@ function start(): void {
     default: defaultPet,
     agent: agents.pets,
     pinned: pinnedPets,
+    plugin: plugins.petOwner,
   } satisfies PetOwners);
   Object.assign(services, {
     petOwners,

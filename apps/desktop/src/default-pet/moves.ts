@@ -18,12 +18,18 @@ export interface PetMoveResult {
   reason?: PetMoveBlock | 'no-window' | 'invalid-distance' | 'destroyed';
 }
 
+interface MoveOptions {
+  durationMs?: number;
+  /** The move ends with it, wherever the pet is by then. */
+  signal?: AbortSignal;
+}
+
 /** Each answers when the move has ended. */
 export interface PetMoves {
-  applyExternalPetMoveBy(move: { x: number; y: number; durationMs?: number }): Promise<PetMoveResult>;
+  applyExternalPetMoveBy(move: MoveOptions & Position): Promise<PetMoveResult>;
   /** Somewhere, not far, and without a purpose: what comes up meanwhile doesn't stop it, and another move takes over. */
-  applyExternalPetWander(options?: { distance?: number; durationMs?: number }): Promise<PetMoveResult>;
-  applyExternalPetMoveToHome(): Promise<PetMoveResult>;
+  applyExternalPetWander(options?: MoveOptions & { distance?: number }): Promise<PetMoveResult>;
+  applyExternalPetMoveToHome(options?: Pick<MoveOptions, 'signal'>): Promise<PetMoveResult>;
 }
 
 export interface PetMoveDeps {
@@ -57,7 +63,7 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
 
   async function moveBy(
     by: Position,
-    wantedMs: number | undefined,
+    { durationMs: wantedMs, signal }: MoveOptions,
     farthest: number,
   ): Promise<PetMoveResult> {
     const window = getWindow();
@@ -82,7 +88,7 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
       durationMs,
       goesOn() {
         stopped = whatBlocks(window);
-        return !stopped;
+        return !stopped && !signal?.aborted;
       },
     });
     isMoving = false;
@@ -93,9 +99,9 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
   }
 
   return {
-    applyExternalPetMoveBy: ({ x, y, durationMs }) => moveBy({ x, y }, durationMs, maxPluginMoveDistance),
+    applyExternalPetMoveBy: ({ x, y, ...options }) => moveBy({ x, y }, options, maxPluginMoveDistance),
 
-    async applyExternalPetWander({ distance = defaultWanderDistance, durationMs } = {}) {
+    async applyExternalPetWander({ distance = defaultWanderDistance, durationMs, signal } = {}) {
       const window = getWindow();
       const refused = refusal(window);
       if (!window || refused) return refused as PetMoveResult;
@@ -108,17 +114,19 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
       });
       await engine.motionMoveTo(deps.petHandle, getWindow, target, {
         durationMs: limitedDuration(durationMs),
+        goesOn: () => !signal?.aborted,
       });
       return { moved: true };
     },
 
-    async applyExternalPetMoveToHome() {
+    async applyExternalPetMoveToHome({ signal } = {}) {
       const window = getWindow();
       if (!window) return { moved: false, reason: 'no-window' };
       const home = screens.getSafeDefaultPetPosition();
       const from = screens.readWindowPosition(window);
       const by = { x: home.x - from.x, y: home.y - from.y };
-      return moveBy(by, maxPluginMoveDurationMs, Number.POSITIVE_INFINITY);
+      const options = { durationMs: maxPluginMoveDurationMs, ...(signal && { signal }) };
+      return moveBy(by, options, Number.POSITIVE_INFINITY);
     },
   };
 }

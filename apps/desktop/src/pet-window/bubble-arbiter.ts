@@ -30,6 +30,8 @@ export interface PetBubbleArbiter {
   handleAction(token: string, actionId: string): void;
   handleSubmit(token: string, values: Record<string, string | number>): void;
   handleDismissed(token: string): void;
+  /** The pet is gone. */
+  endAll(): void;
 }
 
 interface Entry extends ActiveBubble {
@@ -154,6 +156,9 @@ export function createPetBubbleArbiter(
     handleDismissed(token) {
       const entry = live.get(token);
       if (entry) end(entry, 'click');
+    },
+    endAll() {
+      for (const entry of live.values()) end(entry, 'manual');
     },
   };
 }

@@ -52,9 +52,13 @@ export interface PluginHostCapabilities {
   files: Files;
   system: System;
   settings: PluginHostSettings;
-  /** Ends what still runs for the plugin, and keeps what it has stored. */
-  clearPlugin(pluginId: string): Promise<void>;
   shutdown(): void;
+}
+
+/** One start of a plugin. What it has begun goes with the signal. */
+export interface PluginStart {
+  readonly pluginId: string;
+  readonly signal: AbortSignal;
 }
 
 /** Asked anew at every call that needs one. */
@@ -99,34 +103,41 @@ export type PluginPetAnimation =
   | { kind: 'sprite'; spritePath: string; loop: boolean; fps: number };
 
 export interface PluginPetSpawnSpec {
-  pluginId: string;
   petId: string;
   name?: string;
   position?: Point;
 }
 
-/** `pet` is a handle: `default`, or what `spawn` has answered. */
-export interface Pets {
+/** A pet as plugins reach it, whoever has it. */
+export interface PluginPet {
+  show(): void;
+  hide(): void;
+  react(plugin: PluginStart, reaction: Reaction, options?: PluginReactOptions): void;
+  setAnimation(plugin: PluginStart, animation: PluginPetAnimation): void;
+  setScale(plugin: PluginStart, scale: number): void;
+  setStatusReaction(plugin: PluginStart, reaction: Reaction | null): void;
+  // Moves that settle once they have ended, however they did.
+  moveBy(plugin: PluginStart, options: PluginMoveByOptions): Promise<void>;
+  wander(plugin: PluginStart, options: PluginWanderOptions): Promise<void>;
+  moveToHome(plugin: PluginStart): Promise<void>;
+  moveTo(plugin: PluginStart, point: Point, options: PluginMoveToOptions): Promise<void>;
+  followCursor(plugin: PluginStart, options: { enabled: boolean; lag?: number }): void;
+  physics(plugin: PluginStart, options: { gravity: boolean; bounce?: number; climbEdges: boolean }): void;
+  getState(): PluginPetState;
+}
+
+/** Each order begins with the pet's handle: `default`, or what `spawn` has answered. */
+type ByHandle<Pet> = {
+  [Order in keyof Pet]: Pet[Order] extends (...args: infer Args) => infer Answer
+    ? (pet: string, ...args: Args) => Promise<Awaited<Answer>>
+    : never;
+};
+
+export interface Pets extends ByHandle<PluginPet> {
   list(): Promise<PluginPetListing[]>;
-  spawn(spec: PluginPetSpawnSpec): Promise<string>;
-  close(pluginId: string, pet: string): Promise<void>;
-  show(pet: string): Promise<void>;
-  hide(pet: string): Promise<void>;
-  react(pet: string, reaction: Reaction, options?: PluginReactOptions): Promise<void>;
-  setAnimation(pet: string, pluginId: string, animation: PluginPetAnimation): Promise<void>;
-  setScale(pet: string, pluginId: string, scale: number): Promise<void>;
-  setStatusReaction(pet: string, reaction: Reaction | null): Promise<void>;
-  moveBy(pet: string, options: PluginMoveByOptions): Promise<void>;
-  wander(pet: string, options: PluginWanderOptions): Promise<void>;
-  moveToHome(pet: string): Promise<void>;
-  moveTo(pet: string, point: Point, options: PluginMoveToOptions): Promise<void>;
-  followCursor(pet: string, pluginId: string, options: { enabled: boolean; lag?: number }): Promise<void>;
-  physics(
-    pet: string,
-    pluginId: string,
-    options: { gravity: boolean; bounce?: number; climbEdges: boolean },
-  ): Promise<void>;
-  getState(pet: string): Promise<PluginPetState>;
+  /** Goes with its plugin, if nobody closes it before. `closed` hears of either. */
+  spawn(plugin: PluginStart, spec: PluginPetSpawnSpec, closed: () => void): Promise<string>;
+  close(pet: string): Promise<void>;
   onTick(pet: string, listener: (elapsedMs: number) => void): Stop;
   onChange(listener: (pets: PluginPetListing[]) => void): Stop;
 }

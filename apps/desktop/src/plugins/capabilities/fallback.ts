@@ -48,14 +48,14 @@ export function createDefaultPluginHostCapabilities(petApi: PluginPetApi): Plugi
       close: unavailable('pets.close'),
       show: nothing,
       hide: nothing,
-      react: async (_pet, reaction, options) => petApi.react(reaction, options),
-      async setAnimation(_pet, _pluginId, animation) {
+      react: async (_pet, _plugin, reaction, options) => petApi.react(reaction, options),
+      async setAnimation(_pet, _plugin, animation) {
         if (animation.kind === 'reaction') petApi.react(animation.reaction);
       },
       setScale: nothing,
       setStatusReaction: nothing,
-      moveBy: async (_pet, options) => petApi.moveBy(options),
-      wander: async (_pet, options) => petApi.wander(options),
+      moveBy: async (_pet, _plugin, options) => petApi.moveBy(options),
+      wander: async (_pet, _plugin, options) => petApi.wander(options),
       moveToHome: async () => petApi.moveToHome(),
       moveTo: unavailable('pets.moveTo'),
       followCursor: nothing,
@@ -118,7 +118,6 @@ export function createDefaultPluginHostCapabilities(petApi: PluginPetApi): Plugi
       listenAllowed: () => false,
       inQuietHours: () => false,
     },
-    clearPlugin: nothing,
     shutdown() {},
   };
 }

@@ -2,13 +2,14 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { petScaleOverride, petSpriteOverride, playAudio } from '../../../protocol/pet-page';
+import { playAudio } from '../../../protocol/pet-page';
 import { createDefaultPet } from '../../default-pet';
 import { createTestPetWindows } from '../../pet-window/testing';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
 import { createUserSounds } from '../package';
 import { createPluginPetApi } from '../runtime';
+import { createDefaultPluginHostCapabilities } from './fallback';
 import { createPluginHostCapabilities } from './host';
 
 async function setUp(t: TestContext) {
@@ -21,36 +22,19 @@ async function setUp(t: TestContext) {
   assert.ok(window);
   await new Promise<void>(resolve => window.page.on('loaded', resolve));
   const secretsStore = createSecretsInMemory();
+  const petApi = createPluginPetApi({ ...pets, defaultPet });
   const host = createPluginHostCapabilities({
     ...pets,
     ...shell,
     defaultPet,
     secretsStore,
-    petApi: createPluginPetApi({ ...pets, defaultPet }),
+    ...createDefaultPluginHostCapabilities(petApi),
+    petApi,
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
     providers: createProviders({ ...pets, secretsStore }),
   });
   return { ...pets, host, page: window.page };
 }
-
-test('what a plugin has changed of the pet goes with it, and what others have changed stays', async t => {
-  const { host, desktop, page, motion } = await setUp(t);
-  const { pets } = host;
-  const sprite = { kind: 'sprite', spritePath: '/hop.webp', fps: 8, loop: true } as const;
-  await pets.setAnimation('default', 'one', sprite);
-  await pets.setScale('default', 'one', 0.5);
-  await pets.setScale('default', 'two', 1);
-  assert.equal((await pets.getState('default')).currentAnimation, 'sprite');
-
-  await host.clearPlugin('one');
-  assert.equal(desktop.sentTo(page, petSpriteOverride).at(-1)?.[0], null);
-  assert.equal((await pets.getState('default')).currentAnimation, 'idle');
-  assert.deepEqual(desktop.sentTo(page, petScaleOverride), [[0.5], [1]]);
-  await host.clearPlugin('two');
-  assert.deepEqual(desktop.sentTo(page, petScaleOverride).at(-1), [null]);
-  motion.engine.motionStopAll();
-  await assert.rejects(pets.getState('plugin-pet-1'), /^Error: Pet is not available: plugin-pet-1$/);
-});
 
 test('a plugin’s sound reaches the pet’s page whole, or not at all', async t => {
   const { host, desktop, page, userDataPath } = await setUp(t);

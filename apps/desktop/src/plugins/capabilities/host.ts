@@ -5,36 +5,32 @@ import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import { createToasts } from '../desktop';
 import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
+import type { PluginPetApi } from '../runtime/pet-api';
 import { type AudioCapabilityDeps, createAudioCapability } from './audio';
-import type { PluginHostCapabilities } from './capabilities';
-import { createDefaultPetCapability, type DefaultPetCapabilityDeps } from './default-pet';
+import type { Bubbles, Pets, PluginHostCapabilities } from './capabilities';
 import { createDefaultPluginHostCapabilities } from './fallback';
 import { createPluginFiles } from './files';
 import { createPluginSystem, type PluginSystemDeps } from './system';
 
-export type PluginHostDeps = DefaultPetCapabilityDeps &
-  Omit<AudioCapabilityDeps, 'files'> &
+export type PluginHostDeps = Omit<AudioCapabilityDeps, 'files'> &
   PluginSystemDeps & {
     platform: Pick<Platform, 'app' | 'windows' | 'displays' | 'dialogs' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
     secretsStore: Omit<SecretsStore, 'clear'>;
+    petApi: PluginPetApi;
+    pets: Pets;
+    bubbles: Bubbles;
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
-  const { log, platform, defaultPet, providers, secretsStore } = deps;
+  const { log, platform, providers, secretsStore, pets, bubbles } = deps;
   const { current, isInQuietHours } = providers.settings;
-  const pets = createDefaultPetCapability(deps);
   const files = createPluginFiles({ log, dialogs: platform.dialogs });
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
 
   return {
     ...fallback,
-    bubbles: {
-      show({ petId, pluginId, bubble, callbacks }) {
-        if (petId !== 'default') throw new Error(`Pet is not available: ${petId}`);
-        return defaultPet.pluginBubbles.show(pluginId, bubble, callbacks);
-      },
-    },
+    bubbles,
     pets,
     audio: createAudioCapability({ ...deps, files }),
     toast: createToasts(platform),
@@ -58,7 +54,6 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       listenAllowed: () => current().allowMicrophone,
       inQuietHours: isInQuietHours,
     },
-    clearPlugin: async pluginId => pets.clearPlugin(pluginId),
   };
 
   async function logged<T>(what: string, operation: () => Promise<T>): Promise<T> {

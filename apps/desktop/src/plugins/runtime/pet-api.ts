@@ -5,13 +5,16 @@ import type { AppStateStore, BurrowlyActivity } from '../../app';
 import type { DefaultPet } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
 
+/** The move ends with it. */
+type Ending = { signal?: AbortSignal };
+
 /** Nobody waits for what the pet makes of it. */
 export interface PluginPetApi {
   speak(message: string): void;
   react(reaction: Reaction, options?: PluginReactOptions): void;
-  moveBy(options: PluginMoveByOptions): void;
-  wander(options: PluginWanderOptions): void;
-  moveToHome(): void;
+  moveBy(options: PluginMoveByOptions & Ending): void;
+  wander(options: PluginWanderOptions & Ending): void;
+  moveToHome(options?: Ending): void;
 }
 
 export interface PluginPetApiDeps {
@@ -49,6 +52,6 @@ export function createPluginPetApi({ log, state, defaultPet }: PluginPetApiDeps)
     },
     moveBy: options => void defaultPet.applyExternalPetMoveBy(options),
     wander: options => void defaultPet.applyExternalPetWander(options),
-    moveToHome: () => void defaultPet.applyExternalPetMoveToHome(),
+    moveToHome: options => void defaultPet.applyExternalPetMoveToHome(options),
   };
 }

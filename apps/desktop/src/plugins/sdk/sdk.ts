@@ -125,6 +125,4 @@ function clearAway({ state, host, pluginId }: PluginSdkContext): void {
   state.subscriptions.endAll();
   for (const { handle } of [...state.bubbles.values()]) handle.dismiss();
   host.delivery.teardown(pluginId);
-  for (const pet of state.spawnedPets) host.pets.close(pluginId, pet).catch(() => {});
-  host.clearPlugin(pluginId).catch(() => {});
 }

@@ -24,8 +24,6 @@ export interface PluginSdkState {
   schedules: Map<string, PluginSchedule>;
   /** Ids of the files that its user has chosen for it, or dropped on a pet. */
   pickedFiles: Set<string>;
-  /** Handles of pets that it has called onto the desktop. */
-  spawnedPets: Set<string>;
   subscriptions: PluginSubscriptions;
 }
 
@@ -37,6 +35,5 @@ export const createPluginSdkState = (): PluginSdkState => ({
   menuListeners: new Set(),
   schedules: new Map(),
   pickedFiles: new Set(),
-  spawnedPets: new Set(),
   subscriptions: createPluginSubscriptions(),
 });

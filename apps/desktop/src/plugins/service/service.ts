@@ -3,12 +3,14 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
+import type { PetOwner } from '../../app';
 import { t } from '../../i18n';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
 import { createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
+import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
 import {
   canonicalizePluginPermissions,
   createPluginSprites,
@@ -61,10 +63,13 @@ export interface PluginService {
 
   getInspectorState: PluginSdk['getInspectorState'];
   readonly petMenu: PetMenuPlugins;
+  /** The pets that plugins have brought along. */
+  readonly petOwner: PetOwner;
 }
 
 export type PluginServiceDeps = PluginPetApiDeps &
-  Omit<PluginHostDeps, 'petApi' | 'sounds'> & {
+  Omit<PluginPetsDeps, 'petApi'> &
+  Omit<PluginHostDeps, 'petApi' | 'sounds' | 'pets' | 'bubbles'> & {
     userDataPath: string;
     secretsStore: SecretsStore;
     platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'secrets' | 'schemes'>;
@@ -87,12 +92,13 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
   const petApi = createPluginPetApi(deps);
+  const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const sdk = createPluginSdk({
     log,
     texts,
     assistant: createAssistantCapabilities(store),
-    host: createPluginHostCapabilities({ ...deps, petApi, sounds }),
+    host: createPluginHostCapabilities({ ...deps, petApi, pets, bubbles, sounds }),
     storage,
     whenAwake: listener => platform.session.on('resume', listener),
   });
@@ -225,6 +231,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const answerSpriteRequest = createPluginSprites({ readPlugin });
 
   return {
+    petOwner,
     initializePluginService: () => platform.schemes.serve(pluginAssetScheme, answerSpriteRequest),
     async startPluginService() {
       await start().then(settleStart.resolve, error => {

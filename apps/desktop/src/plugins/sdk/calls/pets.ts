@@ -25,26 +25,28 @@ const mostSpawnedPets = 4;
 export type PetCalls = Omit<PluginSdkCalls<'pet' | 'pets'>, 'pet.speak'>;
 
 export function createPetCalls(context: PluginSdkContext): PetCalls {
-  const { needs, listenerOf, pluginId, state } = context;
+  const { needs, listenerOf, state } = context;
   const { pets } = context.host;
-  const { subscriptions, spawnedPets } = state;
+  const { subscriptions } = state;
+  const spawnedPets = new Set<string>();
+  let standing = 0;
 
   return {
     'pet.react'(pet, reaction, options) {
       needs('pet:reaction', 'petActions');
       const wishes = readReactOptions(options);
-      return pets.react(petOf(pet), validateReaction(reaction), wishes);
+      return pets.react(petOf(pet), context, validateReaction(reaction), wishes);
     },
     'pet.setAnimation'(pet, animation) {
       needs(undefined, 'petActions');
       if (typeof animation === 'string') {
         needs('pet:reaction');
         const reaction = validateReaction(animation);
-        return pets.setAnimation(petOf(pet), pluginId, { kind: 'reaction', reaction });
+        return pets.setAnimation(petOf(pet), context, { kind: 'reaction', reaction });
       }
       needs('pet:animate');
       check(isRecord(animation) && animation.sprite !== undefined, 'Invalid pet animation state.');
-      return pets.setAnimation(petOf(pet), pluginId, {
+      return pets.setAnimation(petOf(pet), context, {
         kind: 'sprite',
         spritePath: resolveAssetRef(context, animation.sprite, 'sprite'),
         fps: readNumber(animation.fps ?? 8, 'Invalid sprite animation fps.', 1, 30),
@@ -54,12 +56,12 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
     'pet.setScale'(pet, scale) {
       needs('pet:animate');
       const size = readNumber(scale, 'Pet scale must be between 0.5 and 2.', 0.5, 2);
-      return pets.setScale(petOf(pet), pluginId, size);
+      return pets.setScale(petOf(pet), context, size);
     },
     'pet.setStatusReaction'(pet, reaction) {
       needs('pet:reaction', 'petActions');
       const isOver = reaction === null || reaction === 'idle';
-      return pets.setStatusReaction(petOf(pet), isOver ? null : validateReaction(reaction));
+      return pets.setStatusReaction(petOf(pet), context, isOver ? null : validateReaction(reaction));
     },
 
     'pet.moveBy'(pet, options) {
@@ -68,6 +70,7 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
       const distance = readPoint(options, 'Invalid pet movement distance.');
       return pets.moveBy(
         petOf(pet),
+        context,
         given({ ...distance, durationMs: ifGiven(options.durationMs, asNumber) }),
       );
     },
@@ -76,24 +79,25 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
       const { distance, durationMs } = asRecord(options);
       return pets.wander(
         petOf(pet),
+        context,
         given({ distance: ifGiven(distance, asNumber), durationMs: ifGiven(durationMs, asNumber) }),
       );
     },
     'pet.moveToHome'(pet) {
       needs('pet:move', 'petActions');
-      return pets.moveToHome(petOf(pet));
+      return pets.moveToHome(petOf(pet), context);
     },
     'pet.moveTo'(pet, point, options) {
       needs('pet:move', 'petActions');
       const target = validatePoint(point);
-      return pets.moveTo(petOf(pet), target, readMoveToOptions(options));
+      return pets.moveTo(petOf(pet), context, target, readMoveToOptions(options));
     },
     'pet.followCursor'(pet, options) {
       needs('pet:move');
       const { enabled, lag } = asRecord(options);
       return pets.followCursor(
         petOf(pet),
-        pluginId,
+        context,
         given({ enabled: enabled !== false, lag: readShare(lag, 'followCursor lag must be 0..1.') }),
       );
     },
@@ -102,7 +106,7 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
       const { gravity, bounce, climbEdges } = asRecord(options);
       return pets.physics(
         petOf(pet),
-        pluginId,
+        context,
         given({
           gravity: gravity === true,
           bounce: readShare(bounce, 'physics bounce must be 0..1.'),
@@ -135,7 +139,7 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
       needs('pets:manage');
       const handle = petOf(pet);
       check(spawnedPets.has(handle), 'Plugins may only close pets they spawned.');
-      await pets.close(pluginId, handle);
+      await pets.close(handle);
       spawnedPets.delete(handle);
     },
 
@@ -145,15 +149,18 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
     },
     async 'pets.spawn'(spec) {
       needs('pets:manage');
-      check(spawnedPets.size < mostSpawnedPets, 'Plugin spawned pet quota exceeded.');
+      check(standing < mostSpawnedPets, 'Plugin spawned pet quota exceeded.');
       check(isRecord(spec) && typeof spec.petId === 'string', 'Invalid pet spawn spec.');
-      const petHandleId = await pets.spawn({
-        pluginId,
-        petId: spec.petId,
-        ...given({
-          name: ifGiven(spec.name, name => asText(name).slice(0, 60)),
-          position: ifGiven(spec.position, validatePoint),
-        }),
+      const { petId } = spec;
+      const wishes = given({
+        name: ifGiven(spec.name, name => asText(name).slice(0, 60)),
+        position: ifGiven(spec.position, validatePoint),
+      });
+      standing++;
+      const closed = () => void standing--;
+      const petHandleId = await pets.spawn(context, { petId, ...wishes }, closed).catch(error => {
+        closed();
+        throw error;
       });
       spawnedPets.add(petHandleId);
       return { petHandleId };

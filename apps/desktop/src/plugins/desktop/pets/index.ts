@@ -1,0 +1,2 @@
+/** Pets, as plugins reach them. */
+export { createPluginPets, type PluginPets, type PluginPetsDeps } from './plugin-pets';

@@ -1,0 +1,144 @@
+/** All pets that plugins can reach: the user's own, and those that plugins have brought along. */
+import type { PluginPetListing } from '@burrowly/plugin-sdk';
+import type { PetOwner } from '../../../app';
+import type { Log } from '../../../log';
+import { restingPositionOf, samePoint } from '../../../motion';
+import { builtInPet } from '../../../pets';
+import type { Point } from '../../../platform';
+import type { Bubbles, Pets } from '../../capabilities';
+import { type AddressedPet, notAvailable } from './controls';
+import { createSpawnedPet, type SpawnedPet } from './spawned-pet';
+import { createUsersPet, type UsersPetDeps } from './users-pet';
+
+const usersHandle = 'default';
+const tickIntervalMs = 100;
+/** Further pets stand beside each other, from the user's corner to the left. */
+const spawnStepPx = 60;
+
+export type PluginPetsDeps = UsersPetDeps & { log: Log };
+
+export interface PluginPets {
+  /** What plugins can do with them. */
+  readonly pets: Pets;
+  readonly bubbles: Bubbles;
+  /** Those that plugins have brought along, for the rest of the program. */
+  readonly owner: PetOwner;
+}
+
+export function createPluginPets(deps: PluginPetsDeps): PluginPets {
+  const { state, log, motion } = deps;
+  const { screens, company, drags, engine } = motion;
+  const spawned = new Map<string, SpawnedPet>();
+  const usersPet = createUsersPet(deps, changed);
+  const listeners = new Set<(pets: PluginPetListing[]) => void>();
+  let lastHandle = 0;
+
+  const find = (handle: string): AddressedPet | undefined =>
+    handle === usersHandle ? usersPet : spawned.get(handle);
+
+  function petOf(handle: string): AddressedPet {
+    const pet = find(handle);
+    if (!pet) throw notAvailable(handle);
+    return pet;
+  }
+
+  const list = (): PluginPetListing[] =>
+    [[usersHandle, usersPet] as const, ...spawned].map(([id, { kind, getName, getWindow }]) => {
+      return { id, name: getName(), kind, visible: getWindow()?.isVisible() ?? false };
+    });
+
+  function changed(): void {
+    const pets = list();
+    for (const listener of listeners) listener(pets);
+  }
+
+  /** Not before another pet, where nobody would find that one. */
+  function firstPosition(wanted: Point | undefined): Point {
+    const corner = screens.getDefaultPetInitialPosition();
+    const place = screens.keepOnScreen(
+      wanted ?? { x: corner.x - (spawned.size + 1) * spawnStepPx, y: corner.y },
+    );
+    const isTaken = engine
+      .petWindows()
+      .some(window => samePoint(restingPositionOf(window.getBounds()), place));
+    return isTaken ? company.findRoom(place) : place;
+  }
+
+  const pets: Pets = {
+    list: async () => list(),
+    async spawn({ pluginId, signal }, { petId, name, position }, closed) {
+      const installed = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+      if (!installed || installed.broken || petId === builtInPet.id)
+        throw new Error(`Pet is not installed or cannot be spawned: ${petId}`);
+      const handle = `plugin-pet-${++lastHandle}`;
+      const pet = createSpawnedPet(deps, {
+        handle,
+        petId,
+        name: name ?? installed.displayName,
+        position: firstPosition(position),
+        changed,
+        closed() {
+          signal.removeEventListener('abort', pet.close);
+          spawned.delete(handle);
+          log.info('plugin', 'plugin pet closed', { petHandleId: handle, pluginId });
+          closed();
+          changed();
+        },
+      });
+      spawned.set(handle, pet);
+      pet.show();
+      signal.addEventListener('abort', pet.close);
+      log.info('plugin', 'plugin pet spawned', { handleId: handle, petId, pluginId });
+      return handle;
+    },
+    close: async handle => spawned.get(handle)?.close(),
+
+    show: async handle => petOf(handle).show(),
+    hide: async handle => petOf(handle).hide(),
+    react: async (handle, ...order) => petOf(handle).react(...order),
+    setAnimation: async (handle, ...order) => petOf(handle).setAnimation(...order),
+    setScale: async (handle, ...order) => petOf(handle).setScale(...order),
+    setStatusReaction: async (handle, ...order) => petOf(handle).setStatusReaction(...order),
+    moveBy: async (handle, ...order) => petOf(handle).moveBy(...order),
+    wander: async (handle, ...order) => petOf(handle).wander(...order),
+    moveToHome: async (handle, ...order) => petOf(handle).moveToHome(...order),
+    moveTo: async (handle, ...order) => petOf(handle).moveTo(...order),
+    followCursor: async (handle, ...order) => petOf(handle).followCursor(...order),
+    physics: async (handle, ...order) => petOf(handle).physics(...order),
+    getState: async handle => petOf(handle).getState(),
+
+    onTick(handle, listener) {
+      let before = performance.now();
+      const timer = setInterval(() => {
+        const now = performance.now();
+        const window = find(handle)?.getWindow();
+        if (window?.isVisible() && !drags.isPetWindowDragging(window)) listener(Math.round(now - before));
+        before = now;
+      }, tickIntervalMs).unref();
+      return () => clearInterval(timer);
+    },
+    onChange(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+
+  return {
+    pets,
+    bubbles: {
+      show: ({ petId, pluginId, bubble, callbacks }) =>
+        petOf(petId).bubbles.show(pluginId, bubble, callbacks),
+    },
+    owner: {
+      refresh(petId) {
+        for (const pet of spawned.values()) if (petId === undefined || pet.petId === petId) pet.render();
+      },
+      reclamp(reason) {
+        for (const pet of spawned.values()) pet.comeBack(reason);
+      },
+      close() {
+        for (const pet of spawned.values()) pet.close();
+      },
+    },
+  };
+}

@@ -1,0 +1,157 @@
+/** A pet that a plugin has brought onto the desktop, in a window of its own. */
+import type { Reaction } from '../../../../protocol/reactions';
+import type { DisplayChangeReason } from '../../../app';
+import {
+  createPetBubbleArbiter,
+  isArbiterToken,
+  type PetContent,
+  type PluginBubbles,
+} from '../../../pet-window';
+import type { DesktopWindow, Point } from '../../../platform';
+import { type AddressedPet, createPetControls, type PetControlDeps } from './controls';
+
+const farthestMove = 160;
+const moveMs = 700;
+const wanderDistance = 80;
+const wayHomeMs = 1200;
+const reactionMs = 4000;
+
+export interface SpawnedPet extends AddressedPet {
+  readonly petId: string;
+  render(): void;
+  /** Onto a screen. */
+  comeBack(reason: DisplayChangeReason): void;
+  close(): void;
+}
+
+export interface SpawnedPetOptions {
+  handle: string;
+  petId: string;
+  name: string;
+  position: Point;
+  /** It is seen now, or no longer. */
+  changed(): void;
+  /** By whomever. */
+  closed(): void;
+}
+
+export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOptions): SpawnedPet {
+  const { petWindows, motion } = deps;
+  const { screens, company, engine } = motion;
+  const { handle, petId, name } = options;
+  const shownByPlugins: PluginBubbles = {};
+  let status: Reaction | undefined;
+  let reaction: Reaction | undefined;
+  let reactionTimer: NodeJS.Timeout | undefined;
+
+  const bubbles = createPetBubbleArbiter((place, bubble) => {
+    shownByPlugins[place] = bubble;
+    render();
+  });
+  const opened = petWindows.createAgentPetWindow({
+    petId,
+    displayName: name,
+    position: options.position,
+    content: {},
+    onCloseRequested: close,
+    onBubbleDismissed: token => isArbiterToken(token) && bubbles.handleDismissed(token),
+    onBubbleAction: bubbles.handleAction,
+    onBubbleSubmit: bubbles.handleSubmit,
+  });
+  let window: DesktopWindow | undefined = opened;
+  const getWindow = () => window;
+  engine.registerPet(handle, getWindow);
+  opened.on('closed', close);
+  opened.on('show', options.changed);
+  opened.on('hide', options.changed);
+
+  const controls = createPetControls(deps, {
+    handle,
+    getWindow,
+    animation: () => reaction ?? 'idle',
+    fallAsUsual: () => engine.motionSetPhysics(handle, getWindow, { gravity: false }),
+  });
+
+  function content(): PetContent {
+    return {
+      // What it says about it is for its plugin to decide.
+      display: reaction && { reaction, reactionMessage: '' },
+      badge: status,
+      pluginBubbles: { ...shownByPlugins },
+    };
+  }
+
+  function render(): void {
+    if (window) petWindows.loadExplicitPetContent(window, petId, content());
+  }
+
+  function play(wanted: Reaction): void {
+    controls.requireWindow();
+    controls.endStrip();
+    clearTimeout(reactionTimer);
+    reaction = wanted === 'idle' ? undefined : wanted;
+    reactionTimer = setTimeout(() => {
+      reaction = undefined;
+      render();
+    }, reactionMs).unref();
+    render();
+  }
+
+  const moveBy: SpawnedPet['moveBy'] = (plugin, { x, y, durationMs = moveMs }) => {
+    const from = screens.readWindowPosition(controls.requireWindow());
+    const share = Math.min(1, farthestMove / (Math.hypot(x, y) || 1));
+    return controls.moveTo(plugin, { x: from.x + x * share, y: from.y + y * share }, { durationMs });
+  };
+
+  function close(): void {
+    if (!window) return;
+    const last = window;
+    window = undefined;
+    clearTimeout(reactionTimer);
+    engine.unregisterPet(handle);
+    controls.forget();
+    bubbles.endAll();
+    last.destroy();
+    options.closed();
+  }
+
+  return {
+    ...controls,
+    kind: 'plugin',
+    petId,
+    getName: () => name,
+    getWindow,
+    bubbles,
+    show: () => petWindows.showPetWindowInactive(controls.requireWindow()),
+    hide: () => petWindows.hidePetWindow(controls.requireWindow()),
+
+    react: (_plugin, wanted) => play(wanted),
+    setAnimation(plugin, wanted) {
+      if (wanted.kind === 'sprite') controls.playStrip(plugin, wanted);
+      else play(wanted.reaction);
+    },
+    setStatusReaction(_plugin, wanted) {
+      status = wanted ?? undefined;
+      render();
+    },
+
+    moveBy,
+    async wander(plugin, { distance = wanderDistance, durationMs }) {
+      const angle = Math.random() * 2 * Math.PI;
+      const length = Math.min(Math.max(distance, 0), farthestMove);
+      const by = { x: length * Math.cos(angle), y: length * Math.sin(angle) };
+      await moveBy(plugin, { ...by, ...(durationMs !== undefined && { durationMs }) });
+    },
+    moveToHome: plugin =>
+      controls.moveTo(plugin, screens.getDefaultPetInitialPosition(), { durationMs: wayHomeMs }),
+
+    render,
+    comeBack(reason) {
+      if (!window) return;
+      company.putBack(window, screens.readWindowPosition(window));
+      // The shape for its clicks depends on the display's scale.
+      if (reason === 'display-metrics-changed') render();
+    },
+    close,
+  };
+}

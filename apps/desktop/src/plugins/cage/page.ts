@@ -99,7 +99,15 @@ export function openPluginPage(
   const sayGoodbye = () => page.runScript('__burrowlyRegisteredPlugin?.stop?.()').catch(() => {});
 
   return {
-    load: () => Promise.race([page.loadUrl(pluginHtmlUrl), ended]),
+    async load() {
+      const refused = new Promise<never>((_, reject) =>
+        page.on('load-failed', ({ description }) =>
+          reject(new Error(description || 'JavaScript plugin failed to load.')),
+        ),
+      );
+      // Its own words hold the whole address.
+      await Promise.race([page.loadUrl(pluginHtmlUrl).catch(() => refused), ended]);
+    },
     startPlugin: async moduleUrl => void (await run(`__burrowlyStartPlugin(${JSON.stringify(moduleUrl)})`)),
   };
 }

@@ -34,8 +34,8 @@ export interface PluginRuntimeDeps {
   readTexts(id: string, installPath: string): Promise<void>;
   /** Its files may have changed, also while it didn't run. */
   forgetPlugin(id: string): void;
-  /** While it ran, and nobody was waiting for it. */
-  pluginBroke(): void;
+  /** Something has become of plugins that nobody was waiting for. */
+  pluginsChanged(): void;
 }
 
 export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
@@ -104,7 +104,8 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
         manifest.runtime === 'declarative'
           ? startTimers(manifest, activation)
           : await startCode(manifest, activation);
-      if (isOutdated(start)) return;
+      // Whoever has changed it meanwhile waits for its turn.
+      if (isOutdated(start)) return cancel(id);
       tell('info', 'plugin reload', { phase: 'success', count, durationMs: durationMs() });
     } catch (error) {
       const errorCode = classifyPluginError(error);
@@ -145,7 +146,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       startAgain() {
         if (signal.aborted) return;
         cancel(record.id);
-        reloadPlugin(record.id);
+        reloadPlugin(record.id).then(deps.pluginsChanged);
       },
     });
   }
@@ -154,7 +155,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
   function broke({ record, signal }: Activation, reason: string): void {
     if (signal.aborted) return;
     markBroken(record.id, reason);
-    deps.pluginBroke();
+    deps.pluginsChanged();
   }
 
   /** It stays switched on, and its next start tries it again. */

@@ -113,7 +113,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     openConfig,
     readTexts: texts.ensurePluginLocales,
     forgetPlugin: texts.unregisterPluginLocales,
-    pluginBroke: pluginsChanged,
+    pluginsChanged,
   });
   const localPlugins = createLocalPlugins({
     log,

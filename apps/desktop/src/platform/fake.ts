@@ -415,6 +415,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     },
     secrets: {
       isAvailable: () => secretsAvailable,
+      reach: async () => secretsAvailable,
       encrypt(text) {
         if (!secretsAvailable) throw new Error('No secret service is available');
         return Buffer.from(text).map(byte => byte ^ 0x5a);

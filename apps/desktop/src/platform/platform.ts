@@ -467,6 +467,8 @@ export interface DesktopSession {
 export interface Secrets {
   /** False without a secret service; nothing is ever kept in plain text instead. */
   isAvailable(): boolean;
+  /** The same, after another look for a service that was missing or locked. */
+  reach(): Promise<boolean>;
   encrypt(text: string): Uint8Array;
   decrypt(secret: Uint8Array): string;
 }

@@ -1,9 +1,10 @@
 /** The keys to models. They lie encrypted beside the plugins' secrets, under an owner that no plugin can be. */
 import type { ProviderProfile } from '../../protocol/providers';
-import type { SecretsStore } from '../secrets';
+import { type SecretsStore, secretsUnavailable } from '../secrets';
 
 /** By the reference that a profile names. */
 export interface ProviderCredentials {
+  /** Nothing, too, for one that can't be decrypted. One that is only locked away is no missing one, and fails. */
   get(ref: string): Promise<string | undefined>;
   set(ref: string, value: string): Promise<void>;
   delete(ref: string): Promise<void>;
@@ -14,7 +15,14 @@ const hostSecretsOwner = '__burrowly-host';
 const providerSecretKey = (ref: string) => `provider:${ref}`;
 
 export const createProviderCredentials = (store: Omit<SecretsStore, 'clear'>): ProviderCredentials => ({
-  get: ref => store.get(hostSecretsOwner, providerSecretKey(ref)),
+  async get(ref) {
+    const key = providerSecretKey(ref);
+    const credential = await store.get(hostSecretsOwner, key);
+    const isLockedAway =
+      credential === undefined && (await store.has(hostSecretsOwner, key)) && !(await store.isOpen());
+    if (isLockedAway) throw new Error(secretsUnavailable);
+    return credential;
+  },
   set: (ref, value) => store.set(hostSecretsOwner, providerSecretKey(ref), value),
   delete: ref => store.delete(hostSecretsOwner, providerSecretKey(ref)),
   has: ref => store.has(hostSecretsOwner, providerSecretKey(ref)),

@@ -1,25 +1,33 @@
-import type { SecretsStore } from '../secrets';
+import { type SecretsStore, secretsUnavailable } from '../secrets';
 
 export type SecretsInMemory = SecretsStore & {
   /** By owner and key, with a blank between them. */
   readonly stored: Map<string, string>;
-  /** Those that can't be decrypted now. */
+  /** Those that can't be decrypted. */
   readonly unreadable: Set<string>;
+  isLocked: boolean;
 };
 
 export function createSecretsInMemory(): SecretsInMemory {
   const stored = new Map<string, string>();
   const unreadable = new Set<string>();
   const name = (owner: string, key: string) => `${owner} ${key}`;
-  return {
+  const store: SecretsInMemory = {
     stored,
     unreadable,
-    get: async (owner, key) => (unreadable.has(name(owner, key)) ? undefined : stored.get(name(owner, key))),
-    set: async (owner, key, value) => void stored.set(name(owner, key), value),
+    isLocked: false,
+    isOpen: async () => !store.isLocked,
+    get: async (owner, key) =>
+      store.isLocked || unreadable.has(name(owner, key)) ? undefined : stored.get(name(owner, key)),
+    async set(owner, key, value) {
+      if (store.isLocked) throw new Error(secretsUnavailable);
+      stored.set(name(owner, key), value);
+    },
     delete: async (owner, key) => void stored.delete(name(owner, key)),
     has: async (owner, key) => stored.has(name(owner, key)),
     async clear(owner) {
       for (const known of stored.keys()) if (known.startsWith(name(owner, ''))) stored.delete(known);
     },
   };
+  return store;
 }

@@ -14,7 +14,11 @@ export interface SecretsStore {
   has(owner: string, key: string): Promise<boolean>;
   /** All that the owner has. */
   clear(owner: string): Promise<void>;
+  /** False while the desktop's secret store is locked, or missing. */
+  isOpen(): Promise<boolean>;
 }
+
+export const secretsUnavailable = 'Secret storage encryption is unavailable on this system.';
 
 export interface SecretsStoreDeps {
   userDataPath: string;
@@ -56,21 +60,23 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
   return {
     async get(owner, key) {
       const secret = read().get(owner)?.get(key);
+      if (secret === undefined || !(await secrets.reach())) return undefined;
       try {
-        return secret && secrets.decrypt(Buffer.from(secret, 'base64'));
+        return secrets.decrypt(Buffer.from(secret, 'base64'));
       } catch {
         // From another machine, or from before the secret store was made anew.
         return undefined;
       }
     },
     async set(owner, key, value) {
-      if (!secrets.isAvailable()) throw new Error('Secret storage encryption is unavailable on this system.');
+      if (!(await secrets.reach())) throw new Error(secretsUnavailable);
       const secret = Buffer.from(secrets.encrypt(value)).toString('base64');
       await change(all => all.set(owner, new Map(all.get(owner)).set(key, secret)));
     },
     delete: (owner, key) => change(all => all.get(owner)?.delete(key)),
     has: async (owner, key) => read().get(owner)?.has(key) ?? false,
     clear: owner => change(all => all.delete(owner)),
+    isOpen: secrets.reach,
   };
 }
 

@@ -61,7 +61,7 @@ export function createGtkPlatform(
     gtk,
     report,
     ready: async () => {
-      await Promise.all([secrets.unlock(), sandbox.tried]);
+      await Promise.all([secrets.reach(), sandbox.tried]);
     },
     exit,
     ending() {
@@ -105,6 +105,6 @@ export function createGtkPlatform(
     notifications: createNotifications(gtk),
     clipboard: createClipboard(gtk, exchange, report),
     session: createSession(gtk, report),
-    secrets: secrets.secrets,
+    secrets,
   };
 }

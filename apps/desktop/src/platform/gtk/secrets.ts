@@ -7,12 +7,6 @@ import { askSecretKey } from '../../../protocol/window-process';
 import type { Secrets } from '../platform';
 import type { WindowProcess } from './window-process';
 
-export interface SecretsMirror {
-  readonly secrets: Secrets;
-  /** Reads the key, or goes on without one. */
-  unlock(): Promise<void>;
-}
-
 const algorithm = 'aes-256-gcm';
 const version = 1;
 const nonceLength = 12;
@@ -20,18 +14,26 @@ const tagLength = 16;
 /** A locked service may be unlocked at any time, but asking it costs. */
 const askAgainAfterMs = 30_000;
 
-export function createSecrets(gtk: WindowProcess): SecretsMirror {
+export function createSecrets(gtk: WindowProcess): Secrets {
   let key: Buffer | undefined;
   let lastAsked = 0;
+  let asking: Promise<void> | undefined;
 
-  async function unlock(): Promise<void> {
+  async function ask(): Promise<void> {
     lastAsked = performance.now();
     const text = await gtk.ask(askSecretKey, randomBytes(32).toString('base64')).catch(() => null);
     if (text !== null) key = Buffer.from(text, 'base64');
+    asking = undefined;
+  }
+
+  /** One question at a time: each may make a new key. */
+  async function reach(): Promise<boolean> {
+    if (!key) await (asking ??= ask());
+    return key !== undefined;
   }
 
   function isAvailable(): boolean {
-    if (!key && performance.now() - lastAsked > askAgainAfterMs) unlock();
+    if (!key && performance.now() - lastAsked > askAgainAfterMs) reach();
     return key !== undefined;
   }
 
@@ -41,24 +43,21 @@ export function createSecrets(gtk: WindowProcess): SecretsMirror {
   }
 
   return {
-    unlock,
-    secrets: {
-      isAvailable,
-      encrypt(text) {
-        const nonce = randomBytes(nonceLength);
-        const cipher = createCipheriv(algorithm, knownKey(), nonce);
-        const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
-        return Buffer.concat([Buffer.of(version), nonce, cipher.getAuthTag(), body]);
-      },
-      decrypt(secret) {
-        const bytes = Buffer.from(secret);
-        const bodyStart = 1 + nonceLength + tagLength;
-        if (bytes[0] !== version || bytes.length < bodyStart)
-          throw new Error('This is no secret of Burrowly');
-        const decipher = createDecipheriv(algorithm, knownKey(), bytes.subarray(1, 1 + nonceLength));
-        decipher.setAuthTag(bytes.subarray(1 + nonceLength, bodyStart));
-        return decipher.update(bytes.subarray(bodyStart), undefined, 'utf8') + decipher.final('utf8');
-      },
+    isAvailable,
+    reach,
+    encrypt(text) {
+      const nonce = randomBytes(nonceLength);
+      const cipher = createCipheriv(algorithm, knownKey(), nonce);
+      const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+      return Buffer.concat([Buffer.of(version), nonce, cipher.getAuthTag(), body]);
+    },
+    decrypt(secret) {
+      const bytes = Buffer.from(secret);
+      const bodyStart = 1 + nonceLength + tagLength;
+      if (bytes[0] !== version || bytes.length < bodyStart) throw new Error('This is no secret of Burrowly');
+      const decipher = createDecipheriv(algorithm, knownKey(), bytes.subarray(1, 1 + nonceLength));
+      decipher.setAuthTag(bytes.subarray(1 + nonceLength, bodyStart));
+      return decipher.update(bytes.subarray(bodyStart), undefined, 'utf8') + decipher.final('utf8');
     },
   };
 }

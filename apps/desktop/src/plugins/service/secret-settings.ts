@@ -2,6 +2,7 @@
 import { isRecord } from '../../../protocol/check';
 import type { PluginConfig, PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
 import type { Secrets } from '../../platform';
+import { secretsUnavailable } from '../../secrets';
 
 /** What stands in a secret's place, in Base64. */
 interface Sealed {
@@ -25,7 +26,7 @@ export function createSecretSettings(secrets: Secrets): SecretSettings {
   function encrypt(value: unknown, earlier: unknown): unknown {
     if (value === '' && isSealed(earlier) && decrypt(earlier) === '') return earlier;
     if (value === '' || isSealed(value)) return value;
-    if (!secrets.isAvailable()) throw new Error('Secret storage encryption is unavailable on this system.');
+    if (!secrets.isAvailable()) throw new Error(secretsUnavailable);
     return { sealedSecret: Buffer.from(secrets.encrypt(JSON.stringify(value))).toString('base64') };
   }
 

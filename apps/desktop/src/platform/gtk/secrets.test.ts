@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createSecrets } from './secrets';
+import type { WindowProcess } from './window-process';
+
+test('a keyring that was unlocked can be used at once, and gets one key alone', async () => {
+  let isLocked = true;
+  let made = 0;
+  const ask = async (_: unknown, fresh: string) => {
+    if (isLocked) return null;
+    made++;
+    return fresh;
+  };
+  const secrets = createSecrets({ ask } as unknown as WindowProcess);
+  assert.equal(await secrets.reach(), false);
+  isLocked = false;
+  assert.deepEqual(await Promise.all([secrets.reach(), secrets.reach()]), [true, true]);
+  assert.equal(made, 1);
+  assert.equal(secrets.decrypt(secrets.encrypt('open sesame')), 'open sesame');
+});

@@ -3,7 +3,6 @@ import { isRecord } from '../../protocol/check';
 import type { ProviderOperations } from './service';
 import * as anthropic from './text-model/anthropic';
 import * as openAi from './text-model/openai';
-import { ProviderError, sanitizeProviderErrorText } from './transport';
 
 /** Judged by the plugins' SDK. */
 export interface PluginAiRequest {
@@ -54,9 +53,7 @@ export function createPluginAiGateway(
       const body = vendor.encode(model, { ...request, system: request.system || undefined });
       let text = '';
       await provider.stream(snapshot, vendor.path, body, data => {
-        const event = parsed(data);
-        if (isRecord(event) && event.error) throw failureOf(event.error);
-        const piece = vendor.readPiece(event);
+        const piece = vendor.readPiece(parsed(data));
         if (typeof piece !== 'string' || piece === '') return;
         text += piece;
         onToken(piece);
@@ -132,11 +129,4 @@ function parsed(data: string): unknown {
   } catch {
     return undefined;
   }
-}
-
-/** What came before it is no answer. */
-function failureOf(error: unknown): ProviderError {
-  const reason = isRecord(error) ? textIn(error.message) || textIn(error.type) : textIn(error);
-  const detail = sanitizeProviderErrorText(reason);
-  return new ProviderError(`Provider request failed${detail && `: ${detail}`}.`, 'provider.request.failed');
 }

@@ -5,13 +5,13 @@ import {
   providerSupportsRole,
 } from '../../protocol/providers';
 import { inTurn } from '../files';
-import { t } from '../i18n';
-import { type Log, messageOf } from '../log';
+import { type MessageKey, t } from '../i18n';
+import type { Log } from '../log';
 import type { ProviderCredentials } from './credentials';
 import type { ProviderProfiles } from './profiles';
 import { createProviderOperationSnapshot, type ProviderOperations } from './service';
 import { createTextModel } from './text-model';
-import { providerCodeOf } from './transport';
+import { ProviderError, providerCodeOf } from './transport';
 
 export interface ConfigurationTests {
   run(input: ProviderConfigurationSaveInput): Promise<ProviderTestResult>;
@@ -75,8 +75,24 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
   };
 }
 
-/** The usual reasons with a model on one's own computer. */
+const advice: Record<number, MessageKey> = {
+  401: 'providers.checkKey',
+  403: 'providers.checkKey',
+  404: 'providers.checkModel',
+  429: 'providers.tryLater',
+  503: 'providers.tryLater',
+};
+
+/** The usual reasons, and what to do about them. */
 function explained(failure: unknown): unknown {
-  if (providerCodeOf(failure) === 'provider.timeout') return new Error(t('providers.testTimedOut'));
-  return /ECONNREFUSED/.test(messageOf(failure)) ? new Error(t('providers.nobodyThere')) : failure;
+  const code = providerCodeOf(failure);
+  if (code === 'provider.timeout') return new Error(t('providers.testTimedOut'));
+  if (code === 'provider.response.invalid') return new Error(t('providers.noModelThere'));
+  if (failure instanceof ProviderError) {
+    const key = failure.status && advice[failure.status];
+    return key ? new Error(`${failure.message} ${t(key)}`) : failure;
+  }
+  // The network's own words are for those who know it.
+  const isFromNetwork = failure instanceof Error && failure.cause instanceof TypeError;
+  return isFromNetwork ? new Error(t('providers.nobodyThere'), { cause: failure }) : failure;
 }

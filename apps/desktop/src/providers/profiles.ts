@@ -8,6 +8,7 @@ import {
   providerSupportsRole,
 } from '../../protocol/providers';
 import { inTurn } from '../files';
+import { t } from '../i18n';
 import { deleteProviderCredentialForProfile, type ProviderCredentials } from './credentials';
 import {
   checkProfileId,
@@ -65,7 +66,11 @@ export function createProviderProfiles({ settings, credentials }: Deps): Provide
     const remembered = await Promise.all(
       [...new Set([former, next])]
         .filter(ref => ref !== undefined)
-        .map(async ref => ({ ref, isThere: await credentials.has(ref), value: await credentials.get(ref) })),
+        .map(async ref => ({
+          ref,
+          isThere: await credentials.has(ref),
+          value: await credentials.get(ref).catch(() => undefined),
+        })),
     );
     try {
       if (input.credentialValue !== undefined && next !== undefined)
@@ -245,4 +250,6 @@ const longestCredential = 16 * 1024;
 export function assertCredential(value: unknown): asserts value is string {
   if (typeof value !== 'string' || value === '' || Buffer.byteLength(value) > longestCredential)
     throw new Error('Invalid provider credential.');
+  // It travels in a header. Copied from where only its ends are shown, it has dots in its middle.
+  if (!/^[ -~\u0080-\u00ff]+$/.test(value)) throw new Error(t('providers.brokenKey'));
 }

@@ -18,7 +18,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
-import { createProviders } from '.';
+import { assertCredential, createProviders } from '.';
 import { createSecretsInMemory } from './testing';
 
 type Received = { path: string | undefined; headers: IncomingMessage['headers']; body: string };
@@ -116,6 +116,11 @@ for (const [what, answer, message] of [
     'Provider request failed with HTTP 401: no such key: [redacted] x-api-key: [redacted].',
   ],
   ['half an answer', response => response.end('{"choices":'), 'Provider returned malformed JSON.'],
+  [
+    'a failure that is sent as an answer',
+    inJson({ error: { message: 'no credit for k1' } }),
+    'Provider request failed: no credit for [redacted].',
+  ],
 ] as [string, Answer, string][])
   test(`${what} is told in the vendor's words, and without the key`, async t => {
     const vendor = await startVendor(t, answer);
@@ -138,17 +143,34 @@ test('a key never follows a redirect', async t => {
 });
 
 test('an error in the middle of a stream is no answer', async t => {
-  const pieces = [{ choices: [{ delta: { content: 'Half' } }] }, { error: { message: 'overloaded' } }];
+  const pieces = [{ choices: [{ delta: { content: 'Half' } }] }, { error: { message: 'k1 is overloaded' } }];
   const vendor = await startVendor(t, response =>
     response.end(pieces.map(piece => `data: ${JSON.stringify(piece)}\r\n\r\n`).join('')),
   );
   const { profiles, ai } = start(t);
-  await profiles.save(saveOf(profileAt(vendor.origin)));
+  await profiles.save(saveOf(profileAt(vendor.origin), 'k1'));
   const heard: string[] = [];
   const stream = ai.stream(question, piece => heard.push(piece));
-  await assert.rejects(stream, { message: 'Provider request failed: overloaded.' });
+  await assert.rejects(stream, { message: 'Provider request failed: [redacted] is overloaded.' });
   assert.deepEqual(heard, ['Half']);
 });
+
+for (const [what, answer, advice] of [
+  [
+    'an address that leads elsewhere',
+    response => response.writeHead(302, { location: '/' }).end(),
+    /Check it/,
+  ],
+  ['a connection that breaks off', response => response.destroy(), /Check it/],
+  ['a website', response => response.end('<html>Welcome</html>'), /end in “\/v1”/],
+  ["a website's error", response => response.writeHead(404).end('<html>'), /404\. Check the model's name/],
+  ['a wrong key', inJson({ error: 'wrong' }, 401), /401: wrong\. Check the API key/],
+  ['a model that still loads', inJson({ error: 'loading' }, 503), /loading\. Try again in a minute/],
+] as [string, Answer, RegExp][])
+  test(`whoever tests ${what} hears what to do`, async t => {
+    const vendor = await startVendor(t, answer);
+    await assert.rejects(start(t).tests.run(saveOf(profileAt(vendor.origin))), { message: advice });
+  });
 
 test('a newer test takes the place of one that is never answered', async t => {
   let requests = 0;
@@ -203,6 +225,24 @@ test('a key that cannot be read now survives a save that fails', async t => {
   await assert.rejects(profiles.save(edit), { message: 'locked' });
   assert.deepEqual([...secrets.stored.values()], ['old']);
 });
+
+test('a key that is locked away is not taken for a missing one', async t => {
+  const vendor = await startVendor(t);
+  const { profiles, ai, tests, secrets } = start(t);
+  const profile = profileAt(vendor.origin);
+  await profiles.save(saveOf(profile, 'k1'));
+  const edit = { ...saveOf(profile), isEditing: true, payload: { label: 'New' } };
+  secrets.isLocked = true;
+  for (const asked of [ai.complete(question), tests.run(edit)])
+    await assert.rejects(asked, { message: 'Secret storage encryption is unavailable on this system.' });
+  await profiles.save(edit);
+  secrets.isLocked = false;
+  await tests.run(edit);
+  assert.equal(vendor.received[0]?.headers.authorization, 'Bearer k1');
+});
+
+test('a key that was copied with dots in its middle is refused in words', () =>
+  assert.throws(() => assertCredential('sk-ab••••yz'), /Copy it anew/));
 
 test('a change made while a save waits for the secret store stays', async t => {
   const { profiles } = start(t);

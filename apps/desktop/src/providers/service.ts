@@ -16,6 +16,7 @@ import { profileIsReadyForRole } from './profile';
 import { findProfile, type ProviderSettings } from './settings';
 import {
   createProviderTransport,
+  failureIn,
   type ProviderAnswer,
   ProviderError,
   type ProviderErrorCode,
@@ -198,6 +199,8 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
       async (answer, finish) => {
         const { value, bytes } = await answer.readJson(maxBytes);
         finish({ outputBytes: bytes, replyChars: replyCharactersOf(value) });
+        const failure = failureIn(value, snapshot.secret);
+        if (failure) throw failure;
         return read(value);
       },
     );
@@ -255,7 +258,11 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
             );
           let replyChars = 0;
           const outputBytes = await answer.readEvents(data => {
-            replyChars += replyCharactersOf(parsed(data)) ?? 0;
+            const event = parsed(data);
+            // What came before it is no answer.
+            const failure = failureIn(event, snapshot.secret);
+            if (failure) throw failure;
+            replyChars += replyCharactersOf(event) ?? 0;
             received(data);
           });
           finish({ outputBytes, replyChars });

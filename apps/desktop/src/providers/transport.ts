@@ -18,6 +18,8 @@ export class ProviderError extends Error {
   constructor(
     message: string,
     readonly code: ProviderErrorCode,
+    /** What the vendor answered with, if it has refused. */
+    readonly status?: number,
   ) {
     super(message);
   }
@@ -140,6 +142,7 @@ function answerOf(response: Response, signal: AbortSignal, secret: string | unde
       return new ProviderError(
         `${operation} with HTTP ${status}${detail && `: ${detail}`}.`,
         'provider.request.failed',
+        status,
       );
     },
   };
@@ -147,7 +150,16 @@ function answerOf(response: Response, signal: AbortSignal, secret: string | unde
 
 // What a vendor says of its failure
 
+/** Some begin well, and tell of it in the answer. */
+export function failureIn(answer: unknown, secret: string | undefined): ProviderError | undefined {
+  if (!isRecord(answer) || !answer.error) return undefined;
+  const detail = sanitizeProviderErrorText(wordsOf(answer.error), secret);
+  return new ProviderError(`Provider request failed${detail && `: ${detail}`}.`, 'provider.request.failed');
+}
+
 function detailOf(text: string, secret: string | undefined): string {
+  // Whoever answers with a page is no model, and the page says nothing to anybody.
+  if (text.startsWith('<')) return '';
   let value: unknown = text;
   try {
     value = JSON.parse(text);
@@ -171,7 +183,7 @@ function wordsOf(value: unknown): string {
 const keyHeaders = /\b(authorization|x-api-key|xi-api-key|api-key|cookie|set-cookie)\s*:[^\r\n]*/gi;
 
 /** Vendors repeat what they were sent. */
-export function sanitizeProviderErrorText(text: string, secret?: string): string {
+function sanitizeProviderErrorText(text: string, secret: string | undefined): string {
   return (secret ? text.replaceAll(secret, '[redacted]') : text)
     .replace(keyHeaders, '$1: [redacted]')
     .replace(/\bbearer\s+\S+/gi, 'Bearer [redacted]')

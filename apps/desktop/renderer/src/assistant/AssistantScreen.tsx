@@ -11,6 +11,7 @@ import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
 import { PlusIcon, RefreshArrowsIcon } from '../kit/icons';
+import { NothingYet } from '../kit/NothingYet';
 import { offeredAdapters } from './providers/offers';
 import { ProfileCard } from './providers/ProfileCard';
 import { ProfileEditor } from './providers/ProfileEditor';
@@ -50,7 +51,14 @@ export function AssistantScreen({ api }: { api: ControlCenterApi }) {
           )
         }
       />
-      {snapshot && (
+      {snapshot && profiles.length === 0 && (
+        <NothingYet title={t('settings.providers.library.empty.title')} text={t('providers.none')}>
+          <Button icon={<PlusIcon />} disabled={busyLabel !== ''} onClick={() => add()}>
+            {t('settings.providers.library.add')}
+          </Button>
+        </NothingYet>
+      )}
+      {profiles.length > 0 && (
         <div className="assistant">
           {roles.map(role => (
             <RoleCard
@@ -71,12 +79,6 @@ export function AssistantScreen({ api }: { api: ControlCenterApi }) {
                 {t('settings.providers.library.add')}
               </Button>
             </header>
-            {profiles.length === 0 && (
-              <div className="library-empty">
-                <h4>{t('settings.providers.library.empty.title')}</h4>
-                <p>{t('providers.none')}</p>
-              </div>
-            )}
             <ul>
               {profiles.map(profile => (
                 <ProfileCard key={profile.id} profile={profile} {...shared} />

@@ -6,7 +6,7 @@ import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
 import { Filters } from '../kit/Filters';
 import { LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
-import { Meadow } from '../kit/Meadow';
+import { NothingYet } from '../kit/NothingYet';
 import { type PluginFilter, pluginFilters } from './describe';
 import { PluginCard } from './PluginCard';
 import { PluginInspector } from './PluginInspector';
@@ -76,14 +76,9 @@ function PluginHub({ list, plugins }: { list: NonNullable<Plugins['list']>; plug
 const NoPlugins = ({ plugins }: { plugins: Plugins }) => {
   const { t } = useI18n();
   return (
-    <div className="no-plugins">
-      <div className="nobody-home">
-        <Meadow />
-      </div>
-      <h2>{t('plugins.none.title')}</h2>
-      <p>{t('plugins.none.description')}</p>
+    <NothingYet title={t('plugins.none.title')} text={t('plugins.none.description')}>
       <LoadLocalPlugin plugins={plugins} isFirst />
-    </div>
+    </NothingYet>
   );
 };
 

@@ -132,12 +132,11 @@ function KeyState({ profile }: { profile: ProviderProfileSummary }) {
         <WarningShieldIcon /> {t('settings.providers.library.keyMissing')}
       </p>
     );
-  const withoutKey = isLocalEndpoint(baseUrl)
-    ? 'settings.providers.library.localKeyOptional'
-    : 'providers.noKey';
+  const isLocal = isLocalEndpoint(baseUrl);
+  const withoutKey = isLocal ? 'settings.providers.library.localKeyOptional' : 'providers.noKey';
   return (
-    <p className="credential" data-stored={hasCredential}>
-      {(hasCredential || isLocalEndpoint(baseUrl)) && <CredentialOkIcon />}
+    <p className="credential" data-state={hasCredential ? 'stored' : isLocal ? 'optional' : 'absent'}>
+      {(hasCredential || isLocal) && <CredentialOkIcon />}
       {t(hasCredential ? 'settings.providers.library.keySaved' : withoutKey)}
     </p>
   );

@@ -4,6 +4,7 @@ import type { ControlCenterApi } from '../../../../protocol/control-center';
 import { type ProviderAdapter, providerDefinition } from '../../../../protocol/providers';
 import { stripIpcErrorPrefix } from '../../app/api';
 import { useI18n } from '../../app/i18n';
+import { useFocusKept } from '../../app/use-focus-kept';
 import { Button } from '../../kit/Button';
 import { DetailDialog } from '../../kit/DetailDialog';
 import { BrainIcon, KeyIcon, ZapIcon } from '../../kit/icons';
@@ -38,6 +39,7 @@ export function ProfileEditor(props: {
   useEffect(() => () => void api.cancelProviderTranscriptionTest().catch(() => {}), [api]);
 
   const isLocked = isTesting || providers.busyLabel !== '';
+  useFocusKept(isTesting);
   const isLocal = isLocalEndpoint(draft.baseUrl);
   const hasKey = stored?.hasCredential ?? false;
 
@@ -97,14 +99,13 @@ export function ProfileEditor(props: {
       eyebrow={t(`settings.providers.role.${providerDefinition(draft.adapter).role}.name`)}
       title={stored ? stored.label : t('settings.providers.library.add')}
       closeText={t('settings.providers.modal.cancel')}
-      onClose={onClose}
-      isBusy={providers.busyLabel !== ''}
+      onClose={() => providers.busyLabel === '' && onClose()}
       // A click beside it shall not take away what was typed.
       closeOnBackdropClick={!isTouched}
       actions={
         <>
           <p role={shown?.kind === 'bad' ? 'alert' : 'status'} className={`outcome ${shown?.kind ?? ''}`}>
-            {isTesting ? t('providers.testing') : shown?.text}
+            {isTesting ? t('providers.testing') : (shown?.text ?? t('providers.testFirst'))}
           </p>
           <Button variant="secondary" size="compact" icon={<ZapIcon />} disabled={isLocked} onClick={test}>
             {t('settings.providers.modal.test.button')}
@@ -202,8 +203,8 @@ export function ProfileEditor(props: {
 }
 
 function keyPlaceholder(isLocal: boolean, hasKey: boolean) {
-  if (isLocal) return 'settings.providers.modal.key.optionalPlaceholder';
-  return hasKey
-    ? 'settings.providers.modal.key.placeholderReplace'
+  if (hasKey) return 'settings.providers.modal.key.placeholderReplace';
+  return isLocal
+    ? 'settings.providers.modal.key.optionalPlaceholder'
     : 'settings.providers.modal.key.placeholderNew';
 }

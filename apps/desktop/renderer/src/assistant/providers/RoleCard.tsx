@@ -100,10 +100,11 @@ function Credential(props: { profile: ProviderProfileSummary; onSet(): void; isB
         <WarningShieldIcon /> {t('settings.providers.role.setKey')}
       </button>
     );
-  const withoutKey = isLocalEndpoint(baseUrl) ? 'settings.providers.role.keyOptional' : 'providers.noKey';
+  const isLocal = isLocalEndpoint(baseUrl);
+  const withoutKey = isLocal ? 'settings.providers.role.keyOptional' : 'providers.noKey';
   return (
-    <p className="credential" data-stored={hasCredential}>
-      {(hasCredential || isLocalEndpoint(baseUrl)) && <CredentialOkIcon />}
+    <p className="credential" data-state={hasCredential ? 'stored' : isLocal ? 'optional' : 'absent'}>
+      {(hasCredential || isLocal) && <CredentialOkIcon />}
       {t(hasCredential ? 'settings.providers.role.keyStored' : withoutKey)}
     </p>
   );

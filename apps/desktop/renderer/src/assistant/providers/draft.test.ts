@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type ProviderProfileSummary, providerPresets } from '../../../../protocol/providers';
 import { draftOfProfile, draftOfTemplate, missingIn, newHeader, saveInputOf } from './draft';
-import { isLocalEndpoint, offeredTemplates } from './offers';
+import { isLocalEndpoint, offeredTemplates, withScheme } from './offers';
 
 const stored: ProviderProfileSummary = {
   id: 'mine',
@@ -56,3 +56,11 @@ for (const [url, isLocal] of [
 ] as const)
   test(`${url || 'nothing'} is ${isLocal ? '' : 'not '}at home`, () =>
     assert.equal(isLocalEndpoint(url), isLocal));
+
+for (const [typed, address] of [
+  ['localhost:11434/v1', 'http://localhost:11434/v1'],
+  ['192.168.1.5:8000', 'http://192.168.1.5:8000'],
+  ['api.example.org/v1', 'https://api.example.org/v1'],
+  ['http://example.org', 'http://example.org'],
+] as const)
+  test(`${typed} leads to ${address}`, () => assert.equal(withScheme(typed), address));

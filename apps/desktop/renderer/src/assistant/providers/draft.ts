@@ -9,6 +9,7 @@ import {
   providerDefinition,
 } from '../../../../protocol/providers';
 import type { MessageKey } from '../../../../src/i18n';
+import { withScheme } from './offers';
 
 export interface Draft {
   id: string;
@@ -98,7 +99,7 @@ export function saveInputOf(
     draft.baseUrl,
     draft.credential,
   ].map(text => text.trim()) as [string, string, string, string, string];
-  const profile = { id, label, adapter, model, baseUrl };
+  const profile = { id, label, adapter, model, baseUrl: withScheme(baseUrl) };
   const typed = draft.headers.filter(({ name, value }) => name.trim() !== '' || value.trim() !== '');
   return {
     isEditing: stored !== undefined,

@@ -29,10 +29,17 @@ export const exampleUrls: Partial<Record<ProviderAdapter, string>> = {
   'anthropic-text': 'https://api.anthropic.com',
 };
 
+const hasScheme = (address: string) => address.includes('://');
+
+/** Few people type how an address begins. */
+export const withScheme = (address: string): string =>
+  hasScheme(address) ? address : `${isLocalEndpoint(address) ? 'http' : 'https'}://${address}`;
+
 /** On this computer or in the same house, where most ask for no key. */
 export function isLocalEndpoint(baseUrl = ''): boolean {
-  if (!URL.canParse(baseUrl)) return /127\.0\.0\.1|localhost|::1|\.local/i.test(baseUrl);
-  const { hostname } = new URL(baseUrl);
+  const address = hasScheme(baseUrl) ? baseUrl : `http://${baseUrl}`;
+  if (!URL.canParse(address)) return false;
+  const { hostname } = new URL(address);
   return (
     ['localhost', '[::1]'].includes(hostname) ||
     /\.local$|^(127|10)(\.\d+){3}$|^192\.168(\.\d+){2}$|^172\.(1[6-9]|2\d|3[01])(\.\d+){2}$/.test(hostname)

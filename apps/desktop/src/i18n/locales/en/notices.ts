@@ -53,10 +53,17 @@ export const notices = {
   'providers.keyNote': "Kept in your desktop's keyring, and sent to this endpoint alone.",
   'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
   'providers.testing': 'Asking the model…',
+  'providers.testFirst': 'Test your setup before you save it: the model answers with one word.',
   'providers.testTimedOut':
     "The model hasn't answered yet. One that runs on your own computer may still be loading: try again in a minute.",
   'providers.nobodyThere':
-    'Nothing answers at this endpoint. If the model runs on your own computer, start its program, then try again.',
+    'No model answers at this address. Check it, and your internet connection. If the model runs on your own computer, start its program. Then try again.',
+  'providers.noModelThere':
+    'Something answers at this address, but no model. Check the address: most end in “/v1”.',
+  'providers.checkKey': 'Check the API key.',
+  'providers.checkModel': "Check the model's name and the address.",
+  'providers.tryLater': 'Try again in a minute.',
+  'providers.brokenKey': "This isn't the whole API key. Copy it anew, then paste it here.",
   'providers.advanced': 'Advanced',
   'providers.advancedTitle': 'ID, key header and request headers',
   'providers.authHeader': 'Header name',

@@ -91,6 +91,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const shownByPlugins: PluginBubbles = {};
   const pluginBubbles = createPetBubbleArbiter((place, bubble) => {
     shownByPlugins[place] = bubble;
+    log.debug('pet.default', 'plugin bubble slot', {
+      slot: place,
+      token: bubble?.token,
+      pluginId: bubble?.pluginId,
+    });
     if (bubble) showForEvent();
     render();
   });

@@ -37,6 +37,7 @@ const tasks = {
       ),
     ),
   'the whole snapshot': plugins.getSnapshot,
+  'the pet’s menu': plugins.petMenu.getDefaultPetPluginCommands,
 };
 
 const costs = Object.values(tasks).map(() => ({ ms: [] as number[], stalls: [] as number[] }));

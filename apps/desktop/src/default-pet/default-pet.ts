@@ -91,11 +91,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const shownByPlugins: PluginBubbles = {};
   const pluginBubbles = createPetBubbleArbiter((place, bubble) => {
     shownByPlugins[place] = bubble;
-    log.debug('pet.default', 'plugin bubble slot', {
-      slot: place,
-      token: bubble?.token,
-      pluginId: bubble?.pluginId,
-    });
+    log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
     if (bubble) showForEvent();
     render();
   });

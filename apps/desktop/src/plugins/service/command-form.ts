@@ -83,6 +83,10 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
     });
     open.set(window.page, { ...command, window, workArea });
     window.on('closed', () => open.delete(window.page));
-    await window.page.loadFile(join(app.paths.application, 'dist/renderer/command-form.html'));
+    const page = join(app.paths.application, 'dist/renderer/command-form.html');
+    await window.page.loadFile(page).catch(error => {
+      window.destroy();
+      throw error;
+    });
   };
 }

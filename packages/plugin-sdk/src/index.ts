@@ -13,7 +13,7 @@
  *
  * A call that is refused rejects with an `Error` that says why, for example that the user hasn't allowed it.
  */
-import type { Pets, PluginPetHandle } from './pets';
+import type { Pets, PluginPetHandle } from './pets.js';
 import type {
   Ai,
   Assistant,
@@ -34,12 +34,12 @@ import type {
   Storage,
   System,
   Voice,
-} from './services';
-import type { Assets, Ui } from './ui';
+} from './services.js';
+import type { Assets, Ui } from './ui.js';
 
-export type * from './pets';
-export type * from './services';
-export type * from './ui';
+export type * from './pets.js';
+export type * from './services.js';
+export type * from './ui.js';
 
 /** What a plugin's module exports as `default` or `register`, or hands to `BurrowlyPlugin.register`. */
 export interface Plugin {

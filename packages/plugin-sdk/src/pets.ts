@@ -1,5 +1,5 @@
 /** Pets, and how they move. */
-import type { PluginAssetRef, PluginBubbleHandle, PluginBubbleSpec } from './ui';
+import type { PluginAssetRef, PluginBubbleHandle, PluginBubbleSpec } from './ui.js';
 
 export type PluginReaction =
   | 'idle'

@@ -1,6 +1,6 @@
 /** What a plugin can ask of the program beside its pets. */
-import type { Stop } from './pets';
-import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui';
+import type { Stop } from './pets.js';
+import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui.js';
 
 // Commands and status
 

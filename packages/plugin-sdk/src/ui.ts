@@ -1,5 +1,5 @@
 /** What a plugin puts on the screen. */
-import type { Stop } from './pets';
+import type { Stop } from './pets.js';
 
 // The plugin's own files
 

@@ -90,21 +90,26 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
     listFiles: async () => JSON.parse(await messageHandlers.dropped.postMessage('')) as DroppedFile[],
     fetchFile: name => fetch(`${road}/${name}`),
   });
-  const tellNews = (news: PageNews) => messageHandlers.news.postMessage(JSON.stringify(news));
+  /** How often each kind of news was told in this minute. */
+  const told = new Map<PageNews['kind'], number>();
+  let minute = 0;
+
+  function tellNews(news: PageNews): void {
+    const now = Math.floor(performance.now() / 60_000);
+    if (now !== minute) told.clear();
+    minute = now;
+    const count = (told.get(news.kind) ?? 0) + 1;
+    told.set(news.kind, count);
+    if (count <= mostNewsPerMinute) messageHandlers.news.postMessage(JSON.stringify(news));
+  }
+
   if (document.readyState === 'loading')
     document.addEventListener('DOMContentLoaded', () => tellNews({ kind: 'dom-ready' }), { once: true });
   reportTyping(wanted => tellNews({ kind: 'keyboard', wanted }));
   reportLists((background, text) => tellNews({ kind: 'list', background, text }));
   // Lines come from the page's own world as well, with anything in them.
-  let minute = 0;
-  let lines = 0;
-  const tellLine = ({ level, message, line, source }: ConsoleLine) => {
-    const now = Math.floor(performance.now() / 60_000);
-    lines = now === minute ? lines + 1 : 1;
-    minute = now;
-    if (lines <= mostLinesPerMinute)
-      tellNews({ kind: 'console', level, message: shortened(message), line, source: shortened(source) });
-  };
+  const tellLine = ({ level, message, line, source }: ConsoleLine) =>
+    tellNews({ kind: 'console', level, message: shortened(message), line, source: shortened(source) });
   watchConsole(tellLine);
   watchFailures(tellLine);
   document.addEventListener(consoleEvent, event =>
@@ -138,8 +143,8 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
 }
 
 const longestLine = 10_000;
-/** A page that never stops would hold up all windows. */
-const mostLinesPerMinute = 200;
+/** Of each kind. A page that never stops would hold up all windows. */
+const mostNewsPerMinute = 200;
 const shortened = (text: string) => String(text).slice(0, longestLine);
 
 const isLong = ({ text, bytes }: Parcel) => bytes.length > 0 || text.length > longestInlineText;

@@ -10,10 +10,10 @@ const host = connectHost();
 const call = pluginSdkCall(String(host.argument));
 
 /** Every call goes through the process that draws all pets, so for each one this time has to pass. */
-const msPerCall = 2;
+const msPerCall = 10;
 const charactersPerMs = 8 * 1024;
-/** That much may be owed, so most plugins never wait. */
-const mostOwedMs = 200;
+/** That much may be owed: most plugins never wait. */
+const mostOwedMs = 1_000;
 let paidAt = 0;
 
 async function takeTurn(size: number): Promise<void> {

@@ -23,6 +23,8 @@ export function Button(props: {
   ariaLabel?: string;
   title?: string;
   type?: 'button' | 'submit';
+  /** Of one that opens something below it. */
+  isExpanded?: boolean | undefined;
 }) {
   const { variant = 'primary', size, icon, iconPosition = 'left', fullWidth, type = 'button' } = props;
   const classes = [
@@ -41,6 +43,7 @@ export function Button(props: {
       disabled={props.disabled}
       aria-label={props.ariaLabel}
       title={props.title}
+      aria-expanded={props.isExpanded}
     >
       {iconPosition === 'left' && picture}
       <span className="btn-text">{props.children}</span>

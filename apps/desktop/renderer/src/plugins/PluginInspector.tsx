@@ -10,6 +10,7 @@ import { CodeFact, Section } from '../kit/sections';
 import { ownValue } from './config-values';
 import { permissionLabel, permissionTone, pluginDisplayName, pluginProblem, pluginStatus } from './describe';
 import { PluginConfigFieldInput } from './fields/ConfigField';
+import { PluginCommands } from './PluginCommands';
 import { PluginIcon } from './PluginIcon';
 import type { Plugins } from './use-plugins';
 
@@ -92,6 +93,7 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
           </div>
         </Section>
       )}
+      <PluginCommands plugin={plugin} plugins={plugins} />
     </DetailDialog>
   );
 }

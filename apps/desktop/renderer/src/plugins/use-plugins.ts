@@ -28,8 +28,10 @@ export interface Plugins {
   config: PluginConfig;
   hasUnsavedConfig: boolean;
   changeConfig(key: string, value: unknown): void;
-  saveConfig(): Promise<void>;
+  saveConfig(): Promise<boolean>;
   importSound(key: string): void;
+  /** Answers whether it went well. */
+  runCommand(id: string, commandId: string, values?: PluginConfig): Promise<boolean>;
 
   setEnabled(id: string, enabled: boolean): void;
   reload(id: string): void;
@@ -81,7 +83,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     label: string,
     action: () => Promise<PluginActionResult>,
     done: (result: PluginActionResult) => string,
-  ): Promise<void> {
+  ): Promise<boolean> {
     setBusyLabel(label);
     setError('');
     tellSuccess('');
@@ -90,8 +92,10 @@ export function usePlugins(api: ControlCenterApi): Plugins {
       setSnapshot(result.snapshot);
       if (result.ok) tellSuccess(done(result));
       else setError(result.error ?? t('problem.unknown'));
+      return result.ok;
     } catch (failure) {
       setError(stripIpcErrorPrefix(failure));
+      return false;
     } finally {
       setBusyLabel('');
       // A list that was asked for before may be older than this answer, and would replace it.
@@ -137,6 +141,12 @@ export function usePlugins(api: ControlCenterApi): Plugins {
           changeConfig(key, sound);
           return t('plugins.toast.soundImported');
         },
+      ),
+    runCommand: (id, commandId, values) =>
+      run(
+        t('plugins.busy.running'),
+        () => api.executePluginCommand(id, commandId, values),
+        () => t('plugins.toast.commandRan'),
       ),
     setEnabled: (id, enabled) =>
       run(

@@ -140,6 +140,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       await installs.removePet(petIdFrom(petId));
       deps.agents.releaseRemovedPet(petIdFrom(petId));
       pinnedPets.syncPinnedPets();
+      petWindows.refreshPetWindowsForPetId(petIdFrom(petId), 'removal');
       defaultPet.refresh();
       return getPetsStateSnapshot();
     },

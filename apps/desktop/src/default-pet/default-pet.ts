@@ -40,6 +40,13 @@ export interface PetMedia {
   clickUrl?: string | undefined;
 }
 
+interface Asker {
+  /** What was asked for ends with it, unless something else has taken its place by then. */
+  signal?: AbortSignal;
+}
+
+type ReactOptions = Asker & { showMessage?: boolean };
+
 export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
   showDefaultPet(): void;
@@ -51,11 +58,11 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   getDefaultPetWindow(): DesktopWindow | undefined;
 
   /** Each shows a hidden pet, unless pets are paused. */
-  applyExternalPetReaction(reaction: Reaction, options?: { showMessage?: boolean }): PetApplyResult;
-  applyExternalPetSay(message: string, reaction?: Reaction): PetApplyResult;
+  applyExternalPetReaction(reaction: Reaction, options?: ReactOptions): PetApplyResult;
+  applyExternalPetSay(message: string, reaction?: Reaction, options?: Asker): PetApplyResult;
   applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
   /** Only the status, also while paused. */
-  applyExternalPetStatusReaction(reaction: Reaction | undefined): void;
+  applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
   /** What the voice is doing, over whatever else the pet shows; none when it is done. */
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
@@ -254,11 +261,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   // What it shows
 
-  function apply(display: PetTransientDisplay): PetApplyResult {
+  function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
     if (paused) return { shown: false, reason: 'paused' };
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
-    presentation.setDisplay(display);
+    presentation.setDisplay(display, signal);
     log.debug('pet.default', 'transient display set', {
       reaction: display.reaction,
       hasMessage: display.message !== undefined,
@@ -338,9 +345,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     getDefaultPetWindow: () => window,
 
-    applyExternalPetReaction: (reaction, { showMessage = true } = {}) =>
-      apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }),
-    applyExternalPetSay: (message, reaction) => apply({ message, ...(reaction && { reaction }) }),
+    applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>
+      apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
+    applyExternalPetSay: (message, reaction, asker) =>
+      apply({ message, ...(reaction && { reaction }) }, asker),
     applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>
       apply({
         mediaPath,
@@ -349,7 +357,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         ...(durationMs !== undefined && { displayDurationMs: durationMs }),
         ...(clickUrl !== undefined && { clickUrl }),
       }),
-    applyExternalPetStatusReaction: (reaction = 'idle') => presentation.setStatusBadge(reaction),
+    applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
+      presentation.setStatusBadge(reaction, signal),
     setDefaultPetVoiceActivity(reaction) {
       voiceActivity = asActivity(reaction);
       log.debug('pet.default', 'voice activity slot changed', { reaction: voiceActivity });

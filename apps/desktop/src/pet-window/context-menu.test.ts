@@ -81,7 +81,7 @@ test('a new size is kept with the bubbles’ size, and every pet follows', async
   await choose('Size', 'Large');
   const { petScale, hudScale } = state.getAppStateSnapshot().preferences;
   assert.deepEqual([petScale, hudScale], [1, 1.4]);
-  assert.deepEqual(refreshed, ['default all', 'agent all', 'pinned all']);
+  assert.deepEqual(refreshed, ['default all', 'agent all', 'plugin all', 'pinned all']);
 });
 
 test('looks change in every window of the pet', async t => {

@@ -4,7 +4,7 @@ import type { Log } from '../log';
 
 const refreshOrder = petOwnersInOrder('default', 'agent', 'plugin', 'lan', 'pinned');
 /** Those whose pets have the size and looks of the user's preferences. */
-const usersOwners: readonly PetOwnerName[] = ['default', 'agent', 'pinned'];
+const usersOwners: readonly PetOwnerName[] = ['default', 'agent', 'plugin', 'pinned'];
 
 export interface PetRefresh {
   refreshPetWindowsForPetId(petId: string, reason: string): void;

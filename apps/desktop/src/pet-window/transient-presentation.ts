@@ -10,9 +10,10 @@ export interface PetTransientPresentation {
   getBadge(): Reaction | undefined;
   /** The bubble of the current render carries it. */
   getDismissToken(): string | undefined;
-  setDisplay(next: PetTransientDisplay): void;
+  // Both end with the signal of whoever asked for them, if nothing else has taken their place by then.
+  setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void;
   /** "idle" clears it. */
-  setStatusBadge(reaction: Reaction): void;
+  setStatusBadge(reaction: Reaction, asker?: AbortSignal): void;
   clearStatusBadge(): void;
   /** Only the current token matches; the caller then renders the pet anew. */
   dismiss(token: string): { matched: boolean; display?: PetTransientDisplay };
@@ -39,6 +40,8 @@ export function createPetTransientPresentation(
   let displayTimer: NodeJS.Timeout | undefined;
   let animationTimer: NodeJS.Timeout | undefined;
   let badgeTimer: NodeJS.Timeout | undefined;
+  let leaveDisplayAsker = () => {};
+  let leaveBadgeAsker = () => {};
 
   function render(): void {
     dismissToken = String(++lastToken);
@@ -46,12 +49,14 @@ export function createPetTransientPresentation(
     onRenderNeeded();
   }
 
-  function holdBadge(reaction: Reaction | undefined): void {
+  function holdBadge(reaction: Reaction | undefined, asker?: AbortSignal): void {
     clearTimeout(badgeTimer);
+    leaveBadgeAsker();
     badge = reaction === 'idle' ? undefined : reaction;
     if (!badge) return;
     const lasts = isBusyReaction(badge) ? busyStatusBadgeMs : statusBadgeMs;
     badgeTimer = setTimeout(clearStatusBadge, lasts);
+    leaveBadgeAsker = endWith(asker, clearStatusBadge);
   }
 
   function clearStatusBadge(): void {
@@ -65,17 +70,21 @@ export function createPetTransientPresentation(
     onReactionIdle();
   }
 
-  function endDisplay(): void {
+  function forgetDisplay(): void {
+    clearTimeout(displayTimer);
     clearTimeout(animationTimer);
+    leaveDisplayAsker();
     display = undefined;
+  }
+
+  function endDisplay(): void {
+    forgetDisplay();
     render();
   }
 
   function reset(): void {
-    clearTimeout(displayTimer);
-    clearTimeout(animationTimer);
+    forgetDisplay();
     holdBadge(undefined);
-    display = undefined;
     dismissToken = undefined;
   }
 
@@ -83,11 +92,13 @@ export function createPetTransientPresentation(
     getDisplay: () => display,
     getBadge: () => badge,
     getDismissToken: () => dismissToken,
-    setDisplay(next) {
-      display = policy.mergePetTransientDisplay(display, next);
-      if (next.reaction) holdBadge(next.reaction);
-      clearTimeout(displayTimer);
-      clearTimeout(animationTimer);
+    setDisplay(next, asker) {
+      const merged = policy.mergePetTransientDisplay(display, next);
+      forgetDisplay();
+      display = merged;
+      if (next.reaction) holdBadge(next.reaction, asker);
+      // Another one's words stay.
+      if (display.message === next.message) leaveDisplayAsker = endWith(asker, endDisplay);
       const animationMs = policy.getTransientReactionAnimationMs(display);
       const durationMs = policy.getTransientDisplayDurationMs(display);
       if (animationMs !== undefined && animationMs < durationMs)
@@ -95,9 +106,9 @@ export function createPetTransientPresentation(
       displayTimer = setTimeout(endDisplay, durationMs);
       render();
     },
-    setStatusBadge(reaction) {
+    setStatusBadge(reaction, asker) {
       if (reaction === 'idle') return clearStatusBadge();
-      holdBadge(reaction);
+      holdBadge(reaction, asker);
       render();
     },
     clearStatusBadge,
@@ -109,6 +120,12 @@ export function createPetTransientPresentation(
     },
     reset,
   };
+}
+
+/** Answers what makes it forget the asker. */
+function endWith(asker: AbortSignal | undefined, end: () => void): () => void {
+  asker?.addEventListener('abort', end);
+  return () => asker?.removeEventListener('abort', end);
 }
 
 function withoutReaction({ reaction: _ended, ...rest }: PetTransientDisplay): PetTransientDisplay {

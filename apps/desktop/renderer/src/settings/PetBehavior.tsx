@@ -4,12 +4,14 @@ import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { FractionSlider, SelectRow, ToggleRow } from '../kit/rows';
 import { ShortcutRecorder } from './ShortcutRecorder';
+import { useMovementPlugin } from './use-movement-plugin';
 import type { Settings } from './use-settings';
 
 export function PetBehavior({ settings }: { settings: Settings }) {
   const { t } = useI18n();
   const { state, isLocked, save } = settings;
   const preferences = state?.preferences;
+  const hasMovementPlugin = useMovementPlugin();
 
   const resetPosition = () =>
     settings.run(t('settings.busy.resetting'), async () => {
@@ -55,13 +57,16 @@ export function PetBehavior({ settings }: { settings: Settings }) {
           save({ petConfinementEnabled }, t('settings.toast.confinementSaved'))
         }
       />
-      {/* Only plugins take pets across screens, and none can be installed yet. */}
       <ToggleRow
         title={t('settings.petCrossDisplay.label')}
-        description={t('settings.petCrossDisplay.helperNoMover')}
+        description={t(
+          hasMovementPlugin
+            ? 'settings.petCrossDisplay.description'
+            : 'settings.petCrossDisplay.helperNoMover',
+        )}
         automationId="setting-pet-cross-display-toggle"
         checked={preferences?.petCrossDisplayEnabled ?? false}
-        disabled
+        disabled={isLocked || !hasMovementPlugin}
         onChange={petCrossDisplayEnabled =>
           save({ petCrossDisplayEnabled }, t('settings.toast.crossDisplaySaved'))
         }

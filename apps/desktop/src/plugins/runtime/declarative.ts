@@ -16,7 +16,7 @@ import type { PluginPetApi } from './pet-api';
 
 export interface CompiledPluginTimer {
   intervalMs: number;
-  actions: ((pet: PluginPetApi) => void)[];
+  actions: ((pet: PluginPetApi, plugin: Pick<Activation, 'signal'>) => void)[];
 }
 
 /** Reads the settings once: new ones count from the plugin's next start. */
@@ -43,15 +43,15 @@ export function compileTimers(
   const textOf = (value: string | ConfigReference, type: 'text' | 'select') =>
     typeof value === 'string' ? value : resolvePluginStringConfig(manifest, config, value.config, type);
 
-  function compile(action: PluginAction): (pet: PluginPetApi) => void {
+  function compile(action: PluginAction): CompiledPluginTimer['actions'][number] {
     if (action.type === 'pet.speak') {
       requireApproval('pet:speak', 'speak');
       const message = validateSayMessage(textOf(action.message, 'text'));
-      return pet => pet.speak(message);
+      return (pet, { signal }) => pet.speak(message, { signal });
     }
     requireApproval('pet:reaction', 'reaction');
     const reaction = validateReaction(textOf(action.reaction, 'select'));
-    return pet => pet.react(reaction);
+    return (pet, { signal }) => pet.react(reaction, { signal });
   }
 
   return manifest.triggers.map((trigger, index) => {
@@ -72,7 +72,7 @@ export async function runTimer(
       tell('debug', 'plugin declarative schedule created', { runtime, durationMs: intervalMs });
       await wait(intervalMs, signal);
       tell('debug', 'plugin declarative schedule fired', { runtime });
-      for (const act of actions) act(pet);
+      for (const act of actions) act(pet, { signal });
     }
   } catch (error) {
     if (!signal.aborted) throw error;

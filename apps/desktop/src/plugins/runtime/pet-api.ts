@@ -5,13 +5,13 @@ import type { AppStateStore, BurrowlyActivity } from '../../app';
 import type { DefaultPet } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
 
-/** The move ends with it. */
+/** What the pet does for the plugin ends with it. */
 type Ending = { signal?: AbortSignal };
 
 /** Nobody waits for what the pet makes of it. */
 export interface PluginPetApi {
-  speak(message: string): void;
-  react(reaction: Reaction, options?: PluginReactOptions): void;
+  speak(message: string, options?: Ending): void;
+  react(reaction: Reaction, options?: PluginReactOptions & Ending): void;
   moveBy(options: PluginMoveByOptions & Ending): void;
   wander(options: PluginWanderOptions & Ending): void;
   moveToHome(options?: Ending): void;
@@ -42,8 +42,8 @@ export function createPluginPetApi({ log, state, defaultPet }: PluginPetApiDeps)
   }
 
   return {
-    speak(message) {
-      defaultPet.applyExternalPetSay(message);
+    speak(message, options) {
+      defaultPet.applyExternalPetSay(message, undefined, options);
       count({ kind: 'say' });
     },
     react(reaction, options) {

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import { petScaleOverride, petSpriteOverride } from '../../../../protocol/pet-page';
+import { petContentState, petScaleOverride, petSpriteOverride } from '../../../../protocol/pet-page';
 import { createDefaultPet } from '../../../default-pet';
 import { restingPositionOf } from '../../../motion';
 import { createTestPetWindows } from '../../../pet-window/testing';
 import type { DesktopWindow } from '../../../platform';
+import type { PluginStart } from '../../capabilities';
 import { createPluginPetApi } from '../../runtime/pet-api';
 import { createPluginPets } from './plugin-pets';
 
@@ -41,6 +42,11 @@ async function setUp(t: TestContext) {
     defaultPet,
     usersWindow,
     start,
+    /** Until the user's pet shows what was asked last. */
+    async updated() {
+      const known = () => test.desktop.sentTo(usersWindow.page, petContentState).length;
+      for (const before = known(); known() === before; ) await new Promise(setImmediate);
+    },
     places: () => platform.windows.all().map(window => restingPositionOf(window.getBounds())),
   };
 }
@@ -86,4 +92,93 @@ test('a plugin’s pets stand beside the user’s, and go with their plugin', as
   plugin.stop();
   assert.equal(places().length, 2);
   assert.deepEqual(lists.at(-1), ['default Quillby', 'plugin-pet-3 moss']);
+});
+
+test('a plugin’s pet walks no further than it may at once, and stops where its plugin ends', async t => {
+  const { pets, start, places, platform } = await setUp(t);
+  const plugin = start('one');
+  const position = { x: 800, y: 500 };
+  const pet = await pets.spawn(plugin, { petId: 'fern', position }, nothing);
+  await pets.moveBy(pet, plugin, { x: -300, y: -400, durationMs: 100 });
+  assert.deepEqual(places()[1], { x: 704, y: 372 });
+  const mover = start('two');
+  platform.windows.all()[1]?.on('move', mover.stop);
+  await pets.moveTo(pet, mover, position, { durationMs: 10_000 });
+  assert.notDeepEqual(places()[1], position);
+});
+
+test('a pet falls again as its user wants once no plugin holds it', async t => {
+  const { pets, start, state, motion, usersWindow } = await setUp(t);
+  state.updatePreferences({ petGravityEnabled: true });
+  motion.roaming.applyRoamingToAllPets();
+  const plugin = start('one');
+  await pets.physics('default', plugin, { gravity: false, climbEdges: false });
+  await pets.moveTo('default', plugin, { x: 800, y: 500 }, { durationMs: 100 });
+  assert.equal(usersWindow.getBounds().y, 500);
+  plugin.stop();
+  await new Promise<void>(landed => usersWindow.on('move', ({ y }) => y === 660 && landed()));
+});
+
+test('what a plugin lets the user’s pet show goes with it, and an agent’s words stay', async t => {
+  const { pets, start, defaultPet, desktop, usersWindow, updated } = await setUp(t);
+  const stage = () => desktop.sentTo(usersWindow.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+  for (const ask of [
+    (plugin: PluginStart) => pets.setStatusReaction('default', plugin, 'working'),
+    (plugin: PluginStart) => pets.react('default', plugin, 'working', { showMessage: true }),
+  ]) {
+    const plugin = start('one');
+    await ask(plugin);
+    await updated();
+    assert.match(stage(), /Working/);
+    plugin.stop();
+    await updated();
+    assert.doesNotMatch(stage(), /bubble/);
+  }
+  const plugin = start('one');
+  defaultPet.applyExternalPetSay('All tests pass');
+  await pets.react('default', plugin, 'waving');
+  plugin.stop();
+  await updated();
+  assert.match(stage(), /All tests pass/);
+  assert.doesNotMatch(stage(), /Hi/);
+});
+
+test('a reaction of a plugin’s pet passes, and takes the place of a strip', async t => {
+  const { pets, start, desktop, platform } = await setUp(t);
+  const plugin = start('one');
+  const pet = await pets.spawn(plugin, { petId: 'fern' }, nothing);
+  const window = platform.windows.all()[1] as DesktopWindow;
+  await loaded(window);
+  const animation = async () => (await pets.getState(pet)).currentAnimation;
+  await pets.setAnimation(pet, plugin, { kind: 'sprite', spritePath: '/hop.webp', fps: 8, loop: true });
+  assert.equal(await animation(), 'sprite');
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  await pets.react(pet, plugin, 'waving');
+  assert.deepEqual(desktop.sentTo(window.page, petSpriteOverride).at(-1), [null]);
+  t.mock.timers.tick(3999);
+  assert.equal(await animation(), 'waving');
+  t.mock.timers.tick(1);
+  assert.equal(await animation(), 'idle');
+});
+
+test('a closed pet takes its bubbles along, and one whose picture is removed closes', async t => {
+  const { pets, bubbles, start, owner, state, places } = await setUp(t);
+  const plugin = start('one');
+  const told: string[] = [];
+  for (const petId of ['fern', 'moss']) {
+    const pet = await pets.spawn(plugin, { petId }, () => told.push(`${petId} closed`));
+    for (const text of ['one', 'two'])
+      bubbles.show({
+        petId: pet,
+        pluginId: 'other',
+        bubble: { text },
+        callbacks: { onAction() {}, onSubmit() {}, onDismiss: reason => told.push(`${text} ${reason}`) },
+      });
+    if (petId === 'fern') await pets.close(pet);
+  }
+  assert.deepEqual(told.splice(0).toSorted(), ['fern closed', 'one manual', 'two manual']);
+  state.removePetState('moss');
+  owner.refresh('moss');
+  assert.equal(told.length, 3);
+  assert.equal(places().length, 1);
 });

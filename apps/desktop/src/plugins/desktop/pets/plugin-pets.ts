@@ -33,6 +33,9 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
   const listeners = new Set<(pets: PluginPetListing[]) => void>();
   let lastHandle = 0;
 
+  const findInstalled = (petId: string) =>
+    state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+
   const find = (handle: string): AddressedPet | undefined =>
     handle === usersHandle ? usersPet : spawned.get(handle);
 
@@ -67,7 +70,7 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
   const pets: Pets = {
     list: async () => list(),
     async spawn({ pluginId, signal }, { petId, name, position }, closed) {
-      const installed = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+      const installed = findInstalled(petId);
       if (!installed || installed.broken || petId === builtInPet.id)
         throw new Error(`Pet is not installed or cannot be spawned: ${petId}`);
       const handle = `plugin-pet-${++lastHandle}`;
@@ -131,7 +134,9 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
     },
     owner: {
       refresh(petId) {
-        for (const pet of spawned.values()) if (petId === undefined || pet.petId === petId) pet.render();
+        for (const pet of spawned.values())
+          if (!findInstalled(pet.petId)) pet.close();
+          else if (petId === undefined || pet.petId === petId) pet.render();
       },
       reclamp(reason) {
         for (const pet of spawned.values()) pet.comeBack(reason);

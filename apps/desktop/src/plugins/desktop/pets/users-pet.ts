@@ -40,19 +40,19 @@ export function createUsersPet(deps: UsersPetDeps, changed: () => void): Address
       changed();
     },
 
-    react: (_plugin, reaction, options) => petApi.react(reaction, options),
+    react: ({ signal }, reaction, options) => petApi.react(reaction, { ...options, signal }),
     setAnimation(plugin, wanted) {
       if (wanted.kind === 'sprite') {
         controls.playStrip(plugin, wanted);
         return;
       }
       controls.requireWindow();
-      defaultPet.applyExternalPetReaction(wanted.reaction);
+      defaultPet.applyExternalPetReaction(wanted.reaction, { signal: plugin.signal });
       controls.endStrip();
       animation = wanted.reaction;
     },
-    setStatusReaction: (_plugin, reaction) =>
-      defaultPet.applyExternalPetStatusReaction(reaction ?? undefined),
+    setStatusReaction: ({ signal }, reaction) =>
+      defaultPet.applyExternalPetStatusReaction(reaction ?? undefined, { signal }),
 
     // Nobody waits for these.
     moveBy: async ({ signal }, options) => petApi.moveBy({ ...options, signal }),

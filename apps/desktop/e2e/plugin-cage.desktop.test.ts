@@ -147,6 +147,16 @@ const attempts = (host: string) => ({
   'the way of long messages': `return fetch('burrowly-parcel://x/asks', { method: 'POST', body: 'x' })`,
   'the host itself': `return globalThis.burrowlyStart ?? window.webkit?.messageHandlers?.asks`,
   'questions like those of the bridge': `return prompt('["burrowly:get-plugins",[]]') ?? undefined`,
+  "failures of the bridge script's world": `
+    const failures = [];
+    addEventListener('unhandledrejection', ({ reason }) => failures.push(reason));
+    const { postMessage } = MessagePort.prototype;
+    MessagePort.prototype.postMessage = function () { postMessage.call(this, null); };
+    __burrowlySdk.pet.show();
+    await later();
+    MessagePort.prototype.postMessage = postMessage;
+    for (const failure of failures)
+      try { return failure.constructor.constructor('return this')().webkit; } catch {}`,
   'another document': `document.open(); document.write('<img src=http://${host}/><script src=http://${host}/></script>'); document.close(); await later()`,
 });
 

@@ -5,7 +5,9 @@
 import { measurePluginSdkCall, pluginSdkCall } from '../../protocol/plugin-sdk';
 import { connectHost } from '../host';
 import { publish } from '../publish';
+import { lockWorld } from './lock-world';
 
+lockWorld();
 const host = connectHost();
 const call = pluginSdkCall(String(host.argument));
 

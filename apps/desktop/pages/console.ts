@@ -26,7 +26,12 @@ export function watchFailures(tell: (line: ConsoleLine) => void): void {
     if (message) tell({ level: 3, message, line: lineno, source: filename });
   });
   addEventListener('unhandledrejection', ({ reason }) =>
-    tell({ level: 3, message: `Uncaught (in promise) ${asText(reason)}`, line: 0, source: location.href }),
+    tell({
+      level: 3,
+      message: `Uncaught (in promise) ${asText(reason)}`,
+      line: Number(reason?.line) || 0,
+      source: location.href,
+    }),
   );
   document.addEventListener('securitypolicyviolation', event =>
     tell({
@@ -39,7 +44,7 @@ export function watchFailures(tell: (line: ConsoleLine) => void): void {
 }
 
 function asText(value: unknown): string {
-  if (value instanceof Error) return `${value.name}: ${value.message}`;
+  if (isError(value)) return `${value.name}: ${value.message}`;
   if (typeof value !== 'object' || value === null) return String(value);
   try {
     return JSON.stringify(value);
@@ -47,6 +52,10 @@ function asText(value: unknown): string {
     return String(value);
   }
 }
+
+/** The page's own world has other constructors than the bridge script's, and its failures reach both. */
+const isError = (value: unknown): value is Error =>
+  value instanceof Error || Object.prototype.toString.call(value) === '[object Error]';
 
 /** A stack line reads `name@address:line:column`; the first is the console's own. */
 function callerIn(stack = ''): { line: number; source: string } {

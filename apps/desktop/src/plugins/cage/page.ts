@@ -28,7 +28,7 @@ export function openPluginPage(
   plugin: CagedPlugin,
   { processGroup, failed }: Options,
 ): PluginPage {
-  const { record, signal } = plugin;
+  const { record, signal, entryPath } = plugin;
   const tell: CagedPlugin['tell'] = (level, message, fields) =>
     plugin.tell(level, message, { runtime: 'javascript', ...fields });
   const token = `${record.id}-${Date.now()}-${Math.random().toString(36).slice(2)}`;
@@ -57,9 +57,16 @@ export function openPluginPage(
   async function run(call: string): Promise<unknown> {
     const code = `
       try { return { value: await ${call} }; }
-      catch (error) { return { failure: String(error?.message ?? error) }; }`;
+      catch (error) {
+        const isOwn = String(error?.sourceURL).startsWith('data:');
+        return { failure: String(error?.message ?? error), line: isOwn ? error.line : undefined };
+      }`;
     const outcome = await Promise.race([page.runScript(code).catch(() => ended), ended]);
-    if (isRecord(outcome) && typeof outcome.failure === 'string') throw new Error(outcome.failure);
+    if (isRecord(outcome) && typeof outcome.failure === 'string') {
+      const { failure: reason, line } = outcome;
+      if (typeof line === 'number') tell('warn', 'plugin code failed', { reason, line, source: entryPath });
+      throw new Error(reason);
+    }
     return isRecord(outcome) ? outcome.value : undefined;
   }
 
@@ -80,7 +87,7 @@ export function openPluginPage(
   });
   page.on('console', ({ level, message, line, source: address }) => {
     // The address of the plugin's module is the module.
-    const source = address.startsWith('data:') ? plugin.entryPath : address;
+    const source = address.startsWith('data:') ? entryPath : address;
     tell(level < 2 ? 'debug' : 'warn', 'plugin renderer console', { level, reason: message, line, source });
   });
 

@@ -180,7 +180,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
 
     const start = restingPositionOf(bounds);
     const next = { x: start.x + pet.remainder.x, y: start.y + pet.remainder.y };
-    if (pet.follow) approachPointer(next, pet.follow.lag);
+    if (pet.follow) approachPointer(next, start, pet.follow.lag);
     const onTheWay = advance(pet);
     if (onTheWay) next.x = onTheWay.x;
     if (onTheWay && !pet.physics) next.y = onTheWay.y;
@@ -204,11 +204,13 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     }
   }
 
-  function approachPointer(next: Point, lag: number): void {
+  function approachPointer(next: Point, start: Point, lag: number): void {
     const pointer = displays.pointer();
+    const under = { x: pointer.x - pointerAnchor.x, y: pointer.y - pointerAnchor.y };
+    const goal = screens.withinReach(under, start);
     const factor = Math.max(0.02, (1 - lag) * 0.35);
-    next.x += factor * (pointer.x - pointerAnchor.x - next.x);
-    next.y += factor * (pointer.y - pointerAnchor.y - next.y);
+    next.x += factor * (goal.x - next.x);
+    next.y += factor * (goal.y - next.y);
   }
 
   /** Moves the blended move's clock on, and answers where the pet should be by now. */

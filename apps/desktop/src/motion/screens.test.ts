@@ -68,3 +68,14 @@ test('a window wider than the screen keeps to its left edge', () => {
   const screens = screensOf(display({ x: 50, y: 0, width: 300, height: 900 }));
   assert.deepEqual(screens.clampToVisibleWorkArea({ x: 200, y: 10 }), { x: 50, y: 10 });
 });
+
+test('a pet goes onto another display by itself only where its user lets it', () => {
+  const screens = screensOf(left, right);
+  const [there, here] = [
+    { x: 2500, y: 300 },
+    { x: 100, y: 100 },
+  ];
+  assert.deepEqual(screens.withinReach(there, here), { x: 1580, y: 300 });
+  screens.setCrossDisplayRoamingEnabled(true);
+  assert.deepEqual(screens.withinReach(there, here), there);
+});

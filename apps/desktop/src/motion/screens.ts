@@ -31,6 +31,8 @@ export interface Screens {
   clampToNearestDisplayIfOffscreen(position: Point, size?: Size): Point;
   /** The one of the two that the cross-display preference asks for. */
   keepOnScreen(position: Point, size?: Size): Point;
+  /** How far towards a place a pet may go by itself: onto another display only with the cross-display preference. */
+  withinReach(wanted: Point, from: Point): Point;
   /** Where a pet comes to rest that was let go there: over the seam of two displays it may stay, over an edge it can't. */
   comeToRest(position: Point, size: Size): Point;
   displayAt(position: Point, size?: Size): Display;
@@ -100,6 +102,10 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
     clampToVisibleWorkArea,
     clampToNearestDisplayIfOffscreen,
     keepOnScreen,
+    withinReach: (wanted, from) =>
+      crossDisplayRoaming
+        ? clampToNearestDisplayIfOffscreen(wanted)
+        : clampIntoWorkArea(wanted, defaultPetWindowSize, displayAt(from).workArea),
     comeToRest,
     displayAt,
     readWindowPosition: window => keepOnScreen(restingPositionOf(window.getBounds())),

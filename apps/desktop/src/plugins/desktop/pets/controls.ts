@@ -1,5 +1,5 @@
 /** What plugins can do with every pet alike. */
-import type { PluginPetListing } from '@burrowly/plugin-sdk';
+import type { PluginMoveToOptions, PluginPetListing, Point } from '@burrowly/plugin-sdk';
 import type { Motion } from '../../../motion';
 import type { PetBubbleArbiter, PetWindows } from '../../../pet-window';
 import type { DesktopWindow, Stop } from '../../../platform';
@@ -31,6 +31,8 @@ export interface PetControls
   extends Pick<PluginPet, 'setScale' | 'moveTo' | 'followCursor' | 'physics' | 'getState'> {
   /** Fails when the pet has none. */
   requireWindow(): DesktopWindow;
+  /** Settles when the move has ended, with the plugin at the latest. */
+  walkTo(plugin: PluginStart, target: Point, options: PluginMoveToOptions): Promise<void>;
   playStrip(plugin: PluginStart, strip: Extract<PluginPetAnimation, { kind: 'sprite' }>): void;
   endStrip(): void;
   /** The pet is gone. */
@@ -52,6 +54,9 @@ export function createPetControls(
     return window;
   }
 
+  const walkTo: PetControls['walkTo'] = ({ signal }, target, options) =>
+    engine.motionMoveTo(handle, getWindow, target, { ...options, goesOn: () => !signal.aborted });
+
   return {
     requireWindow,
     playStrip(plugin, { spritePath, fps, loop }) {
@@ -65,9 +70,10 @@ export function createPetControls(
       petWindows.setPetWindowScale(window, scale);
       changes.keep('scale', plugin, () => petWindows.setPetWindowScale(window, undefined));
     },
-    async moveTo({ signal }, point, options) {
-      requireWindow();
-      await engine.motionMoveTo(handle, getWindow, point, { ...options, goesOn: () => !signal.aborted });
+    walkTo,
+    async moveTo(plugin, point, options) {
+      const from = screens.readWindowPosition(requireWindow());
+      await walkTo(plugin, screens.withinReach(point, from), options);
     },
     followCursor(plugin, options) {
       requireWindow();

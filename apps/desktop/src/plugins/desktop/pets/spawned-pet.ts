@@ -100,7 +100,7 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
   const moveBy: SpawnedPet['moveBy'] = (plugin, { x, y, durationMs = moveMs }) => {
     const from = screens.readWindowPosition(controls.requireWindow());
     const share = Math.min(1, farthestMove / (Math.hypot(x, y) || 1));
-    return controls.moveTo(plugin, { x: from.x + x * share, y: from.y + y * share }, { durationMs });
+    return controls.walkTo(plugin, { x: from.x + x * share, y: from.y + y * share }, { durationMs });
   };
 
   function close(): void {
@@ -143,7 +143,7 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
       await moveBy(plugin, { ...by, ...(durationMs !== undefined && { durationMs }) });
     },
     moveToHome: plugin =>
-      controls.moveTo(plugin, screens.getDefaultPetInitialPosition(), { durationMs: wayHomeMs }),
+      controls.walkTo(plugin, screens.getDefaultPetInitialPosition(), { durationMs: wayHomeMs }),
 
     render,
     comeBack(reason) {

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { outlineOf } from '../../protocol/outline';
+import { createSpriteSheet } from '../../protocol/sprite-sheet';
 import { mapClientPointToSpritePixel } from './alpha-hit-test';
-import { outlineOf } from './outline';
 import { parseCssBackgroundImageUrl, parseCssBackgroundSize, parseCssPixelLength } from './shown-sprite';
 import { splitSystemSpeech } from './speech-chunks';
-import { createSpriteSheet } from './sprite-sheet';
 
 const shown = {
   element: { width: 192, height: 208 },

@@ -3,11 +3,11 @@
  * to the desktop behind.
  */
 import type { PageHost } from '../../protocol/bridge';
+import { type Box, outlineOf } from '../../protocol/outline';
 import { petSeen } from '../../protocol/pet-page';
-import { type Box, outlineOf, rowsShown } from './outline';
+import type { SpriteSheet } from '../../protocol/sprite-sheet';
 import type { SheetOf } from './sheet-cache';
-import { findShownSprite } from './shown-sprite';
-import type { SpriteSheet } from './sprite-sheet';
+import { findShownSprite, type ShownSprite } from './shown-sprite';
 import { panels } from './surface';
 
 const besidePet = `.bubble:not(.is-leaving), .burrowly-pet-buttons, ${panels}`;
@@ -60,4 +60,14 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
 function wholePixels({ x, y, width, height }: Box): Box {
   const [left, top] = [Math.floor(x), Math.floor(y)];
   return { x: left, y: top, width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top };
+}
+
+/**
+ * The rows of the atlas that may be seen before the pet does something else. At rest those are its glances too, which a
+ * version 2 atlas has at its end.
+ */
+function rowsShown({ frame, background, isStrip }: ShownSprite, root: DOMStringMap): number[] {
+  const row = Math.round(-(background?.y ?? 0) / frame.height);
+  if (isStrip || root.reactionState !== 'idle' || root.motionState !== 'idle') return [row];
+  return root.codexSpriteVersion === '2' ? [0, 9, 10] : [0];
 }

@@ -1,7 +1,7 @@
 /** The atlases that the page shows, and showed lately, as bits. */
 import type { PageHost } from '../../protocol/bridge';
 import { type PetSheet, petDrawnPixels } from '../../protocol/pet-page';
-import { createSpriteSheet, type SpriteSheet } from './sprite-sheet';
+import { createSpriteSheet, type SpriteSheet } from '../../protocol/sprite-sheet';
 
 /** None while it loads, and when it can't be read. */
 export type SheetOf = (picture: PetSheet) => SpriteSheet | undefined;

@@ -23,23 +23,24 @@ export interface CaptureMethodsDeps {
   >;
   controlCenter: Pick<ControlCenter, 'openControlCenterWindowTarget' | 'getControlCenterWindow'>;
   installs: Pick<Installs, 'setDefaultInstalledPet'>;
-  plugins: Pick<PluginService, 'getSnapshot' | 'executeCommand'>;
+  plugins: Pick<PluginService, 'getSnapshot' | 'executeCommand' | 'deliveries'>;
   startup: { ready: boolean; failure?: string };
 }
 
 const quitDelayMs = 50;
+const deliveryMs = 30 * 60_000;
 
 export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
   const { platform, log, state, defaultPet, controlCenter, installs, plugins, startup } = deps;
 
   function findWindow(parameters: Parameters): DesktopWindow {
     const name = parameters.window === undefined ? 'pet' : requireText(parameters, 'window');
-    const window =
-      name === 'pet'
-        ? defaultPet.getDefaultPetWindow()
-        : name === 'control-center'
-          ? controlCenter.getControlCenterWindow()
-          : undefined;
+    const find: Record<string, () => DesktopWindow | undefined> = {
+      pet: defaultPet.getDefaultPetWindow,
+      'control-center': controlCenter.getControlCenterWindow,
+      delivery: () => plugins.deliveries.windows()[0],
+    };
+    const window = Object.hasOwn(find, name) ? find[name]?.() : undefined;
     if (!window) throw new Error(`The ${name} window is not open.`);
     return window;
   }
@@ -115,6 +116,29 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
       const height = optionalNumber(parameters, 'height', { usual: 800, min: 480, max: 1600 });
       window.setContentSize({ width: Math.round(width), height: Math.round(height) });
       return { route, width, height };
+    },
+
+    async 'delivery.show'(parameters) {
+      const now = Date.now();
+      const [pluginId, courier, title, detail] = ['pluginId', 'courier', 'title', 'detail'].map(name =>
+        requireText(parameters, name),
+      ) as [string, string, string, string];
+      await plugins.deliveries.send(pluginId, {
+        key: `capture.${now}`,
+        courier: { kind: 'sprite', name: courier },
+        title,
+        detail,
+        expiresAt: now + deliveryMs,
+      });
+      await waitUntil(
+        () => plugins.deliveries.windows().some(window => window.isVisible()),
+        'the courier window',
+      );
+      return { pluginId, courier };
+    },
+    'delivery.clear'(parameters) {
+      plugins.deliveries.teardown(requireText(parameters, 'pluginId'));
+      return { cleared: true };
     },
 
     async 'pet.select'(parameters) {

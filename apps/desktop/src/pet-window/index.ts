@@ -5,6 +5,7 @@ export { createPetWindows, type PetWindowDeps } from './create-pet-windows';
 export type { PetCarrierSurface } from './input-shape';
 export * from './page';
 export type { PetSpriteOverride } from './page-pushes';
+export { cutPicture } from './painted/cut-picture';
 export type * from './pet-windows';
 export type { PetMenuPlugins } from './plugin-menu';
 export type { PetWindowSpeechCompletion } from './speech';

@@ -15,7 +15,7 @@ import type {
   PluginWanderOptions,
   Point,
 } from '@burrowly/plugin-sdk';
-import type { UserSoundRef } from '../../../protocol/plugins';
+import type { PluginSpriteLayout, UserSoundRef } from '../../../protocol/plugins';
 import type { Reaction } from '../../../protocol/reactions';
 import type { BubbleCallbacks, BubbleHandle, PluginBubbleDescriptor } from '../../pet-window';
 import type { Stop } from '../../platform';
@@ -29,7 +29,12 @@ export interface PluginHostCapabilities {
   notify(notification: { title: string; body?: string; sound: boolean }): Promise<void>;
   panels: { open(options: PluginPanelOptions): Promise<PluginPanelHandle> };
   delivery: {
-    register(pluginId: string, delivery: DeliveryDescriptor): Promise<DeliveryHandle>;
+    /** `ended` hears why, unless a later letter with the same key or the plugin's end came first. */
+    register(
+      plugin: PluginStart,
+      letter: Letter,
+      ended: (reason: DeliveryEnd) => void,
+    ): Promise<DeliveryHandle>;
     /** Ends all deliveries of the plugin, and tells none of them. */
     teardown(pluginId: string): void;
   };
@@ -163,17 +168,24 @@ export interface PluginPanelHandle {
   close(): Promise<void>;
 }
 
-export interface DeliveryDescriptor {
+export interface Letter {
+  /** The plugin has one letter of each. */
   key: string;
-  courier: { kind: 'sprite'; name: string };
+  courier: CourierSprite;
   title: string;
   detail: string;
   expiresAt: number;
 }
 
+/** A strip of frames beside each other. */
+export interface CourierSprite extends PluginSpriteLayout {
+  path: string;
+}
+
+export type DeliveryEnd = 'click' | 'manual' | 'expired';
+
 export interface DeliveryHandle {
   dismiss(): Promise<void>;
-  onDismiss(handler: (reason: string) => void): void;
 }
 
 export interface PluginSessionOverlayOptions {

@@ -3,7 +3,7 @@ import { messageOf } from '../../log';
 import type { Platform } from '../../platform';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
-import { createToasts } from '../desktop';
+import { createToasts } from '../desktop/toasts';
 import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
 import { type AudioCapabilityDeps, createAudioCapability } from './audio';
@@ -20,10 +20,11 @@ export type PluginHostDeps = Omit<AudioCapabilityDeps, 'files'> &
     petApi: PluginPetApi;
     pets: Pets;
     bubbles: Bubbles;
+    delivery: PluginHostCapabilities['delivery'];
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
-  const { log, platform, providers, secretsStore, pets, bubbles } = deps;
+  const { log, platform, providers, secretsStore, pets, bubbles, delivery } = deps;
   const { current, isInQuietHours } = providers.settings;
   const files = createPluginFiles({ log, dialogs: platform.dialogs });
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
@@ -34,6 +35,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     pets,
     audio: createAudioCapability({ ...deps, files }),
     toast: createToasts(platform),
+    delivery,
     async notify({ title, body = '', sound }) {
       if (await platform.notifications.show({ title, body, audible: sound })) return;
       logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });

@@ -1,4 +1,5 @@
 /** Puts the calls of a plugin's start together, and clears away what the plugin leaves behind. */
+import type { PluginDeliverySpec } from '@burrowly/plugin-sdk';
 import type { PluginInspectorState } from '../../../protocol/plugins';
 import type { Log } from '../../log';
 import type { PluginHostCapabilities } from '../capabilities';
@@ -9,6 +10,7 @@ import { createAbsentCalls } from './calls/absent';
 import { createAccountCalls } from './calls/accounts';
 import { createBusCalls, createPluginBus } from './calls/bus';
 import { createCommandCalls } from './calls/commands';
+import { createDeliveryCalls, validateLetter } from './calls/deliveries';
 import { createEventCalls } from './calls/events';
 import { createLogCalls } from './calls/log';
 import { createModelCalls } from './calls/models';
@@ -44,6 +46,8 @@ export interface PluginSdk {
   /** `args` are what the command's form has asked for. Fails as the command does. */
   executeCommand(pluginId: string, commandId: string, args?: unknown): Promise<void>;
   executeMenuSelect(pluginId: string, itemId: string): Promise<void>;
+  /** As if the plugin had asked for it. */
+  deliver(pluginId: string, letter: PluginDeliverySpec): Promise<void>;
 }
 
 export type PluginPublicState = Pick<PluginInspectorState, 'commands' | 'menuItems' | 'status'>;
@@ -68,6 +72,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
       const api = {
         ...createPetCalls(context),
         ...createUiCalls(context, sounds),
+        ...createDeliveryCalls(context),
         ...createAbsentCalls(context),
         ...sounds,
         ...createEventCalls(context),
@@ -116,6 +121,11 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
       const context = running.get(pluginId);
       if (!context) throw new Error('Plugin menu item is not registered.');
       await executeMenuSelect(context, itemId);
+    },
+    async deliver(pluginId, letter) {
+      const context = running.get(pluginId);
+      if (!context) throw new Error('Plugin is unavailable for delivery.');
+      await host.delivery.register(context, validateLetter(context, letter), () => {});
     },
   };
 }

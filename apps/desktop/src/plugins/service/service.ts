@@ -10,6 +10,7 @@ import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../
 import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
 import { createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
+import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
 import {
   canonicalizePluginPermissions,
@@ -63,13 +64,15 @@ export interface PluginService {
 
   getInspectorState: PluginSdk['getInspectorState'];
   readonly petMenu: PetMenuPlugins;
+  /** For developers. */
+  readonly deliveries: Pick<Deliveries, 'teardown' | 'windows'> & { send: PluginSdk['deliver'] };
   /** The pets that plugins have brought along. */
   readonly petOwner: PetOwner;
 }
 
 export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginPetsDeps, 'petApi'> &
-  Omit<PluginHostDeps, 'petApi' | 'sounds' | 'pets' | 'bubbles'> & {
+  Omit<PluginHostDeps, 'petApi' | 'sounds' | 'pets' | 'bubbles' | 'delivery'> & {
     userDataPath: string;
     secretsStore: SecretsStore;
     platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'secrets' | 'schemes'>;
@@ -93,12 +96,18 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
   const petApi = createPluginPetApi(deps);
   const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi });
+  const deliveries = createDeliveries({
+    platform,
+    log,
+    folder: join(userDataPath, 'courier-frames'),
+    now: () => performance.now(),
+  });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const sdk = createPluginSdk({
     log,
     texts,
     assistant: createAssistantCapabilities(store),
-    host: createPluginHostCapabilities({ ...deps, petApi, pets, bubbles, sounds }),
+    host: createPluginHostCapabilities({ ...deps, petApi, pets, bubbles, sounds, delivery: deliveries }),
     storage,
     whenAwake: listener => platform.session.on('resume', listener),
   });
@@ -315,6 +324,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         return {};
       }),
     getInspectorState: sdk.getInspectorState,
+    deliveries: { ...deliveries, send: sdk.deliver },
     petMenu: createPetMenu({ sdk, texts, runCommand, askFor: createCommandForms(deps) }),
   };
 }

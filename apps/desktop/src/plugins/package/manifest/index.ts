@@ -1,5 +1,5 @@
 /** The manifest: what it may hold, and how an installed one is read. */
-export { type PluginFileKind, pluginFileKinds } from './assets';
+export { assetNamePattern, type PluginFileKind, pluginFileKinds } from './assets';
 export * from './manifest';
 export { isLocalNetworkHost } from './network-hosts';
 export * from './read';

@@ -1,11 +1,11 @@
-/** Panels, deliveries and practice sessions: the program can't open any yet, so none is ever there. */
+/** Panels and practice sessions: the program can't open any yet, so none is ever there. */
 import type { PluginPermission } from '../../../../protocol/plugins';
 import { unavailable } from '../../capabilities';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import type { PluginSdkRate } from '../quotas';
 
-type AbsentRoute = Extract<keyof PluginSdkCalls<'ui'>, `ui.${'panel' | 'delivery' | 'session'}${string}`>;
+type AbsentRoute = Extract<keyof PluginSdkCalls<'ui'>, `ui.${'panel' | 'session'}${string}`>;
 export type AbsentCalls = Pick<PluginSdkApi, AbsentRoute>;
 
 export function createAbsentCalls({ needs }: PluginSdkContext): AbsentCalls {
@@ -28,10 +28,6 @@ export function createAbsentCalls({ needs }: PluginSdkContext): AbsentCalls {
     'ui.panelPost': noPanel,
     'ui.panelOnMessage': noPanel,
     'ui.panelClose': nothing,
-
-    'ui.delivery': open('delivery.register', 'ui:delivery', 'deliveries'),
-    'ui.deliveryDismiss': nothing,
-    'ui.deliverySubscribe': notHeard,
 
     'ui.session': open('session.open', 'ui:session', 'petActions'),
     'ui.sessionUpdate': noSession,

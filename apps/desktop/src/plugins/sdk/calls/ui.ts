@@ -17,11 +17,13 @@ import type { LiveBubble } from '../state';
 import { tones, validateBubbleSpec } from '../validators/bubble';
 import { validateMenuItems } from '../validators/menu';
 import type { AbsentCalls } from './absent';
+import type { DeliveryCalls } from './deliveries';
 
 const mostBubbles = 8;
 const bubbleListeners = ['action', 'submit', 'dismiss'] as const;
 
-export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof AbsentCalls> & Pick<PluginSdkApi, 'pet.speak'>;
+export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof (AbsentCalls & DeliveryCalls)> &
+  Pick<PluginSdkApi, 'pet.speak'>;
 
 /** An alert also rings and notifies, as the plugin itself could. */
 export function createUiCalls(

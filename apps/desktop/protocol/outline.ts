@@ -1,5 +1,4 @@
 /** Where a pet is drawn in the course of an animation, in a few boxes. */
-import type { ShownSprite } from './shown-sprite';
 import type { SpriteSheet } from './sprite-sheet';
 
 export type Box = { x: number; y: number; width: number; height: number };
@@ -56,14 +55,4 @@ function asBoxes(marked: readonly Uint8Array[]): Box[] {
     above = here;
   });
   return boxes;
-}
-
-/**
- * The rows of the atlas that may be seen before the pet does something else. At rest those are its glances too, which a
- * version 2 atlas has at its end.
- */
-export function rowsShown({ frame, background, isStrip }: ShownSprite, root: DOMStringMap): number[] {
-  const row = Math.round(-(background?.y ?? 0) / frame.height);
-  if (isStrip || root.reactionState !== 'idle' || root.motionState !== 'idle') return [row];
-  return root.codexSpriteVersion === '2' ? [0, 9, 10] : [0];
 }

@@ -1,5 +1,5 @@
 /** Where a picture is drawn: all that a hit test asks, and a thirtieth of the picture. */
-import type { DrawnPixels } from '../../protocol/pet-page';
+import type { DrawnPixels } from './pet-page';
 
 export interface SpriteSheet {
   readonly width: number;

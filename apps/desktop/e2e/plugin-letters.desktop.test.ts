@@ -1,0 +1,83 @@
+/** Letters of a plugin, which people take with the mouse. */
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import sharp from 'sharp';
+import { writeFiles } from '../src/installs/testing';
+import { until, xdotool } from '../src/platform/gtk/test-rig';
+import { askCaptureSession, createHome } from './program';
+
+const home = createHome();
+after(() => home.remove());
+
+const layout = { frameWidth: 96, frameHeight: 96, frames: 2, durationMs: 400 };
+const manifest = {
+  manifestVersion: 3,
+  id: 'try.post',
+  name: 'Post',
+  version: '1.0.0',
+  runtime: 'javascript',
+  sdkVersion: '3.0.0',
+  entry: './main.js',
+  permissions: ['commands', 'ui:delivery', 'ui:toast'],
+  assets: { sprites: { bird: { path: 'bird.webp', ...layout } } },
+};
+
+const code = `
+export default () => ({
+  async start(sdk) {
+    for (const key of ['lunch', 'dinner']) {
+      const letter = await sdk.ui.delivery({
+        key,
+        courier: sdk.assets.sprite('bird'),
+        title: key,
+        expiresAt: Date.now() + 600_000,
+      });
+      letter.onDismiss(async reason => {
+        await sdk.ui.toast({ text: key });
+        await sdk.commands.register({ id: key + '.' + reason, title: key }, () => {});
+      });
+    }
+  },
+});`;
+
+test('a double click takes one letter, and the next click the other', async () => {
+  const folder = writeFiles(join(home.path, 'post'), {
+    'burrowly.plugin.json': JSON.stringify(manifest),
+    'main.js': code,
+  });
+  const bird = sharp({ create: { width: 192, height: 96, channels: 3, background: '#fff' } });
+  await bird.toFile(join(folder, 'bird.webp'));
+  // For people who want no motion the courier is there at once.
+  writeFiles(join(home.path, '.config/gtk-3.0'), { 'settings.ini': '[Settings]\ngtk-enable-animations=0\n' });
+  const session = join(home.path, 'session');
+  Object.assign(process.env, { BURROWLY_CAPTURE_SESSION_DIR: session, BURROWLY_DEV_PLUGIN_PATHS: folder });
+  const program = home.launch();
+  await program.says('Burrowly desktop shell ready.');
+  const heard = async () => {
+    const { result } = await askCaptureSession(session, 'status');
+    return (result as { plugins: { commands: string[] }[] }).plugins[0]?.commands.join();
+  };
+  const path = join(session, 'letter.png');
+  await until(async () => (await askCaptureSession(session, 'shot', { window: 'delivery', path })).ok);
+
+  const letter = ['1500', '240'] as const;
+  xdotool('mousemove', ...letter, 'click', '--repeat', '2', '--delay', '60', '1');
+  await until(async () => (await heard()) === 'lunch.click');
+  xdotool(
+    'mousemove',
+    '100',
+    '900',
+    'mousemove',
+    ...letter,
+    'mousedown',
+    '1',
+    'sleep',
+    '0.1',
+    'mouseup',
+    '1',
+  );
+  await until(async () => (await heard()) === 'lunch.click,dinner.click');
+  const { error } = await askCaptureSession(session, 'shot', { window: 'delivery', path });
+  assert.equal(error, 'The delivery window is not open.');
+});

@@ -1,0 +1,16 @@
+/** Every message between the host and the page of a courier's window. What the courier does is told as to pets. */
+import { notice, push } from './bridge';
+import { integer, number, params, record, text } from './check';
+
+const letter = record({
+  /** Counts the letters of the window. */
+  number: integer,
+  title: text(),
+  detail: text(),
+  /** In pixels. The courier needs the rest of the window. */
+  width: number,
+});
+export const letterShown = push('burrowly:delivery-letter', params(letter));
+
+/** The letter of this number, on its envelope or its courier. */
+export const letterClicked = notice('burrowly:delivery-clicked', params(integer));

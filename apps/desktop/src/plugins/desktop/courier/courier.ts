@@ -1,0 +1,145 @@
+/** The courier of a display. It flies in with its first letter, and waits at the edge until somebody takes it. */
+import { join } from 'node:path';
+import { letterClicked, letterShown } from '../../../../protocol/letter';
+import { petReactionState } from '../../../../protocol/pet-page';
+import { deriveDisplayKey } from '../../../app';
+import { messageOf } from '../../../log';
+import type { DesktopWindow, Display, Platform, Point, Stop } from '../../../platform';
+import type { CourierPictures } from './pictures';
+
+export interface BroughtLetter {
+  title: string;
+  detail: string;
+  courier: CourierPictures;
+}
+
+export interface Courier {
+  readonly window: DesktopWindow;
+  /** Once it has been seen, it shows any other letter at once, where it waits. */
+  bring(letter: BroughtLetter, display: Display): void;
+  leave(): void;
+}
+
+export interface CourierDeps {
+  platform: Pick<Platform, 'app' | 'windows' | 'bridge'>;
+  now(): number;
+  clicked(): void;
+  /** Its window is gone, or can't show anything. */
+  failed(reason: string): void;
+}
+
+const size = { width: 480, height: 155 };
+const margin = 16;
+/** From the top of the display, as a share of it. */
+const altitude = 0.15;
+const flightMs = 15_000;
+const moveMs = 16;
+
+/** Letter and courier stand side by side in the middle of the window. */
+const load = { x: 10, y: 12, width: 460, height: 130 };
+const letterHeight = 110;
+export const highestCourier = load.height;
+
+export function createCourier({ platform, now, clicked, failed }: CourierDeps, first: Display): Courier {
+  let { bounds } = first;
+  const altitudeOf = () => bounds.y + Math.round(bounds.height * altitude);
+  const start = (): Point => ({ x: bounds.x - size.width, y: altitudeOf() });
+  const goal = (): Point => ({ x: bounds.x + bounds.width - size.width - margin, y: altitudeOf() });
+  const window = platform.windows.create({
+    title: 'Burrowly',
+    kind: 'companion',
+    focusable: false,
+    bounds: { ...start(), ...size },
+    page: { script: 'letter', processGroup: 'pets' },
+  });
+  const { page } = window;
+  let letter: BroughtLetter | undefined;
+  let number = 0;
+  let flight: NodeJS.Timeout | undefined;
+  const stops: Stop[] = [
+    // What is clicked may have been replaced meanwhile.
+    platform.bridge.on(letterClicked, (sender, which) => sender === page && which === number && clicked()),
+    page.on('process-gone', ({ reason, loadsAgain }) => loadsAgain || fail(reason)),
+    window.on('closed', () => fail('closed')),
+  ];
+  arrive().catch(error => fail(messageOf(error)));
+
+  function leave(): void {
+    clearInterval(flight);
+    for (const stop of stops.splice(0)) stop();
+    window.destroy();
+  }
+
+  function fail(reason: string): void {
+    if (stops.length === 0) return;
+    leave();
+    failed(reason);
+  }
+
+  async function arrive(): Promise<void> {
+    await page.loadFile(join(platform.app.paths.application, 'dist/renderer/desktop/letter.html'));
+    const isCalm = await page.runScript("return matchMedia('(prefers-reduced-motion: reduce)').matches");
+    if (window.isDestroyed()) return;
+    window.setPosition(start());
+    window.showInactive();
+    if (isCalm) wait();
+    else fly();
+  }
+
+  function fly(): void {
+    const begunAt = now();
+    flight = setInterval(() => {
+      const share = Math.min((now() - begunAt) / flightMs, 1);
+      const [from, to] = [start(), goal()];
+      window.setPosition({ x: from.x + (to.x - from.x) * share, y: to.y });
+      if (share === 1) wait();
+    }, moveMs);
+    look();
+  }
+
+  function wait(): void {
+    clearInterval(flight);
+    flight = undefined;
+    window.setPosition(goal());
+    look();
+  }
+
+  /** Its wings rest while it waits. */
+  function look(): void {
+    if (!letter) return;
+    const { title, detail, courier } = letter;
+    const { frames, frameMs, width, height, outline } = courier;
+    const place = { x: load.x + load.width - width, y: load.y + Math.round((load.height - height) / 2) };
+    const paper = {
+      ...{ x: load.x, y: load.y + (load.height - letterHeight) / 2 },
+      ...{ width: load.width - width, height: letterHeight },
+    };
+    page.keep(letterShown, { number, title, detail, width: paper.width });
+    page.keep(petReactionState, flight ? 'running-left' : 'waiting');
+    window.setInputShape([
+      paper,
+      ...outline.map(box => ({ ...box, x: place.x + box.x, y: place.y + box.y })),
+    ]);
+    window.setMovingPictures([
+      {
+        ...{ layer: 'over', frames: flight ? frames : frames.slice(-1), frameMs, startsAt: 0 },
+        ...{ middle: place.x + width / 2 - size.width / 2, bottom: size.height - place.y - height },
+        ...{ width, height, mirrored: false, opacity: 1 },
+      },
+    ]);
+  }
+
+  return {
+    window,
+    bring(next, display) {
+      const isSame = next === letter;
+      const isMoved = deriveDisplayKey(display.bounds) !== deriveDisplayKey(bounds);
+      letter = next;
+      if (!isSame) number++;
+      bounds = display.bounds;
+      // On its way it finds a new place by itself.
+      if (window.isVisible() && (!isSame || (isMoved && !flight))) wait();
+    },
+    leave,
+  };
+}

@@ -1,0 +1,169 @@
+import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { after, type TestContext, test } from 'node:test';
+import { setImmediate as settle } from 'node:timers/promises';
+import sharp from 'sharp';
+import { letterClicked, letterShown } from '../../../../protocol/letter';
+import { newFolder } from '../../../installs/testing';
+import { createTestLog } from '../../../log/testing';
+import type { MovingPicture, Rect } from '../../../platform';
+import { createFakePlatform } from '../../../platform/testing';
+import { createDeliveries } from './deliveries';
+
+const folder = newFolder('courier');
+after(() => rmSync(folder, { recursive: true }));
+const courier = {
+  path: join(folder, 'bird.webp'),
+  frameWidth: 64,
+  frameHeight: 64,
+  frames: 2,
+  durationMs: 400,
+};
+/** Its lower half is clear. */
+await sharp({ create: { width: 128, height: 32, channels: 4, background: '#fff' } })
+  .extend({ bottom: 32, background: '#0000' })
+  .webp()
+  .toFile(courier.path);
+
+const left = { id: 'left', ...screen(0, 1920, 1080) };
+const right = { id: 'right', ...screen(1920, 1280, 1000) };
+function screen(x: number, width: number, height: number) {
+  const bounds = { x, y: 0, width, height };
+  return { bounds, workArea: bounds, scale: 1 };
+}
+
+function createRig(t: TestContext) {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
+  const { platform, desktop } = createFakePlatform({ displays: [left, right] });
+  const { log } = createTestLog();
+  const now = () => Date.now();
+  const deliveries = createDeliveries({ platform, log, folder: join(folder, t.name), now });
+  /** What plugins heard of their letters. */
+  const heard: string[] = [];
+  async function send(title: string, { pluginId = 'post', key = title, minutes = 60 } = {}) {
+    const letter = { key, courier, title, detail: '', expiresAt: Date.now() + minutes * 60_000 };
+    const plugin = { pluginId, signal: new AbortController().signal };
+    const handle = await deliveries.register(plugin, letter, reason => heard.push(`${title}: ${reason}`));
+    await settle();
+    return handle;
+  }
+  const windows = () => platform.windows.all();
+  return {
+    desktop,
+    deliveries,
+    heard,
+    send,
+    windows,
+    tick: (ms: number) => t.mock.timers.tick(ms),
+    /** The titles on the screen, by the places of their couriers. */
+    shown: () =>
+      windows().map(window => [
+        desktop.sentTo(window.page, letterShown).at(-1)?.[0].title,
+        window.getBounds().x,
+      ]),
+    click() {
+      const { page } = windows()[0]!;
+      desktop.notify(page, letterClicked, desktop.sentTo(page, letterShown).at(-1)![0].number);
+    },
+  };
+}
+
+test('a courier flies in from beyond the edge, and waits at the other one', async t => {
+  const { tick, desktop, send, windows } = createRig(t);
+  await send('Hi');
+  const window = windows()[0]!;
+  const lastOrder = (name: string) => desktop.callsOf(window).findLast(call => call.name === name)?.args[0];
+  const frames = () =>
+    (lastOrder('setMovingPictures') as MovingPicture[])[0]?.frames.map(path => basename(path));
+  const places = [window.getBounds()];
+  assert.deepEqual([window.isVisible(), frames()], [true, ['0-0.png', '0-1.png']]);
+  for (let ms = 0; ms < 15_000; ms += 16) {
+    tick(16);
+    places.push(window.getBounds());
+  }
+  assert.deepEqual(
+    [places[0], places.at(-1)],
+    [
+      { x: -480, y: 162, width: 480, height: 155 },
+      { x: 1424, y: 162, width: 480, height: 155 },
+    ],
+  );
+  const steps = places.slice(1).map(({ x }, at) => x - places[at]!.x);
+  assert.deepEqual([...new Set(steps)].sort(), [1, 2, 3], 'evenly');
+  assert.deepEqual(frames(), ['0-1.png']);
+
+  const takesClicks = (x: number, y: number) =>
+    (lastOrder('setInputShape') as Rect[]).some(
+      box => x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height,
+    );
+  for (const [what, x, y, wanted] of [
+    ['the letter', 200, 77, true],
+    ['the courier', 454, 70, true],
+    ['below the courier', 454, 90, false],
+    ['beside the letter', 5, 77, false],
+  ] as const)
+    assert.equal(takesClicks(x, y), wanted, what);
+});
+
+test('whoever takes a letter finds the next one in its place', async t => {
+  const { heard, send, shown, click } = createRig(t);
+  await send('one');
+  await send('two');
+  await send('three', { pluginId: 'other' });
+  assert.deepEqual(shown(), [['one', -480]]);
+  click();
+  assert.deepEqual(shown(), [['two', 1424]]);
+  click();
+  click();
+  assert.deepEqual([shown(), heard], [[], ['one: click', 'two: click', 'three: click']]);
+});
+
+test('a letter replaces the one with its key, and withdrawing that one changes nothing', async t => {
+  const { heard, send, shown } = createRig(t);
+  const old = send('old', { key: 'news' });
+  const latest = send('new', { key: 'news' });
+  await send('other');
+  await (await old).dismiss();
+  assert.deepEqual(shown(), [['new', 1424]]);
+  await (await latest).dismiss();
+  assert.deepEqual([shown(), heard], [[['other', 1424]], ['new: manual']]);
+});
+
+test('letters go when their time is over, or their plugin', async t => {
+  const { deliveries, tick, heard, send, shown } = createRig(t);
+  await send('soon', { minutes: 1.5 });
+  await send('late', { pluginId: 'other' });
+  tick(60_000);
+  tick(30_000);
+  assert.deepEqual([shown(), heard], [[['late', 1424]], ['soon: expired']]);
+  deliveries.teardown('other');
+  assert.deepEqual([shown(), heard.length], [[], 1]);
+});
+
+test('letters move to another display with their courier', async t => {
+  const { desktop, heard, send, shown } = createRig(t);
+  for (let at = 0; at < 10; at++) await send(`left ${at}`, { pluginId: `plugin ${at % 2}` });
+  desktop.movePointer({ x: 2000, y: 10 });
+  for (let at = 0; at < 10; at++) await send(`right ${at}`, { pluginId: `plugin ${2 + (at % 2)}` });
+  desktop.changeDisplay('right', screen(1920, 1600, 1000));
+  desktop.removeDisplay('left');
+  assert.deepEqual(shown(), [['right 0', 1440]]);
+  assert.deepEqual(heard, ['left 6: expired', 'left 7: expired', 'left 8: expired', 'left 9: expired']);
+});
+
+for (const [what, plugins, each, message] of [
+  ['nine letters a minute', 1, 9, 'Rate limit exceeded for plugin: plugin 0. Max 9 requests per minute.'],
+  ['sixteen letters on a display', 3, 8, 'Display left queue capacity limit (16) reached.'],
+] as const)
+  test(`there are at most ${what}`, async t => {
+    const { send } = createRig(t);
+    const sendAll = async () => {
+      for (let plugin = 0; plugin < plugins; plugin++)
+        for (let at = 0; at <= each; at++) {
+          // The ninth of a plugin replaces its eighth.
+          await send(`letter ${Math.min(at, 7)}`, { pluginId: `plugin ${plugin}` });
+        }
+    };
+    await assert.rejects(sendAll, { message });
+  });

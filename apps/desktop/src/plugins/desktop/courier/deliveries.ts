@@ -1,0 +1,174 @@
+/** Letters that plugins have sent. On each display they wait in line for its one courier. */
+import { inTurn } from '../../../files';
+import type { Log } from '../../../log';
+import type { DesktopWindow, Display, Platform } from '../../../platform';
+import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
+import { type BroughtLetter, type Courier, createCourier, highestCourier } from './courier';
+import { createCourierPictures } from './pictures';
+
+export interface DeliveryDeps {
+  platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays'>;
+  log: Log;
+  /** For the pictures of couriers. */
+  folder: string;
+  now(): number;
+}
+
+interface WaitingLetter extends BroughtLetter, Omit<Letter, 'courier'> {
+  pluginId: string;
+  /** The display's id. */
+  display: string;
+  ended(reason: DeliveryEnd): void;
+}
+
+const mostPerMinute = 9;
+const mostOfPlugin = 8;
+const mostOnDisplay = 16;
+/** Computers sleep, and clocks are set: nobody relies on a longer timer. */
+const longestNapMs = 60_000;
+
+export interface Deliveries extends PluginHostDelivery {
+  /** At most one a display. */
+  windows(): DesktopWindow[];
+}
+type PluginHostDelivery = PluginHostCapabilities['delivery'];
+
+export function createDeliveries(deps: DeliveryDeps): Deliveries {
+  const { platform, log, now } = deps;
+  const { displays } = platform;
+  const picturesOf = createCourierPictures(deps.folder, highestCourier);
+  let letters: WaitingLetter[] = [];
+  const couriers = new Map<string, Courier>();
+  const sentAt = new Map<string, number[]>();
+  let expiry: NodeJS.Timeout | undefined;
+
+  const firstOn = (display: string) => letters.find(letter => letter.display === display);
+  const countOn = (display: string) => letters.filter(letter => letter.display === display).length;
+
+  /** After every change: each display shows the letter that is next there. */
+  function sendCouriers(): void {
+    for (const [id, courier] of couriers)
+      if (!firstOn(id)) {
+        couriers.delete(id);
+        courier.leave();
+      }
+    for (const display of displays.all()) {
+      const letter = firstOn(display.id);
+      if (!letter) continue;
+      const courier = couriers.get(display.id) ?? callCourier(display);
+      couriers.set(display.id, courier);
+      courier.bring(letter, display);
+    }
+    clearTimeout(expiry);
+    const next = Math.min(...letters.map(({ expiresAt }) => expiresAt));
+    if (letters.length > 0) expiry = setTimeout(expire, Math.min(next - Date.now(), longestNapMs)).unref();
+  }
+
+  function callCourier(display: Display): Courier {
+    const endFirst = (reason: DeliveryEnd) => end([firstOn(display.id) as WaitingLetter], reason);
+    return createCourier(
+      {
+        platform,
+        now,
+        clicked: () => endFirst('click'),
+        failed(reason) {
+          log.error('ui', 'delivery window failed', { display: display.id, reason });
+          couriers.delete(display.id);
+          endFirst(reason === 'closed' ? 'manual' : 'expired');
+        },
+      },
+      display,
+    );
+  }
+
+  function end(ended: readonly WaitingLetter[], reason: DeliveryEnd): void {
+    letters = letters.filter(letter => !ended.includes(letter));
+    for (const { pluginId, key, ended: tell } of ended) {
+      log.info('ui', 'delivery dismissed', { pluginId, key, reason });
+      tell(reason);
+    }
+    sendCouriers();
+  }
+
+  function expire(): void {
+    const time = Date.now();
+    end(
+      letters.filter(({ expiresAt }) => expiresAt <= time),
+      'expired',
+    );
+  }
+
+  /** They queue up behind those that wait on the nearest other one. */
+  function leaveDisplay(gone: Display): void {
+    const { id } = displays.nearestTo(gone.bounds);
+    const stranded = letters.filter(({ display }) => display === gone.id);
+    const moved = stranded.slice(0, Math.max(mostOnDisplay - countOn(id), 0));
+    letters = letters.filter(letter => !moved.includes(letter)).concat(moved);
+    for (const letter of moved) letter.display = id;
+    end(stranded.slice(moved.length), 'expired');
+  }
+
+  /** In the place of an earlier one with its key, which nobody hears of again. Else behind all others. */
+  function queue(letter: WaitingLetter): void {
+    const { pluginId, key } = letter;
+    const time = Date.now();
+    const lately = (sentAt.get(pluginId) ?? []).filter(sent => sent > time - 60_000);
+    check(
+      lately.length < mostPerMinute,
+      `Rate limit exceeded for plugin: ${pluginId}. Max ${mostPerMinute} requests per minute.`,
+    );
+    sentAt.set(pluginId, [...lately, time]);
+    const ofPlugin = letters.filter(other => other.pluginId === pluginId);
+    const earlier = ofPlugin.find(other => other.key === key);
+    if (earlier) {
+      letter.display = earlier.display;
+      letters = letters.map(other => (other === earlier ? letter : other));
+    } else {
+      const { display } = letter;
+      check(
+        ofPlugin.length < mostOfPlugin,
+        `Plugin ${pluginId} queue capacity limit (${mostOfPlugin}) reached.`,
+      );
+      check(
+        countOn(display) < mostOnDisplay,
+        `Display ${display} queue capacity limit (${mostOnDisplay}) reached.`,
+      );
+      letters.push(letter);
+    }
+    sendCouriers();
+  }
+
+  displays.on('removed', leaveDisplay);
+  displays.on('changed', sendCouriers);
+
+  return {
+    register: ({ pluginId, signal }, { courier, ...words }, ended) =>
+      // A letter that overtook an earlier one while its courier is drawn would be replaced by it.
+      inTurn(`deliveries of ${pluginId}`, async () => {
+        const pictures = await picturesOf(courier);
+        signal.throwIfAborted();
+        const display = displays.nearestTo(displays.pointer()).id;
+        const letter: WaitingLetter = { ...words, pluginId, courier: pictures, display, ended };
+        try {
+          queue(letter);
+        } catch (error) {
+          log.warn('ui', 'delivery registration rejected', { pluginId, key: letter.key, reason: error });
+          throw error;
+        }
+        return {
+          async dismiss() {
+            if (letters.includes(letter)) end([letter], 'manual');
+          },
+        };
+      }),
+    teardown(pluginId) {
+      letters = letters.filter(letter => letter.pluginId !== pluginId);
+      sendCouriers();
+    },
+    windows: () => [...couriers.values()].map(({ window }) => window),
+  };
+}
+
+function check(ok: boolean, message: string): void {
+  if (!ok) throw new Error(message);
+}

@@ -1,0 +1,2 @@
+/** Letters, and the couriers who bring them. */
+export { createDeliveries, type Deliveries } from './deliveries';

@@ -1,0 +1,2 @@
+/** Toasts of plugins. */
+export { createToasts } from './toasts';

@@ -1,6 +1,7 @@
 /** The message catalogs, and how a text is found in them and filled. */
 import type { SupportedLocale } from '../../protocol/locales';
 import { en } from './locales/en';
+import type { Translation } from './locales/translation';
 
 export type MessageKey = keyof typeof en;
 export type Messages = Record<MessageKey, string>;
@@ -16,7 +17,7 @@ export type MessageValues<K extends MessageKey> = MessageKey extends K
   : Record<PlaceholdersIn<(typeof en)[K]>, AnyValues[string]>;
 
 /** A message that a catalog lacks reads as English, and so does a locale without a catalog. */
-const catalogs: Partial<Record<SupportedLocale, Partial<Messages>>> = { en };
+export const catalogs: Partial<Record<SupportedLocale, Translation>> = { en };
 
 /** Without values, the placeholders stay for whoever fills them later. */
 export function translate<K extends MessageKey>(locale: string, key: K, values?: MessageValues<K>): string {

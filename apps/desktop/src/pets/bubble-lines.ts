@@ -5,8 +5,7 @@
  */
 import type { SupportedLocale } from '../../protocol/locales';
 import type { Reaction } from '../../protocol/reactions';
-
-export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
+import { localizedReactionMessagePools, type ReactionMessagePools } from '../i18n';
 
 export const reactionMessagePools: ReactionMessagePools = {
   idle: [
@@ -165,14 +164,12 @@ export const reactionMessagePools: ReactionMessagePools = {
   ],
 };
 
-const poolsOfLocales: Partial<Record<SupportedLocale, ReactionMessagePools>> = { en: reactionMessagePools };
-
 /** `random` draws from 0 up to 1; one that always answers 0 picks the first line. */
 export function pickReactionMessage(
   reaction: Reaction,
   random: () => number = Math.random,
   locale: SupportedLocale = 'en',
 ): string {
-  const lines = (poolsOfLocales[locale] ?? reactionMessagePools)[reaction] ?? [];
+  const lines = (localizedReactionMessagePools[locale] ?? reactionMessagePools)[reaction] ?? [];
   return lines[Math.floor(random() * lines.length) % lines.length] ?? reaction;
 }

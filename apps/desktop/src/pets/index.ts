@@ -8,7 +8,7 @@ export {
   withAtlasFormat,
 } from './atlas-check';
 export * from './atlas-layout';
-export { pickReactionMessage, type ReactionMessagePools, reactionMessagePools } from './bubble-lines';
+export { pickReactionMessage, reactionMessagePools } from './bubble-lines';
 export * from './built-in-pet';
 export * from './folders';
 export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';

@@ -1,0 +1,10 @@
+/**
+ * What pets say when a reaction comes without words of its own, in other languages than English. Line by line they take up the
+ * idea of the English one, in that language's own humour.
+ */
+import type { SupportedLocale } from '../../../protocol/locales';
+import type { Reaction } from '../../../protocol/reactions';
+
+export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
+
+export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {};

@@ -1,0 +1,48 @@
+/** Every catalog, and every line of the pets, by the rules that all of them keep. */
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { validateSayMessage } from '@burrowly/client';
+import { allowedReactions } from '../../protocol/reactions';
+import { catalogs } from './catalog';
+import { en } from './locales/en';
+import { localizedReactionMessagePools } from './reactions';
+
+const english: Record<string, string> = en;
+const found = (text: string, pattern: RegExp): string[] => [...(text.match(pattern) ?? [])].sort();
+const placeholders = /\{\w+\}/g;
+/** What people type, or know as it is. */
+const literal =
+  /burrowly mcp --pet <installed-pet-id>|~\/\.codex\/pets|burrowly-conversation-history\.json|tcp:\/\/<address>:<port>|voice_setting\.voice_id/g;
+const numbers = /\d+/g;
+/** Chinese sets a wide colon there, which brings its own space. */
+const hasOwnEdge = (locale: string, key: string) =>
+  locale.startsWith('zh') && key === 'dashboard.lastActive.label';
+
+for (const [locale, catalog] of Object.entries(catalogs))
+  test(`the ${locale} texts say what the English ones say, in their shape`, () => {
+    for (const [key, text] of Object.entries<string>(catalog)) {
+      const original = english[key] ?? '';
+      const told = `${locale} ${key}: ${text}`;
+      assert.ok(text.trim() !== '' && !/[\n\r]/.test(text), told);
+      assert.deepEqual(found(text, placeholders), found(original, placeholders), told);
+      assert.deepEqual(found(text, literal), found(original, literal), told);
+      assert.deepEqual(found(text, /\.\.\.|…/g), found(original, /\.\.\.|…/g), told);
+      // A language may write as digits what English spells out.
+      for (const number of found(original, numbers)) assert.ok(found(text, numbers).includes(number), told);
+      if (hasOwnEdge(locale, key)) continue;
+      for (const edge of [/^\s+/, /\s+$/]) assert.equal(edge.exec(text)?.[0], edge.exec(original)?.[0], told);
+    }
+  });
+
+for (const [locale, pools] of Object.entries(localizedReactionMessagePools))
+  test(`pets say short, plain lines in ${locale}`, () => {
+    for (const reaction of allowedReactions) {
+      const lines = pools[reaction];
+      assert.equal(new Set(lines).size, 12, reaction);
+      for (const line of lines) {
+        assert.equal(validateSayMessage(line), line);
+        assert.ok(line.length <= 36 && !/[.!?。！？…]$/.test(line), line);
+        if (/^(fr|pt|es)/.test(locale)) assert.match(line, /^\p{Lu}/u);
+      }
+    }
+  });

@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
@@ -122,6 +125,41 @@ test("what is typed into a plugin's settings outlives a refused save and a chang
   await until(() => config().at === '07:30');
   assert.equal(config().line, 'Sip');
   await quit(program);
+});
+
+test('a model is tried, becomes the pets’ brain and stays it, and quiet hours are typed in one go', async t => {
+  const reply = { choices: [{ message: { content: 'connected' } }] };
+  const model = createServer((request, response) =>
+    request.resume().on('end', () => response.end(JSON.stringify(reply))),
+  );
+  await once(model.listen(0, '127.0.0.1'), 'listening');
+  t.after(() => model.close());
+  const program = await launch();
+  await ask('control-center.open', { route: 'providers' });
+  await click('.nothing-yet button');
+  await click('.templates button:nth-of-type(4)');
+  const { port } = model.address() as AddressInfo;
+  await type('.editor-fields > :nth-child(4) input', `localhost:${port}/v1`);
+  await click('.detail-actions button:enabled');
+  await until(() => shows('.outcome.good'));
+  await click('.detail-actions .btn-primary:enabled');
+  await until(() => shows('.role[data-off="false"]'));
+
+  await ask('control-center.open', { route: 'settings' });
+  await click('.settings-nav div:last-child button');
+  await type('.quiet-window:enabled input', '2130');
+  xdotool('key', 'Tab');
+  xdotool('type', '0615');
+  xdotool('key', 'Tab');
+  const quietHours = () => stored('burrowly-plugin-platform.json').quietHours;
+  await until(() => quietHours().end === '06:15');
+  assert.equal(quietHours().start, '21:30');
+  await quit(program);
+
+  const again = await launch();
+  await ask('control-center.open', { route: 'providers' });
+  await until(() => shows('.role[data-off="false"]'));
+  await quit(again);
 });
 
 test("Escape closes a pet's details, and leaves what's new below them", async () => {

@@ -279,10 +279,13 @@ test("an older document keeps what is good, and is its owner's alone from then o
   };
   writeFileSync(path, JSON.stringify(old));
   chmodSync(path, 0o644);
+  // From a program that was killed while it saved.
+  writeFileSync(`${path}.1.tmp`, '{');
   const { profiles, quarantinedProfiles, selections } = start(t, { userDataPath }).settings.current();
   assert.deepEqual([profiles.talk?.model, profiles.talk?.realtimeModel], ['', 'gpt-live']);
   assert.equal(quarantinedProfiles.odd?.reason, 'Provider profile adapter is invalid.');
   assert.equal(selections.text, 'talk');
   assert.equal(statSync(path).mode & 0o777, 0o600);
   assert.equal(JSON.parse(readFileSync(path, 'utf8')).version, 1);
+  assert.deepEqual(readdirSync(userDataPath), ['burrowly-plugin-platform.json']);
 });

@@ -9,7 +9,7 @@ import {
   providerDefinition,
   type QuietHours,
 } from '../../protocol/providers';
-import { keepCorrupt, openDocumentFile, replaceFile } from '../files';
+import { keepCorrupt, openDocumentFile, removeUnfinishedSaves, replaceFile } from '../files';
 import { type Log, messageOf } from '../log';
 import { isProviderProfileId, validateProviderProfile } from './profile';
 
@@ -40,6 +40,7 @@ export function createProviderSettings({ path, log }: { path: string; log: Log }
 
   function initialize(): void {
     locked = undefined;
+    removeUnfinishedSaves(path);
     const stored = openDocumentFile(path).read();
     if (stored.found === 'nothing') return;
     if (stored.found === 'locked') {

@@ -1,7 +1,7 @@
 /** Small secrets by owner and key, of which the disk holds only what the desktop's secret store makes of them. */
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import { openDocumentFile, replaceFileInBackground } from '../files';
+import { openDocumentFile, removeUnfinishedSaves, replaceFileInBackground } from '../files';
 import type { Log } from '../log';
 import type { Secrets } from '../platform';
 
@@ -37,6 +37,7 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
   /** Only a missing file is empty: what can't be read now must not be replaced. */
   function read(): Known {
     if (known) return known;
+    removeUnfinishedSaves(path);
     const stored = file.read();
     if (stored.found === 'locked') throw stored.error;
     const document = stored.found === 'document' ? stored.document : undefined;

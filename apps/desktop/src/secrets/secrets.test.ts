@@ -19,7 +19,9 @@ function createRig(t: TestContext, stored?: string) {
 }
 
 test('a secret lasts, apart for each owner, and never stands in the file as it is', async t => {
-  const { secrets, open, file } = createRig(t, '{"old": {"a": 1, "b": "eA=="}, "odd": 5}');
+  const { secrets, open, file, userDataPath } = createRig(t, '{"old": {"a": 1, "b": "eA=="}, "odd": 5}');
+  // From a program that was killed while it saved.
+  writeFileSync(`${file}.1.background.tmp`, '{');
   await secrets.set('ada', '__proto__', 'swordfish');
   await secrets.set('bob', 'other', 'tuna');
   for (const { get, has } of [secrets, open()]) {
@@ -32,6 +34,7 @@ test('a secret lasts, apart for each owner, and never stands in the file as it i
   await secrets.delete('bob', 'other');
   await secrets.clear('ada');
   assert.deepEqual(Object.keys(JSON.parse(readFileSync(file, 'utf8'))), ['old', 'bob']);
+  assert.deepEqual(readdirSync(userDataPath), ['plugin-secrets.json']);
 });
 
 test('a damaged file is kept aside, and one that cannot be read stays as it is', async t => {

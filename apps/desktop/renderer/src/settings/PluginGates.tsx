@@ -1,6 +1,6 @@
 /** What plugins may do in the user's name, whatever else they were allowed. */
-import { useState } from 'react';
-import type { ProviderGatesPatch } from '../../../protocol/providers';
+import { useRef, useState } from 'react';
+import type { ProviderGates, QuietHours } from '../../../protocol/providers';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useProviders } from '../assistant/providers/use-providers';
@@ -11,13 +11,22 @@ import { TimeField } from '../kit/TimeField';
 
 export function PluginGates() {
   const { t } = useI18n();
-  const { snapshot, busyLabel, change, error, success } = useProviders(controlCenterApi);
-  const gates = snapshot?.gates;
+  const { snapshot, change, error, success } = useProviders(controlCenterApi);
+  /** What is being saved counts already: whoever leaves a time is at the next field, and typing or clicking there. */
+  const [decided, setDecided] = useState<ProviderGates>();
+  const saving = useRef(0);
+  const gates = decided ?? snapshot?.gates;
   const quietHours = gates?.quietHours ?? { enabled: false, start: '22:00', end: '08:00' };
-  const isLocked = !gates || busyLabel !== '';
-  const save = (patch: ProviderGatesPatch, saved: string) =>
-    change(t('settings.busy.saving'), controlCenterApi.updateProviderGates(patch), saved);
-  const saveQuietHours = (patch: Partial<typeof quietHours>) =>
+  const isLocked = !gates;
+
+  async function save(patch: Partial<ProviderGates>, saved: string): Promise<void> {
+    if (!gates) return;
+    setDecided({ ...gates, ...patch });
+    saving.current++;
+    await change(t('settings.busy.saving'), controlCenterApi.updateProviderGates(patch), saved);
+    if (--saving.current === 0) setDecided(undefined);
+  }
+  const saveQuietHours = (patch: Partial<QuietHours>) =>
     save({ quietHours: { ...quietHours, ...patch } }, t('settings.toast.quietHoursSaved'));
 
   return (
@@ -67,7 +76,7 @@ export function PluginGates() {
   );
 }
 
-/** Saved when it is left: saving locks the field, and would interrupt whoever types. */
+/** Saved when it is left: half a time is another one. */
 function SavedTime({ value, onSave }: { value: string; onSave(time: string): void }) {
   const { t } = useI18n();
   const [typed, setTyped] = useState<string>();

@@ -62,6 +62,9 @@ export function ProfileEditor(props: {
 
   async function test(): Promise<void> {
     if (!isComplete()) return;
+    const wantsKey = providerDefinition(draft.adapter).credentialPolicy === 'required';
+    if (wantsKey && !hasKey && draft.credential.trim() === '')
+      return setOutcome({ kind: 'bad', text: t('providers.pasteKey') });
     setTesting(true);
     try {
       const { detail } = await api.testProviderConfiguration(saveInputOf(draft, { stored }));

@@ -61,6 +61,7 @@ export const notices = {
   'providers.noModelThere':
     'Something answers at this address, but no model. Check the address: most end in “/v1”.',
   'providers.checkKey': 'Check the API key.',
+  'providers.pasteKey': 'Paste your API key first.',
   'providers.checkModel': "Check the model's name and the address.",
   'providers.tryLater': 'Try again in a minute.',
   'providers.brokenKey': "This isn't the whole API key. Copy it anew, then paste it here.",

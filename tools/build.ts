@@ -50,7 +50,8 @@ const windows: BuildOptions = {
 };
 
 /**
- * One script a kind of window: `pages/<kind>/main.ts`. What such a page needs in its own world is `own-world.ts` beside it.
+ * One script a kind of window: `pages/<kind>/main.ts`. Beside it lie what such a page needs in its own world, `own-world.ts`,
+ * and what it looks like unless it says otherwise, `look.css`.
  */
 const pages: BuildOptions = {
   ...shared,
@@ -60,6 +61,7 @@ const pages: BuildOptions = {
   target: 'safari17',
   format: 'iife',
   sourcemap: false,
+  loader: { '.woff2': 'dataurl' },
 };
 
 const renderer: BuildOptions = {
@@ -121,6 +123,7 @@ function entriesIn(folder: string): { in: string; out: string }[] {
     .flatMap(({ name }) => [
       { in: join(folder, name, 'main.ts'), out: name },
       { in: join(folder, name, 'own-world.ts'), out: `${name}.own-world` },
+      { in: join(folder, name, 'look.css'), out: name },
     ])
     .filter(entry => existsSync(entry.in));
 }

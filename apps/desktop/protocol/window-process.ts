@@ -123,7 +123,7 @@ const windowRecord = record({
     accelerated: boolean,
     mayLoad: optional(list(text())),
     /** `locked`: the system can lock its process up. */
-    sandbox: optional(record({ megabytes: integer, locked: boolean })),
+    sandbox: optional(record({ megabytes: integer, folder: optional(text()), locked: boolean })),
     zoom: number,
     url: text(),
     load: integer,

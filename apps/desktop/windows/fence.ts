@@ -33,6 +33,8 @@ function rulesFor(mayLoad: readonly string[]) {
     open('.*', { 'resource-type': ['document'], 'load-context': ['top-frame'] }),
     open(`^${parcelScheme}:`),
     ...mayLoad.map(address => open(`^${literally(address)}${address.endsWith('/') ? '' : '$'}`)),
+    // The engine decodes these only behind the fence, and would climb out of the folder by them.
+    { trigger: { 'url-filter': '^file:.*%2f' }, action: { type: 'block' } },
   ];
 }
 

@@ -161,6 +161,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   for (const script of ['own-world', `${record.page.script}.own-world`])
     if (GLib.file_test(`${deps.scripts}/${script}.js`, GLib.FileTest.EXISTS))
       content.add_script(ownWorldScript(deps.scripts, script));
+  const look = `${deps.scripts}/${record.page.script}.css`;
+  if (GLib.file_test(look, GLib.FileTest.EXISTS)) content.add_style_sheet(styleSheet(look));
 
   // Loads
 
@@ -432,6 +434,8 @@ function keepEditing(menu: WebKit.ContextMenu): boolean {
   return menu.get_n_items() > 0;
 }
 
+const readText = (path: string) => new TextDecoder().decode(GLib.file_get_contents(path)[1]);
+
 const topFrame = WebKit.UserContentInjectedFrames.TOP_FRAME;
 const atStart = WebKit.UserScriptInjectionTime.START;
 const kept = new Map<string, WebKit.UserScript>();
@@ -440,10 +444,14 @@ const inBridgeWorld = (code: string) =>
   WebKit.UserScript.new_for_world(code, topFrame, atStart, bridgeWorld, null, null);
 
 function keptScript(path: string, make: (code: string) => WebKit.UserScript): WebKit.UserScript {
-  const script = kept.get(path) ?? make(new TextDecoder().decode(GLib.file_get_contents(path)[1]));
+  const script = kept.get(path) ?? make(readText(path));
   kept.set(path, script);
   return script;
 }
+
+/** Any rule of the page's own comes before it. */
+const styleSheet = (path: string) =>
+  new WebKit.UserStyleSheet(readText(path), topFrame, WebKit.UserStyleLevel.USER, null, null);
 
 const bridgeScript = (folder: string, name: string) => keptScript(`${folder}/${name}.js`, inBridgeWorld);
 

@@ -73,7 +73,10 @@ export function createWebSession(host: Host): WebSession {
       ...(sandbox && { memory_pressure_settings: limitedTo(sandbox.megabytes) }),
       ...(processGroup && !sandbox && { memory_pressure_settings: tidied() }),
     });
-    if (sandbox?.locked) context.set_sandbox_enabled(true);
+    if (sandbox?.locked) {
+      context.set_sandbox_enabled(true);
+      if (sandbox.folder) context.add_path_to_sandbox(sandbox.folder, true);
+    }
     // Pages of one process that show the same picture read and decode it once; a page alone keeps nothing.
     const { DOCUMENT_VIEWER, DOCUMENT_BROWSER } = WebKit.CacheModel;
     context.set_cache_model(processGroup ? DOCUMENT_BROWSER : DOCUMENT_VIEWER);

@@ -158,6 +158,18 @@ export interface PluginPanelSpec {
   height?: number;
 }
 
+/**
+ * What a panel's page finds as `burrowlyPanel`. The page itself is the plugin's: it loads scripts, styles, pictures, fonts
+ * and sounds of the plugin's folder, and nothing else. Without styles of its own it looks like the rest of the program.
+ */
+export interface PluginPanelPage {
+  /** Reaches the listener that the plugin has set with `onMessage`. Rejects for what isn't JSON, or has more than 64 KiB. */
+  postMessage(message: unknown): Promise<void>;
+  /** What came earlier is told to the first listener. Answers what ends it. */
+  onMessage(listener: (message: unknown) => void): () => void;
+  close(): Promise<void>;
+}
+
 export interface PluginSdkPanelHandle {
   readonly id: string;
   show(): Promise<void>;

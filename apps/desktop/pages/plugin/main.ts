@@ -4,26 +4,13 @@
  */
 import { measurePluginSdkCall, pluginSdkCall } from '../../protocol/plugin-sdk';
 import { connectHost } from '../host';
+import { lockWorld } from '../lock-world';
 import { publish } from '../publish';
-import { lockWorld } from './lock-world';
+import { takeTurn } from '../take-turn';
 
 lockWorld();
 const host = connectHost();
 const call = pluginSdkCall(String(host.argument));
-
-/** Every call goes through the process that draws all pets, so for each one this time has to pass. */
-const msPerCall = 10;
-const charactersPerMs = 8 * 1024;
-/** That much may be owed: most plugins never wait. */
-const mostOwedMs = 1_000;
-let paidAt = 0;
-
-async function takeTurn(size: number): Promise<void> {
-  const now = performance.now();
-  const waitMs = paidAt - mostOwedMs - now;
-  paidAt = Math.max(paidAt, now) + msPerCall + size / charactersPerMs;
-  if (waitMs > 0) await new Promise(done => setTimeout(done, waitMs));
-}
 
 publish('burrowlyPluginLine', {
   requests: {

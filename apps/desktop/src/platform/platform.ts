@@ -140,9 +140,9 @@ export interface PageOptions {
   /**
    * For other people's code. Its process gets no file, no network and no graphics card where the system can lock it up, it
    * ends when it needs more memory than that, and it is watched: one that hangs is told of as `unresponsive`. Pages that
-   * share a storage have the same.
+   * share a storage have the same. `folder`: the one folder that the process may read.
    */
-  sandbox?: { megabytes: number };
+  sandbox?: { megabytes: number; folder?: string };
 }
 
 export interface DesktopWindow {

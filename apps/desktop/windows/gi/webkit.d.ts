@@ -60,6 +60,7 @@ declare module 'gi://WebKit2?version=4.1' {
         memory_pressure_settings?: MemoryPressureSettings;
       });
       set_sandbox_enabled(enabled: boolean): void;
+      add_path_to_sandbox(path: string, readOnly: boolean): void;
       set_cache_model(model: CacheModel): void;
       get_security_manager(): SecurityManager;
       register_uri_scheme(scheme: string, handle: (request: URISchemeRequest) => void): void;
@@ -80,6 +81,18 @@ declare module 'gi://WebKit2?version=4.1' {
 
     enum UserContentInjectedFrames {
       TOP_FRAME,
+    }
+    enum UserStyleLevel {
+      USER,
+    }
+    class UserStyleSheet {
+      constructor(
+        source: string,
+        frames: UserContentInjectedFrames,
+        level: UserStyleLevel,
+        allowed: null,
+        blocked: null,
+      );
     }
     enum UserScriptInjectionTime {
       START,
@@ -120,6 +133,7 @@ declare module 'gi://WebKit2?version=4.1' {
       add_filter(filter: UserContentFilter): void;
       disconnect(connection: number): void;
       add_script(script: UserScript): void;
+      add_style_sheet(sheet: UserStyleSheet): void;
       remove_all_scripts(): void;
       register_script_message_handler_in_world(name: string, world: string): boolean;
       register_script_message_handler_with_reply(name: string, world: string): boolean;

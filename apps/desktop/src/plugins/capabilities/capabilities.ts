@@ -151,21 +151,25 @@ export interface Pets extends ByHandle<PluginPet> {
 
 export interface PluginPanelOptions {
   pluginId: string;
+  /** Its abort closes the panel, whether it is open yet or not. */
+  signal: AbortSignal;
   installPath: string;
   panelPath: string;
   title: string;
   width: number;
   height: number;
+  /** The user has just asked for it, and gets the keyboard there. */
+  isWanted: boolean;
   onMessage(message: unknown): void;
   onClosed(): void;
 }
 
+/** None of it does anything once the panel is closed. */
 export interface PluginPanelHandle {
-  readonly id: string;
-  show(): Promise<void>;
-  hide(): Promise<void>;
-  postMessage(message: unknown): Promise<void>;
-  close(): Promise<void>;
+  show(isWanted: boolean): void;
+  hide(): void;
+  postMessage(message: unknown): void;
+  close(): void;
 }
 
 export interface Letter {

@@ -3,6 +3,7 @@ import { messageOf } from '../../log';
 import type { Platform } from '../../platform';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
+import { createPanels } from '../desktop/panels';
 import { createToasts } from '../desktop/toasts';
 import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
@@ -14,7 +15,10 @@ import { createPluginSystem, type PluginSystemDeps } from './system';
 
 export type PluginHostDeps = Omit<AudioCapabilityDeps, 'files'> &
   PluginSystemDeps & {
-    platform: Pick<Platform, 'app' | 'windows' | 'displays' | 'dialogs' | 'notifications'>;
+    platform: Pick<
+      Platform,
+      'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'dialogs' | 'notifications'
+    >;
     providers: Pick<Providers, 'ai' | 'settings'>;
     secretsStore: Omit<SecretsStore, 'clear'>;
     petApi: PluginPetApi;
@@ -41,6 +45,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
       throw new Error('OS notifications are not supported on this system.');
     },
+    panels: { open: createPanels(deps) },
     secrets: secretsStore,
     files,
     system: createPluginSystem(deps),

@@ -10,7 +10,10 @@ afterEach(() => mock.timers.reset());
 /** Plugins of one program, each started once. */
 function createProgram() {
   const { log, host } = startTestPlugin();
-  const texts = { makePluginT: () => (key: string) => key };
+  const texts = {
+    makePluginT: () => (key: string) => key,
+    resolvePluginText: <T>(_: string, text: T) => text,
+  };
   const storage = { open: () => ({}) as never };
   const assistant = createAssistantCapabilities({ getRecord: () => undefined });
   const sdk = createPluginSdk({ log, host, texts, storage, assistant, whenAwake: () => () => {} });

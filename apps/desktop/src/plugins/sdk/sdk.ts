@@ -15,6 +15,7 @@ import { createEventCalls } from './calls/events';
 import { createLogCalls } from './calls/log';
 import { createModelCalls } from './calls/models';
 import { createOwnCalls } from './calls/own';
+import { createPanelCalls } from './calls/panels';
 import { createPetCalls } from './calls/pets';
 import { createSoundCalls } from './calls/sounds';
 import { createSystemCalls } from './calls/system';
@@ -29,7 +30,7 @@ import { executeCommand, executeMenuSelect, notRegistered } from './user-command
 export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenAwake'> {
   log: Log;
   host: PluginHostCapabilities;
-  texts: Pick<PluginTexts, 'makePluginT'>;
+  texts: Pick<PluginTexts, 'makePluginT' | 'resolvePluginText'>;
   storage: Pick<PluginStorage, 'open'>;
   assistant: Pick<AssistantCapabilities, 'createCalls'>;
 }
@@ -73,6 +74,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createPetCalls(context),
         ...createUiCalls(context, sounds),
         ...createDeliveryCalls(context),
+        ...createPanelCalls(context, texts),
         ...createAbsentCalls(context),
         ...sounds,
         ...createEventCalls(context),

@@ -1,40 +1,26 @@
-/** Panels and practice sessions: the program can't open any yet, so none is ever there. */
-import type { PluginPermission } from '../../../../protocol/plugins';
+/** Practice sessions: the program can't open any yet, so none is ever there. */
 import { unavailable } from '../../capabilities';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
-import type { PluginSdkRate } from '../quotas';
 
-type AbsentRoute = Extract<keyof PluginSdkCalls<'ui'>, `ui.${'panel' | 'session'}${string}`>;
+type AbsentRoute = Extract<keyof PluginSdkCalls<'ui'>, `ui.session${string}`>;
 export type AbsentCalls = Pick<PluginSdkApi, AbsentRoute>;
 
 export function createAbsentCalls({ needs }: PluginSdkContext): AbsentCalls {
-  const open = (operation: string, permission: PluginPermission, rate?: PluginSdkRate) => () => {
-    needs(permission, rate);
-    return unavailable(operation)();
+  const noSession = () => {
+    throw new Error('Plugin session overlay is no longer open.');
   };
-  const gone = (what: string) => () => {
-    throw new Error(`Plugin ${what} is no longer open.`);
-  };
-  const noPanel = gone('panel');
-  const noSession = gone('session overlay');
-  const nothing = () => {};
-  const notHeard = () => ({ ok: false });
 
   return {
-    'ui.panel': open('panels.open', 'ui:panel'),
-    'ui.panelShow': noPanel,
-    'ui.panelHide': noPanel,
-    'ui.panelPost': noPanel,
-    'ui.panelOnMessage': noPanel,
-    'ui.panelClose': nothing,
-
-    'ui.session': open('session.open', 'ui:session', 'petActions'),
+    'ui.session'() {
+      needs('ui:session', 'petActions');
+      return unavailable('session.open')();
+    },
     'ui.sessionUpdate': noSession,
     'ui.sessionPause': noSession,
     'ui.sessionResume': noSession,
     'ui.sessionStop': noSession,
-    'ui.sessionClose': nothing,
-    'ui.sessionSubscribe': notHeard,
+    'ui.sessionClose'() {},
+    'ui.sessionSubscribe': () => ({ ok: false }),
   };
 }

@@ -18,11 +18,12 @@ import { tones, validateBubbleSpec } from '../validators/bubble';
 import { validateMenuItems } from '../validators/menu';
 import type { AbsentCalls } from './absent';
 import type { DeliveryCalls } from './deliveries';
+import type { PanelCalls } from './panels';
 
 const mostBubbles = 8;
 const bubbleListeners = ['action', 'submit', 'dismiss'] as const;
 
-export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof (AbsentCalls & DeliveryCalls)> &
+export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof (AbsentCalls & DeliveryCalls & PanelCalls)> &
   Pick<PluginSdkApi, 'pet.speak'>;
 
 /** An alert also rings and notifies, as the plugin itself could. */

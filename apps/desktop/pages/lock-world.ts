@@ -1,5 +1,5 @@
 /**
- * Keeps the plugin's code out of the bridge script's world. The engine tells every world of a page of each failure that
+ * Keeps other people's code out of the bridge script's world. The engine tells every world of a page of each failure that
  * nobody caught, and hands over the error itself. From there it's three steps to the world's global object.
  */
 export function lockWorld(): void {

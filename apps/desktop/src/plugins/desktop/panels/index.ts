@@ -1,0 +1,2 @@
+/** Windows with pages of plugins' own. */
+export { createPanels } from './panels';

@@ -1,0 +1,126 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
+import { newFolder } from '../../../files/testing';
+import type { DesktopWindow } from '../../../platform';
+import { createFakePlatform } from '../../../platform/testing';
+import { createPanelCalls } from '../../sdk/calls/panels';
+import { startTestPlugin } from '../../sdk/testing';
+import { createPanels } from '.';
+
+/** A plugin with a panel, and with one that lies outside its folder. */
+function startPanelPlugin(t: { after(stop: () => void): void }) {
+  const folder = newFolder('panels');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const installPath = join(folder, 'plugin');
+  mkdirSync(installPath);
+  writeFileSync(join(installPath, 'notes.html'), '');
+  writeFileSync(join(folder, 'outside.html'), '');
+  symlinkSync('../outside.html', join(installPath, 'link.html'));
+
+  const { platform, desktop } = createFakePlatform();
+  const heard: unknown[] = [];
+  const plugin = startTestPlugin({
+    permissions: ['ui:panel'],
+    manifest: { panels: { notes: 'notes.html', link: 'link.html', gone: 'gone.html', folder: '.' } },
+    functions: { 'cb-1': (message: unknown) => heard.push(message) },
+  });
+  plugin.start.record.installPath = installPath;
+  const open = createPanels({ log: plugin.log, platform });
+  const context = { ...plugin.context, host: { ...plugin.host, panels: { open } } };
+  const calls = createPanelCalls(context, { resolvePluginText: (_, text) => text });
+  return {
+    ...plugin,
+    calls,
+    desktop,
+    heard,
+    windows: platform.windows.all,
+    open: async (spec: object = {}) =>
+      ((await calls['ui.panel']({ panel: 'notes', ...spec })) as { panelId: string }).panelId,
+  };
+}
+
+test('a panel and its plugin talk, and nobody else gets a word in', async t => {
+  const { calls, desktop, heard, open, windows } = startPanelPlugin(t);
+  const [one, two] = [await open({ width: 5000, height: 'tall' }), await open({ title: 'x'.repeat(99) })];
+  const [first, second] = windows() as [DesktopWindow, DesktopWindow];
+  const { width, height } = first.getBounds();
+  assert.deepEqual([width, height, desktop.optionsOf(first).title], [1200, 160, 'Test plugin']);
+  assert.equal(desktop.optionsOf(second).title.length, 80);
+  const token = desktop.optionsOf(first).page.argument as string;
+
+  const say = (page: typeof first.page, message: unknown) =>
+    desktop.notify(page, panelMessage(token), { json: JSON.stringify(message) });
+  say(first.page, 'too early');
+  calls['ui.panelOnMessage'](one, 'cb-1');
+  say(first.page, { added: 'milk' });
+  say(second.page, 'from next door');
+  await new Promise(setImmediate);
+  assert.deepEqual(heard, [{ added: 'milk' }]);
+
+  calls['ui.panelPost'](one, { list: [undefined, new Date(0)] });
+  assert.deepEqual(desktop.sentTo(first.page, tellPanel(token)), [
+    [{ list: [null, '1970-01-01T00:00:00.000Z'] }],
+  ]);
+  assert.throws(() => calls['ui.panelPost'](one, 'x'.repeat(32_767)), /message is too large/);
+  desktop.notify(second.page, panelCloses(token));
+  assert.equal(windows().length, 2);
+  desktop.notify(first.page, panelCloses(token));
+  assert.deepEqual(windows(), [second]);
+  assert.throws(() => calls['ui.panelShow'](one), /^Error: Plugin panel is no longer open\.$/);
+  calls['ui.panelClose'](one);
+  calls['ui.panelClose'](two);
+  assert.deepEqual(windows(), []);
+});
+
+test('a plugin has three panels at most, also of those that are about to open', async t => {
+  const { open, calls } = startPanelPlugin(t);
+  const [one] = await Promise.all([open(), open(), open()]);
+  await assert.rejects(open, { message: 'Plugin panel quota exceeded.' });
+  calls['ui.panelClose'](one);
+  await open();
+});
+
+test('a panel that can’t open leaves no window, and neither does a plugin that ends meanwhile', async t => {
+  const { open, windows, desktop, stop } = startPanelPlugin(t);
+  for (const [panel, message] of [
+    ['other', /^Error: Plugin panel is not declared: other$/],
+    ['link', /^Error: Plugin panel page is outside the plugin install directory\.$/],
+    ['folder', /^Error: Plugin panel page is (outside|not a file)/],
+    ['gone', /ENOENT/],
+  ] as const)
+    await assert.rejects(open({ panel }), message);
+
+  desktop.holdLoads(true);
+  const appears = async () => {
+    while (windows().length === 0) await new Promise(setImmediate);
+    return windows()[0] as DesktopWindow;
+  };
+  const failing = open();
+  desktop.failLoad((await appears()).page);
+  await assert.rejects(failing);
+  assert.deepEqual(windows(), []);
+
+  const late = open();
+  await appears();
+  stop();
+  await assert.rejects(late);
+  assert.deepEqual(windows(), []);
+  await assert.rejects(open(), /^Error: Plugin is no longer active\.$/);
+});
+
+test('a panel takes the keyboard only from a user who has asked for it', async t => {
+  const { open, calls, context, desktop, windows } = startPanelPlugin(t);
+  const panel = await open();
+  const window = windows()[0] as DesktopWindow;
+  assert.ok(window.isVisible());
+  const focused = () => desktop.callsOf(window).filter(({ name }) => name === 'focus').length;
+  assert.equal(focused(), 0);
+  calls['ui.panelHide'](panel);
+  assert.equal(window.isVisible(), false);
+  context.state.userCommandDepth = 1;
+  calls['ui.panelShow'](panel);
+  assert.deepEqual([window.isVisible(), focused()], [true, 1]);
+});

@@ -1,0 +1,112 @@
+/**
+ * A panel's page is its plugin's. It has a process, a storage and a line to the plugin of its own, and reads nothing but the
+ * plugin's files.
+ */
+import { randomBytes } from 'node:crypto';
+import { realpath, stat } from 'node:fs/promises';
+import { pathToFileURL } from 'node:url';
+import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
+import { paperColorOf } from '../../../app';
+import type { Log, LogLevel } from '../../../log';
+import type { DesktopWindow, Platform } from '../../../platform';
+import type { PluginPanelHandle, PluginPanelOptions } from '../../capabilities';
+import { isUnderPath } from '../../package';
+import { logPluginDiagnostic, type PluginDiagnosticFields } from '../../runtime/diagnostics';
+import { placePanel } from './place';
+
+interface PanelDeps {
+  log: Log;
+  platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'session'>;
+}
+
+const megabytes = 400;
+
+export function createPanels({ log, platform }: PanelDeps) {
+  const { bridge, displays, session } = platform;
+  const open = new Set<DesktopWindow>();
+
+  function createWindow({ title, width, height }: PluginPanelOptions, folder: string, token: string) {
+    const { workArea } = displays.nearestTo(displays.pointer());
+    const others = [...open].filter(other => other.isVisible()).map(other => other.getBounds());
+    const window = platform.windows.create({
+      title,
+      kind: 'ordinary',
+      bounds: { ...placePanel({ width, height }, workArea, others), width, height },
+      // The page hears from the engine whether the desktop is dark, and nothing of the program's own choice.
+      backgroundColor: paperColorOf({ appearanceTheme: 'system' }, session),
+      page: {
+        script: 'panel',
+        argument: token,
+        mayLoad: [`${pathToFileURL(folder).href}/`],
+        sandbox: { megabytes, folder },
+      },
+    });
+    open.add(window);
+    return window;
+  }
+
+  return async (options: PluginPanelOptions): Promise<PluginPanelHandle> => {
+    const { pluginId, signal } = options;
+    const [folder, path] = await Promise.all([realpath(options.installPath), realpath(options.panelPath)]);
+    if (!isUnderPath(path, folder))
+      throw new Error('Plugin panel page is outside the plugin install directory.');
+    if (!(await stat(path)).isFile()) throw new Error('Plugin panel page is not a file.');
+    signal.throwIfAborted();
+
+    const token = randomBytes(16).toString('hex');
+    const tell = (level: LogLevel, message: string, fields?: PluginDiagnosticFields) =>
+      logPluginDiagnostic(log, level, message, { pluginId, panelId: token, ...fields });
+    const window = createWindow(options, folder, token);
+    const { page } = window;
+
+    const stops = [
+      bridge.on(panelMessage(token), (sender, { json, sizeBytes }) => {
+        if (sender !== page) return;
+        if (json !== undefined) return options.onMessage(JSON.parse(json));
+        const reason = sizeBytes === undefined ? 'not-clone-safe' : 'too-large';
+        tell('warn', 'plugin panel message dropped', { reason, sizeBytes });
+      }),
+      bridge.on(panelCloses(token), sender => sender === page && window.destroy()),
+    ];
+    page.on('console', ({ level, message, line, source }) =>
+      tell(level < 2 ? 'debug' : 'warn', 'plugin panel console', { level, reason: message, line, source }),
+    );
+    page.on('process-gone', ({ reason }) => tell('warn', 'plugin panel renderer gone', { reason }));
+    page.on('unresponsive', () => {
+      tell('warn', 'plugin panel renderer unresponsive');
+      window.destroy();
+    });
+    const end = () => window.destroy();
+    signal.addEventListener('abort', end);
+    window.on('closed', () => {
+      signal.removeEventListener('abort', end);
+      open.delete(window);
+      for (const stop of stops) stop();
+      options.onClosed();
+    });
+
+    /** Nobody loses the keyboard to a panel that they haven't asked for. */
+    function show(isWanted: boolean): void {
+      window.restore();
+      window.showInactive();
+      if (isWanted) window.focus();
+    }
+
+    tell('debug', 'panel loading', { source: path });
+    try {
+      await page.loadFile(path);
+    } catch (error) {
+      tell('warn', 'plugin panel load failed', { source: path, reason: error });
+      window.destroy();
+      throw error;
+    }
+    show(options.isWanted);
+    tell('info', 'panel opened');
+    return {
+      show,
+      hide: window.hide,
+      postMessage: message => page.send(tellPanel(token), message),
+      close: window.destroy,
+    };
+  };
+}

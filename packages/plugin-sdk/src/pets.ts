@@ -29,7 +29,10 @@ export interface Pets {
   /** The default pet comes first. Needs `pets:read`. */
   list(): Promise<PluginPetListing[]>;
   get(petId: string): PluginPetHandle;
-  /** Shows an installed pet in a window of its own; at most four at a time. Needs `pets:manage`. */
+  /**
+   * Shows an installed pet in a window of its own; at most four at a time. Needs `pets:manage`. People can close it, and
+   * whatever it is asked for then fails: `onChange` tells.
+   */
   spawn(spec: { petId: string; name?: string; position?: Point }): Promise<PluginPetHandle>;
   /** Needs `pets:read`. */
   onChange(listener: (pets: PluginPetListing[]) => void): Stop;

@@ -247,17 +247,23 @@ test('a pet in the hand stays there while displays come and go', async t => {
   await until(() => place().x === 1580);
 });
 
-test('an agent’s message stops a plugin’s move where it is', async t => {
-  const { pet, shown, place, window } = setUp(t);
-  pet.showDefaultPet();
-  await shown();
-  const start = place();
-  const going = pet.applyExternalPetMoveBy({ x: -160, y: 0, durationMs: 1500 });
-  const stop = window().on('move', () => {
-    stop();
-    pet.applyExternalPetSay('Tests pass');
+for (const [what, reason] of [
+  ['an agent’s message', 'transient-display'],
+  ['the end of its plugin', 'stopped'],
+] as const)
+  test(`${what} stops a plugin’s move where it is`, async t => {
+    const { pet, shown, place, window } = setUp(t);
+    pet.showDefaultPet();
+    await shown();
+    const start = place();
+    const plugin = new AbortController();
+    const going = pet.applyExternalPetMoveBy({ x: -160, y: 0, durationMs: 1500, signal: plugin.signal });
+    const stop = window().on('move', () => {
+      stop();
+      if (reason === 'stopped') plugin.abort();
+      else pet.applyExternalPetSay('Tests pass');
+    });
+    assert.deepEqual(await going, { moved: false, reason });
+    assert.ok(place().x > start.x - 160);
+    if (reason !== 'stopped') assert.equal((await pet.applyExternalPetWander()).reason, reason);
   });
-  assert.deepEqual(await going, { moved: false, reason: 'transient-display' });
-  assert.ok(place().x > start.x - 160);
-  assert.equal((await pet.applyExternalPetWander()).reason, 'transient-display');
-});

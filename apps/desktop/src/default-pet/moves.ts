@@ -15,7 +15,7 @@ export type PetMoveBlock =
 
 export interface PetMoveResult {
   moved: boolean;
-  reason?: PetMoveBlock | 'no-window' | 'invalid-distance' | 'destroyed';
+  reason?: PetMoveBlock | 'no-window' | 'invalid-distance' | 'destroyed' | 'stopped';
 }
 
 interface MoveOptions {
@@ -94,6 +94,7 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
     isMoving = false;
     if (window.isDestroyed()) return { moved: false, reason: 'destroyed' };
     if (stopped) return { moved: false, reason: stopped };
+    if (signal?.aborted) return { moved: false, reason: 'stopped' };
     log.debug('pet.default', 'move finished', { windowId: window.id, target });
     return { moved: true };
   }

@@ -121,7 +121,7 @@ export interface PluginPet {
   setAnimation(plugin: PluginStart, animation: PluginPetAnimation): void;
   setScale(plugin: PluginStart, scale: number): void;
   setStatusReaction(plugin: PluginStart, reaction: Reaction | null): void;
-  // Moves that settle once they have ended, however they did.
+  // Each settles when the move has ended, however it did. The first three only begin on the user's pet.
   moveBy(plugin: PluginStart, options: PluginMoveByOptions): Promise<void>;
   wander(plugin: PluginStart, options: PluginWanderOptions): Promise<void>;
   moveToHome(plugin: PluginStart): Promise<void>;

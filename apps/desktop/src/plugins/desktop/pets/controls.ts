@@ -4,7 +4,7 @@ import type { Motion } from '../../../motion';
 import type { PetBubbleArbiter, PetWindows } from '../../../pet-window';
 import type { DesktopWindow, Stop } from '../../../platform';
 import type { PluginPet, PluginPetAnimation, PluginStart } from '../../capabilities';
-import { createLastingChanges } from './lasting-changes';
+import { createLastingChanges, type LastingChanges } from './lasting-changes';
 
 export interface AddressedPet extends PluginPet {
   readonly kind: PluginPetListing['kind'];
@@ -35,6 +35,8 @@ export interface PetControls
   walkTo(plugin: PluginStart, target: Point, options: PluginMoveToOptions): Promise<void>;
   playStrip(plugin: PluginStart, strip: Extract<PluginPetAnimation, { kind: 'sprite' }>): void;
   endStrip(): void;
+  /** What a kind of pet changes in its own way. */
+  keep: LastingChanges['keep'];
   /** The pet is gone. */
   forget(): void;
 }
@@ -96,6 +98,7 @@ export function createPetControls(
         dragging: drags.isPetWindowDragging(window),
       };
     },
+    keep: changes.keep,
     forget: changes.forget,
   };
 }

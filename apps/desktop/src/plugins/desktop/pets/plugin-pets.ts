@@ -114,7 +114,10 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
       let before = performance.now();
       const timer = setInterval(() => {
         const now = performance.now();
-        const window = find(handle)?.getWindow();
+        const pet = find(handle);
+        // Another one never gets its handle.
+        if (!pet) clearInterval(timer);
+        const window = pet?.getWindow();
         if (window?.isVisible() && !drags.isPetWindowDragging(window)) listener(Math.round(now - before));
         before = now;
       }, tickIntervalMs).unref();

@@ -97,6 +97,11 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
     render();
   }
 
+  function showStatus(wanted: Reaction | undefined): void {
+    status = wanted;
+    render();
+  }
+
   const moveBy: SpawnedPet['moveBy'] = (plugin, { x, y, durationMs = moveMs }) => {
     const from = screens.readWindowPosition(controls.requireWindow());
     const share = Math.min(1, farthestMove / (Math.hypot(x, y) || 1));
@@ -130,9 +135,9 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
       if (wanted.kind === 'sprite') controls.playStrip(plugin, wanted);
       else play(wanted.reaction);
     },
-    setStatusReaction(_plugin, wanted) {
-      status = wanted ?? undefined;
-      render();
+    setStatusReaction(plugin, wanted) {
+      showStatus(wanted ?? undefined);
+      controls.keep('status', plugin, () => showStatus(undefined));
     },
 
     moveBy,

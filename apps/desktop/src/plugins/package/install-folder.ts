@@ -4,7 +4,7 @@
  */
 import { randomUUID } from 'node:crypto';
 import { lstatSync, renameSync } from 'node:fs';
-import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { flush, flushTree, inTurn, unlessMissing } from '../../files';
 
@@ -73,6 +73,17 @@ export async function recoverPluginFolders(
   }
   for (const name of names)
     if (name.startsWith(rubbishPrefix)) await rm(join(root, name), { recursive: true });
+}
+
+/** Whether nothing would change if a plugin's files took the place of those in the folder. */
+export async function holdsPluginFiles(folder: string, files: ReadonlyMap<string, Buffer>): Promise<boolean> {
+  const entries = (await unlessMissing(readdir(folder, { recursive: true, withFileTypes: true }))) ?? [];
+  if (entries.filter(entry => !entry.isDirectory()).length !== files.size) return false;
+  for (const [name, content] of files) {
+    const installed = await unlessMissing(readFile(join(folder, name)));
+    if (!installed?.equals(content)) return false;
+  }
+  return true;
 }
 
 async function writeFolder(folder: string, files: PluginFolderChange['files']): Promise<void> {

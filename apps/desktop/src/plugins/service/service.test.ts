@@ -254,6 +254,18 @@ test('what developers name is loaded without a question, and once for several qu
   assert.deepEqual(desktop.messageBoxes(), []);
 });
 
+test('a plugin whose folder is as before starts once with the program', async t => {
+  const first = createTestPlugins(t);
+  await first.plugins.startPluginService();
+  await first.pick(writePlugin(place(), drinkWater), 'Load plugin');
+  first.plugins.stopPluginService();
+
+  const { plugins, messages } = createTestPlugins(t, first.userDataPath);
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [], paths: [] });
+  assert.equal(messages().filter(message => message === 'plugin start').length, 1);
+});
+
 test('a start forgets plugins that are gone from a root, and none that can’t be read for once', async t => {
   const root = place();
   const ids = ['drink.water', 'drink.tea', 'drink.milk'];

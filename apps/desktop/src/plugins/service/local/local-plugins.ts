@@ -5,6 +5,7 @@ import { isMissing, pathExists } from '../../../files';
 import { type Log, messageOf } from '../../../log';
 import {
   compareNames,
+  holdsPluginFiles,
   isUnderPath,
   type PluginSource,
   pluginManifestFileName,
@@ -61,8 +62,7 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   }
 
   /** Until the user agrees, the earlier copy runs on. */
-  async function load(sourceFolder: string, agree: ConfirmPermissions): Promise<boolean> {
-    const source = await readLocalPluginSource(sourceFolder);
+  async function load(source: PluginSource, agree: ConfirmPermissions): Promise<boolean> {
     const { manifest, folder } = source;
     // It would change with every load of itself, and be loaded again.
     if (isUnderPath(folder, installRoot)) throw new Error('Selected plugin folder is invalid.');
@@ -117,6 +117,13 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     return agreed;
   }
 
+  /** Whether its copy, which the runtime starts by itself, is the same. One that is broken may do better now. */
+  async function isCurrent({ manifest, folder, files }: PluginSource): Promise<boolean> {
+    const known = store.getRecord(manifest.id);
+    if (known?.sourcePath !== folder || known.brokenReason) return false;
+    return !asksForMore(manifest, known) && (await holdsPluginFiles(known.installPath, files));
+  }
+
   /** Whoever names a folder to the program has agreed to what is in it. Others are asked. */
   async function loadByItself(folder: string, failure: string): Promise<void> {
     if (loading.has(folder)) {
@@ -126,7 +133,9 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     do {
       loading.set(folder, false);
       try {
-        if (await load(folder, isNamed(folder) ? async () => true : askOnce)) deps.pluginsChanged();
+        const source = await readLocalPluginSource(folder);
+        if (await isCurrent(source)) continue;
+        if (await load(source, isNamed(folder) ? async () => true : askOnce)) deps.pluginsChanged();
       } catch (error) {
         log.error('plugin', failure, { folder, reason: messageOf(error) });
       }
@@ -167,7 +176,8 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   }
 
   return {
-    loadLocalPath: sourceFolder => load(sourceFolder, deps.confirmPermissions),
+    loadLocalPath: async sourceFolder =>
+      load(await readLocalPluginSource(sourceFolder), deps.confirmPermissions),
     async start({ roots, paths }) {
       named = {
         roots: await Promise.all(roots.map(root => realpath(root).catch(() => resolve(root)))),

@@ -208,10 +208,16 @@ test('a plugin reaches nobody but its own SDK', async () => {
   stop();
 });
 
-test('a plugin cannot flood the program with what its functions return', async () => {
-  const code = "export default () => ({ start(sdk) { sdk.commands.register({}, () => 'x'.repeat(3e8)); } })";
+test('a plugin cannot flood the program with what its functions return, or why they fail', async () => {
+  const code = `export default () => ({
+    start(sdk) {
+      sdk.commands.register({}, () => 'x'.repeat(3e8));
+      sdk.commands.register({}, () => { throw new Error('x'.repeat(3e8)); });
+    },
+  })`;
   const { run, stop } = await start('flood', code);
   assert.equal(await run('cb-1', []), undefined);
+  await assert.rejects(run('cb-2', []), { message: 'x'.repeat(500) });
   stop();
 });
 

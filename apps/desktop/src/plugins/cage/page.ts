@@ -2,7 +2,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isRecord } from '../../../protocol/check';
 import type { Platform } from '../../platform';
-import type { RunPluginCallback } from '../sdk';
+import { pluginHasEnded, type RunPluginCallback } from '../sdk';
 import type { CagedPlugin } from './cage';
 import { pluginHtmlUrl } from './document';
 import { answerPluginCalls } from './routes';
@@ -22,6 +22,8 @@ type Options = {
 
 const megabytes = 400;
 const longestStopMs = 1_000;
+/** In characters. It is kept with the plugin, and people may have to read it. */
+const longestFailure = 500;
 
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
@@ -49,7 +51,7 @@ export function openPluginPage(
   });
   const { page } = window;
   const ended = new Promise<never>((_, reject) =>
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true }),
+    signal.addEventListener('abort', () => reject(new Error(pluginHasEnded)), { once: true }),
   );
   ended.catch(() => {});
 
@@ -59,7 +61,7 @@ export function openPluginPage(
       try { return { value: await ${call} }; }
       catch (error) {
         const isOwn = String(error?.sourceURL).startsWith('data:');
-        return { failure: String(error?.message ?? error), line: isOwn ? error.line : undefined };
+        return { failure: String(error?.message ?? error).slice(0, ${longestFailure}), line: isOwn ? error.line : undefined };
       }`;
     const outcome = await Promise.race([page.runScript(code).catch(() => ended), ended]);
     if (isRecord(outcome) && typeof outcome.failure === 'string') {

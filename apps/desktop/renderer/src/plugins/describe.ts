@@ -10,12 +10,13 @@ export const sortedByName = (plugins: readonly SafePluginRecord[]): SafePluginRe
 
 const compareNames = new Intl.Collator().compare;
 
-/** What the program has written down about a plugin's page, by its beginning. */
+/** What the program has written down about a plugin's code, by its beginning. */
 const pageProblems: Record<string, MessageKey> = {
   'JavaScript plugin renderer became unresponsive.': 'plugins.problem.hangs',
   'JavaScript plugin renderer exited: out of memory': 'plugins.problem.memory',
   'JavaScript plugin renderer exited: ': 'plugins.problem.crashed',
   'JavaScript plugin startup timed out.': 'plugins.problem.late',
+  'JavaScript plugin did not register.': 'plugins.problem.exportsNothing',
 };
 
 /** Why it doesn't run, if it should and doesn't. */

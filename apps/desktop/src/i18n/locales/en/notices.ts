@@ -40,6 +40,7 @@ export const notices = {
   'plugins.problem.memory': 'This plugin used too much memory, so Burrowly ended it.',
   'plugins.problem.crashed': 'This plugin crashed.',
   'plugins.problem.late': 'This plugin took too long to start.',
+  'plugins.problem.exportsNothing': 'This plugin’s script exports no function that Burrowly could start.',
   'plugins.chooseSound': 'Choose a sound',
   'plugins.chooseFile': 'Choose a file for a plugin',
   'plugins.chooseFiles': 'Choose files for a plugin',

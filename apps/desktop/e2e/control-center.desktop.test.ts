@@ -145,6 +145,16 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
   await click('.detail-actions .btn-primary:enabled');
   await until(() => shows('.role[data-off="false"]'));
 
+  await click('.model-card [aria-label^="Edit"]');
+  await type('.editor-fields > :nth-child(4) input', 'http://example.org');
+  await click('.detail-actions .btn-primary:enabled');
+  await until(() => shows('.outcome.bad'));
+  await click('.detail-head button');
+  await click('.library header button');
+  await until(() => shows('.templates'));
+  assert.equal(await shows('.outcome.bad'), false, 'the failure of another model');
+  await click('.detail-head button');
+
   await ask('control-center.open', { route: 'settings' });
   await click('.settings-nav div:last-child button');
   await type('.quiet-window:enabled input', '2130');

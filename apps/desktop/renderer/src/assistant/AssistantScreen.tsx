@@ -33,10 +33,14 @@ export function AssistantScreen({ api }: { api: ControlCenterApi }) {
   const { t } = useI18n();
   const providers = useProviders(api);
   const [editing, setEditing] = useState<Editing>();
+  function edit(what: Editing | undefined): void {
+    providers.forgetError();
+    setEditing(what);
+  }
   const { snapshot, busyLabel, error } = providers;
   const profiles = snapshot?.profiles.filter(({ adapter }) => offeredAdapters.includes(adapter)) ?? [];
-  const add = (templateId = firstTemplates.text) => setEditing({ templateId });
-  const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => setEditing({ stored }) };
+  const add = (templateId = firstTemplates.text) => edit({ templateId });
+  const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => edit({ stored }) };
   return (
     <>
       <Banners
@@ -88,12 +92,7 @@ export function AssistantScreen({ api }: { api: ControlCenterApi }) {
         </div>
       )}
       {snapshot && editing && (
-        <ProfileEditor
-          api={api}
-          providers={providers}
-          editing={editing}
-          onClose={() => setEditing(undefined)}
-        />
+        <ProfileEditor api={api} providers={providers} editing={editing} onClose={() => edit(undefined)} />
       )}
     </>
   );

@@ -43,20 +43,24 @@ export function ProfileEditor(props: {
   const isLocal = isLocalEndpoint(draft.baseUrl);
   const hasKey = stored?.hasCredential ?? false;
 
+  function tell(outcome?: Outcome): void {
+    providers.forgetError();
+    setOutcome(outcome);
+  }
   function change(patch: Partial<Draft>): void {
     setDraft({ ...draft, ...patch });
     setTouched(true);
-    setOutcome(undefined);
+    tell();
   }
   function begin(id: string): void {
     setTemplateId(id);
     setDraft(draftOfTemplate(templates.find(template => template.id === id)));
-    setOutcome(undefined);
+    tell();
   }
 
   function isComplete(): boolean {
     const missing = missingIn(draft);
-    setOutcome(missing && { kind: 'bad', text: t(missing) });
+    tell(missing && { kind: 'bad', text: t(missing) });
     return !missing;
   }
 
@@ -64,13 +68,13 @@ export function ProfileEditor(props: {
     if (!isComplete()) return;
     const wantsKey = providerDefinition(draft.adapter).credentialPolicy === 'required';
     if (wantsKey && !hasKey && draft.credential.trim() === '')
-      return setOutcome({ kind: 'bad', text: t('providers.pasteKey') });
+      return tell({ kind: 'bad', text: t('providers.pasteKey') });
     setTesting(true);
     try {
       const { detail } = await api.testProviderConfiguration(saveInputOf(draft, { stored }));
-      setOutcome({ kind: 'good', text: detail });
+      tell({ kind: 'good', text: detail });
     } catch (failure) {
-      setOutcome({ kind: 'bad', text: stripIpcErrorPrefix(failure) });
+      tell({ kind: 'bad', text: stripIpcErrorPrefix(failure) });
     } finally {
       setTesting(false);
     }

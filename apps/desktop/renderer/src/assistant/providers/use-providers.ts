@@ -19,6 +19,8 @@ export interface Providers {
   /** Not empty while something runs: nothing else may start then. */
   busyLabel: string;
   error: string;
+  /** Once it is about something else than what the user does now. */
+  forgetError(): void;
   success: string;
 }
 
@@ -56,6 +58,7 @@ export function useProviders(api: ControlCenterApi): Providers {
     },
     busyLabel,
     error,
+    forgetError: () => setError(''),
     success,
   };
 }

@@ -182,3 +182,15 @@ test('a closed pet takes its bubbles along, and one whose picture is removed clo
   assert.equal(told.length, 3);
   assert.equal(places().length, 1);
 });
+
+test('a plugin’s pets come back from a lost screen side by side', async t => {
+  const { pets, owner, start, platform, desktop, places } = await setUp(t);
+  const plugin = start('one');
+  for (const petId of ['fern', 'moss']) await pets.spawn(plugin, { petId }, nothing);
+  for (const window of platform.windows.all().slice(1)) desktop.moveWindow(window, { x: 5000, y: 300 });
+  owner.reclamp('display-removed', platform.displays.primary());
+  assert.deepEqual(places().slice(1), [
+    { x: 1580, y: 300 },
+    { x: 1436, y: 300 },
+  ]);
+});

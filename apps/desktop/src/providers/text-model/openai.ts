@@ -52,12 +52,13 @@ export function decode(reply: unknown): TextModelResponse {
   const { content = null, tool_calls: calls } = message;
   if (content !== null && typeof content !== 'string')
     throw new Error('Text model returned invalid OpenAI message content.');
-  if (calls === undefined) return textResponse(content);
-  if (!Array.isArray(calls) || calls.length === 0)
-    throw new Error('Text model returned invalid OpenAI tool calls.');
+  // Some servers say of a plain answer that it holds no calls.
+  const list = calls ?? [];
+  if (!Array.isArray(list)) throw new Error('Text model returned invalid OpenAI tool calls.');
+  if (list.length === 0) return textResponse(content);
 
   const collected = collectCalls();
-  for (const value of calls) {
+  for (const value of list) {
     const call = recordOf(value, 'tool call');
     const { name, arguments: input } = recordOf(call.function, 'function call');
     collected.add(call.id, name, parsed(input));

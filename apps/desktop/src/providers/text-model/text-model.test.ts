@@ -70,9 +70,9 @@ for (const [what, adapter, reply, message] of [
   ],
   ['no words', 'openai-realtime', openAiReply({ content: ' ' }), 'Text model returned no assistant text.'],
   [
-    'an empty list of calls',
+    'calls that are no list',
     'openai-realtime',
-    openAiReply({ content: 'x', tool_calls: [] }),
+    openAiReply({ content: 'x', tool_calls: 'brew' }),
     'Text model returned invalid OpenAI tool calls.',
   ],
   [
@@ -96,6 +96,13 @@ for (const [what, adapter, reply, message] of [
 ] as const)
   test(`an answer with ${what} is refused`, () =>
     assert.rejects(askWith(adapter, reply).model.generate(request), { message }));
+
+test('an answer that says it holds no calls is a plain one', async () => {
+  for (const calls of [[], null]) {
+    const { model } = askWith('openai-compatible-text', openAiReply({ content: 'Hi', tool_calls: calls }));
+    assert.deepEqual(await model.generate(request), { type: 'text', text: 'Hi' });
+  }
+});
 
 test('what is too long or no plain data is never sent', async () => {
   const { model, sent } = askWith('anthropic-text', {});

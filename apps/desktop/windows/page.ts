@@ -249,6 +249,11 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   });
   view.connect('enter-fullscreen', () => true);
   view.connect('print', () => true);
+  // Whoever may read files asks the host for them.
+  view.connect('run-file-chooser', (_, request) => {
+    request.cancel();
+    return true;
+  });
   // A question would stop every page of the process until somebody answers it. Closing it here would end this process.
   view.connect('script-dialog', (_, dialog) => {
     host.worked();
@@ -408,7 +413,10 @@ function settings({ worksHidden, mayLoad, accelerated }: WindowRecord['page']): 
       ? WebKit.HardwareAccelerationPolicy.ALWAYS
       : WebKit.HardwareAccelerationPolicy.NEVER,
   });
-  if (worksHidden) turnOff(settings, 'HiddenPageDOMTimerThrottling');
+  // Whom nobody sees nobody should hear. It may ask the host for sounds.
+  if (worksHidden)
+    for (const feature of ['HiddenPageDOMTimerThrottling', 'WebAudio', 'SpeechSynthesisAPI'])
+      turnOff(settings, feature);
   // It would ask for a name's address before anybody judges whether the page may go there.
   if (mayLoad) turnOff(settings, 'LinkPreconnect');
   return settings;

@@ -259,6 +259,10 @@ declare module 'gi://WebKit2?version=4.1' {
         signal: 'permission-request',
         handler: (view: WebView, request: { deny(): void }) => boolean,
       ): number;
+      connect(
+        signal: 'run-file-chooser',
+        handler: (view: WebView, request: { cancel(): void }) => boolean,
+      ): number;
       connect(signal: 'event', handler: (view: WebView, event: Gdk.Event) => boolean): number;
       connect(signal: 'script-dialog', handler: (view: WebView, dialog: ScriptDialog) => boolean): number;
       connect(

@@ -1,6 +1,7 @@
 /** The message catalogs, and how a text is found in them and filled. */
 import type { SupportedLocale } from '../../protocol/locales';
 import { en } from './locales/en';
+import { fr } from './locales/fr';
 import type { Translation } from './locales/translation';
 
 export type MessageKey = keyof typeof en;
@@ -17,7 +18,7 @@ export type MessageValues<K extends MessageKey> = MessageKey extends K
   : Record<PlaceholdersIn<(typeof en)[K]>, AnyValues[string]>;
 
 /** A message that a catalog lacks reads as English, and so does a locale without a catalog. */
-export const catalogs: Partial<Record<SupportedLocale, Translation>> = { en };
+export const catalogs: Partial<Record<SupportedLocale, Translation>> = { en, fr };
 
 /** Without values, the placeholders stay for whoever fills them later. */
 export function translate<K extends MessageKey>(locale: string, key: K, values?: MessageValues<K>): string {

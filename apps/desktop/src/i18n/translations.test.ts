@@ -34,6 +34,11 @@ for (const [locale, catalog] of Object.entries(catalogs))
     }
   });
 
+test('French signs of two parts and guillemets keep to their word', () => {
+  for (const text of Object.values(catalogs.fr ?? {}))
+    assert.doesNotMatch(text, /'| [:;?!»]|« |«(?!\u00a0)|(?<!\u00a0)[;?!»]/, text);
+});
+
 for (const [locale, pools] of Object.entries(localizedReactionMessagePools))
   test(`pets say short, plain lines in ${locale}`, () => {
     for (const reaction of allowedReactions) {

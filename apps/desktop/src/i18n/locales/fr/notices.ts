@@ -1,0 +1,84 @@
+/** What tells people what happened, and what they can do about it. */
+import type { Translation } from '../translation';
+
+export const notices = {
+  'problem.offline':
+    'Burrowly n’arrive pas à joindre le serveur. Vérifiez votre connexion à Internet, puis réessayez.',
+  'problem.missing': 'Le fichier ou le dossier n’est plus là.',
+  'problem.forbidden':
+    'Burrowly n’a pas accès à ce fichier ou à ce dossier. Vérifiez qui a le droit de le lire et de le modifier.',
+  'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
+  'problem.readOnly': 'Ce disque est en lecture seule : rien ne peut y être enregistré.',
+  'problem.unknown': 'Ça n’a pas marché. Le journal, dans le dossier des journaux, en dit plus.',
+  'start.failed': 'Burrowly n’arrive pas à démarrer.',
+  'start.folder': 'Ses fichiers se trouvent dans {folder}',
+  'start.close': 'Fermer',
+  'problem.dismiss': 'Fermer ce message',
+  'pets.catalog.offline':
+    'Impossible de joindre le catalogue des mascottes. Vérifiez votre connexion à Internet, puis réessayez.',
+  'pets.catalog.loading': 'À la recherche d’autres mascottes…',
+  'pets.done.installed': '{name} s’installe chez vous.',
+  'pets.done.default': '{name} vous tient désormais compagnie.',
+  'pets.done.removed': '{name} a fait ses valises.',
+  'settings.shortcut.wayland':
+    'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
+  'settings.notKept':
+    'Burrowly n’arrive pas à lire ses paramètres et repart de zéro. Ce que vous changez maintenant sera oublié à la fermeture. Vérifiez qui a le droit de lire le fichier burrowly-state.json, puis relancez Burrowly.',
+  'integrations.enable': 'Activer',
+  'integrations.asking': 'Vérification…',
+  'integrations.claude.connected':
+    'Claude Code est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
+  'integrations.devin.untried':
+    'Burrowly n’a pas encore été essayé avec Devin : il garde donc une copie de vos paramètres à côté des originaux.',
+  'integrations.hooksStay':
+    'L’entrée MCP a disparu, mais grâce à ces hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
+  'plugins.none.title': 'Aucun plugin pour l’instant',
+  'plugins.none.description':
+    'Les plugins apprennent de nouveaux tours à vos mascottes. Pour commencer, chargez le dossier de l’un d’eux.',
+  'plugins.refreshDeclined': 'Le plugin reste comme il était.',
+  'plugins.config.choose': 'Choisir…',
+  'plugins.config.unsaved': 'Pas encore enregistré',
+  'plugins.config.between': 'Saisissez un nombre de {min} à {max}.',
+  'plugins.config.atLeast': 'Saisissez {min} ou plus.',
+  'plugins.config.atMost': 'Saisissez {max} ou moins.',
+  'plugins.command.set': 'Valider',
+  'plugins.command.onePerLine': 'Un élément par ligne.',
+  'plugins.noManifest':
+    'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',
+  'plugins.problem.hangs': 'Ce plugin ne répondait plus, Burrowly l’a arrêté.',
+  'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
+  'plugins.problem.crashed': 'Ce plugin a planté.',
+  'plugins.problem.late': 'Ce plugin a mis trop de temps à démarrer.',
+  'plugins.chooseSound': 'Choisir un son',
+  'plugins.chooseFile': 'Choisir un fichier pour un plugin',
+  'plugins.chooseFiles': 'Choisir des fichiers pour un plugin',
+  'plugins.saveFile': 'Enregistrer ce qu’un plugin a créé',
+  'problem.keyring':
+    'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou installez-en un comme GNOME Keyring ou KWallet, puis réessayez.',
+  'providers.route': 'Choisissez qui réfléchit pour vos mascottes.',
+  'providers.none':
+    'Un modèle réfléchit pour vos mascottes : sur cet ordinateur, ou chez un fournisseur dont vous avez la clé. Des exemples remplissent presque tout pour vous.',
+  'providers.noKey': 'Sans clé API',
+  'providers.keyNote': 'Gardée dans le trousseau du bureau, et envoyée à ce seul point de terminaison.',
+  'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
+  'providers.testing': 'On interroge le modèle…',
+  'providers.testFirst': 'Testez avant d’enregistrer : le modèle répond d’un mot.',
+  'providers.testTimedOut':
+    'Le modèle n’a pas encore répondu. S’il tourne sur votre ordinateur, il se charge peut-être encore : réessayez dans une minute.',
+  'providers.nobodyThere':
+    'Aucun modèle ne répond à cette adresse. Vérifiez-la, ainsi que votre connexion à Internet. Si le modèle tourne sur votre ordinateur, lancez son programme. Puis réessayez.',
+  'providers.noModelThere':
+    'Quelque chose répond à cette adresse, mais ce n’est pas un modèle. Vérifiez-la : la plupart finissent par « /v1 ».',
+  'providers.checkKey': 'Vérifiez la clé API.',
+  'providers.checkModel': 'Vérifiez le nom du modèle et l’adresse.',
+  'providers.tryLater': 'Réessayez dans une minute.',
+  'providers.brokenKey': 'La clé API n’est pas entière. Copiez-la à nouveau, puis collez-la ici.',
+  'providers.advanced': 'Avancé',
+  'providers.advancedTitle': 'ID, en-tête de la clé et en-têtes des requêtes',
+  'providers.authHeader': 'Nom de l’en-tête',
+  'providers.removeHeader': 'Supprimer cet en-tête',
+  'providers.authForm': 'Valeur de l’en-tête',
+  'settings.plugins.gates':
+    'Ce que les plugins ont le droit de faire, quoi que vous leur ayez permis par ailleurs. Les fonctions sensibles restent coupées tant que vous ne les activez pas ici.',
+  'settings.plugins.quiet': 'Les plugins ne font aucun bruit pendant ces heures.',
+} as const satisfies Translation;

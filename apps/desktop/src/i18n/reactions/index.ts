@@ -4,7 +4,10 @@
  */
 import type { SupportedLocale } from '../../../protocol/locales';
 import type { Reaction } from '../../../protocol/reactions';
+import { ptBR } from './pt-BR';
 
 export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
 
-export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {};
+export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {
+  'pt-BR': ptBR,
+};

@@ -1,0 +1,48 @@
+import type { Translation } from '../translation';
+
+export const dashboard = {
+  'dashboard.loading': 'Buscando notícias dos pets...',
+  'dashboard.hero.eyebrow': 'Companheiro principal',
+  'dashboard.hero.desc': 'Tudo pronto para a próxima sessão de código.',
+  'dashboard.hero.changePet': 'Trocar de pet',
+  'dashboard.lastActive.none': 'Nada ainda',
+  'dashboard.lastActive.label': 'Última atividade: ',
+
+  'dashboard.update.available': 'Tem atualização',
+  'dashboard.update.error': 'Não deu para verificar',
+  'dashboard.update.checking': 'Verificando',
+  'dashboard.update.current': 'Em dia',
+  'dashboard.update.notChecked': 'Não verificado',
+
+  'dashboard.stat.messages': 'Mensagens',
+  'dashboard.stat.reactions': 'Reações',
+  'dashboard.stat.topCompanion': 'Destaque',
+  'dashboard.stat.messages.footer': 'Balões de fala até hoje',
+  'dashboard.stat.reactions.footer': 'Animações até hoje',
+  'dashboard.stat.topCompanion.footer': 'O pet mais ativo ultimamente',
+  'dashboard.activity.title': 'Atividade',
+  'dashboard.activity.topReactions': 'Reações mais frequentes',
+  'dashboard.activity.noReactions': 'Nenhuma reação ainda. Bora programar!',
+
+  'dashboard.reactionMix.title': 'Mistura de reações',
+  'dashboard.reactionMix.total': '{count} no total',
+  'dashboard.reactionMix.waiting': 'Esperando atividade',
+  'dashboard.reactionMix.chartLabel': 'Gráfico da mistura de reações',
+  'dashboard.reactionMix.reactions': 'reações',
+  'dashboard.reactionMix.empty': 'Nada para misturar ainda.',
+  'dashboard.companions.title': 'Companheiros em destaque',
+  'dashboard.companions.subtitle': 'Pets mais ativos',
+  'dashboard.companions.empty': 'Nenhum pet se mexeu ainda.',
+
+  'dashboard.system.title': 'Saúde do sistema',
+  'dashboard.system.pets': 'Pets',
+  'dashboard.system.plugins': 'Plugins',
+  'dashboard.system.catalog': 'Catálogo',
+  'dashboard.system.updates': 'Atualizações',
+  'dashboard.system.version': 'Versão',
+  'dashboard.system.pets.value': '{count} instalados',
+  'dashboard.system.plugins.enabled': '{count} ativados',
+  'dashboard.system.catalog.offline': 'Offline',
+  'dashboard.system.catalog.pets': '{count} pets',
+  'dashboard.system.catalog.ready': 'Pronto',
+} as const satisfies Translation;

@@ -1,0 +1,85 @@
+import type { Translation } from '../translation';
+
+export const notices = {
+  'problem.offline':
+    'O Burrowly não consegue falar com o servidor. Confira sua conexão com a internet e tente de novo.',
+  'problem.missing': 'O arquivo ou a pasta não está mais lá.',
+  'problem.forbidden':
+    'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',
+  'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
+  'problem.readOnly': 'Este disco é só para leitura, então não dá para salvar nada nele.',
+  'problem.unknown': 'Não deu certo. O log na pasta de logs conta mais.',
+  'start.failed': 'O Burrowly não consegue abrir.',
+  'start.folder': 'Ele guarda os arquivos em {folder}',
+  'start.close': 'Fechar',
+  'problem.dismiss': 'Fechar esta mensagem',
+  'pets.catalog.offline':
+    'Não dá para abrir o catálogo de pets. Confira sua conexão com a internet e tente de novo.',
+  'pets.catalog.loading': 'Procurando mais pets…',
+  'pets.done.installed': '{name} já é de casa.',
+  'pets.done.default': '{name} agora é sua companhia.',
+  'pets.done.removed': '{name} se mudou.',
+  'settings.shortcut.wayland':
+    'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
+  'settings.notKept':
+    'O Burrowly não conseguiu ler os ajustes salvos e começou do zero. O que você mudar agora se perde quando ele fechar. Confira quem pode ler o arquivo burrowly-state.json e abra o Burrowly de novo.',
+  'integrations.enable': 'Ativar',
+  'integrations.asking': 'Perguntando…',
+  'integrations.claude.connected':
+    'Claude Code conectado. Seu pet entra na dança da próxima vez que você abrir.',
+  'integrations.devin.untried':
+    'O Burrowly ainda não foi testado com o Devin, por isso deixa uma cópia dos seus ajustes ao lado deles.',
+  'integrations.hooksStay':
+    'A entrada MCP saiu, mas com estes hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
+  'plugins.none.title': 'Nenhum plugin ainda',
+  'plugins.none.description':
+    'Plugins ensinam truques novos aos seus pets. Para começar, carregue a pasta de um.',
+  'plugins.refreshDeclined': 'O plugin fica como estava.',
+  'plugins.config.choose': 'Escolher…',
+  'plugins.config.unsaved': 'Ainda não salvo',
+  'plugins.config.between': 'Aqui vai um número de {min} a {max}.',
+  'plugins.config.atLeast': 'O mínimo aqui é {min}.',
+  'plugins.config.atMost': 'O máximo aqui é {max}.',
+  'plugins.command.set': 'Definir',
+  'plugins.command.onePerLine': 'Um por linha.',
+  'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
+  'plugins.problem.hangs': 'Este plugin parou de responder, e o Burrowly o encerrou.',
+  'plugins.problem.memory': 'Este plugin usou memória demais, e o Burrowly o encerrou.',
+  'plugins.problem.crashed': 'Este plugin travou e fechou.',
+  'plugins.problem.late': 'Este plugin demorou demais para abrir.',
+  'plugins.problem.exportsNothing':
+    'O script deste plugin não exporta nenhuma função que o Burrowly possa iniciar.',
+  'plugins.chooseSound': 'Escolha um som',
+  'plugins.chooseFile': 'Escolha um arquivo para um plugin',
+  'plugins.chooseFiles': 'Escolha arquivos para um plugin',
+  'plugins.saveFile': 'Salve o que um plugin criou',
+  'problem.keyring':
+    'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
+  'providers.route': 'Escolha quem pensa pelos seus pets.',
+  'providers.none':
+    'Quem pensa pelos seus pets é um modelo: um deste computador, ou um de quem você tenha uma chave. Os templates já preenchem quase tudo.',
+  'providers.noKey': 'Sem chave de API',
+  'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
+  'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
+  'providers.testing': 'Perguntando ao modelo…',
+  'providers.testFirst': 'Teste antes de salvar: o modelo responde com uma palavra.',
+  'providers.testTimedOut':
+    'O modelo ainda não respondeu. Se ele roda no seu computador, talvez ainda esteja carregando: tente de novo daqui a um minuto.',
+  'providers.nobodyThere':
+    'Nenhum modelo responde neste endereço. Confira o endereço e sua conexão com a internet. Se o modelo roda no seu computador, abra o programa dele. Depois tente de novo.',
+  'providers.noModelThere':
+    'Alguma coisa responde neste endereço, mas não é um modelo. Confira o endereço: a maioria termina em “/v1”.',
+  'providers.checkKey': 'Confira a chave de API.',
+  'providers.pasteKey': 'Primeiro, cole sua chave de API.',
+  'providers.checkModel': 'Confira o nome do modelo e o endereço.',
+  'providers.tryLater': 'Tente de novo daqui a um minuto.',
+  'providers.brokenKey': 'Esta chave de API não está inteira. Copie de novo e cole aqui.',
+  'providers.advanced': 'Avançado',
+  'providers.advancedTitle': 'ID, cabeçalho da chave e outros cabeçalhos',
+  'providers.authHeader': 'Nome do cabeçalho',
+  'providers.removeHeader': 'Remover este cabeçalho',
+  'providers.authForm': 'Valor do cabeçalho',
+  'settings.plugins.gates':
+    'O que os plugins podem fazer, mesmo que você já tenha permitido mais a algum. O que é delicado fica desligado até você ligar aqui.',
+  'settings.plugins.quiet': 'Nesse horário, os plugins não fazem barulho.',
+} as const satisfies Translation;

@@ -2,6 +2,7 @@
 import type { SupportedLocale } from '../../protocol/locales';
 import { en } from './locales/en';
 import { fr } from './locales/fr';
+import { ja } from './locales/ja';
 import { ptBR } from './locales/pt-BR';
 import type { Translation } from './locales/translation';
 
@@ -19,7 +20,7 @@ export type MessageValues<K extends MessageKey> = MessageKey extends K
   : Record<PlaceholdersIn<(typeof en)[K]>, AnyValues[string]>;
 
 /** A message that a catalog lacks reads as English, and so does a locale without a catalog. */
-export const catalogs: Partial<Record<SupportedLocale, Translation>> = { en, 'pt-BR': ptBR, fr };
+export const catalogs: Partial<Record<SupportedLocale, Translation>> = { en, ja, 'pt-BR': ptBR, fr };
 
 /** Without values, the placeholders stay for whoever fills them later. */
 export function translate<K extends MessageKey>(locale: string, key: K, values?: MessageValues<K>): string {

@@ -4,10 +4,12 @@
  */
 import type { SupportedLocale } from '../../../protocol/locales';
 import type { Reaction } from '../../../protocol/reactions';
+import { ja } from './ja';
 import { ptBR } from './pt-BR';
 
 export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
 
 export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {
+  ja,
   'pt-BR': ptBR,
 };

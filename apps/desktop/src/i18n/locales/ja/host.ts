@@ -1,0 +1,47 @@
+/** What the host shows by itself: tray, pet windows, desktop notifications. */
+import type { Translation } from '../translation';
+
+export const host = {
+  'tray.updateAvailable': 'アップデートがあります: {version}...',
+  'tray.defaultPet': 'メインのペット: {name}',
+  'tray.showDefaultPet': 'メインのペットを表示',
+  'tray.hideDefaultPet': 'メインのペットを隠す',
+  'tray.pauseAllPets': 'すべてのペットをひと休み',
+  'tray.resumeAllPets': 'すべてのペットを再開',
+  'tray.managePets': 'ペットを管理...',
+  'tray.controlCenter': 'コントロールセンター...',
+  'tray.website': 'Web サイト...',
+  'tray.integrations': '連携...',
+  'tray.plugins': 'プラグイン...',
+  'tray.settings': '設定...',
+  'tray.openLogsFolder': 'ログフォルダーを開く...',
+  'tray.quit': 'Burrowly を終了',
+
+  'common.latest': '最新版',
+  'common.builtInPet': 'はじめからいるペット',
+  'common.cancel': 'キャンセル',
+
+  'pet.paused': 'ひと休み中',
+  'pet.status.thinking': '考え中',
+  'pet.status.working': '作業中',
+  'pet.status.editing': '編集中',
+  'pet.status.testing': 'テスト中',
+  'pet.status.waiting': '返事待ち',
+  'pet.status.done': 'できた',
+  'pet.status.oops': 'あれれ',
+  'pet.status.hi': 'やあ',
+  'pet.menu.hidePet': 'ペットを隠す',
+  'pet.menu.closePet': 'ペットをしまう',
+  'pet.menu.size': '大きさ',
+  'pet.menu.flipHorizontally': '左右反転',
+  'pet.menu.outfit': '衣装',
+  'pet.menu.outfitAuto': '自動 · {outfit}',
+  'pet.menu.outfitDefault': 'いつもの姿',
+  'pet.menu.editWardrobe': 'クローゼットを整理…',
+  'pet.menu.openControlCenter': 'コントロールセンターを開く',
+  'pet.menu.focusSessionWindow': 'セッションのウィンドウへ移動',
+  'pet.menu.focusSessionWindowNoA11y': 'セッションのウィンドウへ移動（アクセシビリティの許可が必要）',
+  'pet.fallback.unavailableTitle': 'ペット「{petId}」が見つかりません',
+  'pet.fallback.unavailableBody':
+    '{petId} はインストールされていないので、メインのペットが代わりを務めます。ウィンドウの中で過ごせるのは、インストール済みのペットだけです。次を実行してください: burrowly mcp --pet <installed-pet-id>',
+} as const satisfies Translation;

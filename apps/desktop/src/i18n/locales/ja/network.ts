@@ -1,0 +1,115 @@
+/** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
+import type { Translation } from '../translation';
+
+export const network = {
+  'settings.lan.eyebrow': 'オフィスのペット',
+  'settings.lan.title': 'LAN モード',
+  'settings.lan.description':
+    'オフィスのみんなで同じペットを共有する実験的な機能の状態です。ここでは見るだけです。',
+  'settings.lan.refresh': '更新',
+  'settings.lan.mode': 'モード',
+  'settings.lan.host': 'このパソコン',
+  'settings.lan.server': 'サーバー',
+  'settings.lan.auth': '認証',
+  'settings.lan.authToken': 'トークン',
+  'settings.lan.authEnv': '環境変数のトークン',
+  'settings.lan.authStored': '保存済みのトークン',
+  'settings.lan.authGenerated': '自動生成のトークン',
+  'settings.lan.authInsecure': '保護なし',
+  'settings.lan.authNone': 'なし',
+  'settings.lan.tokenHint': 'トークンの手がかり',
+  'settings.lan.tokenHintValue': '末尾 {hint}',
+  'settings.lan.currentOwner': 'いまの居場所',
+  'settings.lan.persistedOwner': '保存された居場所',
+
+  'settings.remote.eyebrow': 'ネットワーク連携',
+  'settings.remote.title': 'エージェントのリモート操作',
+  'settings.remote.description':
+    '信頼できる外部のコーディングエージェントが、プライベートネットワーク越しにペットの様子を確かめたり、メインのペットを動かしたり、しゃべらせたりできるようにします。',
+  'settings.remote.saveConfig': '受付の設定を保存',
+  'settings.remote.notice.eyebrow': 'できることと安全の範囲',
+  'settings.remote.notice.body':
+    '操作できるのはメインのペットのリアクションと吹き出しだけです。ファイル、メディア、プロンプトの履歴、ツールの出力、接続用の認証情報、システムの状態には触れられません。',
+
+  'settings.remote.status.label': '受付の状態',
+  'settings.remote.status.listening': '{address}:{port} で受付中',
+  'settings.remote.status.disabled': 'オフ',
+  'settings.remote.status.error': '停止 / エラー',
+  'settings.remote.enable.label': 'リモート操作を有効にする',
+  'settings.remote.enable.description':
+    'ペアリングしたクライアントのために、プライベートネットワークで TCP の受付を始めます。',
+  'settings.remote.bindAddress.label': '受付アドレス',
+  'settings.remote.bindAddress.placeholder': '例: 127.0.0.1 または 192.168.1.50',
+  'settings.remote.bindAddress.description':
+    'ループバック (127.0.0.1) かプライベート IPv4 アドレスを 1 つ指定してください。ワイルドカード (0.0.0.0) は使えません。',
+  'settings.remote.port.label': 'ポート',
+  'settings.remote.port.placeholder': '例: 18420',
+  'settings.remote.port.description': 'エージェントからの要求を受ける TCP ポートです (1–65535)。',
+
+  'settings.remote.warning.title': '暗号化されない TCP 通信についての警告',
+  'settings.remote.warning.body':
+    'リモート操作 v1 の通信は、暗号化されない生の TCP です。必ず、信頼できるプライベートネットワークか、暗号化されたプライベートなオーバーレイネットワーク（Tailscale や WireGuard など）の中だけで使ってください。このポートをインターネット、ポート転送、共有の Wi-Fi や信頼できない Wi-Fi に決して公開しないでください。',
+  'settings.remote.warning.ack':
+    'v1 の通信が暗号化されない TCP であることを理解しました。これは信頼できるプライベートネットワークです。',
+  'settings.remote.warning.confirm': 'リモート操作を有効にする',
+  'settings.remote.warning.cancel': 'キャンセル',
+
+  'settings.remote.clients.title': 'ペアリング済みクライアント',
+  'settings.remote.clients.description': 'ペアリングしたエージェントと、その権限を管理します。',
+  'settings.remote.clients.pairNew': '新しくペアリング',
+  'settings.remote.clients.none':
+    'クライアントはまだありません。「新しくペアリング」を押して、エージェント用の認証情報を作りましょう。',
+  'settings.remote.clients.name': '名前',
+  'settings.remote.clients.scopes': '権限',
+  'settings.remote.clients.lastActivity': '最後の活動',
+  'settings.remote.clients.status': '状態',
+  'settings.remote.clients.actions': '操作',
+  'settings.remote.clients.active': '有効',
+  'settings.remote.clients.revoked': '取り消し済み',
+  'settings.remote.clients.rotate': 'トークンを更新',
+  'settings.remote.clients.revoke': '取り消す',
+  'settings.remote.clients.confirmRotateTitle': 'トークンを更新しますか？',
+  'settings.remote.clients.confirmRotateBody':
+    "'{name}' のトークンを更新すると、いまのトークンはすぐに使えなくなります。新しいトークンは一度だけ表示されます。",
+  'settings.remote.clients.confirmRevokeTitle': 'アクセスを取り消しますか？',
+  'settings.remote.clients.confirmRevokeBody':
+    "'{name}' を取り消すと、このクライアントからの操作はすぐに、すべて拒否されます。",
+  'settings.remote.clients.idLabel': 'ID: {id}',
+  'settings.remote.clients.lastActive': '最後の活動: {time}',
+  'settings.remote.clients.neverActive': 'なし',
+
+  'settings.remote.pairModal.title': '新しいエージェントとペアリング',
+  'settings.remote.pairModal.nameLabel': 'クライアント / エージェントの名前',
+  'settings.remote.pairModal.namePlaceholder': '例: Claude Code、Cursor、開発用マシン',
+  'settings.remote.pairModal.scopesLabel': '権限',
+  'settings.remote.pairModal.scopeStatus': 'status (メインのペットの状態を読む)',
+  'settings.remote.pairModal.scopeReact': 'react (ペットにリアクションさせる)',
+  'settings.remote.pairModal.scopeSay': 'say (メインのペットに吹き出しを出す)',
+  'settings.remote.pairModal.submit': 'トークンを作成',
+
+  'settings.remote.tokenModal.title': '一度だけ表示されるトークン',
+  'settings.remote.tokenModal.warning':
+    'このトークンが表示されるのは今回の一度きりです。平文で保存されることも、ログに残ることもありません。必ずいまコピーしてください。',
+  'settings.remote.tokenModal.clientIdLabel': 'クライアント ID',
+  'settings.remote.tokenModal.tokenLabel': 'Bearer トークン',
+  'settings.remote.tokenModal.guidanceTitle': 'エージェントの設定方法',
+  'settings.remote.tokenModal.noEndpointGuidance':
+    '受付が動いていません。上で有効なアドレスとポートを設定してオンにすると、エンドポイント tcp://<address>:<port> が決まります。',
+  'settings.remote.tokenModal.copyToken': 'トークンをコピー',
+  'settings.remote.tokenModal.copied': 'コピーしました！',
+  'settings.remote.tokenModal.done': '完了',
+  'settings.remote.tokenModal.posixLabel': 'POSIX / Bash の環境変数',
+  'settings.remote.tokenModal.powerShellLabel': 'PowerShell の環境変数',
+  'settings.remote.tokenModal.cliCheckLabel': 'CLI で接続を確認',
+  'settings.remote.tokenModal.cliCheckExplanation': '状態を一度だけ問い合わせて、つながるかを確かめます。',
+
+  'settings.remote.error.configInvalid': 'リモート操作の設定が正しくありません。',
+  'settings.remote.error.pairFailed': 'クライアントとペアリングできませんでした。',
+  'settings.remote.error.rotateFailed': 'トークンを更新できませんでした。',
+  'settings.remote.error.revokeFailed': 'クライアントを取り消せませんでした。',
+
+  'settings.toast.remoteConfigSaved': '受付の設定を保存しました。',
+  'settings.toast.remoteClientPaired': '新しいエージェントとペアリングしました。',
+  'settings.toast.remoteClientRotated': 'トークンを更新しました。',
+  'settings.toast.remoteClientRevoked': 'クライアントを取り消しました。',
+} as const satisfies Translation;

@@ -1,0 +1,86 @@
+/** What tells people what happened, and what they can do about it. */
+import type { Translation } from '../translation';
+
+export const notices = {
+  'problem.offline':
+    'Burrowly がサーバーにつながりません。インターネット接続を確かめて、もう一度試してください。',
+  'problem.missing': 'ファイルかフォルダーが見当たりません。',
+  'problem.forbidden':
+    'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',
+  'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
+  'problem.readOnly': 'このディスクは読み取り専用なので、何も保存できません。',
+  'problem.unknown': 'うまくいきませんでした。くわしいことは、ログフォルダーのログに書かれています。',
+  'start.failed': 'Burrowly を起動できません。',
+  'start.folder': 'ファイルの保存場所: {folder}',
+  'start.close': '閉じる',
+  'problem.dismiss': 'このメッセージを閉じる',
+  'pets.catalog.offline':
+    'ペットのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
+  'pets.catalog.loading': 'ほかのペットを探しています…',
+  'pets.done.installed': '{name} がやってきました。',
+  'pets.done.default': '{name} が相棒になりました。',
+  'pets.done.removed': '{name} は旅立ちました。',
+  'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
+  'settings.notKept':
+    '保存した設定を読み込めないので、Burrowly は初期設定で始まりました。いまの変更は、終了すると消えます。burrowly-state.json を読み書きする権限を確認して、Burrowly を起動し直してください。',
+  'integrations.enable': 'オンにする',
+  'integrations.asking': '問い合わせ中…',
+  'integrations.claude.connected':
+    'Claude Code とつながりました。次に Claude Code を起動すると、ペットも加わります。',
+  'integrations.devin.untried':
+    'Burrowly はまだ Devin で試されていません。念のため、元の設定のコピーを同じ場所に残します。',
+  'integrations.hooksStay':
+    'MCP の項目は消えましたが、フックがあるのでペットは作業を見守り続けます。やめるには「フックを削除」を押してください。',
+  'plugins.none.title': 'プラグインはまだありません',
+  'plugins.none.description':
+    'プラグインは、ペットに新しい特技を教えます。フォルダーを読み込んで、始めてみましょう。',
+  'plugins.refreshDeclined': 'プラグインは元のままです。',
+  'plugins.config.choose': '選択…',
+  'plugins.config.unsaved': 'まだ保存されていません',
+  'plugins.config.between': '{min} から {max} までの数を入力してください。',
+  'plugins.config.atLeast': '{min} 以上の数を入力してください。',
+  'plugins.config.atMost': '{max} 以下の数を入力してください。',
+  'plugins.command.set': '決定',
+  'plugins.command.onePerLine': '1 行に 1 つずつ書いてください。',
+  'plugins.noManifest':
+    'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',
+  'plugins.problem.hangs': 'プラグインが反応しなくなったので、Burrowly が終了させました。',
+  'plugins.problem.memory': 'プラグインがメモリを使いすぎたので、Burrowly が終了させました。',
+  'plugins.problem.crashed': 'プラグインが異常終了しました。',
+  'plugins.problem.late': 'プラグインの起動に時間がかかりすぎました。',
+  'plugins.problem.exportsNothing':
+    'このプラグインのスクリプトには、Burrowly が起動できる関数がエクスポートされていません。',
+  'plugins.chooseSound': '音を選ぶ',
+  'plugins.chooseFile': 'プラグインに渡すファイルを選ぶ',
+  'plugins.chooseFiles': 'プラグインに渡すファイルを選ぶ',
+  'plugins.saveFile': 'プラグインが作ったものを保存',
+  'problem.keyring':
+    'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、GNOME Keyring や KWallet などをインストールして、もう一度試してください。',
+  'providers.route': 'ペットの頭脳を選びます。',
+  'providers.none':
+    'ペットの代わりに考えるのはAIモデルです。このパソコンで動くものでも、APIキーを持っているサービスのものでもかまいません。設定はほとんどテンプレートが埋めてくれます。',
+  'providers.noKey': 'APIキーなし',
+  'providers.keyNote': 'デスクトップのキーリングに保管され、この接続先にだけ送られます。',
+  'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',
+  'providers.testing': 'モデルに話しかけています…',
+  'providers.testFirst': '保存する前にテストしましょう。モデルがひとことで答えます。',
+  'providers.testTimedOut':
+    'モデルからまだ返事がありません。自分のパソコンで動くモデルなら、読み込み中かもしれません。1 分ほど待って、もう一度試してください。',
+  'providers.nobodyThere':
+    'このアドレスでは、どのモデルも応答しません。アドレスとインターネット接続を確かめてください。自分のパソコンで動くモデルなら、そのプログラムを起動してから、もう一度試してください。',
+  'providers.noModelThere':
+    'このアドレスに応答はありますが、モデルではないようです。アドレスを確かめてください。たいていは「/v1」で終わります。',
+  'providers.checkKey': 'APIキーを確かめてください。',
+  'providers.pasteKey': '先にAPIキーを貼り付けてください。',
+  'providers.checkModel': 'モデル名とアドレスを確かめてください。',
+  'providers.tryLater': '1 分ほど待って、もう一度試してください。',
+  'providers.brokenKey': 'APIキーが途中で切れています。もう一度コピーして、貼り付け直してください。',
+  'providers.advanced': '詳細',
+  'providers.advancedTitle': 'ID、キーのヘッダー、送信ヘッダー',
+  'providers.authHeader': 'ヘッダー名',
+  'providers.removeHeader': 'このヘッダーを削除',
+  'providers.authForm': 'ヘッダーの値',
+  'settings.plugins.gates':
+    'ほかで何を許していても、ここでの設定が優先されます。慎重に扱うべき機能は、ここでオンにするまで使えません。',
+  'settings.plugins.quiet': 'この時間帯、プラグインは音を出しません。',
+} as const satisfies Translation;

@@ -4,6 +4,7 @@
  */
 import type { SupportedLocale } from '../../../protocol/locales';
 import type { Reaction } from '../../../protocol/reactions';
+import { fr } from './fr';
 import { ja } from './ja';
 import { ptBR } from './pt-BR';
 
@@ -11,5 +12,6 @@ export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>
 
 export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {
   ja,
+  fr,
   'pt-BR': ptBR,
 };

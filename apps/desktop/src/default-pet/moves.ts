@@ -117,7 +117,7 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
         durationMs: limitedDuration(durationMs),
         goesOn: () => !signal?.aborted,
       });
-      return { moved: true };
+      return signal?.aborted ? { moved: false, reason: 'stopped' } : { moved: true };
     },
 
     async applyExternalPetMoveToHome({ signal } = {}) {

@@ -29,6 +29,7 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
   const { pets } = context.host;
   const { subscriptions } = state;
   const spawnedPets = new Set<string>();
+  /** How many of them nobody has closed, with those on their way. */
   let standing = 0;
 
   return {

@@ -1,6 +1,7 @@
 /** The message catalogs, and how a text is found in them and filled. */
 import type { SupportedLocale } from '../../protocol/locales';
 import { en } from './locales/en';
+import { es419 } from './locales/es-419';
 import { fr } from './locales/fr';
 import { ja } from './locales/ja';
 import { ptBR } from './locales/pt-BR';
@@ -20,7 +21,13 @@ export type MessageValues<K extends MessageKey> = MessageKey extends K
   : Record<PlaceholdersIn<(typeof en)[K]>, AnyValues[string]>;
 
 /** A message that a catalog lacks reads as English, and so does a locale without a catalog. */
-export const catalogs: Partial<Record<SupportedLocale, Translation>> = { en, ja, 'pt-BR': ptBR, fr };
+export const catalogs: Partial<Record<SupportedLocale, Translation>> = {
+  en,
+  ja,
+  'pt-BR': ptBR,
+  'es-419': es419,
+  fr,
+};
 
 /** Without values, the placeholders stay for whoever fills them later. */
 export function translate<K extends MessageKey>(locale: string, key: K, values?: MessageValues<K>): string {

@@ -4,6 +4,7 @@
  */
 import type { SupportedLocale } from '../../../protocol/locales';
 import type { Reaction } from '../../../protocol/reactions';
+import { es419 } from './es-419';
 import { fr } from './fr';
 import { ja } from './ja';
 import { ptBR } from './pt-BR';
@@ -14,4 +15,5 @@ export const localizedReactionMessagePools: Partial<Record<SupportedLocale, Reac
   ja,
   fr,
   'pt-BR': ptBR,
+  'es-419': es419,
 };

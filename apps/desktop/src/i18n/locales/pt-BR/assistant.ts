@@ -1,3 +1,4 @@
+/** How the pet assistant speaks, and what it remembers of past conversations. */
 import type { Translation } from '../translation';
 
 export const assistant = {

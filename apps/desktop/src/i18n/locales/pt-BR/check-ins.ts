@@ -1,3 +1,4 @@
+/** Manager check-ins on the Teams screen, and the pet's offer of one. */
 import type { Translation } from '../translation';
 
 export const checkIns = {

@@ -1,3 +1,4 @@
+/** What frames every screen of the Control Center: shared words, tabs, headers. */
 import type { Translation } from '../translation';
 
 export const controlCenter = {

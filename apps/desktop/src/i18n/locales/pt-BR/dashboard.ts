@@ -1,3 +1,4 @@
+/** The Control Center's start screen. */
 import type { Translation } from '../translation';
 
 export const dashboard = {

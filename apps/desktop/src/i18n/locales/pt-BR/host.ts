@@ -1,3 +1,4 @@
+/** What the host shows by itself: tray, pet windows, desktop notifications. */
 import type { Translation } from '../translation';
 
 export const host = {

@@ -1,3 +1,6 @@
+/**
+ * The Brazilian Portuguese catalog. It says “você”; a pet is “o pet”, its outfit “o look”. What could not be done “não deu”.
+ */
 import type { PartialCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';

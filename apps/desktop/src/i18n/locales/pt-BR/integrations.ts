@@ -1,3 +1,4 @@
+/** The Integrations screen, one card for each coding agent. */
 import type { Translation } from '../translation';
 
 export const integrations = {

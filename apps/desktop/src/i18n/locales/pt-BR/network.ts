@@ -1,3 +1,4 @@
+/** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
 import type { Translation } from '../translation';
 
 export const network = {

@@ -1,3 +1,4 @@
+/** What tells people what happened, and what they can do about it. */
 import type { Translation } from '../translation';
 
 export const notices = {

@@ -1,3 +1,4 @@
+/** The Pets screen: gallery, pet detail, wardrobe. */
 import type { Translation } from '../translation';
 
 export const pets = {

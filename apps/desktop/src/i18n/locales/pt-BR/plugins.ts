@@ -1,3 +1,4 @@
+/** The Plugins screen, and what plugins may do at all. */
 import type { Translation } from '../translation';
 
 export const plugins = {

@@ -1,3 +1,4 @@
+/** Buttons, guidance and footers around a practice session. */
 import type { Translation } from '../translation';
 
 export const practice = {

@@ -1,3 +1,4 @@
+/** Model and voice providers of the pet assistant. */
 import type { Translation } from '../translation';
 
 export const providers = {

@@ -1,3 +1,4 @@
+/** The Settings screen's own sections: general, pet behavior, reactions. */
 import type { Translation } from '../translation';
 
 export const settings = {

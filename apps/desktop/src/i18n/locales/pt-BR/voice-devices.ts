@@ -1,3 +1,4 @@
+/** Microphone and speaker. */
 import type { Translation } from '../translation';
 
 export const voiceDevices = {

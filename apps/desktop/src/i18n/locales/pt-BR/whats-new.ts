@@ -1,3 +1,4 @@
+/** The dialog after an update. Each release brings its own texts. */
 import type { Translation } from '../translation';
 
 export const whatsNew = {

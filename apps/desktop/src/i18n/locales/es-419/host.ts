@@ -1,0 +1,47 @@
+/** What the host shows by itself: tray, pet windows, desktop notifications. */
+import type { Translation } from '../translation';
+
+export const host = {
+  'tray.updateAvailable': 'Actualizar a la versión {version}...',
+  'tray.defaultPet': 'Mascota predeterminada: {name}',
+  'tray.showDefaultPet': 'Mostrar la mascota predeterminada',
+  'tray.hideDefaultPet': 'Ocultar la mascota predeterminada',
+  'tray.pauseAllPets': 'Pausar todas las mascotas',
+  'tray.resumeAllPets': 'Quitar la pausa a todas las mascotas',
+  'tray.managePets': 'Administrar mascotas...',
+  'tray.controlCenter': 'Centro de control...',
+  'tray.website': 'Sitio web...',
+  'tray.integrations': 'Integraciones...',
+  'tray.plugins': 'Complementos...',
+  'tray.settings': 'Configuración...',
+  'tray.openLogsFolder': 'Abrir la carpeta de registros...',
+  'tray.quit': 'Salir de Burrowly',
+
+  'common.latest': 'más reciente',
+  'common.builtInPet': 'Mascota de la casa',
+  'common.cancel': 'Cancelar',
+
+  'pet.paused': 'En pausa',
+  'pet.status.thinking': 'Pensando',
+  'pet.status.working': 'Trabajando',
+  'pet.status.editing': 'Editando',
+  'pet.status.testing': 'Probando',
+  'pet.status.waiting': 'Esperando',
+  'pet.status.done': 'Listo',
+  'pet.status.oops': 'Ups',
+  'pet.status.hi': 'Hola',
+  'pet.menu.hidePet': 'Ocultar la mascota',
+  'pet.menu.closePet': 'Cerrar la mascota',
+  'pet.menu.size': 'Tamaño',
+  'pet.menu.flipHorizontally': 'Voltear hacia el otro lado',
+  'pet.menu.outfit': 'Atuendo',
+  'pet.menu.outfitAuto': 'Automático · {outfit}',
+  'pet.menu.outfitDefault': 'Predeterminado',
+  'pet.menu.editWardrobe': 'Ordenar el guardarropa…',
+  'pet.menu.openControlCenter': 'Abrir el Centro de control',
+  'pet.menu.focusSessionWindow': 'Ir a la ventana de la sesión',
+  'pet.menu.focusSessionWindowNoA11y': 'Ir a la ventana de la sesión (necesita el permiso de Accesibilidad)',
+  'pet.fallback.unavailableTitle': 'La mascota "{petId}" no está aquí',
+  'pet.fallback.unavailableBody':
+    '{petId} no está instalada, así que la mascota predeterminada tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
+} as const satisfies Translation;

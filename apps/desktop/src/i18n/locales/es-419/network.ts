@@ -1,0 +1,115 @@
+/** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
+import type { Translation } from '../translation';
+
+export const network = {
+  'settings.lan.eyebrow': 'Mascota de la oficina',
+  'settings.lan.title': 'Modo LAN',
+  'settings.lan.description': 'Cómo va el coordinador de la mascota que comparte la oficina (experimental).',
+  'settings.lan.refresh': 'Actualizar',
+  'settings.lan.mode': 'Modo',
+  'settings.lan.host': 'Esta computadora',
+  'settings.lan.server': 'Servidor',
+  'settings.lan.auth': 'Autenticación',
+  'settings.lan.authToken': 'Token',
+  'settings.lan.authEnv': 'Token del entorno',
+  'settings.lan.authStored': 'Token guardado',
+  'settings.lan.authGenerated': 'Token generado',
+  'settings.lan.authInsecure': 'Sin seguridad',
+  'settings.lan.authNone': 'Ninguna',
+  'settings.lan.tokenHint': 'Pista del token',
+  'settings.lan.tokenHintValue': 'Termina en {hint}',
+  'settings.lan.currentOwner': 'Con quién está',
+  'settings.lan.persistedOwner': 'Con quién quedó guardada',
+
+  'settings.remote.eyebrow': 'Integración por red',
+  'settings.remote.title': 'Control remoto por agentes',
+  'settings.remote.description':
+    'Deja que agentes de confianza, en redes privadas, vean el estado de tu mascota predeterminada y le pidan reacciones o globos de texto.',
+  'settings.remote.saveConfig': 'Guardar configuración de la escucha',
+  'settings.remote.notice.eyebrow': 'Alcance y seguridad',
+  'settings.remote.notice.body':
+    'El control remoto solo llega a la mascota predeterminada (reacciones y habla). Quien se conecta no tiene acceso a archivos, contenido multimedia, historial de prompts, resultados de herramientas, credenciales ni al estado del sistema.',
+
+  'settings.remote.status.label': 'Estado de la escucha',
+  'settings.remote.status.listening': 'Escuchando en {address}:{port}',
+  'settings.remote.status.disabled': 'Desactivada',
+  'settings.remote.status.error': 'Detenida / con error',
+  'settings.remote.enable.label': 'Activar el control remoto',
+  'settings.remote.enable.description':
+    'Recibe conexiones TCP sin cifrar de clientes vinculados, en redes privadas.',
+  'settings.remote.bindAddress.label': 'Dirección',
+  'settings.remote.bindAddress.placeholder': 'p. ej., 127.0.0.1 o 192.168.1.50',
+  'settings.remote.bindAddress.description':
+    'Tiene que ser esta misma computadora (127.0.0.1) o una dirección IPv4 privada. Las direcciones comodín (0.0.0.0) no se aceptan.',
+  'settings.remote.port.label': 'Puerto',
+  'settings.remote.port.placeholder': 'p. ej., 18420',
+  'settings.remote.port.description': 'El puerto TCP por donde llegan los agentes (1–65535).',
+
+  'settings.remote.warning.title': 'Atención: la conexión TCP no está cifrada',
+  'settings.remote.warning.body':
+    'El control remoto v1 usa TCP puro, sin cifrar. Actívalo SOLO en una red privada de confianza o en una red privada cifrada (como Tailscale o WireGuard). Nunca expongas este puerto a internet, a la redirección de puertos ni a un Wi-Fi compartido o desconocido.',
+  'settings.remote.warning.ack':
+    'Entiendo que la v1 usa TCP sin cifrar y confirmo que esta red es privada y de confianza.',
+  'settings.remote.warning.confirm': 'Activar el control remoto',
+  'settings.remote.warning.cancel': 'Cancelar',
+
+  'settings.remote.clients.title': 'Clientes vinculados',
+  'settings.remote.clients.description': 'Los agentes que vinculaste y lo que cada uno puede hacer.',
+  'settings.remote.clients.pairNew': 'Vincular cliente nuevo',
+  'settings.remote.clients.none':
+    "No hay clientes vinculados. Haz clic en 'Vincular cliente nuevo' para darle acceso a un agente.",
+  'settings.remote.clients.name': 'Nombre',
+  'settings.remote.clients.scopes': 'Permisos',
+  'settings.remote.clients.lastActivity': 'Última actividad',
+  'settings.remote.clients.status': 'Estado',
+  'settings.remote.clients.actions': 'Acciones',
+  'settings.remote.clients.active': 'Activo',
+  'settings.remote.clients.revoked': 'Revocado',
+  'settings.remote.clients.rotate': 'Cambiar token',
+  'settings.remote.clients.revoke': 'Revocar',
+  'settings.remote.clients.confirmRotateTitle': '¿Cambiar el token de vinculación?',
+  'settings.remote.clients.confirmRotateBody':
+    "El token actual de '{name}' deja de servir de inmediato. El nuevo se muestra una sola vez.",
+  'settings.remote.clients.confirmRevokeTitle': '¿Revocar el acceso del cliente?',
+  'settings.remote.clients.confirmRevokeBody':
+    "'{name}' pierde el acceso de inmediato y ya no podrá pedir nada.",
+  'settings.remote.clients.idLabel': 'ID: {id}',
+  'settings.remote.clients.lastActive': 'Última actividad: {time}',
+  'settings.remote.clients.neverActive': 'Nunca',
+
+  'settings.remote.pairModal.title': 'Vincular un agente nuevo',
+  'settings.remote.pairModal.nameLabel': 'Nombre del cliente o agente',
+  'settings.remote.pairModal.namePlaceholder': 'p. ej., Claude Code, Cursor, computadora del trabajo',
+  'settings.remote.pairModal.scopesLabel': 'Permisos de acceso',
+  'settings.remote.pairModal.scopeStatus': 'status (ver el estado de la mascota predeterminada)',
+  'settings.remote.pairModal.scopeReact': 'react (pedirle reacciones a la mascota)',
+  'settings.remote.pairModal.scopeSay': 'say (mostrar globos de texto en la mascota predeterminada)',
+  'settings.remote.pairModal.submit': 'Generar token',
+
+  'settings.remote.tokenModal.title': 'Token de vinculación de un solo uso',
+  'settings.remote.tokenModal.warning':
+    'Este token se muestra UNA SOLA VEZ y nunca se guarda en texto plano ni en los registros. Cópialo ahora.',
+  'settings.remote.tokenModal.clientIdLabel': 'ID del cliente',
+  'settings.remote.tokenModal.tokenLabel': 'Token Bearer',
+  'settings.remote.tokenModal.guidanceTitle': 'Cómo configurar el agente',
+  'settings.remote.tokenModal.noEndpointGuidance':
+    'La escucha remota no está activa. Configura y activa arriba una dirección y un puerto válidos para tener el endpoint tcp://<address>:<port>.',
+  'settings.remote.tokenModal.copyToken': 'Copiar token',
+  'settings.remote.tokenModal.copied': '¡Copiado!',
+  'settings.remote.tokenModal.done': 'Listo',
+  'settings.remote.tokenModal.posixLabel': 'Entorno POSIX / Bash',
+  'settings.remote.tokenModal.powerShellLabel': 'Entorno PowerShell',
+  'settings.remote.tokenModal.cliCheckLabel': 'Prueba de conexión con la CLI',
+  'settings.remote.tokenModal.cliCheckExplanation':
+    'Comprueba la conexión vinculada con una sola consulta de estado.',
+
+  'settings.remote.error.configInvalid': 'La configuración del control remoto no es válida.',
+  'settings.remote.error.pairFailed': 'No se pudo vincular el cliente remoto.',
+  'settings.remote.error.rotateFailed': 'No se pudo cambiar el token del cliente.',
+  'settings.remote.error.revokeFailed': 'No se pudo revocar el cliente.',
+
+  'settings.toast.remoteConfigSaved': 'Configuración de la escucha remota guardada.',
+  'settings.toast.remoteClientPaired': 'Agente nuevo vinculado.',
+  'settings.toast.remoteClientRotated': 'Token del agente cambiado.',
+  'settings.toast.remoteClientRevoked': 'Acceso del agente revocado.',
+} as const satisfies Translation;

@@ -1,0 +1,87 @@
+/** What tells people what happened, and what they can do about it. */
+import type { Translation } from '../translation';
+
+export const notices = {
+  'problem.offline':
+    'Burrowly no logra comunicarse con el servidor. Revisa tu conexión a internet e inténtalo de nuevo.',
+  'problem.missing': 'El archivo o la carpeta ya no está ahí.',
+  'problem.forbidden':
+    'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',
+  'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
+  'problem.readOnly': 'Este disco es de solo lectura, así que no se puede guardar nada ahí.',
+  'problem.unknown': 'Eso no funcionó. El registro, en la carpeta de registros, dice más.',
+  'start.failed': 'Burrowly no se puede abrir.',
+  'start.folder': 'Guarda sus archivos en {folder}',
+  'start.close': 'Cerrar',
+  'problem.dismiss': 'Cerrar este mensaje',
+  'pets.catalog.offline':
+    'No se puede abrir el catálogo de mascotas. Revisa tu conexión a internet e inténtalo de nuevo.',
+  'pets.catalog.loading': 'Buscando más mascotas…',
+  'pets.done.installed': '{name} ya es de la casa.',
+  'pets.done.default': '{name} ahora te hace compañía.',
+  'pets.done.removed': '{name} se mudó.',
+  'settings.shortcut.wayland':
+    'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
+  'settings.notKept':
+    'Burrowly no pudo leer su configuración guardada y empezó de cero. Lo que cambies ahora se perderá cuando se cierre. Revisa quién puede leer el archivo burrowly-state.json y abre Burrowly de nuevo.',
+  'integrations.enable': 'Activar',
+  'integrations.asking': 'Preguntando…',
+  'integrations.claude.connected':
+    'Claude Code está conectado. Tu mascota se apunta la próxima vez que lo abras.',
+  'integrations.devin.untried':
+    'Burrowly todavía no se ha probado con Devin, así que deja una copia de tu configuración junto a la original.',
+  'integrations.hooksStay':
+    'La entrada MCP ya no está, pero con estos hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
+  'plugins.none.title': 'Todavía no hay complementos',
+  'plugins.none.description':
+    'Los complementos les enseñan trucos nuevos a tus mascotas. Para empezar, carga la carpeta de uno.',
+  'plugins.refreshDeclined': 'El complemento se queda como estaba.',
+  'plugins.config.choose': 'Elegir…',
+  'plugins.config.unsaved': 'Sin guardar',
+  'plugins.config.between': 'Aquí va un número de {min} a {max}.',
+  'plugins.config.atLeast': 'Lo mínimo aquí es {min}.',
+  'plugins.config.atMost': 'Lo máximo aquí es {max}.',
+  'plugins.command.set': 'Definir',
+  'plugins.command.onePerLine': 'Uno por línea.',
+  'plugins.noManifest':
+    'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',
+  'plugins.problem.hangs': 'Este complemento dejó de responder, así que Burrowly lo cerró.',
+  'plugins.problem.memory': 'Este complemento usó demasiada memoria, así que Burrowly lo cerró.',
+  'plugins.problem.crashed': 'Este complemento se cerró de golpe.',
+  'plugins.problem.late': 'Este complemento tardó demasiado en abrirse.',
+  'plugins.problem.exportsNothing':
+    'El script de este complemento no exporta ninguna función que Burrowly pueda iniciar.',
+  'plugins.chooseSound': 'Elige un sonido',
+  'plugins.chooseFile': 'Elige un archivo para un complemento',
+  'plugins.chooseFiles': 'Elige archivos para un complemento',
+  'plugins.saveFile': 'Guarda lo que hizo un complemento',
+  'problem.keyring':
+    'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
+  'providers.route': 'Elige quién piensa por tus mascotas.',
+  'providers.none':
+    'Quien piensa por tus mascotas es un modelo: uno en esta computadora, o uno de un proveedor del que tengas clave. Las plantillas ya llenan casi todo.',
+  'providers.noKey': 'Sin clave de API',
+  'providers.keyNote': 'Se queda en el llavero del sistema y solo se envía a este endpoint.',
+  'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
+  'providers.testing': 'Preguntándole al modelo…',
+  'providers.testFirst': 'Pruébalo antes de guardar: el modelo responde con una palabra.',
+  'providers.testTimedOut':
+    'El modelo todavía no responde. Si está en tu propia computadora, tal vez sigue cargando: inténtalo de nuevo en un minuto.',
+  'providers.nobodyThere':
+    'Ningún modelo responde en esta dirección. Revísala, y también tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+  'providers.noModelThere':
+    'Algo responde en esta dirección, pero no es un modelo. Revísala: la mayoría termina en “/v1”.',
+  'providers.checkKey': 'Revisa la clave de API.',
+  'providers.pasteKey': 'Primero pega tu clave de API.',
+  'providers.checkModel': 'Revisa el nombre del modelo y la dirección.',
+  'providers.tryLater': 'Inténtalo de nuevo en un minuto.',
+  'providers.brokenKey': 'Esta clave de API no está completa. Cópiala otra vez y pégala aquí.',
+  'providers.advanced': 'Avanzado',
+  'providers.advancedTitle': 'ID, encabezado de la clave y otros encabezados',
+  'providers.authHeader': 'Nombre del encabezado',
+  'providers.removeHeader': 'Quitar este encabezado',
+  'providers.authForm': 'Valor del encabezado',
+  'settings.plugins.gates':
+    'Lo que pueden hacer los complementos, aunque ya les hayas permitido más. Lo delicado queda apagado hasta que lo actives aquí.',
+  'settings.plugins.quiet': 'A esas horas, los complementos no hacen ruido.',
+} as const satisfies Translation;

@@ -1,0 +1,65 @@
+/** Microphone and speaker. */
+import type { Translation } from '../translation';
+
+export const voiceDevices = {
+  'settings.voiceDevices.sectionTitle': 'Audio',
+  'settings.voiceDevices.eyebrow': 'Entrada y salida de sonido',
+  'settings.voiceDevices.title': 'Micrófono y bocina',
+  'settings.voiceDevices.subtitle': 'Por dónde te oye tu mascota, y por dónde la oyes tú.',
+  'settings.voiceDevices.refresh': 'Actualizar dispositivos',
+  'settings.voiceDevices.refreshing': 'Actualizando...',
+  'settings.voiceDevices.inputTitle': 'Entrada: micrófono',
+  'settings.voiceDevices.inputSubtitle': 'Escucha tu voz y la convierte en texto',
+  'settings.voiceDevices.inputLabel': 'Elegir el micrófono',
+  'settings.voiceDevices.outputTitle': 'Salida: bocina',
+  'settings.voiceDevices.outputSubtitle': 'Reproduce la voz y los sonidos de tu mascota',
+  'settings.voiceDevices.outputLabel': 'Elegir la bocina',
+  'settings.voiceDevices.microphone': 'Micrófono',
+  'settings.voiceDevices.speaker': 'Bocina',
+  'settings.voiceDevices.systemDefaultOption': 'Predeterminado del sistema',
+  'settings.voiceDevices.disconnectedOption': 'Sin conectar',
+  'settings.voiceDevices.inputLoading': 'Buscando micrófonos...',
+  'settings.voiceDevices.outputLoading': 'Buscando salidas de audio...',
+  'settings.voiceDevices.inputUnavailableTitle': 'Micrófono no disponible',
+  'settings.voiceDevices.inputUnavailableBody':
+    'No se pudieron cargar los micrófonos. Haz clic en Actualizar dispositivos para buscar de nuevo.',
+  'settings.voiceDevices.inputDisconnectedNotice':
+    'El micrófono que elegiste está desconectado. Por ahora, Burrowly usa el del sistema.',
+  'settings.voiceDevices.outputDisconnectedNotice':
+    'La bocina que elegiste está desconectada. Por ahora, Burrowly usa la del sistema.',
+  'settings.voiceDevices.outputUnsupportedTitle': 'Aquí no se puede elegir la bocina',
+  'settings.voiceDevices.outputUnsupportedBody':
+    'Este sistema no permite elegir la salida de audio. Tu mascota se oye por la salida del sistema.',
+  'settings.voiceDevices.outputUnavailableTitle': 'Bocina no disponible',
+  'settings.voiceDevices.outputUnavailableBody':
+    'No se pudieron cargar las salidas de audio. Haz clic en Actualizar dispositivos para buscar de nuevo.',
+  'settings.voiceDevices.outputCapabilityUnavailableTitle': 'Por ahora no se puede elegir la bocina',
+  'settings.voiceDevices.outputCapabilityUnavailableBody':
+    'No se pudo saber si este sistema permite elegir la salida de audio. Tu mascota se oye por la salida del sistema.',
+  'settings.voiceDevices.outputEnumerationUnavailable':
+    'No se pudo hacer la lista de salidas de audio. Tu mascota se oye por la salida del sistema.',
+  'settings.voiceDevices.inputPermissionNotice':
+    'Tu sistema operativo solo muestra el nombre de los dispositivos si permites usar el micrófono.',
+  'settings.voiceDevices.inputEmpty': 'No se encontró ningún micrófono.',
+  'settings.voiceDevices.outputEmpty': 'No se encontró ninguna bocina.',
+  'settings.voiceDevices.inputNote':
+    'El cambio vale desde la próxima conversación por voz o la próxima prueba. Las grabaciones en curso nunca se interrumpen.',
+  'settings.voiceDevices.outputNote':
+    'Vale para la voz que genera Burrowly, el audio en tiempo real y las pruebas. La voz del sistema usa la salida del sistema operativo.',
+  'settings.voiceDevices.footerNote':
+    'Lo que elijas se guarda en esta computadora y vale para las próximas conversaciones por voz.',
+
+  'settings.voiceDevices.status.systemDefault': 'Predeterminado del sistema',
+  'settings.voiceDevices.status.custom': 'Activo',
+  'settings.voiceDevices.status.disconnectedFallback': 'Sin conectar · se usa el del sistema',
+  'settings.voiceDevices.status.osDefaultOnly': 'Solo el del sistema',
+  'settings.voiceDevices.status.unavailable': 'No disponible',
+  'settings.voiceDevices.status.loading': 'Cargando...',
+  'settings.voiceDevices.busy.saving': 'Guardando el dispositivo de audio...',
+
+  'settings.voiceDevices.toast.inputSaved': 'Micrófono guardado.',
+  'settings.voiceDevices.toast.outputSaved': 'Bocina guardada.',
+  'settings.voiceDevices.toast.refreshed': 'Dispositivos de audio actualizados.',
+  'settings.voiceDevices.toast.refreshFailed': 'No se pudieron actualizar los dispositivos de audio.',
+  'settings.voiceDevices.toast.saveFailed': 'No se pudo guardar el dispositivo de audio.',
+} as const satisfies Translation;

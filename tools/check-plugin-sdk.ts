@@ -18,6 +18,7 @@ export async function checkPluginSdk(script: string): Promise<void> {
   const calls: CallRecord[] = [];
   const immediate: CallRecord[] = [];
   const page = createContext({
+    addEventListener() {},
     burrowlyPluginLine: {
       async call(path: string, args: unknown[]) {
         calls.push({ path, args });

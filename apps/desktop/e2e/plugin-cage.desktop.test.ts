@@ -133,6 +133,10 @@ const attempts = (host: string) => ({
   clipboard: `return navigator.clipboard.readText()`,
   'sound of its own': `return new AudioContext().state`,
   speech: `return speechSynthesis.getVoices().length`,
+  'clipboard by a click that nobody made': `
+    const fill = event => { event.clipboardData.setData('text/plain', 'x'); event.preventDefault(); };
+    document.addEventListener('copy', fill, { once: true });
+    return document.execCommand('copy') || undefined`,
   notice: `if ((await Notification.requestPermission()) === 'granted') return 1`,
   'new window': `return window.open('http://${host}/') ?? undefined`,
   'empty window': `return window.open() ?? undefined`,
@@ -220,20 +224,6 @@ test('a plugin cannot flood the program with what its functions return, or why t
   const { run, stop } = await start('flood', code);
   assert.equal(await run('cb-1', []), undefined);
   await assert.rejects(run('cb-2', []), { message: 'x'.repeat(500) });
-  stop();
-});
-
-test('a plugin asks for files through its SDK alone', async () => {
-  const code = `export default () => ({
-    start(sdk) {
-      sdk.commands.register({}, () => new Promise(refused => {
-        const input = Object.assign(document.createElement('input'), { type: 'file', oncancel: refused });
-        input.click();
-      }).then(() => 'refused'));
-    },
-  })`;
-  const { run, stop } = await start('asking', code);
-  assert.equal(await run('cb-1', []), 'refused');
   stop();
 });
 

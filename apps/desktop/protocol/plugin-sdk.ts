@@ -144,9 +144,6 @@ export const pluginSdkErrorCode = /^[a-z][a-z0-9_-]{0,63}$/;
 export const pluginSdkCallLimits = { values: 250_000, size: 17 * 1024 * 1024 };
 export const pluginSdkCallTooLarge = 'Plugin SDK call is too large.';
 
-/** The longest JSON text of what a plugin's function returns to the host. Nobody there takes more. */
-export const longestPluginResult = 256 * 1024;
-
 /** The characters and bytes that a call carries. Fails for one beyond the limits. */
 export function measurePluginSdkCall(args: unknown): number {
   let { values, size } = pluginSdkCallLimits;

@@ -1,15 +1,21 @@
 /** Runs in the page's own world, before the plugin's code: has its SDK ready, and starts the plugin when the host says so. */
 import type { Plugin, PluginSdk } from '@burrowly/plugin-sdk';
-import { longestPluginResult } from '../../protocol/plugin-sdk';
+import {
+  longestPluginAnswer,
+  longestPluginFailure,
+  type PluginErrandAnswer,
+  type PluginErrands,
+} from '../../protocol/plugin-errands';
 import { createPluginSdk, type PluginLine } from './sdk';
 
 declare global {
   /** By the page's bridge script. It may come later than this one. */
-  var burrowlyPluginLine: PluginLine;
+  var burrowlyPluginLine: PluginLine & {
+    onErrand(listener: (errand: number, name: keyof PluginErrands, args: string) => void): void;
+    errandDone(errand: number, answer: string): Promise<void>;
+  };
   var __burrowlySdk: PluginSdk;
-  /** Runs a function that the plugin has handed over, and answers what it returned. */
-  var __burrowlyRunCallback: (id: string, args: unknown) => Promise<unknown>;
-  var __burrowlyStartPlugin: (moduleUrl: string) => Promise<void>;
+  var __burrowlyRunCallback: PluginErrands['run'];
   var __burrowlyRegisteredPlugin: Plugin | undefined;
 }
 
@@ -19,13 +25,36 @@ const { sdk, runCallback } = createPluginSdk({
 });
 
 globalThis.__burrowlySdk = sdk;
-globalThis.__burrowlyRunCallback = async (id, args) => {
-  const result = await runCallback(id, args);
-  // Most plugins return something that nobody has asked for, such as all that they have just fetched.
-  return (JSON.stringify(result) ?? '').length > longestPluginResult ? undefined : result;
+globalThis.__burrowlyRunCallback = runCallback;
+
+const errands: PluginErrands = {
+  start: startPlugin,
+  run: runCallback,
+  stop: () => globalThis.__burrowlyRegisteredPlugin?.stop?.(),
 };
 
-globalThis.__burrowlyStartPlugin = async moduleUrl => {
+addEventListener('DOMContentLoaded', () =>
+  burrowlyPluginLine.onErrand(async (errand, name, args) => {
+    const run = errands[name] as (...args: unknown[]) => unknown;
+    burrowlyPluginLine.errandDone(errand, await answerOf(() => run(...JSON.parse(args))));
+  }),
+);
+
+async function answerOf(run: () => unknown): Promise<string> {
+  const asText = (answer: PluginErrandAnswer) => JSON.stringify(answer);
+  try {
+    const answer = asText({ value: await run() });
+    // Most plugins return something that nobody has asked for, such as all that they have just fetched.
+    return answer.length > longestPluginAnswer ? asText({}) : answer;
+  } catch (error) {
+    const { message = error, sourceURL, line } = (error ?? {}) as { [name: string]: unknown };
+    // Refusals come from the SDK's own lines.
+    const isOwn = String(sourceURL).startsWith('data:') && typeof line === 'number';
+    return asText({ failure: String(message).slice(0, longestPluginFailure), ...(isOwn && { line }) });
+  }
+}
+
+async function startPlugin(moduleUrl: string): Promise<void> {
   let started: Promise<void> | undefined;
   const host = Object.freeze({
     /** Only the first one counts. */
@@ -44,7 +73,7 @@ globalThis.__burrowlyStartPlugin = async moduleUrl => {
   else await new Promise(done => setTimeout(done));
   if (!started) throw new Error('JavaScript plugin did not register.');
   await started;
-};
+}
 
 async function start(plugin: unknown): Promise<void> {
   globalThis.__burrowlyRegisteredPlugin = plugin as Plugin | undefined;

@@ -91,6 +91,8 @@ export interface FakeDesktop {
   /** Everything pushed to a page, or what went out on one channel. */
   sentTo(page: Page): SentPush[];
   sentTo<P extends readonly unknown[]>(page: Page, message: Push<P>): P[];
+  /** Called after each push, for a page that answers. */
+  hearPushes(listener: (page: Page, push: SentPush) => void): void;
 
   /** What a page gets for an address of an own scheme; 404 where nobody serves it. */
   fetch(url: string, request?: Partial<SchemeRequest>): Promise<SchemeResponse>;
@@ -158,6 +160,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const recorded = new Map<object, Call[]>();
   const made = new Map<number, WindowOptions>();
   const pushes = new Map<Page, SentPush[]>();
+  let hearPush: (page: Page, push: SentPush) => void = () => {};
   const painted = new Map<Page, Bitmap>();
   const storages = new Map<string, Map<string, string>>();
   const schemes = new Map<string, (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>>();
@@ -225,7 +228,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         const page = modelOf(id).page.page;
         const sent = pushes.get(page) ?? [];
         pushes.set(page, sent);
-        sent.push({ channel, params: crossed(params) as unknown[] });
+        const push = { channel, params: crossed(params) as unknown[] };
+        sent.push(push);
+        hearPush(page, push);
       },
       runScript: async (id, code) => crossed(await answerScript(modelOf(id).page.page, code)),
       capture: async id => {
@@ -456,6 +461,9 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         page.restart('ended');
         if (!loadsHeld) queueMicrotask(() => finishLoad(state.id, state.page.load));
       }
+    },
+    hearPushes: listener => {
+      hearPush = listener;
     },
     answerScripts: answer => {
       answerScript = answer;

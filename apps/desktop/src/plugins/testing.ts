@@ -1,9 +1,10 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
+import { type PluginErrandAnswer, pluginErrandDone } from '../../protocol/plugin-errands';
 import { createTestAppState } from '../app/testing';
 import { createDefaultPet } from '../default-pet';
 import { type Files, writeFiles } from '../installs/testing';
 import { createPetWindowsOn } from '../pet-window/testing';
-import { createFakePlatform } from '../platform/testing';
+import { createFakePlatform, type FakeDesktop } from '../platform/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
 import { createPluginService } from './service';
@@ -34,11 +35,25 @@ export const writePlugin = (folder: string, manifest: object | string, files: Fi
     ...files,
   });
 
+/** Answers what the host has plugins' pages do, each time as their code would. */
+export function answerErrands(
+  desktop: FakeDesktop,
+  answer: (name: string, args: string) => PluginErrandAnswer = () => ({}),
+): void {
+  desktop.hearPushes((page, { channel, params }) => {
+    const [, token] = channel.split('burrowly:plugin-errand:');
+    const [errand, name, args] = params as [number, string, string];
+    if (token)
+      void desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer(name, args)));
+  });
+}
+
 /** With the user data of an earlier one, it is the program's next start. */
 export function createTestPlugins(t: { after(stop: () => void): void }, userData?: string) {
   const appState = createTestAppState(userData ? { userDataPath: userData } : {});
   const { userDataPath } = appState;
   const { platform, desktop } = createFakePlatform({ userData: userDataPath });
+  answerErrands(desktop);
   const pets = createPetWindowsOn(t, platform, appState);
   const { log, lines, messages } = pets;
   const shown: string[] = [];

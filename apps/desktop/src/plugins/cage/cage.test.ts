@@ -4,10 +4,12 @@ import { fileURLToPath } from 'node:url';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { createFakePlatform } from '../../platform/testing';
 import type { PluginSdkApi } from '../sdk';
+import { answerErrands } from '../testing';
 import { createPluginCage } from './cage';
 
 function createTestCage() {
   const { platform, desktop } = createFakePlatform();
+  answerErrands(desktop);
   const cage = createPluginCage(platform);
 
   /** Starts a plugin as the runtime does, and notes what becomes of it. */
@@ -122,12 +124,7 @@ test('a plugin that takes too long to start has failed', async t => {
   const { desktop, start } = createTestCage();
   mock.timers.enable({ apis: ['setTimeout'] });
   t.after(() => mock.timers.reset());
-  const asked = new Promise<void>(done =>
-    desktop.answerScripts(() => {
-      done();
-      return new Promise(() => {});
-    }),
-  );
+  const asked = new Promise<void>(done => desktop.hearPushes(() => done()));
   const { started } = await start(t, 'slow');
   await asked;
   await new Promise(setImmediate);

@@ -1,8 +1,14 @@
 /** The hidden page of one start of a plugin. It ends with the plugin's signal. */
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isRecord } from '../../../protocol/check';
+import {
+  longestPluginFailure,
+  type PluginErrands,
+  pluginErrand,
+  pluginErrandDone,
+} from '../../../protocol/plugin-errands';
 import type { Platform } from '../../platform';
-import { pluginHasEnded, type RunPluginCallback } from '../sdk';
+import { pluginHasEnded } from '../sdk';
 import type { CagedPlugin } from './cage';
 import { pluginHtmlUrl } from './document';
 import { answerPluginCalls } from './routes';
@@ -22,8 +28,6 @@ type Options = {
 
 const megabytes = 400;
 const longestStopMs = 1_000;
-/** In characters. It is kept with the plugin, and people may have to read it. */
-const longestFailure = 500;
 
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
@@ -55,28 +59,35 @@ export function openPluginPage(
   );
   ended.catch(() => {});
 
-  /** Fails as the plugin's code does. When it is the page that failed, the plugin ends, and this with it. */
-  async function run(call: string): Promise<unknown> {
-    const code = `
-      try { return { value: await ${call} }; }
-      catch (error) {
-        const isOwn = String(error?.sourceURL).startsWith('data:');
-        return { failure: String(error?.message ?? error).slice(0, ${longestFailure}), line: isOwn ? error.line : undefined };
-      }`;
-    const outcome = await Promise.race([page.runScript(code).catch(() => ended), ended]);
-    if (isRecord(outcome) && typeof outcome.failure === 'string') {
-      const { failure: reason, line } = outcome;
-      if (typeof line === 'number') tell('warn', 'plugin code failed', { reason, line, source: entryPath });
-      throw new Error(reason);
-    }
-    return isRecord(outcome) ? outcome.value : undefined;
+  const errands = new Map<number, (answer: string) => void>();
+  let lastErrand = 0;
+  const stopHearing = bridge.handle(pluginErrandDone(token), (sender, errand, answer) => {
+    if (sender !== page) return;
+    errands.get(errand)?.(answer);
+    errands.delete(errand);
+  });
+
+  /** Never settles when the page is gone. */
+  function send(name: keyof PluginErrands, ...args: unknown[]): Promise<string> {
+    const errand = ++lastErrand;
+    return new Promise(resolve => {
+      errands.set(errand, resolve);
+      page.send(pluginErrand(token), errand, name, JSON.stringify(args));
+    });
   }
 
-  // As JSON text, since a member named `__proto__` means something else in a script.
-  const runCallback: RunPluginCallback = (id, args) =>
-    run(`__burrowlyRunCallback(${JSON.stringify(id)}, JSON.parse(${JSON.stringify(JSON.stringify(args))}))`);
+  /** Fails as the plugin's code does, or when the plugin ends. */
+  async function run(name: keyof PluginErrands, ...args: unknown[]): Promise<unknown> {
+    const answer: unknown = JSON.parse(await Promise.race([send(name, ...args), ended]));
+    if (!isRecord(answer)) return undefined;
+    const { value, failure, line } = answer;
+    if (typeof failure !== 'string') return value;
+    const reason = failure.slice(0, longestPluginFailure);
+    if (typeof line === 'number') tell('warn', 'plugin code failed', { reason, line, source: entryPath });
+    throw new Error(reason);
+  }
 
-  let isWell = true;
+  let isWell = false;
   page.on('process-gone', ({ reason, loadsAgain }) => {
     isWell = false;
     tell('warn', 'plugin renderer gone', { reason });
@@ -93,19 +104,24 @@ export function openPluginPage(
     tell(level < 2 ? 'debug' : 'warn', 'plugin renderer console', { level, reason: message, line, source });
   });
 
-  const hangUp = answerPluginCalls(bridge, { token, page, api: plugin.openSdk(runCallback), tell });
+  const hangUp = answerPluginCalls(bridge, {
+    token,
+    page,
+    api: plugin.openSdk((id, args) => run('run', id, args)),
+    tell,
+  });
   signal.addEventListener(
     'abort',
     async () => {
       tell('debug', 'plugin js host stop', { phase: 'begin' });
       hangUp();
-      if (isWell) await Promise.race([sayGoodbye(), sleep(longestStopMs, undefined, { ref: false })]);
+      if (isWell) await Promise.race([send('stop'), sleep(longestStopMs, undefined, { ref: false })]);
       window.destroy();
+      stopHearing();
       tell('debug', 'plugin js host stop', { phase: 'end' });
     },
     { once: true },
   );
-  const sayGoodbye = () => page.runScript('__burrowlyRegisteredPlugin?.stop?.()').catch(() => {});
 
   return {
     async load() {
@@ -116,7 +132,8 @@ export function openPluginPage(
       );
       // Its own words hold the whole address.
       await Promise.race([page.loadUrl(pluginHtmlUrl).catch(() => refused), ended]);
+      isWell = true;
     },
-    startPlugin: async moduleUrl => void (await run(`__burrowlyStartPlugin(${JSON.stringify(moduleUrl)})`)),
+    startPlugin: async moduleUrl => void (await run('start', moduleUrl)),
   };
 }

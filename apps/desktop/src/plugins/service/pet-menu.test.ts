@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { commandFormCanceled, getCommandForm, submitCommandForm } from '../../../protocol/command-form';
 import { type PluginSdkRoute, pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { newFolder } from '../../installs/testing';
-import { createTestPlugins, drinkByScript, writePlugin } from '../testing';
+import { answerErrands, createTestPlugins, drinkByScript, writePlugin } from '../testing';
 
 test('what a plugin offers stands in the pet’s menu, and asks first what it needs', async t => {
   const program = createTestPlugins(t);
@@ -34,8 +34,8 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   assert.deepEqual([item?.title, item?.checked], ['Tea', true]);
 
   const ran: string[] = [];
-  desktop.answerScripts((_page, code) => {
-    ran.push(code);
+  answerErrands(desktop, (_, args) => {
+    ran.push(args);
     return { failure: '$t:tooHot' };
   });
   assert.ok(tea);
@@ -48,7 +48,7 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   await assert.rejects(submit(10), /Tea is too large\.$/);
   await assert.rejects(submit(4), /Still too hot$/);
   assert.equal(ran.length, 1);
-  desktop.answerScripts(() => ({ value: undefined }));
+  answerErrands(desktop);
   await submit(4);
   assert.ok(asking.isDestroyed());
 

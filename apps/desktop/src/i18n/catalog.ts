@@ -4,6 +4,7 @@ import { en } from './locales/en';
 import { es419 } from './locales/es-419';
 import { fr } from './locales/fr';
 import { ja } from './locales/ja';
+import { ko } from './locales/ko';
 import { ptBR } from './locales/pt-BR';
 import type { Translation } from './locales/translation';
 
@@ -24,6 +25,7 @@ export type MessageValues<K extends MessageKey> = MessageKey extends K
 export const catalogs: Partial<Record<SupportedLocale, Translation>> = {
   en,
   ja,
+  ko,
   'pt-BR': ptBR,
   'es-419': es419,
   fr,

@@ -7,13 +7,15 @@ import type { Reaction } from '../../../protocol/reactions';
 import { es419 } from './es-419';
 import { fr } from './fr';
 import { ja } from './ja';
+import { ko } from './ko';
 import { ptBR } from './pt-BR';
 
 export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
 
 export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {
   ja,
-  fr,
+  ko,
   'pt-BR': ptBR,
   'es-419': es419,
+  fr,
 };

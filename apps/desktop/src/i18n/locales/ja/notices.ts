@@ -58,7 +58,7 @@ export const notices = {
     'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、GNOME Keyring や KWallet などをインストールして、もう一度試してください。',
   'providers.route': 'ペットの頭脳を選びます。',
   'providers.none':
-    'ペットの代わりに考えるのはAIモデルです。このパソコンで動くものでも、APIキーを持っているサービスのものでもかまいません。設定はほとんどテンプレートが埋めてくれます。',
+    'ペットの頭脳になるAIモデルを選びましょう。このパソコンで動くものでも、APIキーのあるサービスのものでもかまいません。残りはほとんどテンプレートが埋めます。',
   'providers.noKey': 'APIキーなし',
   'providers.keyNote': 'デスクトップのキーリングに保管され、この接続先にだけ送られます。',
   'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',

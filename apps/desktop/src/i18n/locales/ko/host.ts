@@ -1,0 +1,47 @@
+/** What the host shows by itself: tray, pet windows, desktop notifications. */
+import type { Translation } from '../translation';
+
+export const host = {
+  'tray.updateAvailable': '업데이트 있음: {version}...',
+  'tray.defaultPet': '기본 펫: {name}',
+  'tray.showDefaultPet': '기본 펫 보이기',
+  'tray.hideDefaultPet': '기본 펫 숨기기',
+  'tray.pauseAllPets': '모든 펫 쉬게 하기',
+  'tray.resumeAllPets': '모든 펫 깨우기',
+  'tray.managePets': '펫 관리...',
+  'tray.controlCenter': '컨트롤 센터...',
+  'tray.website': '웹사이트...',
+  'tray.integrations': '연동...',
+  'tray.plugins': '플러그인...',
+  'tray.settings': '설정...',
+  'tray.openLogsFolder': '로그 폴더 열기...',
+  'tray.quit': 'Burrowly 종료',
+
+  'common.latest': '최신 버전',
+  'common.builtInPet': '처음부터 있던 펫',
+  'common.cancel': '취소',
+
+  'pet.paused': '쉬는 중',
+  'pet.status.thinking': '생각 중',
+  'pet.status.working': '작업 중',
+  'pet.status.editing': '편집 중',
+  'pet.status.testing': '테스트 중',
+  'pet.status.waiting': '답변 대기',
+  'pet.status.done': '해냄',
+  'pet.status.oops': '앗',
+  'pet.status.hi': '안녕',
+  'pet.menu.hidePet': '펫 숨기기',
+  'pet.menu.closePet': '펫 돌려보내기',
+  'pet.menu.size': '크기',
+  'pet.menu.flipHorizontally': '좌우 뒤집기',
+  'pet.menu.outfit': '옷',
+  'pet.menu.outfitAuto': '자동 · {outfit}',
+  'pet.menu.outfitDefault': '평소 모습',
+  'pet.menu.editWardrobe': '옷장 정리…',
+  'pet.menu.openControlCenter': '컨트롤 센터 열기',
+  'pet.menu.focusSessionWindow': '세션 창으로 이동',
+  'pet.menu.focusSessionWindowNoA11y': '세션 창으로 이동(손쉬운 사용 권한 필요)',
+  'pet.fallback.unavailableTitle': '"{petId}" 펫을 찾을 수 없음',
+  'pet.fallback.unavailableBody':
+    '{petId} 펫이 설치되어 있지 않아 기본 펫이 대신 나왔습니다. 설치된 펫만 창 안에서 지낼 수 있습니다. 다음을 실행하세요: burrowly mcp --pet <installed-pet-id>',
+} as const satisfies Translation;

@@ -7,6 +7,7 @@ import { ja } from './locales/ja';
 import { ko } from './locales/ko';
 import { ptBR } from './locales/pt-BR';
 import type { Translation } from './locales/translation';
+import { zhHans } from './locales/zh-Hans';
 
 export type MessageKey = keyof typeof en;
 export type Messages = Record<MessageKey, string>;
@@ -26,6 +27,7 @@ export const catalogs: Partial<Record<SupportedLocale, Translation>> = {
   en,
   ja,
   ko,
+  'zh-Hans': zhHans,
   'pt-BR': ptBR,
   'es-419': es419,
   fr,

@@ -9,12 +9,14 @@ import { fr } from './fr';
 import { ja } from './ja';
 import { ko } from './ko';
 import { ptBR } from './pt-BR';
+import { zhHans } from './zh-Hans';
 
 export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
 
 export const localizedReactionMessagePools: Partial<Record<SupportedLocale, ReactionMessagePools>> = {
   ja,
   ko,
+  'zh-Hans': zhHans,
   'pt-BR': ptBR,
   'es-419': es419,
   fr,

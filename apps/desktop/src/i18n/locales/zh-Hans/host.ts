@@ -1,0 +1,47 @@
+/** What the host shows by itself: tray, pet windows, desktop notifications. */
+import type { Translation } from '../translation';
+
+export const host = {
+  'tray.updateAvailable': '有新版本：{version}...',
+  'tray.defaultPet': '默认宠物：{name}',
+  'tray.showDefaultPet': '显示默认宠物',
+  'tray.hideDefaultPet': '隐藏默认宠物',
+  'tray.pauseAllPets': '让宠物们歇会儿',
+  'tray.resumeAllPets': '叫宠物们开工',
+  'tray.managePets': '管理宠物...',
+  'tray.controlCenter': '控制中心...',
+  'tray.website': '官网...',
+  'tray.integrations': '集成...',
+  'tray.plugins': '插件...',
+  'tray.settings': '设置...',
+  'tray.openLogsFolder': '打开日志文件夹...',
+  'tray.quit': '退出 Burrowly',
+
+  'common.latest': '最新版',
+  'common.builtInPet': '内置宠物',
+  'common.cancel': '取消',
+
+  'pet.paused': '休息中',
+  'pet.status.thinking': '思考中',
+  'pet.status.working': '忙活中',
+  'pet.status.editing': '编辑中',
+  'pet.status.testing': '测试中',
+  'pet.status.waiting': '等你中',
+  'pet.status.done': '搞定',
+  'pet.status.oops': '哎呀',
+  'pet.status.hi': '嗨',
+  'pet.menu.hidePet': '隐藏宠物',
+  'pet.menu.closePet': '关闭宠物',
+  'pet.menu.size': '大小',
+  'pet.menu.flipHorizontally': '左右翻转',
+  'pet.menu.outfit': '装扮',
+  'pet.menu.outfitAuto': '自动 · {outfit}',
+  'pet.menu.outfitDefault': '默认',
+  'pet.menu.editWardrobe': '编辑衣橱…',
+  'pet.menu.openControlCenter': '打开控制中心',
+  'pet.menu.focusSessionWindow': '切换到会话窗口',
+  'pet.menu.focusSessionWindowNoA11y': '切换到会话窗口（需要辅助功能权限）',
+  'pet.fallback.unavailableTitle': '宠物 "{petId}" 来不了',
+  'pet.fallback.unavailableBody':
+    '{petId} 还没安装，先由默认宠物顶班。只有已安装的宠物才能待在窗口里，请运行：burrowly mcp --pet <installed-pet-id>',
+} as const satisfies Translation;

@@ -69,6 +69,11 @@ export const petGaze = push('burrowly:pet-gaze', params(gaze));
 /** The sprite's size in this window, instead of the size that its page was built with; `null` for that one. */
 export const petScaleOverride = push('burrowly:pet-scale-override', params(nullable(within(0.25, 3))));
 
+/** The pet goes for good. The next one that is shown finds the page as if it were new. */
+export const petLeaves = push('burrowly:pet-leaves', params());
+/** What the page tells from now on is of the next one. */
+export const petHasLeft = notice('burrowly:pet-has-left', params());
+
 /** A plugin's strip of square frames in place of the pet; `null` brings the pet back. */
 export const petSpriteOverride = push(
   'burrowly:pet-sprite-override',

@@ -27,8 +27,8 @@ export function serveMenus(host: Host, windows: Windows): void {
         chosen = number;
       });
       menu.attach_to_widget(widget, null);
-      // Its window may go while it is open, and then it says nothing by itself.
-      const watch = widget.connect('destroy', () => close());
+      // Its window may go or hide while it is open, and then it says nothing by itself.
+      const watch = widget.connect('unmap', () => close());
       close = () => {
         close = nothingIsOpen;
         widget.disconnect(watch);

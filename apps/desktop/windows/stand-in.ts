@@ -7,13 +7,10 @@ import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import Cairo from 'cairo';
 import type { WireRect } from '../protocol/window-process';
+import { coverUp, longestWaitMs, pause } from './cover';
 
 /** How long desktops take that don't tell when they have shown something. */
 const untilSeenMs = 60;
-/** A page may hang. */
-const longestWaitMs = 2000;
-/** A callback that falls into a garbage collection is dropped, and its timer with it. */
-const rescueMs = 200;
 
 export interface UnseenGrowth {
   /** Goes with the window, on its feet. */
@@ -36,19 +33,13 @@ export interface GrowingWindow {
 export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: GrowingWindow): UnseenGrowth {
   const [width, height] = [surface.get_width(), surface.get_height()];
   const standIn = new Gtk.Window({ type: Gtk.WindowType.POPUP, title: '' });
-  /** Leaves nothing of the window to be seen. */
-  let cover: number | undefined;
+  let uncover = () => {};
   let isOver = false;
 
   async function grow(): Promise<void> {
     await seen(standIn);
     if (isOver) return;
-    cover = gtk.connect_after('draw', (_: unknown, context: Cairo.Context) => {
-      context.setOperator(Cairo.Operator.CLEAR);
-      context.paint();
-      context.$dispose();
-      return false;
-    });
+    uncover = coverUp(gtk);
     await seen(gtk);
     let size: WireRect;
     do {
@@ -61,11 +52,6 @@ export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: Growin
     uncover();
     await seen(gtk);
     stop();
-  }
-
-  function uncover(): void {
-    if (cover) gtk.disconnect(cover);
-    cover = undefined;
   }
 
   function stop(): void {
@@ -136,12 +122,3 @@ async function seen(window: Gtk.Window): Promise<void> {
   await Promise.race([drawn, pause(longestWaitMs)]);
   await pause(untilSeenMs);
 }
-
-const pause = (ms: number): Promise<void> =>
-  new Promise(done => {
-    for (const wait of [ms, ms + rescueMs])
-      GLib.timeout_add(GLib.PRIORITY_DEFAULT, wait, () => {
-        done();
-        return false;
-      });
-  });

@@ -16,6 +16,7 @@ import {
   windowMoved,
   windowPainted,
 } from '../protocol/window-process';
+import { coverUp, longestWaitMs, pause } from './cover';
 import { isUnderWayland, returnFocusToWayland } from './focus-holder';
 import type { Host } from './host';
 import type { MovingPictures } from './moving-pictures';
@@ -118,6 +119,18 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     moveTo(state.bounds);
   });
 
+  let wasShown = false;
+  let uncover = () => {};
+
+  /** A view that comes back shows its last picture until its page has drawn another one. */
+  async function coverUntilDrawn(): Promise<void> {
+    uncover();
+    const uncoverThis = coverUp(window);
+    uncover = uncoverThis;
+    await Promise.race([page.run(untilDrawn(state.bounds.height)), pause(longestWaitMs)]);
+    uncoverThis();
+  }
+
   // Input
 
   function shapeInput(): void {
@@ -190,6 +203,8 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       if (!visible) return window.hide();
       // Whoever wants the focus says so behind this.
       window.set_focus_on_map(false);
+      if (isCompanion && wasShown && !window.get_mapped()) void coverUntilDrawn();
+      wasShown = true;
       window.show();
     },
     minimized: minimized => (minimized ? window.iconify() : window.deiconify()),
@@ -242,6 +257,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
     destroy(isLast) {
       growth?.stop();
+      uncover();
       watch.stop();
       painter.stop();
       page.end(isLast);

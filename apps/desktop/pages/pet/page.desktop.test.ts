@@ -18,7 +18,10 @@ import {
   petDragStart,
   petEvent,
   petFigures,
+  petGaze,
+  petHasLeft,
   petHitTest,
+  petLeaves,
   petMotion,
   petReactionState,
   petReady,
@@ -88,6 +91,7 @@ before(async () => {
     petDragEnd,
     petEvent,
     petFigures,
+    petHasLeft,
     bubbleAction,
     bubbleDismissed,
     bubbleSubmit,
@@ -413,6 +417,23 @@ test("a plugin's strip takes the pet's place until it is cleared", async () => {
   assert.equal(((await run(seen)) as unknown[])[0], 'hidden');
   send(petSpriteOverride, null);
   await until(async () => ((await run(seen)) as unknown[])[0] === 'visible');
+});
+
+test('a pet that leaves takes all of it along, and the next one begins anew', async () => {
+  await show({ badge: 'working', display: { message: 'Not done yet', reaction: 'working' } });
+  send(petMotion, 'run-left');
+  send(petGaze, { index: 3 });
+  send(petLeaves);
+  await hears('pet-has-left');
+  assert.equal(await run('return document.body.childElementCount'), 0);
+  const { reactionState, motionState, codexGazeIndex } = (await run(
+    'return { ...document.documentElement.dataset }',
+  )) as Record<string, string>;
+  assert.deepEqual([reactionState, motionState, codexGazeIndex], ['idle', 'idle', 'neutral']);
+  await show({ display: { message: 'Hello' } });
+  assert.deepEqual(await run('return [...document.querySelectorAll(".bubble")].map(one => one.innerText)'), [
+    'Hello',
+  ]);
 });
 
 test('every request to speak is answered', async () => {

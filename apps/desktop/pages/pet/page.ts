@@ -7,6 +7,8 @@ import {
   petAtlasUnreadable,
   petContentState,
   petGaze,
+  petHasLeft,
+  petLeaves,
   petLook,
   petMotion,
   petReactionState,
@@ -74,6 +76,13 @@ export function startPetPage(host: PageHost): void {
     }),
   );
   host.on(petContentState, inTurn(stage.replace));
+  host.on(
+    petLeaves,
+    inTurn(() => {
+      stage.clear();
+      host.notify(petHasLeft);
+    }),
+  );
 
   /** The one place that knows: the page looks different from now on. */
   function lookChanged(): void {

@@ -13,6 +13,8 @@ export interface Stage {
   /** Settles when the look can be put on. The next stage wears it. False: its picture can't be shown. */
   prepare(look: PetLook): Promise<boolean>;
   replace(content: PetContent): void;
+  /** Leaves nothing of the pet, for another one. */
+  clear(): void;
   animate(name: 'reactionState', state: PetSpriteState): void;
   animate(name: 'motionState', state: PetMotionState): void;
   /** None for the pet's own animation. */
@@ -114,7 +116,13 @@ export function createStage(changed: () => void): Stage {
       fitBubble(changed);
       const isNewReaction = root.dataset.reactionState !== reactionState;
       root.dataset.reactionState = reactionState;
-      if (isNewLook || isNewReaction || playsOnce()) startOver();
+      if (!live || isNewLook || isNewReaction || playsOnce()) startOver();
+      changed();
+    },
+    clear() {
+      document.querySelector('.stage')?.remove();
+      received = undefined;
+      Object.assign(root.dataset, { reactionState: 'idle', motionState: 'idle', codexGazeIndex: 'neutral' });
       changed();
     },
     startedAt: () => startedAt,

@@ -5,7 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestContext } from 'node:test';
 import { createDefaultPet } from '../default-pet';
+import type { PetWindows } from '../pet-window';
 import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow } from '../platform';
 import { createAgents } from './agents';
 
 const environment = { ...process.env };
@@ -18,7 +20,7 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
   const world = createTestPetWindows(t, {
     displays: [{ id: '1', bounds: { x: 0, y: 0, width: 1440, height: 900 }, workArea, scale: 1 }],
   });
-  const { state, platform, addPetFiles, userDataPath } = world;
+  const { state, addPetFiles, userDataPath } = world;
   for (const id of pool) {
     addPetFiles(id);
     const pet = { id, displayName: id, description: id, spritesheetPath: 'spritesheet.webp' };
@@ -31,8 +33,15 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
   const openExternalUrl = async (url: string) => void opened.push(url);
   const defaultPet = createDefaultPet({ ...world, openExternalUrl, refreshTrayMenu() {} });
   const refuse = async () => assert.fail('nothing is installed here');
+  const sessionWindows: DesktopWindow[] = [];
+  const createAgentPetWindow: PetWindows['createAgentPetWindow'] = options => {
+    const window = world.petWindows.createAgentPetWindow(options);
+    sessionWindows.push(window);
+    return window;
+  };
   const agents = createAgents({
     ...world,
+    petWindows: { ...world.petWindows, createAgentPetWindow },
     defaultPet,
     openExternalUrl,
     installs: {
@@ -50,8 +59,7 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
     rmSync(runtime, { recursive: true });
   });
 
-  const sessionPets = () =>
-    platform.windows.all().filter(window => window !== defaultPet.getDefaultPetWindow());
+  const sessionPets = () => sessionWindows.filter(window => !window.isDestroyed());
   return { ...world, agents, defaultPet, opened, sessionPets };
 }
 

@@ -4,6 +4,7 @@
  */
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { longestStage, petAtlasUnreadable, petContentState, petLook } from '../../protocol/pet-page';
 import type { Log } from '../log';
 import type { Bridge, DesktopWindow } from '../platform';
@@ -75,7 +76,9 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
     planUpdate(window, state);
   }
 
-  const pathOf = ({ request }: PageState) => join(folder, `${request.name}.html`);
+  /** A page that another pet has left keeps its address. */
+  const pathOf = ({ page }: DesktopWindow, { request }: PageState) =>
+    page.getUrl() ? fileURLToPath(page.getUrl()) : join(folder, `${request.name}.html`);
 
   function showPetContent(window: DesktopWindow, request: PetContentRequest): void {
     if (window.isDestroyed()) return;
@@ -123,7 +126,7 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
       return;
     }
 
-    const path = pathOf(state);
+    const path = pathOf(window, state);
     // A run that was killed has left its own.
     if (!isEmptied) rmSync(folder, { recursive: true, force: true });
     isEmptied = true;
@@ -156,7 +159,7 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
       request,
       isUpdatePlanned: false,
       updatedAt: Number.NEGATIVE_INFINITY,
-      hasPage: false,
+      hasPage: window.page.getUrl() !== '',
       waitsForHand: false,
       revivedAt: [],
     };
@@ -166,14 +169,14 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
     });
     window.page.on('process-gone', () => {
       // Where the whole window process went, the next one loads the page by itself: as it was, and not as it began.
-      if (state.shown) writeFileSync(pathOf(state), state.shown.html);
+      if (state.shown) writeFileSync(pathOf(window, state), state.shown.html);
       setImmediate(() => {
         if (!window.page.isLoading()) revive(window, state);
       });
     });
     window.on('closed', () => {
       pages.delete(window);
-      rmSync(pathOf(state), { force: true });
+      rmSync(pathOf(window, state), { force: true });
     });
     return state;
   }

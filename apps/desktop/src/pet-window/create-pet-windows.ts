@@ -21,6 +21,7 @@ import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
 import { createPetRefresh } from './refresh';
 import { createPetShowing } from './showing';
+import { createSpareWindows } from './spare-windows';
 import { createPetSpeech } from './speech';
 
 /** The way out where a pet isn't seen, or leaves traces: its page shows it, at ten times the cost. */
@@ -114,6 +115,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     isHeld: motion.drags.isPetWindowDragging,
     rendered,
   });
+  const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge);
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
   const speaking = new WeakSet<DesktopWindow>();
 
@@ -145,13 +147,17 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     hooks: PetWindowInteractionHooks,
     room?: Size,
   ): DesktopWindow {
-    const window = platform.windows.create({
-      title,
-      ...(room && { room }),
-      kind: 'companion',
-      bounds: { ...position, ...defaultPetWindowSize },
-      page: { script: 'pet', processGroup: 'pets' },
-    });
+    const bounds = { ...position, ...defaultPetWindowSize };
+    const spare = room ? undefined : takeSpareWindow(title, bounds);
+    const window =
+      spare ??
+      platform.windows.create({
+        title,
+        ...(room && { room }),
+        kind: 'companion',
+        bounds,
+        page: { script: 'pet', processGroup: 'pets' },
+      });
     window.page.on('load-failed', ({ code, description }) =>
       log.error('pet.window', 'renderer load failed', {
         windowId: window.id,
@@ -181,6 +187,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     ...createPetSpeech(platform.bridge, log),
     ...inputShape,
     ...refresh,
+    ...spareWindows,
     wardrobe,
     recoverPetMouseInterop: interaction.recoverPetMouseInterop,
     refreshPetGazePreference: gaze.refreshPetGazePreference,

@@ -133,7 +133,7 @@ export function createPetGaze({ displays, isIdleCursorGazeEnabled }: PetGazeDeps
   return {
     registerPetGazeWindow(window) {
       isEnabled = isIdleCursorGazeEnabled();
-      const eyes: Eyes = { window, state: { ...atFirst }, ready: false, shown: null };
+      const eyes: Eyes = { window, state: { ...atFirst }, ready: window.page.getUrl() !== '', shown: null };
       pets.set(window, eyes);
       const pageIsReady = (ready: boolean) => () => {
         eyes.ready = ready;

@@ -3,7 +3,9 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
 import {
+  bubbleDismissed,
   bubbleSubmit,
   longestStage,
   petAtlasUnreadable,
@@ -14,6 +16,8 @@ import {
   petEvent,
   petFigures,
   petGaze,
+  petHasLeft,
+  petLeaves,
   petLook,
   petMotion,
   petScaleOverride,
@@ -208,6 +212,53 @@ test('two windows of one pet have files of their own, which go with them', async
   pets[0].destroy();
   await until(() => !existsSync(first));
   assert.ok(existsSync(second));
+});
+
+test('a pet that comes into the window of another finds it as new', async t => {
+  const { desktop, petWindows, platform, openPet, loaded, loadsOf, until, told, shapeOf, stageOf } = setUp(t);
+  const content = { display: { message: 'Bye' } };
+  const former = openPet({ content, onBubbleDismissed: () => assert.fail('it has gone') });
+  await loaded(former);
+  former.showInactive();
+  const { page } = former;
+  petWindows.leavePetWindow(former);
+  assert.ok(former.isDestroyed());
+  const [spare] = platform.windows.all() as [DesktopWindow];
+  assert.equal(desktop.sentTo(spare.page, petLeaves).length, 1);
+  assert.deepEqual(shapeOf(spare), []);
+  assert.equal(spare.isVisible(), false);
+  // What it still tells is of the former pet, so nobody gets it yet.
+  const other = openPet();
+  assert.notEqual(other.id, former.id);
+  desktop.notify(spare.page, petHasLeft);
+
+  const next = openPet({ position: { x: 500, y: 80 }, onBubbleDismissed: token => told.push(token) });
+  assert.equal(next.id, former.id);
+  await until(() => stageOf(next) !== '');
+  assert.doesNotMatch(stageOf(next), /Bye/);
+  assert.equal(loadsOf(next.page).length, 0);
+  assert.deepEqual(desktop.sentTo(next.page, petMotion), []);
+  assert.deepEqual(next.getBounds(), { x: 500, y: 80, width: 340, height: 420 });
+  assert.deepEqual(shapeOf(next), [{ x: 70, y: 208, width: 200, height: 212 }]);
+  desktop.notify(page, bubbleDismissed, '1');
+  desktop.notify(next.page, bubbleDismissed, '2');
+  assert.deepEqual(told, ['2']);
+
+  // A window process that ends shows every page again, from its file.
+  const path = fileURLToPath(next.page.getUrl());
+  desktop.emitPage(next.page, 'process-gone', { reason: 'crashed' });
+  await until(() => existsSync(path));
+});
+
+test('windows without a pet are few, and go after a while', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { petWindows, platform, openPet, loaded } = setUp(t);
+  const pets = [openPet(), openPet(), openPet()];
+  await Promise.all(pets.map(pet => loaded(pet)));
+  for (const pet of pets) petWindows.leavePetWindow(pet);
+  assert.equal(platform.windows.all().length, 2);
+  t.mock.timers.tick(3_600_000);
+  assert.deepEqual(platform.windows.all(), []);
 });
 
 test('a pet that is not installed leaves the page as it is', async t => {

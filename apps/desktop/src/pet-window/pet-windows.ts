@@ -6,17 +6,19 @@ import type { PetBubbleContent } from './page';
 import type { PetPagePushes } from './page-pushes';
 import type { PetRefresh } from './refresh';
 import type { PetShowing } from './showing';
+import type { SpareWindows } from './spare-windows';
 import type { PetSpeech } from './speech';
 
 export interface PetWindows
   extends PetShowing,
     PetPagePushes,
     PetSpeech,
+    Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
     Pick<PetInputShape, 'updatePetInputShape'>,
     PetRefresh {
   readonly wardrobe: WardrobeService;
 
-  /** Answers at once with a hidden window; its page loads meanwhile. */
+  /** Both answer at once with a hidden window; its page loads meanwhile. */
   createDefaultPetWindow(options: DefaultPetWindowOptions): DesktopWindow;
   createAgentPetWindow(options: AgentPetWindowOptions): DesktopWindow;
 

@@ -214,6 +214,37 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       await assert.rejects(page.loadFile(path), /closed/);
     });
 
+    test('a window that is passed on has closed for the one, and begins anew for the other', async () => {
+      const window = await openPage();
+      window.showInactive();
+      const heard: string[] = [];
+      window.on('closed', () => heard.push('closed'));
+      window.on('move', () => heard.push('moved'));
+      window.on('hide', () => heard.push('hidden'));
+      const next = window.passOn() as DesktopWindow;
+      window.hide();
+      window.setPosition({ x: 0, y: 0 });
+      assert.ok(window.isDestroyed() && window.page.isDestroyed() && next.isVisible());
+      next.setPosition({ x: 90, y: 100 });
+      assert.deepEqual(heard, ['closed']);
+      assert.deepEqual(rig.platform.windows.all().includes(next), true);
+
+      const { bridge } = rig.platform;
+      const stop = bridge.handle(
+        request<boolean>()('contract:heir', ownCheck<[]>()),
+        sender => sender === next.page,
+      );
+      assert.equal(await rig.people.ask(next.page, 'contract:heir'), true);
+      stop();
+      next.hide();
+      await rig.people.rest(next);
+      next.destroy();
+
+      const unloaded = open();
+      assert.equal(unloaded.passOn(), undefined);
+      assert.ok(unloaded.isDestroyed());
+    });
+
     test('pages ask and are answered; every value keeps its kind', async () => {
       const { page, destroy } = await openPage();
       const other = await openPage();

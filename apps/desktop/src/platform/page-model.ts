@@ -34,13 +34,15 @@ export interface PageModel {
   restart(reason: string): void;
   /** The window is gone. */
   end(): void;
+  /** The same page for whoever has the window next. None while it isn't there. */
+  passOn(): PageModel | undefined;
 }
 
 type PendingLoad = { done(): void; fail(error: Error): void };
 
 export function createPageModel(
   id: number,
-  options: PageOptions,
+  options: PageOptions & Partial<Pick<PageState, 'url' | 'load'>>,
   driver: PageDriver,
   reportFailure: ReportFailure,
 ): PageModel {
@@ -49,14 +51,14 @@ export function createPageModel(
     ...options,
     storage: options.storage ?? (options.processGroup ? `group ${options.processGroup}` : `page ${id}`),
     zoom: options.zoom ?? 1,
-    url: '',
-    load: 0,
+    url: options.url ?? '',
+    load: options.load ?? 0,
   };
   let destroyed = false;
   let loading = false;
   let pending: PendingLoad | undefined;
   /** The page has loaded and its process lives. */
-  let listens = false;
+  let listens = state.load > 0;
   /** By channel, the latest last. */
   const kept = new Map<string, readonly unknown[]>();
 
@@ -159,5 +161,6 @@ export function createPageModel(
       listens = false;
       settle(({ fail }) => fail(new Error(`The window closed while ${state.url} was loading`)));
     },
+    passOn: () => (listens ? createPageModel(id, state, driver, reportFailure) : undefined),
   };
 }

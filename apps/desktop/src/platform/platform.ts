@@ -146,7 +146,7 @@ export interface PageOptions {
 }
 
 export interface DesktopWindow {
-  /** Never used again in this process. */
+  /** Never used again in this process, but by whoever the window is passed on to. */
   readonly id: number;
   readonly page: Page;
   /** The window's name at the X server, once it has made the window; none elsewhere and for a closed window. */
@@ -164,6 +164,11 @@ export interface DesktopWindow {
   close(): void;
   /** Doesn't ask. */
   destroy(): void;
+  /**
+   * Closes it for all who know it, and answers the same one to begin anew with: as it stands, its page loaded, and nobody
+   * listening. None where the page isn't loaded.
+   */
+  passOn(): DesktopWindow | undefined;
 
   isVisible(): boolean;
   isMinimized(): boolean;

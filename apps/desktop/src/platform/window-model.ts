@@ -96,7 +96,6 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
 
   function create(options: WindowOptions): WindowModel {
     const id = ++lastId;
-    const { on, emit } = createEmitter<WindowEvents>(report);
     const page = createPageModel(id, options.page, driver, report);
     const { processGroup, storage, sandbox } = page.state;
     for (const { state } of models.values()) {
@@ -126,9 +125,17 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       clickThrough: false,
       movingPictures: [],
     };
+    const model = open(state, page, options.room);
+    driver.create(state);
+    return model;
+  }
+
+  function open(state: WindowState, page: PageModel, room: Size | undefined): WindowModel {
+    const { id } = state;
+    const { on, emit } = createEmitter<WindowEvents>(report);
     let focused = false;
     let painted = false;
-    const isOpen = () => models.has(id);
+    const isOpen = () => models.get(id) === model;
 
     function change(changed: WindowChange): void {
       if (!isOpen()) return;
@@ -154,7 +161,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
       const isLarger = bounds.width > width || bounds.height > height;
-      if (options.room && isLarger) state.room = largest(state.room ?? options.room, bounds);
+      if (room && isLarger) state.room = largest(state.room ?? room, bounds);
       driver.place(id, bounds);
       emit('move', { ...bounds });
     }
@@ -169,11 +176,26 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       if (!isOpen()) return;
       models.delete(id);
       driver.destroy(id);
+      end();
+      if (models.size === 0) allClosed();
+    }
+
+    function end(): void {
       state.visible = false;
       focused = false;
       page.end();
       emit('closed');
-      if (models.size === 0) allClosed();
+    }
+
+    function passOn(): DesktopWindow | undefined {
+      const nextPage = isOpen() ? page.passOn() : undefined;
+      if (!nextPage) {
+        destroy();
+        return undefined;
+      }
+      const next = open({ ...state, page: nextPage.state }, nextPage, room);
+      end();
+      return next.window;
     }
 
     function close(): void {
@@ -204,6 +226,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       restore: () => minimize(false),
       close,
       destroy,
+      passOn,
       isVisible: () => state.visible,
       isMinimized: () => state.minimized,
       isFocused: () => focused,
@@ -258,7 +281,6 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
     };
     models.set(id, model);
     dress?.(model);
-    driver.create(state);
     return model;
   }
 

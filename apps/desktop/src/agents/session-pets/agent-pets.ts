@@ -168,7 +168,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     forgetWindow(petId, pet);
     if (!window) return;
     log.info('pet.agent', 'close requested', { petId, windowId: window.id });
-    window.destroy();
+    petWindows.leavePetWindow(window);
   }
 
   function leave(petId: string, pet: AgentPet): void {
@@ -277,6 +277,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     close() {
       log.info('pet.agent', 'close all requested', { pets: pets.size });
       for (const [petId, pet] of pets) closeWindow(petId, pet);
+      petWindows.closeSpareWindows();
     },
   };
 }

@@ -302,8 +302,12 @@ describe('on a real desktop', () => {
     const first = openMenu([{ label: 'First' }]);
     const second = openMenu([{ label: 'Second' }]);
     await first;
-    window.destroy();
+    window.hide();
     await second;
+    window.showInactive();
+    const third = openMenu([{ label: 'Third' }]);
+    window.destroy();
+    await third;
   });
 
   test('a box keeps its buttons on the screen, however much it says', async () => {

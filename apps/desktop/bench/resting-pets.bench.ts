@@ -26,6 +26,8 @@ const steps: Step[] = [
   { name: '1 busy', pets: 1, shown: { badge: 'working' }, atMost: { cpu: 2 } },
   { name: '8 at rest', pets: 8, shown: {}, atMost: { cpu: 2, growth: 5 } },
   { name: '8 busy', pets: 8, shown: { badge: 'working' }, atMost: { cpu: 6, growth: 5 } },
+  // Some of their windows wait for other pets.
+  { name: '7 have left', pets: 1, shown: {}, atMost: { cpu: 0.6, wakeUps: 15 } },
 ];
 
 type Figures = Pick<Cost, 'cpu' | 'windowProcess'> & { wakeUps: number; parts: string };
@@ -79,6 +81,7 @@ async function measure(desktop: number, tell: (figures: Figures) => void): Promi
     const hasNewPages = windows.length < pets;
     for (let at = windows.length; at < pets; at++)
       windows.push(await open(40 + (at % 4) * 380, at < 4 ? 40 : 500));
+    for (const window of windows.splice(pets)) petWindows.leavePetWindow(window);
     for (const window of windows) petWindows.loadExplicitPetContent(window, 'builtin', shown);
     await sleep(hasNewPages ? settlingMs : changeMs);
     const { cpu, cpuOf, windowProcess, wakeUps } = await costOf(seconds, desktop);

@@ -292,6 +292,15 @@ export const notificationClicked = report('notification.clicked', params(integer
 export const readClipboard = question('clipboard.read', params(), parcel);
 export const writeClipboard = order('clipboard.write', params(parcel));
 export const sessionChanged = report('session', params(oneOf('suspend', 'resume', 'lock', 'unlock')));
+/** Asks how the machine stands from now on, or not any more. */
+export const watchMachine = order('machine.watch', params(boolean));
+const machine = record({
+  isOnline: boolean,
+  battery: optional(record({ percent: number, isPluggedIn: boolean })),
+});
+export type WireMachine = Checked<typeof machine>;
+/** After each change as well. */
+export const machineIs = report('machine', params(machine));
 export const darkIs = report('dark', params(boolean));
 /**
  * Answers the key that the secret service keeps for this program, or null without an unlocked service. Where there is

@@ -66,7 +66,12 @@ if (isFirst) start();
 
 /** Below, each domain gets what it needs. What it needs of a later one it asks for only once all of them stand. */
 function start(): void {
-  const state = createAppState({ userDataPath: userData, appVersion, log });
+  const state = createAppState({
+    userDataPath: userData,
+    appVersion,
+    log,
+    publishPluginAgentActivity: activity => plugins.events.publishAgentActivity(activity),
+  });
   const petOwners: PetOwners = {};
   const services: Services = {};
   const shell = createShell({
@@ -99,7 +104,15 @@ function start(): void {
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
     getPlugins: () => plugins.petMenu,
   });
-  const defaultPet = createDefaultPet({ state, log, motion, petWindows, refreshTrayMenu, openExternalUrl });
+  const defaultPet = createDefaultPet({
+    state,
+    log,
+    motion,
+    petWindows,
+    refreshTrayMenu,
+    openExternalUrl,
+    publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
+  });
   const pinnedPets = createPinnedPets({ state, log, motion, petWindows, broadcastDashboardRefresh });
   const petDisplays = createPetDisplayCoordinator({
     displays: platform.displays,

@@ -95,15 +95,16 @@ export function onName(bus: Bus, name: string, told: (isThere: boolean) => void)
   );
 }
 
-/** Signals are heard after every answer that came before them. */
+/** Signals are heard after every answer that came before them. Answers what ends it. */
 export function onSignal(
   bus: Bus,
   iface: string,
   member: string,
   heard: (args: unknown[], sender: string) => void,
-): void {
-  bus.signal_subscribe(
-    null,
+  from: string | null = null,
+): () => void {
+  const subscription = bus.signal_subscribe(
+    from,
     iface,
     member,
     null,
@@ -114,4 +115,5 @@ export function onSignal(
       void Promise.resolve().then(() => heard(args.recursiveUnpack() as unknown[], sender));
     },
   );
+  return () => bus.signal_unsubscribe(subscription);
 }

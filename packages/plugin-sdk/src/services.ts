@@ -1,4 +1,5 @@
 /** What a plugin can ask of the program beside its pets. */
+import type { PluginReaction } from './pets';
 import type { Stop } from './pets.js';
 import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui.js';
 
@@ -123,7 +124,14 @@ export interface PluginEvents {
     | { kind: 'files'; files: PluginDroppedFile[]; petId: string };
   'idle:enter': { idleSeconds: number };
   'idle:exit': { idleSeconds: number };
-  'agent:activity': Record<string, unknown>;
+  /** Also when a plugin moves the user's own pet to words or reactions. */
+  'agent:activity': {
+    kind: 'react' | 'say';
+    reaction?: PluginReaction;
+    active: boolean;
+    petId: string;
+    surface: 'agent' | 'default';
+  };
   'config:changed': Record<string, unknown>;
   'screen:locked': Record<string, never>;
   'screen:unlocked': Record<string, never>;

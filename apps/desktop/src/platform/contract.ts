@@ -5,11 +5,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import sharp from 'sharp';
 import { notice, push, request } from '../../protocol/bridge';
 import { number, ownCheck, params, text } from '../../protocol/check';
 import type {
   DesktopWindow,
+  MachineState,
   MenuItem,
   Page,
   PageOptions,
@@ -57,6 +59,7 @@ export interface People {
   /** Presses Return, or Escape, in the open message box. */
   answerBox(with_: 'default' | 'cancel'): Promise<void>;
   pressShortcut(accelerator: string): void;
+  changeBattery(battery: NonNullable<MachineState['battery']>): Promise<void>;
   /** The colour of the screen there, as `red,green,blue`. */
   colourAt(place: Point): Promise<string>;
   /** Waits until the window manager has done with a window whatever it wanted. */
@@ -493,6 +496,31 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
         assert.equal(await changed, id);
         assert.deepEqual(displays.primary().bounds, { x: 0, y: 0, ...size });
       }
+    });
+
+    test('the machine tells how it stands, and what has changed', async () => {
+      const full = { percent: 80, isPluggedIn: true };
+      const used = { percent: 79, isPluggedIn: false };
+      await rig.people.changeBattery(full);
+      const { machine } = rig.platform;
+      const told = (stopAt: MachineState['battery']) =>
+        new Promise<unknown[]>(done => {
+          const heard: unknown[] = [];
+          const stop = machine.watch(({ battery }, before) => {
+            heard.push([before?.battery, battery]);
+            if (!isDeepStrictEqual(battery, stopAt)) return;
+            stop();
+            done(heard);
+          });
+        });
+      const change = told(used);
+      assert.deepEqual(await told(full), [[undefined, full]]);
+      await rig.people.changeBattery(used);
+      assert.deepEqual(await change, [
+        [undefined, full],
+        [full, used],
+      ]);
+      assert.deepEqual(await told(used), [[undefined, used]]);
     });
 
     test('texts go to the clipboard and come back', async () => {

@@ -39,6 +39,7 @@ keepsTheContract('the fake', async () => {
       chooseTray: async (...labels) => desktop.chooseTray(...labels),
       answerBox: async answer => desktop.answerNext(answer === 'default' ? 'Install' : undefined),
       pressShortcut: desktop.pressShortcut,
+      changeBattery: async battery => desktop.setMachine({ battery }),
       async colourAt({ x, y }) {
         await new Promise(setImmediate);
         return desktop.seenFrame({ x, y })?.replace(/^.*\/|\.png$/g, '') ?? 'nothing';

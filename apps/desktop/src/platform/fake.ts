@@ -8,6 +8,7 @@ import type { Notice, Push, Request } from '../../protocol/bridge';
 import { frameAt } from '../../protocol/moving-picture';
 import { pack, unpack } from '../../protocol/parcel';
 import { createEmitter } from './emitter';
+import { createMachineWatch } from './machine-watch';
 import { nearestDisplay } from './nearest-display';
 import { createPageMessages } from './page-messages';
 import type {
@@ -17,6 +18,7 @@ import type {
   Display,
   ForeignWindow,
   LoadFailure,
+  MachineState,
   MenuItem,
   MessageBox,
   OpenDialog,
@@ -130,6 +132,8 @@ export interface FakeDesktop {
   setDark(dark: boolean): void;
   setIdleSeconds(seconds: number): void;
   emitSession(event: 'suspend' | 'resume' | 'lock' | 'unlock'): void;
+  setMachine(change: Partial<MachineState>): void;
+  isMachineWatched(): boolean;
   setSecretsAvailable(available: boolean): void;
   setNotificationsAvailable(available: boolean): void;
 
@@ -186,6 +190,11 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   let clipboard = '';
   let dark = false;
   let idleSeconds = 0;
+  let machineState: MachineState = { isOnline: true };
+  const machine = createMachineWatch(report, {
+    look: () => queueMicrotask(() => machine.told(machineState)),
+    lookAway() {},
+  });
   let secretsAvailable = true;
   let notificationsAvailable = true;
   let launchAtLogin = false;
@@ -418,6 +427,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       idleSeconds: async () => idleSeconds,
       on: sessionEvents.on,
     },
+    machine,
     secrets: {
       isAvailable: () => secretsAvailable,
       reach: async () => secretsAvailable,
@@ -579,6 +589,11 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       idleSeconds = seconds;
     },
     emitSession: sessionEvents.emit,
+    setMachine(change) {
+      machineState = { ...machineState, ...change };
+      machine.told(machineState);
+    },
+    isMachineWatched: machine.isWatched,
     setSecretsAvailable: available => {
       secretsAvailable = available;
     },

@@ -21,6 +21,7 @@ export interface Platform {
   readonly notifications: Notifications;
   readonly clipboard: Clipboard;
   readonly session: DesktopSession;
+  readonly machine: Machine;
   readonly secrets: Secrets;
 }
 
@@ -467,6 +468,18 @@ export interface DesktopSession {
   isDark(): boolean;
   idleSeconds(): Promise<number>;
   on(event: 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock', listener: () => void): Stop;
+}
+
+export interface Machine {
+  /** Tells how it stands, at first without a `before`, and whenever that changes. Nobody looks while nobody watches. */
+  watch(listener: (now: MachineState, before: MachineState | undefined) => void): Stop;
+}
+
+export interface MachineState {
+  /** Whether anything leads out of it. */
+  isOnline: boolean;
+  /** Where there is one. */
+  battery?: { percent: number; isPluggedIn: boolean };
 }
 
 export interface Secrets {

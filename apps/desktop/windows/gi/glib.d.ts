@@ -201,6 +201,13 @@ declare module 'gi://Gio' {
           args: GLib.Variant,
         ) => void,
       ): number;
+      signal_unsubscribe(subscription: number): void;
+    }
+    class NetworkMonitor {
+      static get_default(): NetworkMonitor;
+      get_network_available(): boolean;
+      connect(signal: 'network-changed', handler: () => void): number;
+      disconnect(handler: number): void;
     }
     function bus_get(
       type: BusType,

@@ -11,6 +11,7 @@ import { createDialogs } from './dialogs';
 import { createDisplays } from './displays';
 import { createExchange } from './exchange';
 import { createKdeShortcuts } from './kde-shortcuts';
+import { createMachine } from './machine';
 import { numberedMenu } from './menu-numbers';
 import { createNotifications } from './notifications';
 import { trySandbox } from './sandbox';
@@ -49,6 +50,7 @@ export function createGtkPlatform(
       schemes.rebuild();
       windows.rebuild();
       tray.rebuild();
+      machine.rebuild();
     },
     lost: reason => windows.lost(reason),
     gaveUp(reason) {
@@ -84,6 +86,7 @@ export function createGtkPlatform(
   const schemes = createSchemes({ gtk, exchange, log });
   const tray = createTray(gtk, exchange);
   const secrets = createSecrets(gtk);
+  const machine = createMachine(gtk, report);
 
   return {
     os: 'linux',
@@ -105,6 +108,7 @@ export function createGtkPlatform(
     notifications: createNotifications(gtk),
     clipboard: createClipboard(gtk, exchange, report),
     session: createSession(gtk, report),
+    machine: machine.machine,
     secrets,
   };
 }

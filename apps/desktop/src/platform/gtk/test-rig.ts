@@ -1,8 +1,10 @@
 /** A real platform for tests, and hands for the real desktop it stands on. */
-import { execFile, execFileSync, spawnSync } from 'node:child_process';
+import { type ChildProcess, execFile, execFileSync, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
@@ -19,6 +21,13 @@ const program = fileURLToPath(new URL('../../..', import.meta.url));
 const run = promisify(execFile);
 const anything = ownCheck<unknown[]>();
 
+async function startPowerService(): Promise<ChildProcess> {
+  const script = fileURLToPath(new URL('test-power.js', import.meta.url));
+  const service = spawn('gjs', ['-m', script], { stdio: ['pipe', 'pipe', 'inherit'] });
+  await once(service.stdout, 'data');
+  return service;
+}
+
 /** Warnings and errors of the driver are shown; a test that causes them on purpose hands in its own log. */
 const loud: Log = { debug() {}, info() {}, warn: console.warn, error: console.error };
 
@@ -33,6 +42,8 @@ export async function startPlatform(log: Log = loud): Promise<{ platform: Platfo
     target: 'safari17',
   });
   const userData = join(application, 'user-data');
+  // Tests have one bus, on which they play the system's services as well.
+  process.env.DBUS_SYSTEM_BUS_ADDRESS ??= process.env.DBUS_SESSION_BUS_ADDRESS;
   const platform = createGtkPlatform(
     { name: 'Burrowly', version: '0', packaged: false, application, userData, log },
     code => {
@@ -60,6 +71,7 @@ export function end(platform: Platform): void {
 
 export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
   const { platform, remove } = await startPlatform({ ...loud, ...log });
+  let power: ChildProcess | undefined;
   const outcomes = new Map<number, (outcome: { value?: unknown; failure?: string }) => void>();
   let lastAsk = 0;
   platform.bridge.on(notice('contract:outcome', anything), (_, ...[number, outcome]) =>
@@ -141,10 +153,19 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         xdotool('key', answer === 'default' ? 'Return' : 'Escape');
       },
       pressShortcut: accelerator => xdotool('key', accelerator.replace('Control', 'ctrl').toLowerCase()),
+      async changeBattery(battery) {
+        power ??= await startPowerService();
+        const { percent, isPluggedIn } = battery;
+        power.stdin?.write(
+          `${JSON.stringify({ IsPresent: true, Percentage: percent, OnBattery: !isPluggedIn })}\n`,
+        );
+        await once(power.stdout as Readable, 'data');
+      },
       colourAt: async ({ x, y }) => pixelAt(x, y),
       rest,
     },
     async stop() {
+      power?.kill();
       end(platform);
       remove();
     },

@@ -10,6 +10,7 @@ import { createSecretsInMemory } from '../../providers/testing';
 import { createUserSounds } from '../package';
 import { createPluginPetApi } from '../runtime';
 import { createDefaultPluginHostCapabilities } from './fallback';
+import { createPluginFiles } from './files';
 import { createPluginHostCapabilities } from './host';
 
 async function setUp(t: TestContext) {
@@ -30,6 +31,7 @@ async function setUp(t: TestContext) {
     secretsStore,
     ...createDefaultPluginHostCapabilities(petApi),
     petApi,
+    files: createPluginFiles({ log: pets.log, dialogs: pets.platform.dialogs }),
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
     providers: createProviders({ ...pets, secretsStore }),
   });

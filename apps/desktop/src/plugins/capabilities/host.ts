@@ -10,36 +10,35 @@ import type { PluginPetApi } from '../runtime/pet-api';
 import { type AudioCapabilityDeps, createAudioCapability } from './audio';
 import type { Bubbles, Pets, PluginHostCapabilities } from './capabilities';
 import { createDefaultPluginHostCapabilities } from './fallback';
-import { createPluginFiles } from './files';
+import type { PluginFiles } from './files';
 import { createPluginSystem, type PluginSystemDeps } from './system';
 
-export type PluginHostDeps = Omit<AudioCapabilityDeps, 'files'> &
+export type PluginHostDeps = AudioCapabilityDeps &
   PluginSystemDeps & {
-    platform: Pick<
-      Platform,
-      'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'dialogs' | 'notifications'
-    >;
+    platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
     secretsStore: Omit<SecretsStore, 'clear'>;
     petApi: PluginPetApi;
     pets: Pets;
     bubbles: Bubbles;
     delivery: PluginHostCapabilities['delivery'];
+    events: PluginHostCapabilities['events'];
+    files: PluginFiles;
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
-  const { log, platform, providers, secretsStore, pets, bubbles, delivery } = deps;
+  const { log, platform, providers, secretsStore, pets, bubbles, delivery, events, files } = deps;
   const { current, isInQuietHours } = providers.settings;
-  const files = createPluginFiles({ log, dialogs: platform.dialogs });
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
 
   return {
     ...fallback,
     bubbles,
     pets,
-    audio: createAudioCapability({ ...deps, files }),
+    audio: createAudioCapability(deps),
     toast: createToasts(platform),
     delivery,
+    events,
     async notify({ title, body = '', sound }) {
       if (await platform.notifications.show({ title, body, audible: sound })) return;
       logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });

@@ -9,9 +9,10 @@ import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
-import { createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
+import { createPluginFiles, createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
+import { createPluginEvents, type PluginEvents } from '../events';
 import {
   canonicalizePluginPermissions,
   createPluginSprites,
@@ -66,16 +67,21 @@ export interface PluginService {
   readonly petMenu: PetMenuPlugins;
   /** For developers. */
   readonly deliveries: Pick<Deliveries, 'teardown' | 'windows'> & { send: PluginSdk['deliver'] };
+  /** Who sees something happen that plugins may hear of tells it here. */
+  readonly events: Pick<PluginEvents, 'publishPetEvent' | 'publishAgentActivity'>;
   /** The pets that plugins have brought along. */
   readonly petOwner: PetOwner;
 }
 
 export type PluginServiceDeps = PluginPetApiDeps &
-  Omit<PluginPetsDeps, 'petApi'> &
-  Omit<PluginHostDeps, 'petApi' | 'sounds' | 'pets' | 'bubbles' | 'delivery'> & {
+  Omit<PluginPetsDeps, 'petApi' | 'events'> &
+  Omit<PluginHostDeps, 'petApi' | 'sounds' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files'> & {
     userDataPath: string;
     secretsStore: SecretsStore;
-    platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'secrets' | 'schemes'>;
+    platform: Pick<
+      Platform,
+      'windows' | 'bridge' | 'displays' | 'dialogs' | 'machine' | 'secrets' | 'schemes'
+    >;
     getControlCenterWindow(): DesktopWindow | undefined;
     /** Without anybody having asked for it. */
     pluginsChanged(): void;
@@ -95,7 +101,9 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
   const petApi = createPluginPetApi(deps);
-  const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi });
+  const files = createPluginFiles({ log, dialogs });
+  const events = createPluginEvents(platform, files);
+  const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi, events });
   const deliveries = createDeliveries({
     platform,
     log,
@@ -107,7 +115,16 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     log,
     texts,
     assistant: createAssistantCapabilities(store),
-    host: createPluginHostCapabilities({ ...deps, petApi, pets, bubbles, sounds, delivery: deliveries }),
+    host: createPluginHostCapabilities({
+      ...deps,
+      petApi,
+      pets,
+      bubbles,
+      sounds,
+      delivery: deliveries,
+      events,
+      files,
+    }),
     storage,
     whenAwake: listener => platform.session.on('resume', listener),
   });
@@ -240,6 +257,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const answerSpriteRequest = createPluginSprites({ readPlugin });
 
   return {
+    events,
     petOwner,
     initializePluginService: () => platform.schemes.serve(pluginAssetScheme, answerSpriteRequest),
     async startPluginService() {

@@ -30,6 +30,7 @@ async function setUp(t: TestContext) {
     ...test,
     defaultPet,
     petApi: createPluginPetApi({ ...test, defaultPet }),
+    events: { publishPetEvent() {} },
   });
   t.after(motion.engine.motionStopAll);
   const start = (pluginId: string) => {

@@ -6,6 +6,7 @@ import { restingPositionOf, samePoint } from '../../../motion';
 import { builtInPet } from '../../../pets';
 import type { Point } from '../../../platform';
 import type { Bubbles, Pets } from '../../capabilities';
+import type { PluginEvents } from '../../events';
 import { type AddressedPet, notAvailable } from './controls';
 import { createSpawnedPet, type SpawnedPet } from './spawned-pet';
 import { createUsersPet, type UsersPetDeps } from './users-pet';
@@ -15,7 +16,7 @@ const tickIntervalMs = 100;
 /** Further pets stand beside each other, from the user's corner to the left. */
 const spawnStepPx = 60;
 
-export type PluginPetsDeps = UsersPetDeps & { log: Log };
+export type PluginPetsDeps = UsersPetDeps & { log: Log; events: Pick<PluginEvents, 'publishPetEvent'> };
 
 export interface PluginPets {
   /** What plugins can do with them. */
@@ -80,6 +81,7 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
         name: name ?? installed.displayName,
         position: firstPosition(position),
         changed,
+        felt: (...event) => deps.events.publishPetEvent(handle, ...event),
         closed() {
           signal.removeEventListener('abort', pet.close);
           spawned.delete(handle);

@@ -5,6 +5,7 @@ import {
   createPetBubbleArbiter,
   isArbiterToken,
   type PetContent,
+  type PetEventName,
   type PluginBubbles,
 } from '../../../pet-window';
 import type { DesktopWindow, Point } from '../../../platform';
@@ -31,6 +32,7 @@ export interface SpawnedPetOptions {
   position: Point;
   /** It is seen now, or no longer. */
   changed(): void;
+  felt(event: PetEventName, payload: Record<string, unknown>): void;
   /** By whomever. */
   closed(): void;
 }
@@ -57,6 +59,7 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
     onBubbleDismissed: token => isArbiterToken(token) && bubbles.handleDismissed(token),
     onBubbleAction: bubbles.handleAction,
     onBubbleSubmit: bubbles.handleSubmit,
+    onPetEvent: options.felt,
   });
   let window: DesktopWindow | undefined = opened;
   const getWindow = () => window;

@@ -1,0 +1,2 @@
+/** What plugins hear of pets, agents and the machine. */
+export { createPluginEvents, type PluginEvents } from './events';

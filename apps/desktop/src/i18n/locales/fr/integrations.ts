@@ -16,7 +16,7 @@ export const integrations = {
   'integrations.cliMode': 'Mode de la CLI',
   'integrations.localUnavailable': ' indisponible',
   'integrations.commandModeHelp':
-    'Prenez le paquet publié pour un usage normal, la CLI de l’application si vous en utilisez une version compilée, ou le développement local si vous travaillez sur Burrowly.',
+    'Le paquet publié convient dans la plupart des cas. La CLI de l’application est fournie avec elle ; le développement local sert à qui travaille sur Burrowly.',
   'integrations.connection': 'Connexion',
   'integrations.statusRouting': 'État et mascotte',
   'integrations.globalSetup': 'Configuration globale',

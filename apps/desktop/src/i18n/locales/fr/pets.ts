@@ -27,7 +27,7 @@ export const pets = {
   'pets.badge.ready': 'Prête',
   'pets.badge.originals': 'Originale',
 
-  'pets.action.viewPet': 'Voir la mascotte',
+  'pets.action.viewPet': 'Voir',
   'pets.action.install': 'Installer',
   'pets.action.import': 'Importer',
   'pets.action.default': 'Par défaut',

@@ -30,24 +30,26 @@ export function SystemFooter({ settings }: { settings: Settings }) {
         </b>
         <small role="status">{updateStatusText(status, t)}</small>
       </div>
-      {status?.state === 'available' && (
-        <Button size="compact" disabled={isBusy} onClick={openRelease}>
-          {t('settings.general.updateAvailable')}
+      <div>
+        {status?.state === 'available' && (
+          <Button size="compact" disabled={isBusy} onClick={openRelease}>
+            {t('settings.general.updateAvailable')}
+          </Button>
+        )}
+        <Button
+          variant="secondary"
+          size="compact"
+          disabled={isBusy || status?.state === 'checking'}
+          onClick={check}
+        >
+          {t(busyLabel === checking ? 'settings.general.checking' : 'settings.general.checkForUpdates')}
         </Button>
-      )}
-      <Button
-        variant="secondary"
-        size="compact"
-        disabled={isBusy || status?.state === 'checking'}
-        onClick={check}
-      >
-        {t(busyLabel === checking ? 'settings.general.checking' : 'settings.general.checkForUpdates')}
-      </Button>
-      {settings.state?.hasTray === false && (
-        <Button variant="secondary" size="compact" onClick={() => controlCenterApi.quit()}>
-          {t('tray.quit')}
-        </Button>
-      )}
+        {settings.state?.hasTray === false && (
+          <Button variant="secondary" size="compact" onClick={() => controlCenterApi.quit()}>
+            {t('tray.quit')}
+          </Button>
+        )}
+      </div>
     </footer>
   );
 }

@@ -8,6 +8,7 @@ import { ko } from './locales/ko';
 import { ptBR } from './locales/pt-BR';
 import type { Translation } from './locales/translation';
 import { zhHans } from './locales/zh-Hans';
+import { zhHant } from './locales/zh-Hant';
 
 export type MessageKey = keyof typeof en;
 export type Messages = Record<MessageKey, string>;
@@ -28,6 +29,7 @@ export const catalogs: Partial<Record<SupportedLocale, Translation>> = {
   ja,
   ko,
   'zh-Hans': zhHans,
+  'zh-Hant': zhHant,
   'pt-BR': ptBR,
   'es-419': es419,
   fr,

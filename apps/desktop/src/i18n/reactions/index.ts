@@ -10,6 +10,7 @@ import { ja } from './ja';
 import { ko } from './ko';
 import { ptBR } from './pt-BR';
 import { zhHans } from './zh-Hans';
+import { zhHant } from './zh-Hant';
 
 export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
 
@@ -17,6 +18,7 @@ export const localizedReactionMessagePools: Partial<Record<SupportedLocale, Reac
   ja,
   ko,
   'zh-Hans': zhHans,
+  'zh-Hant': zhHant,
   'pt-BR': ptBR,
   'es-419': es419,
   fr,

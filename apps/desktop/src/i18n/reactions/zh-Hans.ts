@@ -116,7 +116,7 @@ export const zhHans: ReactionMessagePools = {
   ],
   success: [
     '妥妥的',
-    '锵锵锵锵',
+    '当当当当',
     '比想的还顺',
     '全体平安落地',
     '清单又划掉一条',

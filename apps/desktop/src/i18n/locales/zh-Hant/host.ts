@@ -1,0 +1,47 @@
+/** What the host shows by itself: tray, pet windows, desktop notifications. */
+import type { Translation } from '../translation';
+
+export const host = {
+  'tray.updateAvailable': '可以更新了：{version}...',
+  'tray.defaultPet': '預設寵物：{name}',
+  'tray.showDefaultPet': '顯示預設寵物',
+  'tray.hideDefaultPet': '隱藏預設寵物',
+  'tray.pauseAllPets': '讓所有寵物休息',
+  'tray.resumeAllPets': '讓所有寵物動起來',
+  'tray.managePets': '管理寵物...',
+  'tray.controlCenter': '控制中心...',
+  'tray.website': '官方網站...',
+  'tray.integrations': '整合...',
+  'tray.plugins': '外掛...',
+  'tray.settings': '設定...',
+  'tray.openLogsFolder': '開啟記錄檔資料夾...',
+  'tray.quit': '結束 Burrowly',
+
+  'common.latest': '最新版本',
+  'common.builtInPet': '內建寵物',
+  'common.cancel': '取消',
+
+  'pet.paused': '休息中',
+  'pet.status.thinking': '動腦中',
+  'pet.status.working': '工作中',
+  'pet.status.editing': '修改中',
+  'pet.status.testing': '測試中',
+  'pet.status.waiting': '等你喔',
+  'pet.status.done': '好了',
+  'pet.status.oops': '糟糕',
+  'pet.status.hi': '哈囉',
+  'pet.menu.hidePet': '隱藏寵物',
+  'pet.menu.closePet': '關閉寵物',
+  'pet.menu.size': '尺寸',
+  'pet.menu.flipHorizontally': '水平翻轉',
+  'pet.menu.outfit': '造型',
+  'pet.menu.outfitAuto': '自動 · {outfit}',
+  'pet.menu.outfitDefault': '預設',
+  'pet.menu.editWardrobe': '編輯衣櫃…',
+  'pet.menu.openControlCenter': '開啟控制中心',
+  'pet.menu.focusSessionWindow': '前往工作階段視窗',
+  'pet.menu.focusSessionWindowNoA11y': '前往工作階段視窗（需要輔助使用權限）',
+  'pet.fallback.unavailableTitle': '找不到寵物「{petId}」',
+  'pet.fallback.unavailableBody':
+    '{petId} 還沒安裝，先請預設寵物代班。要讓寵物待在視窗裡，得用已安裝的寵物，請執行：burrowly mcp --pet <installed-pet-id>',
+} as const satisfies Translation;

@@ -3,14 +3,13 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import sharp from 'sharp';
+import type { DesktopWindow } from '../src/platform';
 import { answerTo, xConnection } from '../src/platform/gtk/x-connection';
 import { createDeliveries } from '../src/plugins/desktop/courier';
 import { costOf, createPets } from './pets';
 
 const seconds = 6;
 const lookMs = 3;
-/** By then it comes over the edge. */
-const untilSeenMs = 3000;
 /** Of the screen, through the letter's paper. */
 const row = 240;
 
@@ -30,7 +29,7 @@ const timer = setInterval(
   () => bare.setPosition({ x: ((performance.now() - begunAt) / 15_000) * 1904 - 480, y: 162 }),
   16,
 );
-const bareFlight = await watchFlight();
+const bareFlight = await watchFlight(bare);
 clearInterval(timer);
 bare.destroy();
 
@@ -44,7 +43,7 @@ const courier = { path, frameWidth: 192, frameHeight: 208, frames: 8, durationMs
 const letter = { key: 'a', courier, title: 'Hi', detail: '', expiresAt: Date.now() + 60_000 };
 const plugin = { pluginId: 'bench', signal: new AbortController().signal };
 await deliveries.register(plugin, letter, () => {});
-const flight = await watchFlight();
+const flight = await watchFlight(deliveries.windows()[0]!);
 
 console.log('A courier on its way');
 console.log(
@@ -58,10 +57,9 @@ console.log(
 );
 end();
 
-/** Of what has just taken off. */
-async function watchFlight() {
-  await sleep(untilSeenMs);
-  while ((await leftEdge()) === 0) await sleep(lookMs);
+/** Once all of it is on the screen. */
+async function watchFlight(window: DesktopWindow) {
+  while (window.getBounds().x < 20) await sleep(lookMs);
   const cost = costOf(seconds);
   let isOver = false;
   void cost.then(() => {

@@ -37,7 +37,7 @@ const moveMs = 16;
 
 /** Letter and courier stand side by side in the middle of the window. */
 const load = { x: 10, y: 12, width: 460, height: 130 };
-const letterHeight = 110;
+const paper = { x: 10, y: 22, height: 110 };
 export const highestCourier = load.height;
 
 export function createCourier({ platform, now, clicked, failed }: CourierDeps, first: Display): Courier {
@@ -64,22 +64,10 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
   ];
   arrive().catch(error => fail(messageOf(error)));
 
-  function leave(): void {
-    clearInterval(flight);
-    for (const stop of stops.splice(0)) stop();
-    window.destroy();
-  }
-
-  function fail(reason: string): void {
-    if (stops.length === 0) return;
-    leave();
-    failed(reason);
-  }
-
   async function arrive(): Promise<void> {
     await page.loadFile(join(platform.app.paths.application, 'dist/renderer/desktop/letter.html'));
     const isCalm = await page.runScript("return matchMedia('(prefers-reduced-motion: reduce)').matches");
-    if (window.isDestroyed()) return;
+    if (stops.length === 0) return;
     window.setPosition(start());
     window.showInactive();
     if (isCalm) wait();
@@ -104,29 +92,45 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     look();
   }
 
-  /** Its wings rest while it waits. */
+  /** Its legs rest while it waits. */
   function look(): void {
     if (!letter) return;
     const { title, detail, courier } = letter;
     const { frames, frameMs, width, height, outline } = courier;
-    const place = { x: load.x + load.width - width, y: load.y + Math.round((load.height - height) / 2) };
-    const paper = {
-      ...{ x: load.x, y: load.y + (load.height - letterHeight) / 2 },
-      ...{ width: load.width - width, height: letterHeight },
-    };
-    page.keep(letterShown, { number, title, detail, width: paper.width });
+    const x = load.x + load.width - width;
+    const y = load.y + Math.round((load.height - height) / 2);
+    page.keep(letterShown, { number, title, detail, width: x - paper.x });
     page.keep(petReactionState, flight ? 'running-left' : 'waiting');
     window.setInputShape([
-      paper,
-      ...outline.map(box => ({ ...box, x: place.x + box.x, y: place.y + box.y })),
+      { ...paper, width: x - paper.x },
+      ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y })),
     ]);
     window.setMovingPictures([
       {
-        ...{ layer: 'over', frames: flight ? frames : frames.slice(-1), frameMs, startsAt: 0 },
-        ...{ middle: place.x + width / 2 - size.width / 2, bottom: size.height - place.y - height },
-        ...{ width, height, mirrored: false, opacity: 1 },
+        layer: 'over',
+        frames: flight ? frames : frames.slice(-1),
+        frameMs,
+        startsAt: 0,
+        middle: x + width / 2 - size.width / 2,
+        bottom: size.height - y - height,
+        width,
+        height,
+        mirrored: false,
+        opacity: 1,
       },
     ]);
+  }
+
+  function leave(): void {
+    clearInterval(flight);
+    for (const stop of stops.splice(0)) stop();
+    window.destroy();
+  }
+
+  function fail(reason: string): void {
+    if (stops.length === 0) return;
+    leave();
+    failed(reason);
   }
 
   return {

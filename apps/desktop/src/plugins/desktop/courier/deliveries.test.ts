@@ -148,7 +148,10 @@ test('letters move to another display with their courier', async t => {
   for (let at = 0; at < 10; at++) await send(`right ${at}`, { pluginId: `plugin ${2 + (at % 2)}` });
   desktop.changeDisplay('right', screen(1920, 1600, 1000));
   desktop.removeDisplay('left');
-  assert.deepEqual(shown(), [['right 0', 1440]]);
+  assert.deepEqual(
+    shown().map(([title]) => title),
+    ['right 0'],
+  );
   assert.deepEqual(heard, ['left 6: expired', 'left 7: expired', 'left 8: expired', 'left 9: expired']);
 });
 

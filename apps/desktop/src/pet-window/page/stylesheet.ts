@@ -115,6 +115,8 @@ html, body {
   user-select: none;
 }
 body { pointer-events: none; -webkit-app-region: no-drag; }
+/* Korean breaks between words. */
+body:lang(ko) { overflow-wrap: break-word; word-break: keep-all; }
 /* As large as a window at rest, in one that has room for panels. Bubbles stand in the flow above the pet: one that is too tall for the room there sinks over the pet's head instead of losing its top. */
 .stage {
   --lift: 0px;

@@ -32,7 +32,7 @@ export const integrations = {
   'integrations.claudeHooks': 'Claude のフック',
   'integrations.installHooks': 'フックを追加',
   'integrations.removeHooks': 'フックを削除',
-  'integrations.included': '導入済み',
+  'integrations.included': '標準',
   'integrations.instructions': '指示文',
   'integrations.updateInstructions': '指示文を更新',
   'integrations.actions': '操作',

@@ -3,7 +3,7 @@ import type { Translation } from '../translation';
 
 export const pets = {
   'pets.filter.all': 'すべて',
-  'pets.filter.installed': 'インストール済み',
+  'pets.filter.installed': 'うちの子',
   'pets.filter.featured': 'おすすめ',
   'pets.filter.originals': 'オリジナル',
   'pets.filter.codex': 'Codex',
@@ -21,7 +21,7 @@ export const pets = {
   'pets.badge.default': 'メイン',
   'pets.badge.original': 'オリジナル',
   'pets.badge.featured': 'おすすめ',
-  'pets.badge.installed': 'インストール済み',
+  'pets.badge.installed': 'うちの子',
   'pets.badge.codex': 'Codex',
   'pets.badge.broken': '破損',
   'pets.badge.ready': '準備完了',
@@ -32,7 +32,7 @@ export const pets = {
   'pets.action.import': '取り込む',
   'pets.action.default': 'メインにする',
   'pets.action.remove': '削除',
-  'pets.action.refresh': '更新',
+  'pets.action.refresh': '再読み込み',
 
   'pets.aria.view': '{name} をくわしく見る',
   'pets.aria.install': '{name} をインストール',
@@ -111,7 +111,7 @@ export const pets = {
 
   'pets.badge.needsUpdate': 'Burrowly {version} が必要',
   'pets.detail.needsUpdate': 'Burrowly {version} が必要です。更新するとインストールできます',
-  'pets.detail.refresh': '更新',
+  'pets.detail.refresh': '再読み込み',
 
   'pets.status.broken': 'このペットはファイルが壊れているため、メインにできません。',
   'pets.status.defaultProtected': 'はじめからいるペットです。削除はできません。',

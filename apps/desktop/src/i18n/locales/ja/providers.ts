@@ -140,9 +140,8 @@ export const providers = {
   'settings.providers.modal.error.baseUrl': '接続先のURLを入力してください。',
   'settings.providers.modal.error.generic': 'プロバイダーを保存できませんでした。',
 
-  'settings.providers.adapter.openai-compatible-text':
-    'クラウド / ローカルのテキスト（OpenRouter、OpenAI、Ollama）',
-  'settings.providers.adapter.openai-realtime': 'OpenAI Realtimeの音声とテキスト（WebRTC）',
+  'settings.providers.adapter.openai-compatible-text': 'テキスト（OpenRouter、OpenAI、Ollama）',
+  'settings.providers.adapter.openai-realtime': 'OpenAI Realtime（WebRTC）',
   'settings.providers.adapter.anthropic-text': 'Anthropic Messages API（Claude）',
   'settings.providers.adapter.openai-compatible-transcription': '音声の文字起こし（Whisper）',
   'settings.providers.adapter.elevenlabs-transcription': 'ElevenLabs Scribe（文字起こし）',

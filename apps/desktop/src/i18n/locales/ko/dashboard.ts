@@ -30,7 +30,7 @@ export const dashboard = {
   'dashboard.reactionMix.waiting': '활동 대기 중',
   'dashboard.reactionMix.chartLabel': '반응 비율 차트',
   'dashboard.reactionMix.reactions': '반응',
-  'dashboard.reactionMix.empty': '아직 보여 줄 비율이 없습니다.',
+  'dashboard.reactionMix.empty': '아직 없습니다.',
   'dashboard.companions.title': '활약한 단짝',
   'dashboard.companions.subtitle': '가장 활발한 펫',
   'dashboard.companions.empty': '아직 단짝의 활동이 없습니다.',

@@ -32,7 +32,7 @@ export const integrations = {
   'integrations.claudeHooks': 'Claude 훅',
   'integrations.installHooks': '훅 추가',
   'integrations.removeHooks': '훅 제거',
-  'integrations.included': '포함됨',
+  'integrations.included': '기본',
   'integrations.instructions': '지침',
   'integrations.updateInstructions': '지침 업데이트',
   'integrations.actions': '작업',

@@ -29,9 +29,9 @@ export const settings = {
   'settings.general.launchAtLogin.supported': '컴퓨터를 켜면 Burrowly도 함께 시작합니다.',
   'settings.general.launchAtLogin.unsupported': '이 환경에서는 쓸 수 없습니다.',
   'settings.general.petScale.title': '펫 크기',
-  'settings.general.petScale.description': '기본 펫을 얼마나 크게 보여 줄지 정합니다.',
+  'settings.general.petScale.description': '기본 펫의 크기입니다.',
   'settings.general.hudScale.title': '플러그인 HUD 크기',
-  'settings.general.hudScale.description': '펫 아래에 나오는 플러그인 패널의 크기를 정합니다.',
+  'settings.general.hudScale.description': '펫 아래에 나오는 패널의 크기입니다.',
   'settings.general.idleCursorGaze.title': '한가할 때 커서 바라보기',
   'settings.general.idleCursorGaze.description': 'V2 펫이 쉬는 동안 커서 쪽을 바라봅니다.',
 

@@ -3,9 +3,9 @@ import type { Translation } from '../translation';
 
 export const host = {
   'tray.updateAvailable': 'Actualizar a la versión {version}...',
-  'tray.defaultPet': 'Mascota predeterminada: {name}',
-  'tray.showDefaultPet': 'Mostrar la mascota predeterminada',
-  'tray.hideDefaultPet': 'Ocultar la mascota predeterminada',
+  'tray.defaultPet': 'Mascota principal: {name}',
+  'tray.showDefaultPet': 'Mostrar la mascota principal',
+  'tray.hideDefaultPet': 'Ocultar la mascota principal',
   'tray.pauseAllPets': 'Pausar todas las mascotas',
   'tray.resumeAllPets': 'Quitar la pausa a todas las mascotas',
   'tray.managePets': 'Administrar mascotas...',
@@ -36,12 +36,12 @@ export const host = {
   'pet.menu.flipHorizontally': 'Voltear hacia el otro lado',
   'pet.menu.outfit': 'Atuendo',
   'pet.menu.outfitAuto': 'Automático · {outfit}',
-  'pet.menu.outfitDefault': 'Predeterminado',
+  'pet.menu.outfitDefault': 'Clásico',
   'pet.menu.editWardrobe': 'Ordenar el guardarropa…',
   'pet.menu.openControlCenter': 'Abrir el Centro de control',
   'pet.menu.focusSessionWindow': 'Ir a la ventana de la sesión',
   'pet.menu.focusSessionWindowNoA11y': 'Ir a la ventana de la sesión (necesita el permiso de Accesibilidad)',
   'pet.fallback.unavailableTitle': 'La mascota "{petId}" no está aquí',
   'pet.fallback.unavailableBody':
-    '{petId} no está instalada, así que la mascota predeterminada tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
+    '{petId} no está instalada, así que la mascota principal tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
 } as const satisfies Translation;

@@ -22,7 +22,7 @@ export const integrations = {
   'integrations.globalSetup': 'Instalación global',
   'integrations.globalMcp': 'MCP global',
   'integrations.petRouting': 'Qué mascota reacciona',
-  'integrations.defaultPet': 'Mascota predeterminada',
+  'integrations.defaultPet': 'Mascota principal',
   'integrations.configuration': 'Configuración',
   'integrations.commandPaths': 'Rutas de los comandos',
   'integrations.claudeCommand': 'Comando de Claude',

@@ -24,11 +24,11 @@ export const network = {
   'settings.remote.eyebrow': 'Integración por red',
   'settings.remote.title': 'Control remoto por agentes',
   'settings.remote.description':
-    'Deja que agentes de confianza, en redes privadas, vean el estado de tu mascota predeterminada y le pidan reacciones o globos de texto.',
+    'Deja que agentes de confianza, en redes privadas, vean el estado de tu mascota principal y le pidan reacciones o globos de texto.',
   'settings.remote.saveConfig': 'Guardar configuración de la escucha',
   'settings.remote.notice.eyebrow': 'Alcance y seguridad',
   'settings.remote.notice.body':
-    'El control remoto solo llega a la mascota predeterminada (reacciones y habla). Quien se conecta no tiene acceso a archivos, contenido multimedia, historial de prompts, resultados de herramientas, credenciales ni al estado del sistema.',
+    'El control remoto solo llega a la mascota principal (reacciones y habla). Quien se conecta no tiene acceso a archivos, contenido multimedia, historial de prompts, resultados de herramientas, credenciales ni al estado del sistema.',
 
   'settings.remote.status.label': 'Estado de la escucha',
   'settings.remote.status.listening': 'Escuchando en {address}:{port}',
@@ -81,9 +81,9 @@ export const network = {
   'settings.remote.pairModal.nameLabel': 'Nombre del cliente o agente',
   'settings.remote.pairModal.namePlaceholder': 'p. ej., Claude Code, Cursor, computadora del trabajo',
   'settings.remote.pairModal.scopesLabel': 'Permisos de acceso',
-  'settings.remote.pairModal.scopeStatus': 'status (ver el estado de la mascota predeterminada)',
+  'settings.remote.pairModal.scopeStatus': 'status (ver el estado de la mascota principal)',
   'settings.remote.pairModal.scopeReact': 'react (pedirle reacciones a la mascota)',
-  'settings.remote.pairModal.scopeSay': 'say (mostrar globos de texto en la mascota predeterminada)',
+  'settings.remote.pairModal.scopeSay': 'say (mostrar globos de texto en la mascota principal)',
   'settings.remote.pairModal.submit': 'Generar token',
 
   'settings.remote.tokenModal.title': 'Token de vinculación de un solo uso',

@@ -31,7 +31,7 @@ export const plugins = {
   'plugins.empty.description':
     'Prueba otro filtro, actualiza el catálogo o carga la carpeta de un complemento.',
 
-  'plugins.footer.installed': 'instalados',
+  'plugins.footer.installed': 'en total',
   'plugins.footer.catalog': 'en el catálogo',
   'plugins.footer.refresh': 'Actualizar',
   'plugins.footer.loadLocal': 'Cargar complemento local',

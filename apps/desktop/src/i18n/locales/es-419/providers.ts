@@ -145,8 +145,7 @@ export const providers = {
   'settings.providers.modal.error.baseUrl': 'Falta la URL del endpoint.',
   'settings.providers.modal.error.generic': 'No se pudo guardar el perfil.',
 
-  'settings.providers.adapter.openai-compatible-text':
-    'Texto en la nube o local (OpenRouter, OpenAI, Ollama)',
+  'settings.providers.adapter.openai-compatible-text': 'Nube o local (OpenRouter, OpenAI, Ollama)',
   'settings.providers.adapter.openai-realtime': 'OpenAI Realtime: voz y texto (WebRTC)',
   'settings.providers.adapter.anthropic-text': 'API Messages de Anthropic (Claude)',
   'settings.providers.adapter.openai-compatible-transcription': 'Transcripción de voz (Whisper)',

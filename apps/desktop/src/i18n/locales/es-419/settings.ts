@@ -17,7 +17,7 @@ export const settings = {
 
   'settings.general.eyebrow': 'Entorno',
   'settings.general.title': 'Configuración general',
-  'settings.general.resetPosition': 'Regresar la mascota a su lugar',
+  'settings.general.resetPosition': 'Regresar a la mascota a su lugar',
   'settings.general.systemStatus': 'Estado del sistema',
   'settings.general.updateAvailable': 'Hay una actualización',
   'settings.general.checking': 'Buscando…',
@@ -29,7 +29,7 @@ export const settings = {
   'settings.general.launchAtLogin.supported': 'Burrowly se abre solo cuando enciendes la computadora.',
   'settings.general.launchAtLogin.unsupported': 'No funciona en este sistema.',
   'settings.general.petScale.title': 'Tamaño de la mascota',
-  'settings.general.petScale.description': 'El tamaño de la mascota predeterminada en el escritorio.',
+  'settings.general.petScale.description': 'El tamaño de la mascota principal en el escritorio.',
   'settings.general.hudScale.title': 'Tamaño del HUD de plugins',
   'settings.general.hudScale.description':
     'El tamaño del panel que los plugins muestran debajo de la mascota.',
@@ -79,7 +79,7 @@ export const settings = {
   'settings.assistant.chatShortcut.description': 'Abre el chat de la mascota, estés donde estés.',
   'settings.assistant.chatShortcut.clearHint': 'Borra el atajo para desactivarlo.',
   'settings.assistant.chatShortcut.failed': 'El atajo del chat no se activó.',
-  'settings.assistant.shortcut.reset': 'Volver al predeterminado',
+  'settings.assistant.shortcut.reset': 'Volver al de siempre',
   'settings.assistant.shortcut.saveFailed': 'No se pudo guardar el atajo.',
 
   'settings.toast.assistantButtonsSaved': 'Botones del asistente guardados.',
@@ -122,7 +122,7 @@ export const settings = {
   'settings.reactions.title': 'Reacciones',
   'settings.reactions.resetDefaults': 'Volver a las de siempre',
   'settings.reactions.description':
-    'Elige qué animación va con cada reacción del agente. Te las muestra tu mascota predeterminada.',
+    'Elige qué animación va con cada reacción del agente. Te las muestra tu mascota principal.',
   'settings.reactions.previewAria': 'Animación: {state}',
 
   'settings.waitingAnimationDuration.title': 'Ritmo de la espera',

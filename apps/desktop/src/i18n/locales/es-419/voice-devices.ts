@@ -16,7 +16,7 @@ export const voiceDevices = {
   'settings.voiceDevices.outputLabel': 'Elegir la bocina',
   'settings.voiceDevices.microphone': 'Micrófono',
   'settings.voiceDevices.speaker': 'Bocina',
-  'settings.voiceDevices.systemDefaultOption': 'Predeterminado del sistema',
+  'settings.voiceDevices.systemDefaultOption': 'El del sistema',
   'settings.voiceDevices.disconnectedOption': 'Sin conectar',
   'settings.voiceDevices.inputLoading': 'Buscando micrófonos...',
   'settings.voiceDevices.outputLoading': 'Buscando salidas de audio...',
@@ -49,7 +49,7 @@ export const voiceDevices = {
   'settings.voiceDevices.footerNote':
     'Lo que elijas se guarda en esta computadora y vale para las próximas conversaciones por voz.',
 
-  'settings.voiceDevices.status.systemDefault': 'Predeterminado del sistema',
+  'settings.voiceDevices.status.systemDefault': 'El del sistema',
   'settings.voiceDevices.status.custom': 'Activo',
   'settings.voiceDevices.status.disconnectedFallback': 'Sin conectar · se usa el del sistema',
   'settings.voiceDevices.status.osDefaultOnly': 'Solo el del sistema',

@@ -30,7 +30,7 @@ export const pets = {
   'pets.action.viewPet': 'Ver pet',
   'pets.action.install': 'Instalar',
   'pets.action.import': 'Importar',
-  'pets.action.default': 'Padrão',
+  'pets.action.default': 'Escolher',
   'pets.action.remove': 'Remover',
   'pets.action.refresh': 'Atualizar',
 
@@ -48,7 +48,7 @@ export const pets = {
 
   'pets.pager.prev': 'Anterior',
   'pets.pager.next': 'Próxima',
-  'pets.pager.count': '{count} pets',
+  'pets.pager.count': 'Pets: {count}',
   'pets.pager.page': ' · Página {page} de {pageCount}',
 
   'pets.detail.ariaLabel': 'Detalhes de {name}',
@@ -74,7 +74,7 @@ export const pets = {
   'pets.wardrobe.always': 'Sempre',
   'pets.wardrobe.wearing': 'Agora',
   'pets.wardrobe.followingSchedule':
-    'Seguindo a agenda. O look de agora é {outfit}. Para manter um só, escolha acima.',
+    'Segue a agenda. Look de agora: {outfit}. Para manter um só, escolha acima.',
   'pets.wardrobe.alwaysWearing': 'Sempre com o look {outfit}. A agenda está em pausa.',
   'pets.wardrobe.followSchedule': 'Seguir a agenda',
   'pets.wardrobe.schedule': 'Agenda',

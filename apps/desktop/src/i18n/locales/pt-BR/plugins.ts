@@ -30,7 +30,7 @@ export const plugins = {
   'plugins.empty.title': 'Nenhum plugin por aqui',
   'plugins.empty.description': 'Tente outro filtro, atualize o catálogo ou carregue a pasta de um plugin.',
 
-  'plugins.footer.installed': 'instalados',
+  'plugins.footer.installed': 'no total',
   'plugins.footer.catalog': 'no catálogo',
   'plugins.footer.refresh': 'Atualizar',
   'plugins.footer.loadLocal': 'Carregar plugin local',

@@ -143,7 +143,7 @@ export const providers = {
   'settings.providers.modal.error.baseUrl': 'Falta a URL do endpoint.',
   'settings.providers.modal.error.generic': 'Não deu para salvar o perfil.',
 
-  'settings.providers.adapter.openai-compatible-text': 'Texto na nuvem ou local (OpenRouter, OpenAI, Ollama)',
+  'settings.providers.adapter.openai-compatible-text': 'Nuvem ou local (OpenRouter, OpenAI, Ollama)',
   'settings.providers.adapter.openai-realtime': 'OpenAI Realtime: voz e texto (WebRTC)',
   'settings.providers.adapter.anthropic-text': 'API Messages da Anthropic (Claude)',
   'settings.providers.adapter.openai-compatible-transcription': 'Transcrição de voz (Whisper)',

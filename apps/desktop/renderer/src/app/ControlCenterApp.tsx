@@ -10,7 +10,6 @@ import { PetsScreen } from '../pets/PetsScreen';
 import { usePets } from '../pets/use-pets';
 import { PluginsScreen } from '../plugins/PluginsScreen';
 import { SettingsScreen } from '../settings/SettingsScreen';
-import { WhatsNewHost } from '../whats-new/WhatsNewHost';
 import { controlCenterApi } from './api';
 import { Header } from './Header';
 import { useI18n } from './i18n';
@@ -52,7 +51,6 @@ export function ControlCenterApp({
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
         {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}
       </main>
-      <WhatsNewHost api={controlCenterApi} />
     </>
   );
 }

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { I18nSnapshot } from '../../../protocol/control-center';
 import type { AppearanceTheme } from '../../../protocol/preferences';
+import { WhatsNewHost } from '../whats-new/WhatsNewHost';
 import { controlCenterApi } from './api';
 import { ControlCenterApp } from './ControlCenterApp';
 import { I18nProvider } from './i18n';
@@ -41,6 +42,8 @@ export function ControlCenterRoot() {
       <div className="root" data-ready={isReady}>
         <ControlCenterApp areChangesKept={areChangesKept} onAppearanceThemeChange={onAppearanceThemeChange} />
       </div>
+      {/* Dialogs stand beside the root, which hides nothing of theirs. */}
+      {isReady && <WhatsNewHost api={controlCenterApi} />}
     </I18nProvider>
   );
 }

@@ -65,7 +65,7 @@ export const notices = {
   'providers.testing': 'モデルに話しかけています…',
   'providers.testFirst': '保存する前にテストしましょう。モデルがひとことで答えます。',
   'providers.testTimedOut':
-    'モデルからまだ返事がありません。自分のパソコンで動くモデルなら、読み込み中かもしれません。1 分ほど待って、もう一度試してください。',
+    'モデルからまだ返事がありません。自分のパソコンで動くモデルなら、読み込み中かもしれません。1分ほど待って、もう一度試してください。',
   'providers.nobodyThere':
     'このアドレスでは、どのモデルも応答しません。アドレスとインターネット接続を確かめてください。自分のパソコンで動くモデルなら、そのプログラムを起動してから、もう一度試してください。',
   'providers.noModelThere':
@@ -73,7 +73,7 @@ export const notices = {
   'providers.checkKey': 'APIキーを確かめてください。',
   'providers.pasteKey': '先にAPIキーを貼り付けてください。',
   'providers.checkModel': 'モデル名とアドレスを確かめてください。',
-  'providers.tryLater': '1 分ほど待って、もう一度試してください。',
+  'providers.tryLater': '1分ほど待って、もう一度試してください。',
   'providers.brokenKey': 'APIキーが途中で切れています。もう一度コピーして、貼り付け直してください。',
   'providers.advanced': '詳細',
   'providers.advancedTitle': 'ID、キーのヘッダー、送信ヘッダー',

@@ -27,10 +27,10 @@ export const pets = {
   'pets.badge.ready': '準備完了',
   'pets.badge.originals': 'オリジナル',
 
-  'pets.action.viewPet': 'くわしく見る',
+  'pets.action.viewPet': '詳しく',
   'pets.action.install': 'インストール',
   'pets.action.import': '取り込む',
-  'pets.action.default': 'メインにする',
+  'pets.action.default': 'メインに',
   'pets.action.remove': '削除',
   'pets.action.refresh': '再読み込み',
 

@@ -44,5 +44,5 @@ export const controlCenter = {
   'app.controlCenter': '컨트롤 센터',
   'app.logo.alt': 'Burrowly',
 
-  'placeholder.comingSoon': '이 페이지는 곧 찾아옵니다.',
+  'placeholder.comingSoon': '이 페이지는 곧 열립니다.',
 } as const satisfies Translation;

@@ -89,7 +89,7 @@ export const integrations = {
 
   'integrations.soon.vscode': 'VS Code',
   'integrations.soon.status': '곧',
-  'integrations.soon.description': '곧 찾아옵니다.',
+  'integrations.soon.description': '곧 지원합니다.',
   'integrations.soon.button': '준비 중',
   'integrations.toast.pathSaved': '경로를 저장했습니다.',
 

@@ -41,7 +41,7 @@ export type * from './pets.js';
 export type * from './services.js';
 export type * from './ui.js';
 
-/** What a plugin's module exports as `default` or `register`, or hands to `BurrowlyPlugin.register`. */
+/** Returned by the function that a plugin's module exports as `default` or `register`, or handed to `BurrowlyPlugin.register`. */
 export interface Plugin {
   /** The plugin counts as started when this has settled, which may take ten seconds. */
   start?(sdk: PluginSdk): void | Promise<void>;

@@ -1,6 +1,5 @@
 /** What a plugin can ask of the program beside its pets. */
-import type { PluginReaction } from './pets';
-import type { Stop } from './pets.js';
+import type { PluginReaction, Stop } from './pets.js';
 import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui.js';
 
 // Commands and status

@@ -1,6 +1,6 @@
 /** Panels of plugins, in the real engine: pages that try to get out of their folder, and one as its author writes it. */
 import assert from 'node:assert/strict';
-import { spawnSync } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:net';
 import { join } from 'node:path';
@@ -8,10 +8,10 @@ import { after, before, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import sharp from 'sharp';
 import { newFolder, writeFiles } from '../src/installs/testing';
-import type { Platform } from '../src/platform';
+import type { Platform, Rect } from '../src/platform';
 import { end, isOpen, startPlatform, until, xdotool } from '../src/platform/gtk/test-rig';
 import { createPanels } from '../src/plugins/desktop/panels';
-import { askCaptureSession, createHome } from './program';
+import { askCaptureSession, askProgram, createHome } from './program';
 
 const quiet = { debug() {}, info() {}, warn() {}, error: console.error };
 /** A tenth of a second of it. */
@@ -216,7 +216,7 @@ const manifest = {
   runtime: 'javascript',
   sdkVersion: '3.0.0',
   entry: './main.js',
-  permissions: ['commands', 'ui:panel'],
+  permissions: ['commands', 'ui:panel', 'events', 'pet:drop'],
   panels: { notes: 'panels/notes.html' },
 };
 
@@ -226,6 +226,8 @@ export default () => ({
   async start(sdk) {
     const show = word => sdk.commands.register({ id: word, title: word }, () => {});
     let panel;
+    sdk.events.on('agent:activity', ({ reaction }) => show(reaction));
+    sdk.events.on('pet:drop', async ({ files: [file] }) => show(file.name + '.' + await file.readText()));
     await sdk.commands.register({ id: 'open', title: 'Open' }, async () => {
       panel = await sdk.ui.panel({ panel: 'notes' });
       panel.postMessage('written');
@@ -250,7 +252,7 @@ const notes = `<!doctype html>
   });
 </script>`;
 
-test('people write into a panel, its plugin reads it, and Escape closes it', async t => {
+test('a plugin hears what people write into its panel and drop on the pet, and what agents do', async t => {
   const home = createHome();
   t.after(home.remove);
   const session = join(home.path, 'session');
@@ -276,7 +278,35 @@ test('people write into a panel, its plugin reads it, and Escape closes it', asy
   await until(async () => (await commands()) === 'open,long,refused,written.milk');
   xdotool('key', 'Escape');
   await until(() => !isOpen('Notes'));
+
+  process.env.BURROWLY_DISCOVERY_FILE = join(session, 'ipc.json');
+  await askProgram('pet.react', { reaction: 'success' });
+  await until(async () => (await commands())?.endsWith('.milk,success') === true);
+
+  const file = join(home.path, 'tea');
+  writeFileSync(file, 'green');
+  const source = join(import.meta.dirname, '../src/platform/gtk/test-drag-source.js');
+  const files = spawn('gjs', ['-m', source, pathToFileURL(file).href], { stdio: 'ignore' });
+  t.after(() => files.kill());
+  await until(() => isOpen('Files'));
+  const [from, pet] = [placeOf('Files'), placeOf('Default Pet')];
+  const [x, y] = [pet.x + pet.width / 2, pet.y + pet.height - 90];
+  await until(async () => {
+    xdotool('mousemove', `${from.x + 100}`, `${from.y + 100}`, 'mousedown', '1', 'mousemove', '1200', '700');
+    for (const nearer of [40, 20, 0]) xdotool('sleep', '0.1', 'mousemove', `${x - nearer}`, `${y}`);
+    xdotool('sleep', '0.1', 'mouseup', '1', 'sleep', '0.5');
+    return (await commands())?.endsWith(',tea.green') === true;
+  });
 });
+
+function placeOf(title: string): Rect {
+  const args = ['search', '--onlyvisible', '--name', title, 'getwindowgeometry', '--shell'];
+  const told = execFileSync('xdotool', args, { encoding: 'utf8' });
+  const [x, y, width, height] = ['X', 'Y', 'WIDTH', 'HEIGHT'].map(name =>
+    Number(new RegExp(`^${name}=(\\d+)`, 'm').exec(told)?.[1]),
+  ) as [number, number, number, number];
+  return { x, y, width, height };
+}
 
 const isFocused = (title: string) =>
   spawnSync('xdotool', ['getactivewindow', 'getwindowname'], { encoding: 'utf8' }).stdout.trim() === title;

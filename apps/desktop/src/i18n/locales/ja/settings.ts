@@ -102,8 +102,7 @@ export const settings = {
   'settings.general.petToggleShortcut.failed': 'ペットの表示ショートカットを有効にできませんでした。',
   'settings.petBehavior.title': 'ペットのふるまい',
   'settings.petPool.label': 'セッションごとに別のペット',
-  'settings.petPool.description':
-    'オンにすると、同時に動くエージェントのセッションに、それぞれ別のペットが付きます。',
+  'settings.petPool.description': '同時に動くエージェントに、それぞれ別のペットが付きます。',
 
   'settings.pinnedPets.label': '常駐ペット',
   'settings.pinnedPets.description':
@@ -120,12 +119,11 @@ export const settings = {
   'settings.reactions.title': 'リアクションの動き',
   'settings.reactions.resetDefaults': '初期設定に戻す',
   'settings.reactions.description':
-    'エージェントの様子に合わせて、ペットがどう動くかを選びます。見本はメインのペットです。',
+    'エージェントの様子に合わせて、ペットの動きを選びます。見本はメインのペットです。',
   'settings.reactions.previewAria': 'アニメーション: {state}',
 
   'settings.waitingAnimationDuration.title': '待つときの動きの速さ',
-  'settings.waitingAnimationDuration.description':
-    '待っているときの動きを、どのくらいの速さで繰り返すかを選びます。どのペットにも効きます。',
+  'settings.waitingAnimationDuration.description': '繰り返しの速さです。全ペット共通です。',
   'settings.waitingAnimationDuration.normal': 'ふつう (1010 ms)',
   'settings.waitingAnimationDuration.relaxed': 'ゆったり (2200 ms)',
   'settings.toast.reactionsReset': 'リアクションの動きを初期設定に戻しました。',

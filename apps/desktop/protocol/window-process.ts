@@ -103,6 +103,7 @@ const windowFields = {
   inputShape: nullable(list(rect)),
   clickThrough: boolean,
   movingPictures: list(movingPicture),
+  opacity: number,
 };
 
 const windowRecord = record({
@@ -142,6 +143,7 @@ const windowChange = record({
   inputShape: optional(windowFields.inputShape),
   clickThrough: optional(windowFields.clickThrough),
   movingPictures: optional(windowFields.movingPictures),
+  opacity: optional(windowFields.opacity),
 });
 export type WindowChangeRecord = Checked<typeof windowChange>;
 

@@ -220,6 +220,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     inputShape: shapeInput,
     clickThrough: shapeInput,
     movingPictures: painter.show,
+    opacity: opacity => page.widget.set_opacity(opacity),
   };
 
   function change(changes: WindowChangeRecord): void {
@@ -232,6 +233,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   apply.onAllWorkspaces(record.onAllWorkspaces);
   apply.focusable(record.focusable);
   apply.movingPictures(record.movingPictures);
+  apply.opacity(record.opacity);
   if (record.minimized) window.iconify();
   if (record.page.url) page.load(record.page.url, record.page.load);
   if (record.visible) apply.visible(true);

@@ -193,6 +193,8 @@ export interface DesktopWindow {
   setClickThrough(through: boolean): void;
   /** Shows these, the last one in front, and no others. */
   setMovingPictures(pictures: readonly MovingPicture[]): void;
+  /** Of all that it shows: 1 is opaque. */
+  setOpacity(opacity: number): void;
 
   on<E extends keyof WindowEvents>(event: E, listener: (...args: WindowEvents[E]) => void): Stop;
 }

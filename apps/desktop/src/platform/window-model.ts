@@ -36,6 +36,7 @@ export interface WindowState {
   inputShape: readonly Rect[] | null;
   clickThrough: boolean;
   movingPictures: readonly MovingPicture[];
+  opacity: number;
 }
 
 export type WindowChange = Partial<
@@ -50,6 +51,7 @@ export type WindowChange = Partial<
     | 'inputShape'
     | 'clickThrough'
     | 'movingPictures'
+    | 'opacity'
   >
 >;
 
@@ -124,6 +126,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       inputShape: null,
       clickThrough: false,
       movingPictures: [],
+      opacity: 1,
     };
     const model = open(state, page, options.room);
     driver.create(state);
@@ -242,6 +245,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       setInputShape: inputShape => change({ inputShape }),
       setClickThrough: clickThrough => change({ clickThrough }),
       setMovingPictures: movingPictures => change({ movingPictures }),
+      setOpacity: opacity => change({ opacity }),
       on,
     };
 

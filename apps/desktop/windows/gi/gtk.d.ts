@@ -172,6 +172,7 @@ declare module 'gi://Gtk?version=3.0' {
       get_scale_factor(): number;
       queue_draw_area(x: number, y: number, width: number, height: number): void;
       set_sensitive(sensitive: boolean): void;
+      set_opacity(opacity: number): void;
       set_size_request(width: number, height: number): void;
       set_visual(visual: Gdk.Visual | null): void;
       set_app_paintable(paintable: boolean): void;

@@ -139,6 +139,9 @@ describe('on a real desktop', () => {
     const middle = (250 * width + 150) * 4;
     assert.deepEqual([...data.subarray(middle, middle + 4)], [255, 0, 0, 128]);
     assert.equal(data[3], 0);
+    pet.setOpacity(0.5);
+    await until(() => /^6[2-5],(89|90|91),0$/.test(pixelAt(350, 500)));
+    pet.setOpacity(1);
 
     pet.setInputShape([{ x: 100, y: 200, width: 140, height: 120 }]);
     for (const again of ['first shown', 'hidden and shown']) {

@@ -34,6 +34,9 @@ const margin = 16;
 const altitude = 0.15;
 const flightMs = 15_000;
 const moveMs = 16;
+/** Each has the whole window drawn anew. */
+const fadeSteps = 6;
+const fadeStepMs = 30;
 
 /** Letter and courier stand side by side in the middle of the window. */
 const load = { x: 10, y: 12, width: 460, height: 130 };
@@ -56,6 +59,7 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
   let letter: BroughtLetter | undefined;
   let number = 0;
   let flight: NodeJS.Timeout | undefined;
+  let fading: NodeJS.Timeout | undefined;
   const stops: Stop[] = [
     // What is clicked may have been replaced meanwhile.
     platform.bridge.on(letterClicked, (sender, which) => sender === page && which === number && clicked()),
@@ -69,7 +73,10 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     const isCalm = await page.runScript("return matchMedia('(prefers-reduced-motion: reduce)').matches");
     if (stops.length === 0) return;
     window.setPosition(start());
+    // Beyond the edge there may be another display.
+    window.setOpacity(0);
     window.showInactive();
+    fade('in');
     if (isCalm) wait();
     else fly();
   }
@@ -90,6 +97,18 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     flight = undefined;
     window.setPosition(goal());
     look();
+  }
+
+  function fade(way: 'in' | 'out', done = () => {}): void {
+    clearInterval(fading);
+    let step = 0;
+    fading = setInterval(() => {
+      step++;
+      window.setOpacity(way === 'in' ? step / fadeSteps : 1 - step / fadeSteps);
+      if (step < fadeSteps) return;
+      clearInterval(fading);
+      done();
+    }, fadeStepMs);
   }
 
   /** Its legs rest while it waits. */
@@ -121,15 +140,16 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     ]);
   }
 
-  function leave(): void {
+  function letGo(): void {
     clearInterval(flight);
+    clearInterval(fading);
     for (const stop of stops.splice(0)) stop();
-    window.destroy();
   }
 
   function fail(reason: string): void {
     if (stops.length === 0) return;
-    leave();
+    letGo();
+    window.destroy();
     failed(reason);
   }
 
@@ -144,6 +164,10 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
       // On its way it finds a new place by itself.
       if (window.isVisible() && (!isSame || (isMoved && !flight))) wait();
     },
-    leave,
+    leave() {
+      letGo();
+      window.setClickThrough(true);
+      fade('out', window.destroy);
+    },
   };
 }

@@ -33,6 +33,9 @@ function screen(x: number, width: number, height: number) {
   return { bounds, workArea: bounds, scale: 1 };
 }
 
+/** A courier with nothing more to bring fades away. */
+const fadeMs = 200;
+
 function createRig(t: TestContext) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
   const { platform, desktop } = createFakePlatform({ displays: [left, right] });
@@ -65,6 +68,7 @@ function createRig(t: TestContext) {
     click() {
       const { page } = windows()[0]!;
       desktop.notify(page, letterClicked, desktop.sentTo(page, letterShown).at(-1)![0].number);
+      t.mock.timers.tick(fadeMs);
     },
   };
 }
@@ -138,16 +142,18 @@ test('letters go when their time is over, or their plugin', async t => {
   tick(30_000);
   assert.deepEqual([shown(), heard], [[['late', 1424]], ['soon: expired']]);
   deliveries.teardown('other');
+  tick(fadeMs);
   assert.deepEqual([shown(), heard.length], [[], 1]);
 });
 
 test('letters move to another display with their courier', async t => {
-  const { desktop, heard, send, shown } = createRig(t);
+  const { desktop, tick, heard, send, shown } = createRig(t);
   for (let at = 0; at < 10; at++) await send(`left ${at}`, { pluginId: `plugin ${at % 2}` });
   desktop.movePointer({ x: 2000, y: 10 });
   for (let at = 0; at < 10; at++) await send(`right ${at}`, { pluginId: `plugin ${2 + (at % 2)}` });
   desktop.changeDisplay('right', screen(1920, 1600, 1000));
   desktop.removeDisplay('left');
+  tick(fadeMs);
   assert.deepEqual(
     shown().map(([title]) => title),
     ['right 0'],

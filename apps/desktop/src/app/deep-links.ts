@@ -1,4 +1,5 @@
 /** Brings `burrowly://` links to the service that they are for, also those that come before it is ready. */
+import { t } from '../i18n';
 import type { Log } from '../log';
 import type { Dialogs } from '../platform';
 import type { PetInstallLinkParseResult } from './pet-install-links';
@@ -85,7 +86,7 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
     const { installs } = services;
     return installs?.createPetInstallLinkHandler({
       async confirmInstall(text) {
-        const buttons = ['Install', 'Cancel'];
+        const buttons = [t('pets.action.install'), t('common.cancel')];
         return (
           (await dialogs.showMessage({ type: 'question', ...text, buttons, defaultId: 0, cancelId: 1 })) === 0
         );

@@ -6,6 +6,7 @@ import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
 import type { Agents } from '../agents';
 import { type AppStateStore, normalizePetPoolOrder, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
+import { t } from '../i18n';
 import type { Installs } from '../installs';
 import { type Log, messageOf } from '../log';
 import type { PetWindows } from '../pet-window';
@@ -185,25 +186,26 @@ async function chooseLocalPet(
   const owner = parent && { parent };
   const kind = await dialogs.showMessage({
     type: 'question',
-    title: 'Install pet',
-    message: 'Install pet from ZIP or folder?',
-    detail: 'Choose the source type before selecting the pet package.',
-    buttons: ['ZIP', 'Folder', 'Cancel'],
+    title: t('pets.source.title'),
+    message: t('pets.source.question'),
+    detail: t('pets.source.hint'),
+    buttons: [t('pets.source.zip'), t('pets.source.folder'), t('common.cancel')],
     defaultId: 0,
     cancelId: 2,
     ...owner,
   });
   if (kind !== 0 && kind !== 1) return undefined;
+  const confirm = t('pets.detail.installPet');
   const paths = await dialogs.openFiles(
     kind === 0
       ? {
-          title: 'Install pet from ZIP',
+          title: t('pets.source.fromZip'),
           choose: 'file',
-          confirm: 'Install Pet',
+          confirm,
           filters: [{ name: 'Burrowly ZIP', extensions: ['zip'] }],
           ...owner,
         }
-      : { title: 'Install pet from folder', choose: 'folder', confirm: 'Install Pet', ...owner },
+      : { title: t('pets.source.fromFolder'), choose: 'folder', confirm, ...owner },
   );
   return paths?.[0];
 }

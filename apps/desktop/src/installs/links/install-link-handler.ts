@@ -1,5 +1,6 @@
 /** Asks the user about an install link and installs its pet. One at a time: links that come meanwhile are dropped. */
 import { explainFailure, type PetInstallLinkHandlerDeps, type PetInstallLinkParseResult } from '../../app';
+import { t } from '../../i18n';
 import { messageOf } from '../../log';
 
 type PetInstallLink = Extract<PetInstallLinkParseResult, { ok: true }>['link'];
@@ -12,8 +13,11 @@ export function createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps) {
     async handle(result: PetInstallLinkParseResult): Promise<void> {
       if (!result.ok) {
         log('warn', 'pet install link rejected', { reason: result.reason });
-        const message = "This Burrowly install link isn't valid.";
-        return showError({ title: "Can't add pet", message, detail: result.reason });
+        return showError({
+          title: t('pets.link.failed'),
+          message: t('pets.link.invalid'),
+          detail: result.reason,
+        });
       }
       if (isBusy) {
         const host = result.link.zipHost;
@@ -31,9 +35,9 @@ export function createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps) {
   async function install({ zipUrl, zipHost: host, name }: PetInstallLink): Promise<void> {
     log('info', 'pet install link received', { host, named: Boolean(name) });
     const isWanted = await confirmInstall({
-      title: 'Add pet to Burrowly',
-      message: `Add ${name ? `“${name}”` : 'this pet'} to Burrowly?`,
-      detail: `It will be downloaded from ${host}. Only install pets from sites you trust.`,
+      title: t('pets.link.title'),
+      message: name ? t('pets.link.askNamed', { name }) : t('pets.link.ask'),
+      detail: t('pets.link.detail', { host }),
     });
     if (!isWanted) return log('info', 'pet install link cancelled', { host });
 
@@ -44,8 +48,8 @@ export function createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps) {
       const reason = messageOf(error);
       log('error', 'pet install link failed', { host, reason: reason.slice(0, 200) });
       return showError({
-        title: "Can't add pet",
-        message: `${name ? `“${name}”` : 'This pet'} couldn't be added to Burrowly.`,
+        title: t('pets.link.failed'),
+        message: name ? t('pets.link.notAddedNamed', { name }) : t('pets.link.notAdded'),
         detail: explainFailure(error),
       });
     }

@@ -1,5 +1,6 @@
 /** Asks before a plugin may do more than before. */
 import { inTurn } from '../../files';
+import { t } from '../../i18n';
 import type { Dialogs } from '../../platform';
 import {
   canBeSeen,
@@ -54,10 +55,10 @@ export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): Conf
       if (!isNeeded()) return true;
       const answer = await dialogs.showMessage({
         type: 'question',
-        title: 'Load Burrowly plugin?',
-        message: `Load ${nameOf(manifest)}?`,
+        title: t('plugins.consent.title'),
+        message: t('plugins.consent.question', { name: nameOf(manifest) }),
         detail: formatPermissionDialogDetail(manifest),
-        buttons: ['Load plugin', 'Cancel'],
+        buttons: [t('plugins.consent.agree'), t('common.cancel')],
         defaultId: isUnexpected ? 1 : 0,
         cancelId: 1,
       });
@@ -81,9 +82,12 @@ export function formatPermissionDialogDetail(manifest: PluginManifest): string {
     hosts.length > 0 || permissions.some(name => /^network(?::write|:local)?$/.test(name));
   const reachesLocalNetwork = permissions.includes('network:local') || hosts.some(isLocalNetworkHost);
   return [
-    `Permissions: ${permissions.join(', ') || 'No permissions'}`,
-    reachesNetwork && `Network endpoints: ${hosts.join(', ') || 'None declared'}`,
-    reachesLocalNetwork && 'Local network access: Allows connections to local or loopback services.',
+    t('plugins.consent.permissions', {
+      permissions: permissions.join(', ') || t('plugins.inspector.noPermissions'),
+    }),
+    reachesNetwork &&
+      t('plugins.consent.endpoints', { hosts: hosts.join(', ') || t('plugins.consent.noEndpoints') }),
+    reachesLocalNetwork && t('plugins.consent.localNetwork'),
   ]
     .filter(Boolean)
     .join('\n');

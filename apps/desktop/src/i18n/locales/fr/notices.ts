@@ -81,4 +81,28 @@ export const notices = {
   'settings.plugins.gates':
     'Ce que les plugins ont le droit de faire, quoi que vous leur ayez permis par ailleurs. Les fonctions sensibles restent coupées tant que vous ne les activez pas ici.',
   'settings.plugins.quiet': 'Les plugins ne font aucun bruit pendant ces heures.',
+  'pets.source.title': 'Installer une mascotte',
+  'pets.source.question': 'Installer la mascotte depuis un fichier ZIP ou un dossier ?',
+  'pets.source.hint': 'Vous choisirez ensuite lequel.',
+  'pets.source.zip': 'Fichier ZIP',
+  'pets.source.folder': 'Dossier',
+  'pets.source.fromZip': 'Installer une mascotte depuis un fichier ZIP',
+  'pets.source.fromFolder': 'Installer une mascotte depuis un dossier',
+  'pets.link.title': 'Ajouter une mascotte à Burrowly',
+  'pets.link.askNamed': 'Ajouter « {name} » à Burrowly ?',
+  'pets.link.ask': 'Ajouter cette mascotte à Burrowly ?',
+  'pets.link.detail':
+    'Elle sera téléchargée depuis {host}. N’installez que des mascottes de sites auxquels vous faites confiance.',
+  'pets.link.failed': 'Impossible d’ajouter la mascotte',
+  'pets.link.invalid': 'Ce lien d’installation Burrowly n’est pas valide.',
+  'pets.link.notAddedNamed': 'Impossible d’ajouter « {name} » à Burrowly.',
+  'pets.link.notAdded': 'Impossible d’ajouter cette mascotte à Burrowly.',
+  'plugins.consent.title': 'Charger un plugin Burrowly ?',
+  'plugins.consent.question': 'Charger {name} ?',
+  'plugins.consent.agree': 'Charger le plugin',
+  'plugins.consent.permissions': 'Autorisations : {permissions}',
+  'plugins.consent.endpoints': 'Adresses sur le réseau : {hosts}',
+  'plugins.consent.noEndpoints': 'aucune déclarée',
+  'plugins.consent.localNetwork':
+    'Accès au réseau local : permet de joindre les services de cet ordinateur et du réseau local.',
 } as const satisfies Translation;

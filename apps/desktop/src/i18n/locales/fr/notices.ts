@@ -82,7 +82,7 @@ export const notices = {
     'Ce que les plugins ont le droit de faire, quoi que vous leur ayez permis par ailleurs. Les fonctions sensibles restent coupées tant que vous ne les activez pas ici.',
   'settings.plugins.quiet': 'Les plugins ne font aucun bruit pendant ces heures.',
   'pets.source.title': 'Installer une mascotte',
-  'pets.source.question': 'Installer la mascotte depuis un fichier ZIP ou un dossier ?',
+  'pets.source.question': 'Depuis un fichier ZIP ou un dossier ?',
   'pets.source.hint': 'Vous choisirez ensuite lequel.',
   'pets.source.zip': 'Fichier ZIP',
   'pets.source.folder': 'Dossier',

@@ -11,6 +11,7 @@ import { createIntegrations, type Integrations } from '../integrations';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display, Page } from '../platform';
 import { createPluginService } from '../plugins';
+import { answerErrands } from '../plugins/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
 import { createControlCenter } from './control-center';
@@ -60,6 +61,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     defaultPet.close();
     pinnedPets.close();
   });
+  answerErrands(desktop);
   const secretsStore = createSecretsInMemory();
   const providers = createProviders({ ...pets, secretsStore });
   const plugins = createPluginService({

@@ -111,7 +111,7 @@ export const es419: ReactionMessagePools = {
     'Toc, toc',
     'Ay, qué elegancia hoy',
     'Un ratito para la amistad',
-    'Un saludote de tamaño bolsillo',
+    'Un saludote tamaño bolsillo',
   ],
   success: [
     'Todo va viento en popa',

@@ -125,7 +125,7 @@ export const ptBR: ReactionMessagePools = {
     'Acabou, e ninguém se machucou',
     'Resolvido, pode respirar',
     'Isso aí foi golaço',
-    'Como fingimos que era o plano',
+    'Exatamente como fingimos planejar',
   ],
   error: [
     'Essa escapou',

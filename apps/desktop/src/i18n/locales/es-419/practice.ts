@@ -3,10 +3,10 @@ import type { Translation } from '../translation';
 
 export const practice = {
   'session.inhale': 'Inhala',
-  'session.hold': 'Sostén',
+  'session.hold': 'Mantén',
   'session.exhale': 'Exhala',
   'session.inhaleGuidance': 'Toma aire despacio',
-  'session.holdGuidance': 'Sostén sin forzar',
+  'session.holdGuidance': 'Mantén el aire sin forzar',
   'session.exhaleGuidance': 'Suelta el aire despacio',
   'session.paused': 'En pausa',
   'session.pausedGuidance': 'Continúa cuando quieras',
@@ -65,5 +65,5 @@ export const practice = {
   'session.playingFor': 'Sonando desde hace {time}',
   'session.stopsIn': 'Se apaga poco a poco en {time}',
   'session.startNow': 'Empezar ya',
-  'session.tense': 'Tensa',
+  'session.tense': 'Contrae',
 } as const satisfies Translation;

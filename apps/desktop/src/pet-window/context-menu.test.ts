@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { createTestPetOwner } from '../app/testing';
+import { setLocaleFromPreference } from '../i18n';
 import type { DesktopWindow, MenuItem } from '../platform';
 import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
 import { createTestPetWindows } from './testing';
@@ -72,6 +73,13 @@ test('the default pet’s menu offers the program, the pet’s looks, and to hid
   desktop.openMenus()[0]?.close();
   await choose('Hide pet');
   assert.deepEqual(hidden, ['hidden']);
+});
+
+test('the menu speaks the language of its moment, down to its last item', async t => {
+  const { rightClick } = setUp(t);
+  t.after(() => setLocaleFromPreference('en', ''));
+  setLocaleFromPreference('pt-BR', '');
+  assert.equal(labelsOf(await rightClick()).at(-1), 'Esconder o pet');
 });
 
 test('a new size is kept with the bubbles’ size, and every pet follows', async t => {

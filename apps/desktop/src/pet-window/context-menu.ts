@@ -10,8 +10,8 @@ import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
 import type { PetRefresh } from './refresh';
 
 export interface PetContextMenuAction {
-  /** The last item. */
-  label: string;
+  /** The last item. It is read when the menu opens, in the language of that moment. */
+  labelKey: 'pet.menu.hidePet' | 'pet.menu.closePet';
   click(): void;
   /** The pet whose looks the menu changes. The default pet's menu has none and offers the program besides. */
   petId?: string | undefined;
@@ -60,7 +60,7 @@ export function createPetContextMenu(
     return [...lead, ...outfits, buildSizeItem(), buildFlipItem(petId), separator, lastItem(action)];
   }
 
-  const lastItem = ({ label, click }: PetContextMenuAction): MenuItem => ({ label, click });
+  const lastItem = ({ labelKey, click }: PetContextMenuAction): MenuItem => ({ label: t(labelKey), click });
 
   async function buildProgramItems(): Promise<MenuItem[]> {
     const open = (label: string, route: 'plugins' | 'dashboard'): MenuItem => ({

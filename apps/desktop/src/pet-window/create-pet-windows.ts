@@ -2,7 +2,6 @@
 import { join } from 'node:path';
 import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore, PetOwners } from '../app';
-import { t } from '../i18n';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
@@ -201,7 +200,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         paused: options.content.paused,
         ...describeContent(options.content),
       });
-      installPetContextMenu(window, { label: t('pet.menu.hidePet'), click: options.onHideRequested });
+      installPetContextMenu(window, { labelKey: 'pet.menu.hidePet', click: options.onHideRequested });
       tellRestingPosition(window, options.onPositionChanged);
       window.on('close-request', request => {
         request.refuse();
@@ -224,7 +223,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         ...describeContent(options.content),
       });
       const action: PetContextMenuAction = {
-        label: t('pet.menu.closePet'),
+        labelKey: 'pet.menu.closePet',
         click: options.onCloseRequested,
         petId,
         focusSessionWindow: options.onFocusSessionWindow,

@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test';
 import sharp from 'sharp';
 import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
 import { petClipUrl } from '../../protocol/pet-clip';
+import { setLocaleFromPreference } from '../i18n';
 import type { Installs } from '../installs';
 import { petFiles, writeFiles } from '../installs/testing';
 import type { Display } from '../platform';
@@ -134,6 +135,11 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   agentCalls.length = 0;
   await desktop.request(page, updatePreferences, { petScale: 1 });
   assert.deepEqual(agentCalls, ['setConfinementEnabled true']);
+
+  agentCalls.length = 0;
+  t.after(() => setLocaleFromPreference('en', ''));
+  await desktop.request(page, updatePreferences, { locale: 'pt-BR' });
+  assert.ok(agentCalls.includes('refresh'), 'the pets speak the new language');
 });
 
 test('a shortcut that another program holds is not stored, the rest of the change is', async t => {

@@ -62,6 +62,7 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
     const language = getActiveLocale();
     if (setLocaleFromPreference(now.locale, platform.app.locale) !== language) {
       shell.refreshTrayMenu();
+      petWindows.refreshUsersPets('language change');
       window.broadcastPluginRecordsRefresh();
     }
     applyMotion();

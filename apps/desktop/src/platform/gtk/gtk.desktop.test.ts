@@ -284,6 +284,26 @@ describe('on a real desktop', () => {
     pet.destroy();
   });
 
+  test('a companion that comes back shows nothing of what its page was before', async () => {
+    const place = { x: 300, y: 250, width: 200, height: 200 };
+    const window = await open('<body style="background: rgb(200,0,0)">', place);
+    const colour = () => pixelAt(place.x + 50, place.y + 50);
+    await until(() => colour() === '200,0,0');
+    window.hide();
+    await until(() => colour() !== '200,0,0');
+    await window.page.runScript('document.body.style.background = "rgb(0,0,200)"');
+    // It takes its time to draw.
+    const busy = window.page.runScript('for (const start = Date.now(); Date.now() - start < 600; );');
+    window.showInactive();
+    await until(() => {
+      const seen = colour();
+      assert.notEqual(seen, '200,0,0');
+      return seen === '0,0,200';
+    });
+    await busy;
+    window.destroy();
+  });
+
   test('a menu stays open when the button that opened it is let go', async () => {
     const window = await open('', { x: 300, y: 300, width: 100, height: 100 });
     const chosen = new Promise<string>(resolve => {

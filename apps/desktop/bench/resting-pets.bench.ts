@@ -9,7 +9,7 @@ import type { DesktopWindow } from '../src/platform';
 import { type Cost, costOf, createPets, sum } from './pets';
 
 const seconds = 20;
-/** Pages wake up twenty times a second for half a minute after they were opened. */
+/** Pages wake up twenty times a second for half a minute after they were opened, and a little after their pets left. */
 const settlingMs = 35_000;
 const changeMs = 5000;
 
@@ -78,12 +78,12 @@ async function measure(desktop: number, tell: (figures: Figures) => void): Promi
   const { open, petWindows, end } = await createPets();
   const windows: DesktopWindow[] = [];
   for (const { pets, shown } of steps) {
-    const hasNewPages = windows.length < pets;
+    const isUnsettled = windows.length !== pets;
     for (let at = windows.length; at < pets; at++)
       windows.push(await open(40 + (at % 4) * 380, at < 4 ? 40 : 500));
     for (const window of windows.splice(pets)) petWindows.leavePetWindow(window);
     for (const window of windows) petWindows.loadExplicitPetContent(window, 'builtin', shown);
-    await sleep(hasNewPages ? settlingMs : changeMs);
+    await sleep(isUnsettled ? settlingMs : changeMs);
     const { cpu, cpuOf, windowProcess, wakeUps } = await costOf(seconds, desktop);
     const parts = `CPU: ${list(cpuOf)}; woken: ${list(wakeUps)}`;
     tell({ cpu, windowProcess, wakeUps: sum(wakeUps), parts });

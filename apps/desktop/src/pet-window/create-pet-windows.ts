@@ -114,7 +114,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     isHeld: motion.drags.isPetWindowDragging,
     rendered,
   });
-  const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge);
+  const showing = createPetShowing(platform, log);
+  const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge, showing.hidePetWindow);
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
   const speaking = new WeakSet<DesktopWindow>();
 
@@ -181,7 +182,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   }
 
   const windows: PetWindows = {
-    ...createPetShowing(platform, log),
+    ...showing,
     ...createPetPagePushes(gaze),
     ...createPetSpeech(platform.bridge, log),
     ...inputShape,

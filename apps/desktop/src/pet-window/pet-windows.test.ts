@@ -252,11 +252,18 @@ test('a pet that comes into the window of another finds it as new', async t => {
 
 test('windows without a pet are few, and go after a while', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  const { petWindows, platform, openPet, loaded } = setUp(t);
+  const { desktop, petWindows, platform, openPet, loaded, until } = setUp(t);
   const pets = [openPet(), openPet(), openPet()];
   await Promise.all(pets.map(pet => loaded(pet)));
   for (const pet of pets) petWindows.leavePetWindow(pet);
   assert.equal(platform.windows.all().length, 2);
+  // A session may end before its pet has come.
+  desktop.holdLoads(true);
+  const late = openPet();
+  await until(() => late.page.isLoading());
+  petWindows.leavePetWindow(late);
+  desktop.finishLoad(late.page);
+  assert.ok(late.isDestroyed());
   t.mock.timers.tick(3_600_000);
   assert.deepEqual(platform.windows.all(), []);
 });

@@ -4,13 +4,14 @@
  */
 import { petHasLeft, petLeaves } from '../../protocol/pet-page';
 import type { Bridge, DesktopWindow, Rect } from '../platform';
+import type { PetShowing } from './showing';
 
 const mostSpare = 2;
 const waitsForMs = 10 * 60_000;
 
 export interface SpareWindows {
   /**
-   * Instead of `destroy`: for whoever knows the window it is closed. Not yet for pets with a size, strip, sound or speech of
+   * Instead of `destroy`: for whoever knows the window it closes, once its page has loaded. Not yet for pets with a size, strip, sound or speech of
    * their own, which would stay in the page.
    */
   leavePetWindow(window: DesktopWindow): void;
@@ -20,7 +21,10 @@ export interface SpareWindows {
   closeSpareWindows(): void;
 }
 
-export function createSpareWindows(bridge: Pick<Bridge, 'on'>): SpareWindows {
+export function createSpareWindows(
+  bridge: Pick<Bridge, 'on'>,
+  hidePetWindow: PetShowing['hidePetWindow'],
+): SpareWindows {
   /** Each with whether its page is empty. What it told before that was of its last pet. */
   const spare = new Map<DesktopWindow, boolean>();
 
@@ -36,16 +40,24 @@ export function createSpareWindows(bridge: Pick<Bridge, 'on'>): SpareWindows {
       spare.delete(window);
     });
     window.page.on('process-gone', window.destroy);
-    window.hide();
     window.setInputShape([]);
     window.setMovingPictures([]);
     window.page.send(petLeaves);
   }
 
+  function passOn(window: DesktopWindow): void {
+    const left = spare.size < mostSpare ? window.passOn() : window.destroy();
+    if (left) empty(left);
+  }
+
   return {
     leavePetWindow(window) {
-      const left = spare.size < mostSpare ? window.passOn() : window.destroy();
-      if (left) empty(left);
+      hidePetWindow(window);
+      if (window.page.isLoading()) {
+        // The page's file goes with its pet.
+        window.page.on('loaded', () => passOn(window));
+        window.page.on('load-failed', window.destroy);
+      } else passOn(window);
     },
     takeSpareWindow(title, bounds) {
       const window = [...spare.keys()].findLast(window => spare.get(window))?.passOn();

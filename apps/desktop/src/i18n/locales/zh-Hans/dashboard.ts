@@ -30,7 +30,7 @@ export const dashboard = {
   'dashboard.reactionMix.waiting': '等着开工',
   'dashboard.reactionMix.chartLabel': '反应分布图',
   'dashboard.reactionMix.reactions': '次反应',
-  'dashboard.reactionMix.empty': '还看不出反应分布。',
+  'dashboard.reactionMix.empty': '还没有反应。',
   'dashboard.companions.title': '伙伴排行',
   'dashboard.companions.subtitle': '最活跃的宠物',
   'dashboard.companions.empty': '伙伴们还没动起来。',

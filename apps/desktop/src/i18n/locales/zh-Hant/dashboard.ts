@@ -30,7 +30,7 @@ export const dashboard = {
   'dashboard.reactionMix.waiting': '等待活動中',
   'dashboard.reactionMix.chartLabel': '反應比例圖',
   'dashboard.reactionMix.reactions': '個反應',
-  'dashboard.reactionMix.empty': '還沒有反應比例可看。',
+  'dashboard.reactionMix.empty': '還沒有反應。',
   'dashboard.companions.title': '夥伴排行榜',
   'dashboard.companions.subtitle': '最活躍的寵物',
   'dashboard.companions.empty': '夥伴都還沒有動靜。',

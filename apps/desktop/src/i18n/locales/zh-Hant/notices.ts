@@ -71,6 +71,6 @@ export const notices = {
   'providers.removeHeader': '移除這個標頭',
   'providers.authForm': '標頭值',
   'settings.plugins.gates':
-    '外掛可以做什麼，以這裡為準，就算你在別處允許過也一樣。敏感的功能會先關著，等你在這裡開啟。',
+    '外掛可以做什麼，以這裡為準，就算你在別處允許過也一樣。敏感的功能預設關閉，等你在這裡開啟。',
   'settings.plugins.quiet': '這段時間內，外掛不會發出聲音。',
 } as const satisfies Translation;

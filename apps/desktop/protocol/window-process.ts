@@ -247,8 +247,8 @@ export const setTrayMenu = order('tray.menu', params(menuItems));
 export const trayIsShown = report('tray.shown', params(boolean));
 export const trayItemChosen = report('tray.chosen', params(integer));
 
-/** Answers the chosen item's number once the menu has closed, or null. */
-export const openMenu = question('menu.open', params(id, point, menuItems), nullable(integer));
+/** Takes the language of its texts, too. Answers the chosen item's number once the menu has closed, or null. */
+export const openMenu = question('menu.open', params(id, point, menuItems, text()), nullable(integer));
 
 // Dialogs
 
@@ -257,6 +257,7 @@ export const showMessage = question(
   params(
     record({
       type: oneOf('question', 'info', 'warning', 'error'),
+      language: text(),
       title: text(),
       message: text(),
       detail: optional(text()),

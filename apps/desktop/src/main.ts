@@ -7,6 +7,7 @@ import { type AppStateStore, createAppState, createShell, type PetOwners, type S
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
+import { getActiveLocaleLang } from './i18n';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createInstalls } from './installs';
 import { createIntegrations } from './integrations';
@@ -52,6 +53,7 @@ const platform = createPlatform({
     requestedOzonePlatform === 'x11' || requestedOzonePlatform === 'wayland'
       ? requestedOzonePlatform
       : undefined,
+  language: getActiveLocaleLang,
   log,
 });
 

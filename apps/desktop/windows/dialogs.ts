@@ -3,6 +3,7 @@ import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import { chooseFiles, showMessage } from '../protocol/window-process';
 import type { Host } from './host';
+import { setLanguage } from './language';
 import type { Windows } from './windows';
 
 const messageTypes = {
@@ -42,7 +43,7 @@ export function serveDialogs(host: Host, windows: Windows): void {
   // Nobody but this process holds a file dialog, and the collector would take it while it is open.
   const open = new Set<Gtk.FileChooserNative>();
 
-  host.answer(showMessage, ({ type, title, message, detail, buttons, defaultId, parent }) => {
+  host.answer(showMessage, ({ type, language, title, message, detail, buttons, defaultId, parent }) => {
     const above = windows.gtkOf(parent) ?? null;
     const box = new Gtk.MessageDialog({
       message_type: messageTypes[type],
@@ -55,6 +56,7 @@ export function serveDialogs(host: Host, windows: Windows): void {
     });
     for (const [at, label] of buttons.entries()) box.add_button(label, at);
     if (defaultId !== undefined) box.set_default_response(defaultId);
+    setLanguage(box, language);
     letLongDetailScroll(box);
     return new Promise<number | null>(resolve => {
       box.connect('response', (_, response) => {

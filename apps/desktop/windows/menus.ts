@@ -5,6 +5,7 @@ import Gtk from 'gi://Gtk?version=3.0';
 import { openMenu, type WireMenuItem } from '../protocol/window-process';
 import { isUnderWayland, openFocusHolder } from './focus-holder';
 import type { Host } from './host';
+import { setLanguage } from './language';
 import type { Windows } from './windows';
 
 // One made where a menu closes would remember the menu's page, and keep its processes until the next menu.
@@ -13,7 +14,7 @@ const nothingIsOpen = () => {};
 export function serveMenus(host: Host, windows: Windows): void {
   let close = nothingIsOpen;
 
-  host.answer(openMenu, (id, at, items) => {
+  host.answer(openMenu, (id, at, items, language) => {
     // Whoever clicks twice asks for two, and GTK would forget the first.
     close();
     const page = windows.pageOf(id);
@@ -23,7 +24,7 @@ export function serveMenus(host: Host, windows: Windows): void {
     return new Promise<number | null>(resolve => {
       let chosen: number | null = null;
       let letGo = () => {};
-      const menu = buildMenu(items, number => {
+      const menu = buildMenu(items, language, number => {
         chosen = number;
       });
       menu.attach_to_widget(widget, null);
@@ -76,21 +77,22 @@ function holdFocus(trigger: Gdk.Event | null, lost: () => void): () => void {
   };
 }
 
-function buildMenu(items: WireMenuItem[], choose: (number: number) => void): Gtk.Menu {
+function buildMenu(items: WireMenuItem[], language: string, choose: (number: number) => void): Gtk.Menu {
   const menu = new Gtk.Menu();
-  for (const item of items) menu.append(buildItem(item, choose));
+  for (const item of items) menu.append(buildItem(item, language, choose));
+  setLanguage(menu, language);
   menu.show_all();
   return menu;
 }
 
-function buildItem(item: WireMenuItem, choose: (number: number) => void): Gtk.MenuItem {
+function buildItem(item: WireMenuItem, language: string, choose: (number: number) => void): Gtk.MenuItem {
   if (item.kind === 'separator') return new Gtk.SeparatorMenuItem();
   const entry =
     item.kind === 'checkbox'
       ? new Gtk.CheckMenuItem({ label: item.label, active: item.checked })
       : new Gtk.MenuItem({ label: item.label });
   entry.set_sensitive(item.enabled);
-  if (item.submenu) entry.set_submenu(buildMenu(item.submenu, choose));
+  if (item.submenu) entry.set_submenu(buildMenu(item.submenu, language, choose));
   else entry.connect('activate', () => choose(item.number));
   return entry;
 }

@@ -14,5 +14,7 @@ export type PlatformOptions = {
   userData: string;
   /** The display backend to use. Left out, the desktop decides. */
   displayBackend?: 'x11' | 'wayland';
+  /** The language of the program's texts as they are now. English when left out. */
+  language?: () => string;
   log: Log;
 };

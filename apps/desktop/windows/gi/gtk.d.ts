@@ -132,6 +132,18 @@ declare module 'gi://Gdk?version=3.0' {
   export default Gdk;
 }
 
+declare module 'gi://Pango' {
+  namespace Pango {
+    class Language {
+      static from_string(tag: string): Language;
+    }
+    class Context {
+      set_language(language: Language): void;
+    }
+  }
+  export default Pango;
+}
+
 declare module 'gi://GdkX11?version=3.0' {
   import type Gdk from 'gi://Gdk?version=3.0';
 
@@ -148,6 +160,7 @@ declare module 'gi://GdkX11?version=3.0' {
 declare module 'gi://Gtk?version=3.0' {
   import type Gdk from 'gi://Gdk?version=3.0';
   import type GObject from 'gi://GObject';
+  import type Pango from 'gi://Pango';
   import type Cairo from 'cairo';
 
   namespace Gtk {
@@ -178,8 +191,14 @@ declare module 'gi://Gtk?version=3.0' {
       set_app_paintable(paintable: boolean): void;
       get_screen(): Gdk.Screen;
       get_style_context(): StyleContext;
+      get_pango_context(): Pango.Context;
       shape_combine_region(region: Cairo.Region | null): void;
       input_shape_combine_region(region: Cairo.Region | null): void;
+    }
+
+    class Container extends Widget {
+      /** Also what it holds for itself, such as a button's label. */
+      forall(visit: (child: Widget) => void): void;
     }
 
     class CssProvider {

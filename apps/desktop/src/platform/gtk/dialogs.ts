@@ -2,7 +2,7 @@ import { chooseFiles, showMessage } from '../../../protocol/window-process';
 import type { Dialogs, OpenDialog, SaveDialog } from '../platform';
 import { nobodyChose, type WindowProcess } from './window-process';
 
-export function createDialogs(gtk: WindowProcess): Dialogs {
+export function createDialogs(gtk: WindowProcess, language: () => string): Dialogs {
   async function choose(
     action: 'open' | 'folder' | 'save',
     dialog: OpenDialog | SaveDialog,
@@ -22,7 +22,7 @@ export function createDialogs(gtk: WindowProcess): Dialogs {
 
   return {
     async showMessage({ parent, buttons, cancelId = buttons.length - 1, ...box }) {
-      const question = { ...box, buttons: [...buttons], parent: parent?.id };
+      const question = { ...box, language: language(), buttons: [...buttons], parent: parent?.id };
       return (await gtk.ask(showMessage, question).catch(nobodyChose)) ?? cancelId;
     },
     openFiles: dialog => choose(dialog.choose === 'folder' ? 'folder' : 'open', dialog),

@@ -28,7 +28,7 @@ export function createGtkPlatform(
   options: PlatformOptions,
   exit: (code: number) => never = process.exit,
 ): Platform {
-  const { log } = options;
+  const { log, language = () => 'en' } = options;
   const report: ReportFailure = (what, error) => log.error('platform', what, error);
   const dist = join(options.application, 'dist');
   const exchange = createExchange();
@@ -99,11 +99,11 @@ export function createGtkPlatform(
     menus: {
       async popup(window, at, items) {
         const menu = numberedMenu(items);
-        const chosen = await gtk.ask(openMenu, window.id, at, menu.items).catch(nobodyChose);
+        const chosen = await gtk.ask(openMenu, window.id, at, menu.items, language()).catch(nobodyChose);
         if (chosen !== null) menu.choose(chosen);
       },
     },
-    dialogs: createDialogs(gtk),
+    dialogs: createDialogs(gtk, language),
     shortcuts: createKdeShortcuts({ gtk, application, otherwise: createShortcuts(report), report }),
     notifications: createNotifications(gtk),
     clipboard: createClipboard(gtk, exchange, report),

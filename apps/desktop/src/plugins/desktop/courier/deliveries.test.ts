@@ -123,6 +123,15 @@ test('whoever takes a letter finds the next one in its place', async t => {
   assert.deepEqual([shown(), heard], [[], ['one: click', 'two: click', 'three: click']]);
 });
 
+test('a courier whose page has crashed takes only its own letter along', async t => {
+  const { desktop, heard, send, windows, shown } = createRig(t);
+  await send('one');
+  await send('two');
+  desktop.emitPage(windows()[0]!.page, 'process-gone', { reason: 'crashed' });
+  await settle();
+  assert.deepEqual([shown(), heard], [[['two', -480]], ['one: expired']]);
+});
+
 test('a letter replaces the one with its key, and withdrawing that one changes nothing', async t => {
   const { heard, send, shown } = createRig(t);
   const old = send('old', { key: 'news' });

@@ -1,4 +1,4 @@
-/** Every message between the host and the page of a courier's window. What the courier does is told as to pets. */
+/** Every message between the host and the page of a courier's window. */
 import { notice, push } from './bridge';
 import { integer, number, params, record, text } from './check';
 

@@ -1,6 +1,5 @@
 /** The bridge script of a courier's window. */
 import { letterClicked, letterShown } from '../../protocol/letter';
-import { petReactionState } from '../../protocol/pet-page';
 import { connectHost } from '../host';
 
 const host = connectHost();
@@ -13,9 +12,6 @@ document.addEventListener('DOMContentLoaded', () => {
     find('.envelope').style.width = `${width}px`;
     find('.title').textContent = title;
     find('.detail').textContent = detail;
-  });
-  host.on(petReactionState, state => {
-    document.documentElement.dataset.reactionState = state;
   });
   document.addEventListener('click', ({ detail: clicks }) => {
     // The second click of two would take the next letter as well.

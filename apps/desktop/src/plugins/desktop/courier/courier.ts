@@ -1,7 +1,6 @@
 /** The courier of a display. It flies in with its first letter, and waits at the edge until somebody takes it. */
 import { join } from 'node:path';
 import { letterClicked, letterShown } from '../../../../protocol/letter';
-import { petReactionState } from '../../../../protocol/pet-page';
 import { deriveDisplayKey } from '../../../app';
 import { messageOf } from '../../../log';
 import type { DesktopWindow, Display, Platform, Point, Stop } from '../../../platform';
@@ -119,7 +118,6 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     const x = load.x + load.width - width;
     const y = load.y + Math.round((load.height - height) / 2);
     page.keep(letterShown, { number, title, detail, width: x - paper.x });
-    page.keep(petReactionState, flight ? 'running-left' : 'waiting');
     window.setInputShape([
       { ...paper, width: x - paper.x },
       ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y })),

@@ -61,22 +61,10 @@ test('a double click takes one letter, and the next click the other', async () =
   const path = join(session, 'letter.png');
   await until(async () => (await askCaptureSession(session, 'shot', { window: 'delivery', path })).ok);
 
-  const letter = ['1500', '240'] as const;
-  xdotool('mousemove', ...letter, 'click', '--repeat', '2', '--delay', '60', '1');
+  xdotool('mousemove', '1500', '240', 'click', '--repeat', '2', '--delay', '60', '1');
   await until(async () => (await heard()) === 'lunch.click');
-  xdotool(
-    'mousemove',
-    '100',
-    '900',
-    'mousemove',
-    ...letter,
-    'mousedown',
-    '1',
-    'sleep',
-    '0.1',
-    'mouseup',
-    '1',
-  );
+  // At the same place it could be the third of three.
+  xdotool('mousemove', '1600', '250', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   await until(async () => (await heard()) === 'lunch.click,dinner.click');
   const { error } = await askCaptureSession(session, 'shot', { window: 'delivery', path });
   assert.equal(error, 'The delivery window is not open.');

@@ -69,6 +69,24 @@ test('the tray offers to hide a pet that is there, and to show one that isn’t'
   assert.equal(trayMenus.at(-1), 'Show');
 });
 
+test('a plugin’s bubble brings a hidden pet back, but not while the plugin takes all of them away', async t => {
+  const { pet, until, lines } = setUp(t);
+  const calls = () => lines.filter(({ message }) => message === 'show requested').length;
+  const say = (text: string) =>
+    pet.pluginBubbles.show(
+      'try.talker',
+      { text, sticky: true },
+      { onAction() {}, onSubmit() {}, onDismiss() {} },
+    );
+  const bubbles = [say('Hi'), say('Still there?')];
+  await until(pet.isDefaultPetVisible);
+  pet.hideDefaultPet();
+  const before = calls();
+  for (const bubble of bubbles) bubble.dismiss();
+  await new Promise(setImmediate);
+  assert.equal(calls(), before);
+});
+
 test('a pet that the desktop has put away comes back when it is called', async t => {
   const { pet, shown, window } = setUp(t);
   pet.showDefaultPet();

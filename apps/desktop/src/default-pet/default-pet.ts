@@ -99,7 +99,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const pluginBubbles = createPetBubbleArbiter((place, bubble) => {
     shownByPlugins[place] = bubble;
     log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
-    if (bubble) showForEvent();
+    // A plugin that ends takes its bubbles back one by one, and each lets in the next for a moment.
+    if (bubble) queueMicrotask(() => shownByPlugins[place] && showForEvent());
     render();
   });
   const presentation = createPetTransientPresentation({

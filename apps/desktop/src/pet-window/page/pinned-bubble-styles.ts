@@ -15,6 +15,8 @@ export const pinnedBubbleStyles = `
   padding: 8px 10px;
   transform: translateX(-50%) scale(var(--hud-scale));
   transform-origin: 50% 100%;
+  /* No lower than the window. */
+  box-shadow: 0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 4px rgb(24 28 48 / 0.28);
   animation: pinned-enter 200ms var(--ease-out);
 }
 @keyframes pinned-enter {

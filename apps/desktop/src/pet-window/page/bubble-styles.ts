@@ -116,7 +116,7 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
   unicode-bidi: plaintext;
 }
 /* A few words stand in the middle of the least width. */
-.bubble.is-message-only .bubble-text { margin: 0 auto; width: fit-content; }
+:is(.bubble.is-message-only, .bubble.is-plugin > .bubble-body:only-child) .bubble-text { margin: 0 auto; width: fit-content; }
 .bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
 .bubble-media-preview { align-self: center; flex: 0 1 auto; min-height: 40px; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
 .bubble-media-preview + .bubble-body { flex: none; margin-top: 8px; }

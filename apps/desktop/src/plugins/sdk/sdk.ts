@@ -39,8 +39,8 @@ export interface PluginSdk {
   /** For one start of a plugin. Every call is refused once its signal has ended it. */
   createApi(start: PluginSdkStart): PluginSdkApi;
 
-  /** With the names that their manifests give them. */
-  listRunning(): (PluginPublicState & { id: string; name: string })[];
+  /** With the names that their manifests give them, and the signals that end them. */
+  listRunning(): (PluginPublicState & { id: string; name: string; signal: AbortSignal })[];
   // Of a plugin that doesn't run, there is nothing.
   getPublicState(pluginId: string): PluginPublicState;
   getInspectorState(pluginId: string): PluginInspectorState;
@@ -98,9 +98,10 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
     },
 
     listRunning: () =>
-      [...running.values()].map(({ pluginId: id, manifest: { name } }) => ({
+      [...running.values()].map(({ pluginId: id, manifest: { name }, signal }) => ({
         id,
         name,
+        signal,
         ...getPublicState(id),
       })),
     getPublicState,

@@ -22,6 +22,8 @@ export interface AskedCommand {
   title: string;
   form: PluginCommandForm;
   run(values: Record<string, unknown>): Promise<void>;
+  /** Ends the plugin, and the form with it. */
+  signal: AbortSignal;
 }
 
 /** As the Control Center, whose controls it has. */
@@ -82,7 +84,11 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
       page: { script: 'command-form', zoom },
     });
     open.set(window.page, { ...command, window, workArea });
-    window.on('closed', () => open.delete(window.page));
+    command.signal.addEventListener('abort', window.destroy);
+    window.on('closed', () => {
+      open.delete(window.page);
+      command.signal.removeEventListener('abort', window.destroy);
+    });
     const page = join(app.paths.application, 'dist/renderer/command-form.html');
     await window.page.loadFile(page).catch(error => {
       window.destroy();

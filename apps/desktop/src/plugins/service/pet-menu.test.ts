@@ -59,6 +59,9 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   desktop.notify(again.page, commandFormCanceled);
   assert.ok(again.isDestroyed());
 
+  await petMenu.executeDefaultPetPluginCommand(tea);
+  assert.equal(platform.windows.all().length, 2);
   await plugins.setEnabled('drink.water', false);
   assert.deepEqual(await petMenu.getDefaultPetPluginCommands(), []);
+  assert.deepEqual(platform.windows.all(), []);
 });

@@ -57,7 +57,8 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
       ),
     executeDefaultPetPluginCommand({ pluginId, commandId, commandTitle: title, form }) {
       const run = (values?: object) => runCommand(pluginId, commandId, values);
-      return form ? askFor({ title, form, run }) : run();
+      const plugin = sdk.listRunning().find(({ id }) => id === pluginId);
+      return form && plugin ? askFor({ title, form, run, signal: plugin.signal }) : run();
     },
     executeDefaultPetPluginMenuSelect: sdk.executeMenuSelect,
   };

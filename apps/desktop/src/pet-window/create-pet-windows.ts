@@ -85,7 +85,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   });
   const inputShape = createPetInputShape(platform, log, preferences);
   const { getPetThrowPhysics } = state;
-  const { keepOnTop, comeForward } = createPetsOnTop(platform, log);
+  const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
   const interaction = createPetInteraction({
     platform,
     log,
@@ -188,6 +188,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     ...inputShape,
     ...refresh,
     ...spareWindows,
+    keepBeforePets,
     wardrobe,
     recoverPetMouseInterop: interaction.recoverPetMouseInterop,
     refreshPetGazePreference: gaze.refreshPetGazePreference,

@@ -13,12 +13,15 @@ export interface PetsOnTop {
   keepOnTop(window: DesktopWindow): void;
   /** Before the other pets, for one that speaks or is in the user's hand. */
   comeForward(window: DesktopWindow): void;
+  /** Before all pets, for a window with something to read. */
+  keepBeforePets(window: DesktopWindow): void;
 }
 
 export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'>, log: Log): PetsOnTop {
   const { level, pauseMs, letGoFirst } = manners[os];
   /** From the back to the front. */
   const pets = new Set<DesktopWindow>();
+  const beforePets = new Set<DesktopWindow>();
   let raise: NodeJS.Timeout | undefined;
   let raisedAt = Number.NEGATIVE_INFINITY;
   let stopWatching: Stop | undefined;
@@ -37,7 +40,7 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
   }
 
   function putAll(): void {
-    for (const window of pets) if (window.isVisible()) put(window);
+    for (const window of [...pets, ...beforePets]) if (window.isVisible()) put(window);
   }
 
   /** At once, but two programs that both insist on the top would otherwise never rest. */
@@ -68,7 +71,11 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
     comeForward(window) {
       if ([...pets].at(-1) === window || !pets.delete(window)) return;
       pets.add(window);
-      put(window);
+      for (const next of [window, ...beforePets]) put(next);
+    },
+    keepBeforePets(window) {
+      beforePets.add(window);
+      window.on('closed', () => beforePets.delete(window));
     },
   };
 }

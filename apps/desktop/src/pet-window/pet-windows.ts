@@ -2,6 +2,7 @@
 import type { WardrobeService } from '../pets';
 import type { DesktopWindow, Point } from '../platform';
 import type { PetInputShape } from './input-shape';
+import type { PetsOnTop } from './on-top';
 import type { PetBubbleContent } from './page';
 import type { PetPagePushes } from './page-pushes';
 import type { PetRefresh } from './refresh';
@@ -15,6 +16,7 @@ export interface PetWindows
     PetSpeech,
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
     Pick<PetInputShape, 'updatePetInputShape'>,
+    Pick<PetsOnTop, 'keepBeforePets'>,
     PetRefresh {
   readonly wardrobe: WardrobeService;
 

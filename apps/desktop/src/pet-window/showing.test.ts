@@ -98,3 +98,21 @@ test('a covered pet comes back on top at once, but never fights for it', (t: Tes
   }
   assert.deepEqual([raisesOf(pet), raisesOf(hidden)], [before[0] + 2, before[1]]);
 });
+
+test('what there is to read stays before a pet that comes forward', t => {
+  const { platform, log, open } = setUp();
+  const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
+  const windows = { speaker: open(), other: open(), toast: open() };
+  keepOnTop(windows.speaker);
+  keepOnTop(windows.other);
+  keepBeforePets(windows.toast);
+  for (const window of Object.values(windows)) window.showInactive();
+  const raised: string[] = [];
+  for (const [name, window] of Object.entries(windows))
+    t.mock.method(window, 'setAlwaysOnTop', () => raised.push(name));
+  comeForward(windows.speaker);
+  assert.deepEqual(raised.splice(0), ['speaker', 'toast']);
+  windows.other.hide();
+  windows.other.showInactive();
+  assert.deepEqual(raised, ['other', 'speaker', 'toast']);
+});

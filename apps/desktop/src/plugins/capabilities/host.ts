@@ -1,5 +1,6 @@
 /** What this program does for plugins. */
 import { messageOf } from '../../log';
+import type { PetWindows } from '../../pet-window';
 import type { Platform } from '../../platform';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
@@ -17,6 +18,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
   PluginSystemDeps & {
     platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
+    petWindows: Pick<PetWindows, 'keepBeforePets'>;
     secretsStore: Omit<SecretsStore, 'clear'>;
     petApi: PluginPetApi;
     pets: Pets;
@@ -36,7 +38,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     bubbles,
     pets,
     audio: createAudioCapability(deps),
-    toast: createToasts(platform),
+    toast: createToasts(platform, deps.petWindows),
     delivery,
     events,
     async notify({ title, body = '', sound }) {

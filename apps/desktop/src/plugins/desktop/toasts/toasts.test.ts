@@ -9,7 +9,7 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
   const workArea = { x: 1920, y: 0, width: 1280, height: 984 };
   desktop.addDisplay({ id: '2', bounds: { ...workArea, height: 1024 }, workArea, scale: 1 });
   desktop.movePointer({ x: 2000, y: 500 });
-  const toast = createToasts(platform);
+  const toast = createToasts(platform, { keepBeforePets() {} });
   const seen = () =>
     platform.windows
       .all()
@@ -31,7 +31,7 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
 
 test('a toast that could not be shown takes no place', async () => {
   const { platform, desktop } = createFakePlatform();
-  const toast = createToasts(platform);
+  const toast = createToasts(platform, { keepBeforePets() {} });
   desktop.holdLoads(true);
   const shown = toast({ text: 'Hi' });
   desktop.failLoad(platform.windows.all()[0]!.page);

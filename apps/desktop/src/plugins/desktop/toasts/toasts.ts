@@ -1,6 +1,7 @@
 /** Short lines of plugins in the corner of the screen, one above the other. Each goes by itself, whatever its plugin does. */
 import { join } from 'node:path';
 import type { ToastContent } from '../../../../protocol/toast';
+import type { PetWindows } from '../../../pet-window';
 import type { Platform } from '../../../platform';
 
 export interface Toast {
@@ -15,7 +16,10 @@ const gap = 8;
 const usualMs = 4000;
 
 /** Settles when the toast is seen, or can't be shown. */
-export function createToasts({ app, windows, displays }: Pick<Platform, 'app' | 'windows' | 'displays'>) {
+export function createToasts(
+  { app, windows, displays }: Pick<Platform, 'app' | 'windows' | 'displays'>,
+  { keepBeforePets }: Pick<PetWindows, 'keepBeforePets'>,
+) {
   /** Places that are taken, from the bottom up. */
   const taken = new Set<number>();
 
@@ -38,6 +42,8 @@ export function createToasts({ app, windows, displays }: Pick<Platform, 'app' | 
     window.on('closed', () => taken.delete(place));
     // What lies below can be used meanwhile.
     window.setClickThrough(true);
+    // They stand in the corner where the user's own pet begins.
+    keepBeforePets(window);
     try {
       await window.page.loadFile(join(app.paths.application, 'dist/renderer/desktop/toast.html'));
       window.showInactive();

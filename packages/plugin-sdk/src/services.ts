@@ -17,7 +17,7 @@ export interface PluginCommand {
   id: string;
   title: string;
   description?: string;
-  /** Asked before the handler runs, which gets the answers by their ids. */
+  /** Up to eight fields, asked before the handler runs, which gets the answers by their ids. */
   form?: { fields: readonly PluginCommandField[]; submitLabel?: string };
   placement?: 'top' | 'submenu';
   priority?: number;

@@ -431,9 +431,10 @@ test('a pet that leaves takes all of it along, and the next one begins anew', as
   )) as Record<string, string>;
   assert.deepEqual([reactionState, motionState, codexGazeIndex], ['idle', 'idle', 'neutral']);
   await show({ display: { message: 'Hello' } });
-  assert.deepEqual(await run('return [...document.querySelectorAll(".bubble")].map(one => one.innerText)'), [
-    'Hello',
-  ]);
+  assert.deepEqual(
+    await run('return [...document.querySelectorAll(".bubble")].map(one => one.textContent)'),
+    ['Hello'],
+  );
 });
 
 test('every request to speak is answered', async () => {

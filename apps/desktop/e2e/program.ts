@@ -1,6 +1,7 @@
 /** Runs the built program as a user would, with a home of its own, on the desktop that the tests run on. */
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -42,7 +43,8 @@ export function createHome(): Home {
         child.kill('SIGTERM');
         await ended;
       }
-      rmSync(path, { recursive: true, force: true, maxRetries: 5 });
+      // A picture that is being cut outlives the program for a moment. Only this `rm` lists folders anew.
+      await rm(path, { recursive: true, force: true, maxRetries: 9 });
     },
   };
 }

@@ -21,6 +21,7 @@ const floors = [
   'motion',
   'pet-window',
   'default-pet',
+  'practice',
   'agents',
   'installs',
   'integrations',

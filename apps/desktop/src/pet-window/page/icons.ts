@@ -1,7 +1,7 @@
 /** The few drawings of the page, in the colour of the text around them. */
+import { strokeIcon } from '../../../protocol/stroke-icon';
 
-const drawing = (size: number, strokeWidth: number, shapes: string) =>
-  `<svg width="${size}" height="${size}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${shapes}</svg>`;
+const drawing = (size: number, width: number, shapes: string) => strokeIcon(shapes, { size, width });
 
 export const chatIcon = drawing(
   12,

@@ -16,7 +16,7 @@ import {
   validateCodexPetSpritesheet,
   withAtlasFormat,
 } from '../../pets';
-import { pictureUrl } from './markup';
+import { pictureUrl } from './addresses';
 
 export interface Atlas {
   url: string;

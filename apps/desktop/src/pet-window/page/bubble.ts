@@ -1,10 +1,12 @@
 /** The pet's own speech bubble: a status badge, an agent's picture, and words. */
+
+import { escapeHtml } from '../../../protocol/markup';
 import type { Reaction } from '../../../protocol/reactions';
 import { getActiveLocale, type MessageKey, t } from '../../i18n';
 import { pickReactionMessage } from '../../pets';
 import type { PetTransientDisplay } from '../transient-display';
+import { pictureUrl } from './addresses';
 import { checkIcon, warningIcon, wavingHandIcon } from './icons';
-import { escapeHtml, pictureUrl } from './markup';
 import { createPluginBubbleMarkup, createTextMarkup, type PluginBubbles } from './plugin-bubble';
 
 /** What an owner wants its pet to show besides the pet. */

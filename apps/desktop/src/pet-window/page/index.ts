@@ -1,4 +1,6 @@
 /** The pages of pet windows: what stands where, and the documents that show it. */
+
+export { pictureUrl } from './addresses';
 export type { PetBubbleContent } from './bubble';
 export { busyDot } from './bubble-styles';
 export {
@@ -9,7 +11,6 @@ export {
   type PetInteractiveShapeOptions,
 } from './geometry';
 export { drawGroundShadow, groundShadowDepth } from './ground-shadow';
-export { escapeHtml, pictureUrl } from './markup';
 export {
   type ActiveBubble,
   type HostIconName,

@@ -1,6 +1,7 @@
 /** The bubbles of plugins. A plugin describes its bubble; the markup is ours. */
 import { readFileSync } from 'node:fs';
-import { escapeHtml, pictureUrl } from './markup';
+import { escapeHtml } from '../../../protocol/markup';
+import { pictureUrl } from './addresses';
 import { cleanInlineSvg } from './svg-cleaning';
 
 /** What occupies a pet's two places for plugin bubbles. */

@@ -4,6 +4,7 @@
  */
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { escapeHtml } from '../../../protocol/markup';
 import { resolveCompanionDisplayName } from '../../../protocol/personality';
 import type { PetLook } from '../../../protocol/pet-page';
 import type { PetSpriteState } from '../../../protocol/reactions';
@@ -34,7 +35,6 @@ import {
 } from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
-import { escapeHtml } from './markup';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import { createCodexV2GazeCss, createSpriteBaseRule, createSpriteStateCss } from './sprite-styles';
 import { createPetBodyMarkup, type PetRole } from './stage';

@@ -14,7 +14,7 @@ import {
   type PetSpriteStateRow,
   type PetSpriteStates,
 } from '../../pets';
-import { escapeCssUrl } from './markup';
+import { escapeCssUrl } from './addresses';
 
 export const petFramesKeyframes = `@keyframes pet-frames {
   from { background-position: var(--sprite-offset-x) var(--sprite-row-y); }

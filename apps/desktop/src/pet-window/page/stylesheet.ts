@@ -4,6 +4,7 @@
  */
 import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
 import { defaultPetWindowSize } from '../../motion';
+import { escapeCssUrl } from './addresses';
 import { bubbleStyles, sleepingDotStyles } from './bubble-styles';
 import { createButtonStyles } from './button-styles';
 import {
@@ -15,7 +16,6 @@ import {
   scaledSpriteSize,
 } from './geometry';
 import { groundShadowStyles } from './ground-shadow';
-import { escapeCssUrl } from './markup';
 import { pinnedBubbleStyles } from './pinned-bubble-styles';
 import { petFramesKeyframes } from './sprite-styles';
 

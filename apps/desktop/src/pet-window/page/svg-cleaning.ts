@@ -1,7 +1,7 @@
 /** Leaves of a plugin's SVG only its drawing: no code, and no references out of the picture. */
 import { createSvgExtent, cssReachesOutside, isHarmfulSvgAttribute } from '@burrowly/pet-package';
 import { SaxesParser } from 'saxes';
-import { escapeHtml } from './markup';
+import { escapeHtml } from '../../../protocol/markup';
 
 const words = (list: string) => list.split(/\s+/);
 

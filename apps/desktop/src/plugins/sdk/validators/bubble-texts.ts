@@ -1,6 +1,6 @@
 /** What plugins' bubbles may say. People read them in passing, over a shoulder or on a shared screen. */
 import { maxSayMessageLength, validateSayMessage } from '@burrowly/client';
-import { escapeHtml } from '../../../pet-window';
+import { escapeHtml } from '../../../../protocol/markup';
 import { check } from '../reading';
 
 const longestDynamicText = 2000;

@@ -1,18 +1,6 @@
-/** How text and addresses enter a pet's page. */
+/** How addresses enter a pet's page. */
 import { type Stats, statSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
-
-const entities: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-
-/** Every text of a pet, a user, a plugin or a path goes through here. */
-export const escapeHtml = (text: string): string =>
-  text.replace(/[&<>"']/g, character => entities[character]!);
 
 /**
  * A picture's address for pages. They share what they have loaded, so a file that has changed needs another one. Without

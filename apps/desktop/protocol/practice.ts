@@ -1,6 +1,19 @@
 /** A guided practice in the default pet's window: what it consists of, and every message between its page and the host. */
 import { notice, push, request } from './bridge';
-import { anything, type Check, isRecord, number, oneOf, optional, params, record, text } from './check';
+import {
+  anything,
+  type Check,
+  type Checked,
+  isRecord,
+  list,
+  nullable,
+  number,
+  oneOf,
+  optional,
+  params,
+  record,
+  text,
+} from './check';
 
 // What a plugin's session consists of, with files in place of the assets that the plugin named
 
@@ -309,6 +322,21 @@ export const sessionOverlayContentHeight = notice(
   'burrowly:session-overlay-content-height',
   params(contentHeight),
 );
+
+/** How the orb looks from a moment on. Whoever paints it glides there. */
+const orb = record({
+  radius: number,
+  /** Of its centre, above the window's bottom edge. */
+  bottom: number,
+  /** From 0, empty, to 1. */
+  breath: number,
+  /** Brightness, from 0 to 1. */
+  energy: number,
+  /** Red, green and blue, from 0 to 1. */
+  tint: list(number, 3),
+});
+export type SessionOrbLook = Checked<typeof orb>;
+export const sessionOrb = notice('burrowly:session-orb', params(nullable(orb)));
 
 /** Where the page can fetch what lies at one of the session's own addresses; `null` where it can't be had. */
 export const sessionMediaGet = request<string | null>()('burrowly:session-media-get', params(text()));

@@ -18,6 +18,7 @@ import {
 import { listenToBubbles } from './bubbles';
 import { createFigures } from './figures';
 import { createPointer } from './pointer';
+import { installDefaultPetSession } from './practice';
 import { createSeenReport } from './seen';
 import { listenToSenses } from './senses';
 import { createSheetCache } from './sheet-cache';
@@ -35,6 +36,7 @@ export function startPetPage(host: PageHost): void {
   showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
   answerSpeechRequests(host);
+  installDefaultPetSession(host, lookChanged);
 
   // What arrives while the document loads, or a picture, waits for it.
   const turns = createLane();

@@ -17,7 +17,8 @@ export const panels = [
   '.burrowly-chat-panel',
   '.burrowly-compact-composer',
   '.burrowly-check-in-panel',
-  '.burrowly-session-overlay',
+  '.session-card',
+  '.session-practice-menu',
 ].join();
 
 const interactive = [

@@ -1,0 +1,10 @@
+/** What can be shown around the pet, by the kind of its session. */
+import type { PracticeSession } from '../../../protocol/practice';
+import { createBreathingPractice } from './breathing';
+import type { CreatePractice } from './view';
+
+export const practices: {
+  [Kind in PracticeSession['kind']]?: CreatePractice<Extract<PracticeSession, { kind: Kind }>>;
+} = {
+  breathing: createBreathingPractice,
+};

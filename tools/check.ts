@@ -13,6 +13,7 @@ const projects = [
   'apps/desktop/windows/tsconfig.json',
   'apps/desktop/pages/tsconfig.json',
   'apps/desktop/renderer/tsconfig.json',
+  'plugins/official/tsconfig.json',
   ...packageProjects(),
 ].filter(path => existsSync(join(root, path)));
 

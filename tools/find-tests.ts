@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { root } from './setup.mjs';
 
-const rooms = ['apps', 'packages', 'tools'];
+const rooms = ['apps', 'packages', 'plugins', 'tools'];
 
 /** Test files below the workspace whose name passes, and whose path holds one of the words if any are given. */
 export function findTests(fits: (name: string) => boolean, words: string[]): string[] {

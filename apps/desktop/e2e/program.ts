@@ -27,14 +27,20 @@ export interface Program {
   readonly ended: Promise<number | null>;
 }
 
-export function createHome(): Home {
+/**
+ * The plugins that come with the program speak and move the pet, so they stay out unless a test wants them. So does the
+ * catalog of plugins.
+ */
+export function createHome({ hasOfficialPlugins = false } = {}): Home {
   const path = mkdtempSync(join(tmpdir(), 'burrowly-e2e-'));
   const programs: Program[] = [];
+  const env: NodeJS.ProcessEnv = { HOME: path };
+  if (!hasOfficialPlugins) env.BURROWLY_DEV_PLUGIN_ROOTS = mkdtempSync(join(path, 'no-plugins-'));
   return {
     path,
     userData: join(path, '.config/Burrowly'),
     launch(...args) {
-      const program = launch(path, args);
+      const program = launch(env, args);
       programs.push(program);
       return program;
     },
@@ -49,10 +55,10 @@ export function createHome(): Home {
   };
 }
 
-function launch(home: string, args: string[]): Program {
+function launch(environment: NodeJS.ProcessEnv, args: string[]): Program {
   const { XDG_CONFIG_HOME: _, XDG_DATA_HOME: __, ...env } = process.env;
   const child = spawn(process.execPath, [script, ...args], {
-    env: { ...env, HOME: home },
+    env: { ...env, ...environment },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   let output = '';

@@ -1,7 +1,7 @@
 /** What a plugin brings along, checked before anything else of the program meets it. */
 export * from './config';
 export * from './declared-files';
-export { holdsPluginFiles, recoverPluginFolders, replacePluginFolder } from './install-folder';
+export * from './install-folder';
 export * from './manifest';
 export * from './panel-policy';
 export { readPluginFile } from './plugin-file';

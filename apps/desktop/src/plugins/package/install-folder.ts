@@ -4,7 +4,7 @@
  */
 import { randomUUID } from 'node:crypto';
 import { lstatSync, renameSync } from 'node:fs';
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { lstat, mkdir, readdir, readFile, realpath, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { flush, flushTree, inTurn, unlessMissing } from '../../files';
 
@@ -74,6 +74,25 @@ export async function recoverPluginFolders(
   for (const name of names)
     if (name.startsWith(rubbishPrefix)) await rm(join(root, name), { recursive: true });
 }
+
+/**
+ * The real path of an installed plugin's folder. Fails unless it is the one in which plugins of that kind and id are
+ * installed, so that nothing else is ever deleted in its place.
+ */
+export async function resolveSafePluginInstallDir(
+  root: string,
+  { id, installPath }: { id: string; installPath: string },
+): Promise<string> {
+  if (!(await lstat(root)).isDirectory()) throw new Error('Plugin directory is invalid.');
+  if (!(await lstat(installPath)).isDirectory()) throw new Error('Plugin install directory is invalid.');
+  const folder = await realpath(installPath);
+  if (folder !== join(await realpath(root), id))
+    throw new Error('Refusing to delete unexpected plugin directory.');
+  return folder;
+}
+
+export const removePluginFolder = (installPath: string): Promise<void> =>
+  inTurn(installPath, () => removeAtOnce(installPath));
 
 /** Whether nothing would change if a plugin's files took the place of those in the folder. */
 export async function holdsPluginFiles(folder: string, files: ReadonlyMap<string, Buffer>): Promise<boolean> {

@@ -31,6 +31,7 @@ import { createCommandForms } from './command-form';
 import { createConsent, networkHostsOf } from './consent';
 import { safeCommandError, safeError, sanitizePluginUiMessage } from './failure-texts';
 import { createLocalPlugins, type DevelopmentPlugins } from './local';
+import { pruneStaleBundledPlugins, seedBundledPlugins } from './official-plugins';
 import { createPetMenu } from './pet-menu';
 import { createPresentation } from './presentation';
 import { createSecretSettings } from './secret-settings';
@@ -39,7 +40,7 @@ import { createSoundPicker } from './sound-picker';
 /** Whatever is asked before the service has started waits for it. */
 export interface PluginService {
   /** Before any page asks for a plugin's pictures. */
-  initializePluginService(): void;
+  initializePluginService(options: PluginServiceOptions): void;
   startPluginService(): Promise<void>;
   loadLocalPlugins(named: DevelopmentPlugins): Promise<void>;
   stopPluginService(): void;
@@ -71,6 +72,13 @@ export interface PluginService {
   readonly events: Pick<PluginEvents, 'publishPetEvent' | 'publishAgentActivity'>;
   /** The pets that plugins have brought along. */
   readonly petOwner: PetOwner;
+}
+
+export interface PluginServiceOptions {
+  /** Folders that hold the plugins that come with the program. The first that has one counts. */
+  officialPluginRoots: readonly string[];
+  /** Without it those of earlier starts stay as they are. */
+  seedsOfficialPlugins: boolean;
 }
 
 export type PluginServiceDeps = PluginPetApiDeps &
@@ -159,6 +167,14 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     getParentWindow: deps.getControlCenterWindow,
   });
 
+  const official = {
+    log,
+    store,
+    installRoots: { catalog: installed, local },
+    forgetSounds: sounds.clearPlugin,
+  };
+
+  let options: PluginServiceOptions = { officialPluginRoots: [], seedsOfficialPlugins: false };
   let isStarted = false;
   let settleStart!: { resolve(): void; reject(error: unknown): void };
   const started = new Promise<void>((resolve, reject) => {
@@ -215,6 +231,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     for (const root of roots) await mkdir(root, { recursive: true });
     store.initialize();
     for (const root of roots) await recoverPluginFolders(root, isRecorded);
+    await pruneStaleBundledPlugins(official);
+    if (options.seedsOfficialPlugins) await seedBundledPlugins(official, options.officialPluginRoots);
     await sealPlainSecrets();
   }
 
@@ -259,7 +277,10 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   return {
     events,
     petOwner,
-    initializePluginService: () => platform.schemes.serve(pluginAssetScheme, answerSpriteRequest),
+    initializePluginService(given) {
+      options = given;
+      platform.schemes.serve(pluginAssetScheme, answerSpriteRequest);
+    },
     async startPluginService() {
       await start().then(settleStart.resolve, error => {
         settleStart.reject(error);

@@ -5,16 +5,15 @@ import { isMissing, pathExists } from '../../../files';
 import { type Log, messageOf } from '../../../log';
 import {
   compareNames,
-  holdsPluginFiles,
   isUnderPath,
   type PluginSource,
   pluginManifestFileName,
   readLocalPluginSource,
-  replacePluginFolder,
 } from '../../package';
 import type { PluginRuntime } from '../../runtime';
 import type { PluginStateRecord, PluginStateStore } from '../../state';
 import { asksForMore, type ConfirmPermissions, type ConsentQuestion, networkHostsOf } from '../consent';
+import { installPlugin, isInstalled } from '../install';
 import { type DevPluginWatcher, startDevPluginWatcher } from './watcher';
 
 export interface LocalPlugins {
@@ -73,36 +72,15 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     };
     if (isNeeded() && !(await agree({ manifest, isNeeded }))) return false;
     refuseTaken(manifest.id);
-    await install(source);
+    await installPlugin(store, {
+      ...source,
+      root: installRoot,
+      origin: { source: 'local', sourcePath: folder },
+    });
     watcher.watchFolder(folder);
     await runtime.reloadPlugin(manifest.id);
     return true;
   }
-
-  const install = ({ manifest, folder, files }: PluginSource) =>
-    replacePluginFolder({
-      root: installRoot,
-      id: manifest.id,
-      files,
-      record(installPath) {
-        const earlier = store.getRecord(manifest.id);
-        store.upsertRecord({
-          id: manifest.id,
-          version: manifest.version,
-          manifestPath: join(installPath, pluginManifestFileName),
-          installPath,
-          source: 'local',
-          sourcePath: folder,
-          manifestVersion: manifest.manifestVersion,
-          runtime: manifest.runtime,
-          ...(manifest.runtime === 'javascript' && { sdkVersion: manifest.sdkVersion }),
-          enabled: earlier?.enabled ?? true,
-          approvedPermissions: manifest.permissions,
-          approvedNetworkHosts: networkHostsOf(manifest),
-          config: earlier?.config ?? {},
-        });
-      },
-    });
 
   // By itself
 
@@ -117,11 +95,10 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     return agreed;
   }
 
-  /** Whether its copy, which the runtime starts by itself, is the same. One that is broken may do better now. */
-  async function isCurrent({ manifest, folder, files }: PluginSource): Promise<boolean> {
-    const known = store.getRecord(manifest.id);
-    if (known?.sourcePath !== folder || known.brokenReason) return false;
-    return !asksForMore(manifest, known) && (await holdsPluginFiles(known.installPath, files));
+  /** The runtime starts its copy by itself. */
+  async function isCurrent(source: PluginSource): Promise<boolean> {
+    const known = store.getRecord(source.manifest.id);
+    return known?.sourcePath === source.folder && isInstalled(known, source);
   }
 
   /** Whoever names a folder to the program has agreed to what is in it. Others are asked. */

@@ -10,6 +10,7 @@ import { ownCheck } from '../protocol/check';
 import { startRig } from '../src/platform/gtk/test-rig';
 import { createPluginCage } from '../src/plugins/cage';
 import type { RunPluginCallback } from '../src/plugins/sdk';
+import { catalogPlugin } from '../src/plugins/testing';
 import { cpuSeconds, familyOf, memoryOf } from './processes';
 
 const restMs = 30_000;
@@ -45,17 +46,7 @@ async function startPlugin(id: string, bundled: boolean) {
   const controller = new AbortController();
   let run!: RunPluginCallback;
   await cage.start({
-    record: {
-      id,
-      version: '1.0.0',
-      manifestPath: '',
-      installPath: '',
-      source: 'catalog',
-      ...(bundled && { bundled }),
-      enabled: true,
-      approvedPermissions: [],
-      config: {},
-    },
+    record: catalogPlugin(id, bundled),
     signal: controller.signal,
     tell() {},
     entryPath,

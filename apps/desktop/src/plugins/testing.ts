@@ -8,6 +8,7 @@ import { createFakePlatform, type FakeDesktop } from '../platform/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
 import { createPluginService } from './service';
+import type { PluginStateRecord } from './state';
 
 export const drinkWater = {
   manifestVersion: 1,
@@ -28,6 +29,19 @@ export const drinkByScript = {
   permissions: [],
   triggers: undefined,
 };
+
+/** What the program keeps of a plugin from its catalog, or of one of its own. */
+export const catalogPlugin = (id: string, bundled = false): PluginStateRecord => ({
+  id,
+  version: '1.0.0',
+  manifestPath: '',
+  installPath: '',
+  source: 'catalog',
+  ...(bundled && { bundled }),
+  enabled: true,
+  approvedPermissions: [],
+  config: {},
+});
 
 export const writePlugin = (folder: string, manifest: object | string, files: Files = {}): string =>
   writeFiles(folder, {

@@ -9,16 +9,14 @@ import {
   type ConnectableAgent,
   connectableAgents,
 } from '../../../protocol/integrations';
-import { stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
-import { useFocusKept } from '../app/use-focus-kept';
-import { usePassingText } from '../app/use-passing-text';
+import { type ScreenAction, useAction } from '../app/use-action';
 import type { NextStep } from './agents';
 
 const integrationSuccessClearMs = 3000;
 const busyCheckMs = 1000;
 
-export interface Integrations {
+export interface Integrations extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success'> {
   /** Grows as the agents answer. */
   snapshot: AgentSetupSnapshot | undefined;
   /** Those that haven't answered yet. */
@@ -29,22 +27,16 @@ export interface Integrations {
   /** What is left out stays as it is. An empty pet id stands for the default pet. */
   load(petId?: string, commandMode?: CommandMode): void;
   /** `next` follows when the first has succeeded. */
-  perform(action: AgentSetupAction, busyLabel: string, next?: NextStep): Promise<void>;
-  saveCommandPath(key: keyof AgentSetupCommandPaths, path: string): Promise<void>;
-  error: string;
-  success: string;
-  busyLabel: string;
+  perform(action: AgentSetupAction, busyLabel: string, next?: NextStep): Promise<unknown>;
+  saveCommandPath(key: keyof AgentSetupCommandPaths, path: string): Promise<unknown>;
 }
 
 export function useIntegrations(api: ControlCenterApi): Integrations {
   const { t } = useI18n();
   const [snapshot, setSnapshot] = useState<AgentSetupSnapshot>();
   const [awaited, setAwaited] = useState<readonly ConnectableAgent[]>(connectableAgents);
-  const [busyLabel, setBusyLabel] = useState('');
-  const [error, setError] = useState('');
-  const [success, tellSuccess] = usePassingText(integrationSuccessClearMs);
-  const isRunning = busyLabel !== '';
-  useFocusKept(isRunning);
+  const { run, showError, forgetError, ...said } = useAction(integrationSuccessClearMs);
+  const isRunning = said.busyLabel !== '';
 
   const newest = useRef(0);
   useEffect(() => () => void newest.current++, []);
@@ -60,14 +52,14 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
           .then(
             answer => {
               if (mine !== newest.current) return;
-              setError('');
+              forgetError();
               setSnapshot(known => joined(known, answer));
             },
-            failure => mine === newest.current && setError(stripIpcErrorPrefix(failure)),
+            failure => mine === newest.current && showError(failure),
           )
           .finally(() => mine === newest.current && setAwaited(left => left.filter(one => one !== agent)));
     },
-    [api],
+    [api, showError, forgetError],
   );
   useEffect(() => ask(), [ask]);
 
@@ -91,50 +83,34 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
   const load = (petId = snapshot?.selectedPetId, commandMode = snapshot?.commandMode) =>
     ask(petId, commandMode);
 
-  async function run(label: string, action: () => Promise<void>): Promise<void> {
-    setBusyLabel(label);
-    try {
-      await action();
-    } catch (failure) {
-      setError(stripIpcErrorPrefix(failure));
-    } finally {
-      setBusyLabel('');
-    }
-  }
-
   return {
+    ...said,
     snapshot,
     awaited,
     controlsDisabled: isRunning || (snapshot?.busy ?? false),
     isRunning,
     load,
-    perform(action, label, next) {
-      setError('');
-      tellSuccess('');
-      return run(label, async () => {
+    perform: (action, label, next) =>
+      run(label, async () => {
         let done = '';
         for (const step of next ? [action, next.action] : [action]) {
           const answer = await api.runIntegrationAction(step, snapshot?.selectedPetId, snapshot?.commandMode);
           setSnapshot(known => joined(known, answer));
           const { lastAction } = answer;
           if (!lastAction?.ok) {
-            setError(lastAction?.message ?? '');
+            showError(lastAction?.message ?? '');
             break;
           }
           done = step === next?.action ? t(next.doneKey) : lastAction.message;
         }
-        tellSuccess(done);
-      });
-    },
+        return done;
+      }),
     saveCommandPath: (key, path) =>
       run(t('integrations.busy.savingPath'), async () => {
         await api.updateIntegrationCommandPaths({ [key]: path });
         load();
-        tellSuccess(t('integrations.toast.pathSaved'));
+        return t('integrations.toast.pathSaved');
       }),
-    error,
-    success,
-    busyLabel,
   };
 }
 

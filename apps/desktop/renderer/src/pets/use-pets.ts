@@ -4,8 +4,7 @@ import type { CatalogUiState, CodexPetEntry } from '../../../protocol/catalog';
 import type { PetsStateSnapshot } from '../../../protocol/control-center';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
-import { useFocusKept } from '../app/use-focus-kept';
-import { usePassingText } from '../app/use-passing-text';
+import { type ScreenAction, useAction } from '../app/use-action';
 import { logPetsEvent, redactImageUrl } from '../kit/pet-images';
 import { onceElsewhere } from '../kit/second-click';
 import {
@@ -22,7 +21,7 @@ import {
   type PetGalleryFilter,
 } from './gallery-entries';
 
-export interface Pets {
+export interface Pets extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success' | 'showError'> {
   entries: PetGalleryEntry[];
   /** Unknown until the first load. */
   defaultPetId: string | undefined;
@@ -37,8 +36,6 @@ export interface Pets {
   /** Opens a pet's details whatever the gallery was showing. */
   open(petId: string): void;
 
-  /** Not empty while something runs: nothing else may start then. */
-  busyLabel: string;
   /** `done` says how it went, if there is something to say. */
   run<T>(busyLabel: string, action: () => Promise<T>, done: (answer: T) => string | undefined): Promise<void>;
   reload(): Promise<void>;
@@ -50,10 +47,6 @@ export interface Pets {
   pageCount: number;
   isCatalogLoading: boolean;
   goToPage(page: number, busyLabel: string): void;
-
-  error: string;
-  showError(failure: unknown): void;
-  success: string;
 }
 
 export function usePets(isShown: boolean, startPetId = ''): Pets {
@@ -66,11 +59,8 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   const [selectedPetId, select] = useState(startPetId);
   const [filter, setFilter] = useState<PetGalleryFilter>('all');
   const [searchText, setSearchText] = useState('');
-  const [busyLabel, setBusyLabel] = useState('');
-  const [error, setError] = useState('');
-  const [success, tellSuccess] = usePassingText();
-  const showError = useCallback((failure: unknown) => setError(stripIpcErrorPrefix(failure)), []);
-  useFocusKept(busyLabel !== '');
+  const { run, forgetError, ...said } = useAction();
+  const { busyLabel, error, showError } = said;
 
   // Loading
 
@@ -81,7 +71,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
    */
   const reload = useCallback(async () => {
     const mine = ++newestLoad.current;
-    setError('');
+    forgetError();
     const installed = controlCenterApi.getPetsState();
     const catalogToo = Promise.all([installed, controlCenterApi.getCatalog()]);
     catalogToo
@@ -104,7 +94,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
       .catch(showError);
     const pets = await installed;
     if (mine === newestLoad.current) setPetsState(pets);
-  }, [showError]);
+  }, [showError, forgetError]);
 
   useEffect(() => {
     if (!isShown) return;
@@ -159,12 +149,12 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
         setCatalogPages(
           pages => new Map([...pages, ...loaded.map(({ page, pets }) => [page, pets] as const)]),
         );
-      if (answers.some(answer => answer.error)) setError(t('pets.catalog.offline'));
+      if (answers.some(answer => answer.error)) showError(t('pets.catalog.offline'));
     });
     return () => {
       superseded = true;
     };
-  }, [isShown, catalogSearch.pets, sources, filter, searchText, t]);
+  }, [isShown, catalogSearch.pets, sources, filter, searchText, showError, t]);
 
   const open = useCallback((petId: string) => {
     setFilter('all');
@@ -174,22 +164,18 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
 
   async function goToPage(page: number, label: string): Promise<void> {
     if (catalogPages.has(page)) return setCurrentPage(page);
-    setBusyLabel(label);
-    setError('');
-    try {
+    await run(label, async () => {
       const answer = await controlCenterApi.getCatalogPage(page);
-      if (answer.source === 'error') return setError(t('pets.catalog.offline'));
+      if (answer.source === 'error') throw new Error(t('pets.catalog.offline'));
       setCatalogState(answer);
       setCurrentPage(answer.page ?? page);
       setCatalogPages(pages => new Map([...pages, [answer.page ?? page, answer.pets]]));
-    } catch (failure) {
-      showError(failure);
-    } finally {
-      setBusyLabel('');
-    }
+      return undefined;
+    });
   }
 
   return {
+    ...said,
     entries: shown,
     defaultPetId: petsState?.preferences.defaultPetId,
     isLoaded: petsState !== undefined,
@@ -201,20 +187,13 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     selected: entries.find(({ id }) => id === selectedPetId),
     select,
     open,
-    busyLabel,
     async run(label, action, done) {
-      setBusyLabel(label);
-      setError('');
       hold(shown);
-      try {
+      await run(label, async () => {
         const answer = await action();
         await reload();
-        tellSuccess(done(answer) ?? '');
-      } catch (failure) {
-        showError(failure);
-      } finally {
-        setBusyLabel('');
-      }
+        return done(answer);
+      });
     },
     reload,
     catalogSearch,
@@ -228,9 +207,6 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     pageCount: catalogState?.pageCount ?? 0,
     isCatalogLoading: catalogState === undefined && error === '',
     goToPage,
-    error,
-    showError,
-    success,
   };
 }
 

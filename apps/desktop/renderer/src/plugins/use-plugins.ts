@@ -7,15 +7,13 @@ import type {
   PluginsSnapshot,
   SafePluginRecord,
 } from '../../../protocol/plugins';
-import { stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
-import { useFocusKept } from '../app/use-focus-kept';
+import { type ScreenAction, useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
-import { usePassingText } from '../app/use-passing-text';
 import { normalizeConfigValues } from './config-values';
 import { sortedByName } from './describe';
 
-export interface Plugins {
+export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success'> {
   /** Unknown until the program has started its plugins. */
   list: SafePluginRecord[] | undefined;
   load(): void;
@@ -38,11 +36,6 @@ export interface Plugins {
   refreshFromFolder(id: string): void;
   /** Asks the user for the folder. */
   loadLocal(): void;
-
-  /** Not empty while something runs: nothing else may start then. */
-  busyLabel: string;
-  error: string;
-  success: string;
 }
 
 export function usePlugins(api: ControlCenterApi): Plugins {
@@ -51,15 +44,12 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   const [openedId, setOpenedId] = useState('');
   /** They outlive new snapshots, refused changes and the dialog, but not the choice of another plugin. */
   const [unsaved, setUnsaved] = useState<{ pluginId: string; config: PluginConfig }>(nothingUnsaved);
-  const [busyLabel, setBusyLabel] = useState('');
-  const [error, setError] = useState('');
-  const [success, tellSuccess] = usePassingText();
+  const { run: runAction, showError, forgetError, ...said } = useAction();
   const latest = useLatest();
-  useFocusKept(busyLabel !== '');
 
   const load = useCallback(
-    () => latest(api.getPluginsSnapshot(), setSnapshot, failure => setError(stripIpcErrorPrefix(failure))),
-    [api, latest],
+    () => latest(api.getPluginsSnapshot(), setSnapshot, showError),
+    [api, latest, showError],
   );
   useEffect(() => {
     load();
@@ -84,29 +74,22 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     action: () => Promise<PluginActionResult>,
     done: (result: PluginActionResult) => string,
   ): Promise<boolean> {
-    setBusyLabel(label);
-    setError('');
-    tellSuccess('');
-    try {
+    const wentWell = await runAction(label, async () => {
       const result = await action();
       setSnapshot(result.snapshot);
-      if (result.ok) tellSuccess(done(result));
-      else setError(result.error ?? t('problem.unknown'));
-      return result.ok;
-    } catch (failure) {
-      setError(stripIpcErrorPrefix(failure));
-      return false;
-    } finally {
-      setBusyLabel('');
-      // A list that was asked for before may be older than this answer, and would replace it.
-      load();
-    }
+      if (!result.ok) throw new Error(result.error ?? t('problem.unknown'));
+      return done(result);
+    });
+    // A list that was asked for before may be older than this answer, and would replace it.
+    load();
+    return wentWell;
   }
 
   return {
+    ...said,
     list,
     load() {
-      setError('');
+      forgetError();
       load();
     },
     opened,
@@ -172,9 +155,6 @@ export function usePlugins(api: ControlCenterApi): Plugins {
         const isNew = plugins.some(({ id }) => !list?.some(known => known.id === id));
         return t(isNew ? 'plugins.toast.localLoaded' : 'plugins.toast.localRefreshed');
       }),
-    busyLabel,
-    error,
-    success,
   };
 }
 

@@ -80,7 +80,7 @@ export function ReactionsSection({ settings }: { settings: Settings }) {
 /** One save after another, each on top of what the host then has: two quick choices both last. */
 function useOverrideSaving({ run, setState, setReactions }: Settings) {
   const { t } = useI18n();
-  const last = useRef(Promise.resolve());
+  const last = useRef<Promise<unknown>>(Promise.resolve());
   return (reaction: Reaction, animation: PetSpriteState) => {
     last.current = last.current.then(() =>
       run(t('settings.busy.saving'), async () => {

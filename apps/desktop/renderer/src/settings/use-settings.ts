@@ -7,13 +7,12 @@ import type {
   UpdateStatus,
 } from '../../../protocol/control-center';
 import type { AppearanceTheme, PreferencePatch } from '../../../protocol/preferences';
-import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
+import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
-import { useFocusKept } from '../app/use-focus-kept';
+import { type ScreenAction, useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
-import { usePassingText } from '../app/use-passing-text';
 
-export interface Settings {
+export interface Settings extends Omit<ScreenAction, 'showError' | 'forgetError'> {
   state: SettingsStateSnapshot | undefined;
   setState(state: SettingsStateSnapshot): void;
   reactions: ReactionAnimationSettingsSnapshot | undefined;
@@ -23,15 +22,9 @@ export interface Settings {
   updateStatus: UpdateStatus | undefined;
   setUpdateStatus(status: UpdateStatus): void;
 
-  /** Not empty while an action runs. */
-  busyLabel: string;
   /** Nothing can be changed yet, or not now. */
   isLocked: boolean;
-  /** The action's answer is the text that tells of its success, or nothing. */
-  run(busyLabel: string, action: () => Promise<string | undefined>): Promise<void>;
-  save(patch: PreferencePatch, success: string): Promise<void>;
-  error: string;
-  success: string;
+  save(patch: PreferencePatch, success: string): void;
 }
 
 export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) => void): Settings {
@@ -40,15 +33,11 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
   const [reactions, setReactions] = useState<ReactionAnimationSettingsSnapshot>();
   const [launchAtLogin, setLaunchAtLogin] = useState<LaunchAtLoginState>();
   const [updateStatus, setUpdateStatus] = useState<UpdateStatus>();
-  const [busyLabel, setBusyLabel] = useState('');
-  const [error, setError] = useState('');
-  const [success, tellSuccess] = usePassingText();
+  const { showError, forgetError, ...action } = useAction();
   const latest = useLatest();
-  useFocusKept(busyLabel !== '');
 
   const load = useCallback(() => {
-    setError('');
-    const showError = (failure: unknown) => setError(stripIpcErrorPrefix(failure));
+    forgetError();
     const answers = Promise.all([
       controlCenterApi.getSettingsState(),
       controlCenterApi.getReactionAnimationSettings(),
@@ -69,28 +58,15 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
       },
       showError,
     );
-  }, [latest, onAppearanceThemeChange]);
+  }, [latest, onAppearanceThemeChange, showError, forgetError]);
 
   useEffect(() => {
     load();
     return controlCenterApi.onDashboardRefresh(load);
   }, [load]);
 
-  async function run(label: string, action: () => Promise<string | undefined>): Promise<void> {
-    setBusyLabel(label);
-    setError('');
-    tellSuccess('');
-    try {
-      tellSuccess((await action()) ?? '');
-    } catch (failure) {
-      setError(stripIpcErrorPrefix(failure));
-    } finally {
-      setBusyLabel('');
-    }
-  }
-
   const save = (patch: PreferencePatch, success: string) =>
-    run(t('settings.busy.saving'), async () => {
+    action.run(t('settings.busy.saving'), async () => {
       const saved = await controlCenterApi.updatePreferences(patch);
       const { appearanceTheme, reactionAnimationOverrides = {} } = saved.preferences;
       setState(saved);
@@ -104,6 +80,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     });
 
   return {
+    ...action,
     state,
     setState,
     reactions,
@@ -112,11 +89,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     setLaunchAtLogin,
     updateStatus,
     setUpdateStatus,
-    busyLabel,
-    isLocked: !state || busyLabel !== '',
-    run,
+    isLocked: !state || action.busyLabel !== '',
     save,
-    error,
-    success,
   };
 }

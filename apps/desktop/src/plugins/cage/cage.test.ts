@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { createFakePlatform } from '../../platform/testing';
 import type { PluginSdkApi } from '../sdk';
-import { answerErrands } from '../testing';
+import { answerErrands, catalogPlugin } from '../testing';
 import { createPluginCage } from './cage';
 
 function createTestCage() {
@@ -23,17 +23,7 @@ function createTestCage() {
     const told: string[] = [];
     const before = platform.windows.all();
     const started = cage.start({
-      record: {
-        id,
-        version: '1.0.0',
-        manifestPath: '',
-        installPath: '',
-        source: 'catalog',
-        ...(bundled && { bundled }),
-        enabled: true,
-        approvedPermissions: [],
-        config: {},
-      },
+      record: catalogPlugin(id, bundled),
       signal: controller.signal,
       tell() {},
       entryPath: fileURLToPath(import.meta.url),

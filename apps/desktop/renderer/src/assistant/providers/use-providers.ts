@@ -2,12 +2,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import type { ProviderControlCenterSnapshot } from '../../../../protocol/providers';
-import { stripIpcErrorPrefix } from '../../app/api';
-import { useFocusKept } from '../../app/use-focus-kept';
+import { type ScreenAction, useAction } from '../../app/use-action';
 import { useLatest } from '../../app/use-latest';
-import { usePassingText } from '../../app/use-passing-text';
 
-export interface Providers {
+export interface Providers extends Omit<ScreenAction, 'run' | 'showError'> {
   snapshot: ProviderControlCenterSnapshot | undefined;
   load(): void;
   /** Answers whether it went well. */
@@ -16,49 +14,28 @@ export interface Providers {
     request: Promise<ProviderControlCenterSnapshot>,
     success: string,
   ): Promise<boolean>;
-  /** Not empty while something runs: nothing else may start then. */
-  busyLabel: string;
-  error: string;
-  /** Once it is about something else than what the user does now. */
-  forgetError(): void;
-  success: string;
 }
 
 export function useProviders(api: ControlCenterApi): Providers {
   const [snapshot, setSnapshot] = useState<ProviderControlCenterSnapshot>();
-  const [busyLabel, setBusyLabel] = useState('');
-  const [error, setError] = useState('');
-  const [success, tellSuccess] = usePassingText();
+  const { run, showError, ...action } = useAction();
+  const { forgetError } = action;
   const latest = useLatest();
-  useFocusKept(busyLabel !== '');
 
   const load = useCallback(() => {
-    setError('');
-    latest(api.getProviderProfiles(), setSnapshot, failure => setError(stripIpcErrorPrefix(failure)));
-  }, [api, latest]);
+    forgetError();
+    latest(api.getProviderProfiles(), setSnapshot, showError);
+  }, [api, latest, showError, forgetError]);
   useEffect(load, [load]);
 
   return {
+    ...action,
     snapshot,
     load,
-    async change(label, request, success) {
-      setBusyLabel(label);
-      setError('');
-      tellSuccess('');
-      try {
+    change: (label, request, success) =>
+      run(label, async () => {
         setSnapshot(await request);
-        tellSuccess(success);
-        return true;
-      } catch (failure) {
-        setError(stripIpcErrorPrefix(failure));
-        return false;
-      } finally {
-        setBusyLabel('');
-      }
-    },
-    busyLabel,
-    error,
-    forgetError: () => setError(''),
-    success,
+        return success;
+      }),
   };
 }

@@ -13,6 +13,7 @@ import { createInstalls } from './installs';
 import { createIntegrations } from './integrations';
 import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
+import { createStandInInternet, internet } from './network';
 import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
 import { createPluginService } from './plugins';
@@ -150,6 +151,9 @@ function start(): void {
   });
   const secretsStore = createSecretsStore({ log, userDataPath: userData, secrets: platform.secrets });
   const providers = createProviders({ log, userDataPath: userData, secretsStore });
+  // While developing, a server that plays the services to which plugins talk.
+  const standIn = isPackaged ? undefined : environment.BURROWLY_INTERNET_URL;
+  const pluginsInternet = standIn ? createStandInInternet(standIn) : internet;
   const plugins = createPluginService({
     platform,
     log,
@@ -160,7 +164,8 @@ function start(): void {
     defaultPet,
     secretsStore,
     providers,
-    openExternalUrl,
+    internet: pluginsInternet,
+    openExternalUrl: url => openExternalUrl(pluginsInternet.pageAt(url)),
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
     pluginsChanged() {
       controlCenter.broadcastPluginRecordsRefresh();

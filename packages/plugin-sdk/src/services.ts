@@ -226,14 +226,19 @@ export interface PluginHttpResponse {
 }
 
 export interface Auth {
-  /** Needs `auth`, as all of these do. */
+  /**
+   * Opens the service's page in the user's browser, and settles once they have decided there, after five minutes at the
+   * latest: a command should not wait for it. Needs `auth`, as all of these do.
+   */
   oauth(config: {
     provider: 'google' | 'spotify';
     clientId: string;
     clientSecret?: string;
     scopes: string[];
   }): Promise<{ accessToken: string; refreshToken?: string; expiresAt?: number }>;
+  /** Also after a new start. Fails with the code `invalid_grant` when the user has to sign in anew. */
   refresh(provider: string): Promise<{ accessToken: string; expiresAt?: number }>;
+  /** Also ends a sign-in that still waits for its user. */
   signOut(provider: string): Promise<void>;
 }
 

@@ -50,8 +50,8 @@ export interface PluginHostCapabilities {
     listen(options: { timeoutMs: number; pluginId: string }): Promise<unknown>;
   };
   auth: {
-    oauth(pluginId: string, config: PluginOauthConfig): Promise<unknown>;
-    refresh(pluginId: string, provider: string): Promise<unknown>;
+    oauth(plugin: PluginStart, config: PluginOauthConfig): Promise<PluginOauthTokens>;
+    refresh(pluginId: string, provider: string): Promise<Omit<PluginOauthTokens, 'refreshToken'>>;
     signOut(pluginId: string, provider: string): Promise<void>;
   };
   files: Files;
@@ -222,6 +222,12 @@ export interface PluginOauthConfig {
   clientId: string;
   clientSecret?: string;
   scopes: string[];
+}
+
+export interface PluginOauthTokens {
+  accessToken: string;
+  refreshToken?: string;
+  expiresAt?: number;
 }
 
 // Files and the system

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { playAudio } from '../../../protocol/pet-page';
 import { createDefaultPet } from '../../default-pet';
+import { internet } from '../../network';
 import { createTestPetWindows } from '../../pet-window/testing';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
@@ -12,6 +13,7 @@ import { createPluginPetApi } from '../runtime';
 import { createDefaultPluginHostCapabilities } from './fallback';
 import { createPluginFiles } from './files';
 import { createPluginHostCapabilities } from './host';
+import { createPluginOauthBroker } from './oauth';
 
 async function setUp(t: TestContext) {
   const pets = createTestPetWindows(t);
@@ -32,6 +34,7 @@ async function setUp(t: TestContext) {
     ...createDefaultPluginHostCapabilities(petApi),
     petApi,
     files: createPluginFiles({ log: pets.log, dialogs: pets.platform.dialogs }),
+    oauth: createPluginOauthBroker({ ...pets, ...shell, secretsStore, internet }),
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
     providers: createProviders({ ...pets, secretsStore }),
   });

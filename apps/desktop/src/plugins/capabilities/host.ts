@@ -6,12 +6,17 @@ import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import { createPanels } from '../desktop/panels';
 import { createToasts } from '../desktop/toasts';
-import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
+import {
+  classifyPluginError,
+  logPluginDiagnostic,
+  type PluginDiagnosticFields,
+} from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
 import { type AudioCapabilityDeps, createAudioCapability } from './audio';
 import type { Bubbles, Pets, PluginHostCapabilities } from './capabilities';
 import { createDefaultPluginHostCapabilities } from './fallback';
 import type { PluginFiles } from './files';
+import type { PluginOauthBroker } from './oauth';
 import { createPluginSystem, type PluginSystemDeps } from './system';
 
 export type PluginHostDeps = AudioCapabilityDeps &
@@ -26,10 +31,11 @@ export type PluginHostDeps = AudioCapabilityDeps &
     delivery: PluginHostCapabilities['delivery'];
     events: PluginHostCapabilities['events'];
     files: PluginFiles;
+    oauth: PluginOauthBroker;
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
-  const { log, platform, providers, secretsStore, pets, bubbles, delivery, events, files } = deps;
+  const { log, platform, providers, secretsStore, pets, bubbles, delivery, events, files, oauth } = deps;
   const { current, isInQuietHours } = providers.settings;
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
 
@@ -48,6 +54,17 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     },
     panels: { open: createPanels(deps) },
     secrets: secretsStore,
+    auth: {
+      oauth: (plugin, config) =>
+        logged('oauth', () => oauth.oauth(plugin, config), {
+          pluginId: plugin.pluginId,
+          provider: config.provider,
+        }),
+      refresh: (pluginId, provider) =>
+        logged('oauth refresh', () => oauth.refresh(pluginId, provider), { pluginId, provider }),
+      signOut: (pluginId, provider) =>
+        logged('oauth signout', () => oauth.signOut(pluginId, provider), { pluginId, provider }),
+    },
     files,
     system: createPluginSystem(deps),
     ai: {
@@ -64,12 +81,17 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     },
   };
 
-  async function logged<T>(what: string, operation: () => Promise<T>): Promise<T> {
+  async function logged<T>(
+    what: string,
+    operation: () => Promise<T>,
+    fields: PluginDiagnosticFields = {},
+  ): Promise<T> {
     const begun = performance.now();
     try {
       return await operation();
     } catch (error) {
       logPluginDiagnostic(log, 'warn', `${what} failed`, {
+        ...fields,
         durationMs: performance.now() - begun,
         reason: messageOf(error),
         errorCode: classifyPluginError(error),

@@ -3,3 +3,4 @@ export * from './capabilities';
 export { createDefaultPluginHostCapabilities, unavailable } from './fallback';
 export { createPluginFiles, type PluginFiles } from './files';
 export { createPluginHostCapabilities, type PluginHostDeps } from './host';
+export { createPluginOauthBroker } from './oauth';

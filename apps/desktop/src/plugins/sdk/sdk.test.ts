@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, mock, test } from 'node:test';
 import type { PluginSdkRoute } from '../../../protocol/plugin-sdk';
+import { internet } from '../../network';
 import { createAssistantCapabilities } from './assistant';
 import { createPluginSdk } from './sdk';
 import { startTestPlugin, type TestPluginOptions } from './testing';
@@ -16,7 +17,7 @@ function createProgram() {
   };
   const storage = { open: () => ({}) as never };
   const assistant = createAssistantCapabilities({ getRecord: () => undefined });
-  const sdk = createPluginSdk({ log, host, texts, storage, assistant, whenAwake: () => () => {} });
+  const sdk = createPluginSdk({ log, host, texts, storage, assistant, internet, whenAwake: () => () => {} });
   return {
     sdk,
     start(options: TestPluginOptions) {

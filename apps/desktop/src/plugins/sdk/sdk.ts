@@ -2,6 +2,7 @@
 import type { PluginDeliverySpec } from '@burrowly/plugin-sdk';
 import type { PluginInspectorState } from '../../../protocol/plugins';
 import type { Log } from '../../log';
+import type { Internet } from '../../network';
 import type { PluginHostCapabilities } from '../capabilities';
 import type { PluginTexts } from '../package';
 import type { PluginSdkApi } from './api';
@@ -30,6 +31,7 @@ import { executeCommand, executeMenuSelect, notRegistered } from './user-command
 export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenAwake'> {
   log: Log;
   host: PluginHostCapabilities;
+  internet: Internet;
   texts: Pick<PluginTexts, 'makePluginT' | 'resolvePluginText'>;
   storage: Pick<PluginStorage, 'open'>;
   assistant: Pick<AssistantCapabilities, 'createCalls'>;
@@ -85,7 +87,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createSystemCalls(context),
         ...createScheduleCalls(context, deps),
         ...createStorageCalls(context, deps.storage),
-        ...createNetCalls(context),
+        ...createNetCalls(context, deps.internet),
         ...deps.assistant.createCalls(context),
         ...createOwnCalls(context, texts),
         ...createLogCalls(context, log),

@@ -5,11 +5,17 @@ import { isDeepStrictEqual } from 'node:util';
 import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
 import { t } from '../../i18n';
+import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
-import { createPluginFiles, createPluginHostCapabilities, type PluginHostDeps } from '../capabilities';
+import {
+  createPluginFiles,
+  createPluginHostCapabilities,
+  createPluginOauthBroker,
+  type PluginHostDeps,
+} from '../capabilities';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
 import { createPluginEvents, type PluginEvents } from '../events';
@@ -83,8 +89,13 @@ export interface PluginServiceOptions {
 
 export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginPetsDeps, 'petApi' | 'events'> &
-  Omit<PluginHostDeps, 'petApi' | 'sounds' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files'> & {
+  Omit<
+    PluginHostDeps,
+    'petApi' | 'sounds' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files' | 'oauth'
+  > & {
     userDataPath: string;
+    /** Something else in trials and tests. */
+    internet?: Internet;
     secretsStore: SecretsStore;
     platform: Pick<
       Platform,
@@ -96,7 +107,7 @@ export type PluginServiceDeps = PluginPetApiDeps &
   };
 
 export function createPluginService(deps: PluginServiceDeps): PluginService {
-  const { log, userDataPath, platform, pluginsChanged } = deps;
+  const { log, userDataPath, platform, pluginsChanged, internet = wholeInternet } = deps;
   const { dialogs } = platform;
   const [installed, local, team] = ['plugins', 'plugins-dev', 'team-plugins'].map(name =>
     join(userDataPath, name),
@@ -118,6 +129,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     folder: join(userDataPath, 'courier-frames'),
     now: () => performance.now(),
   });
+  const oauth = createPluginOauthBroker({ ...deps, internet });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const sdk = createPluginSdk({
     log,
@@ -132,7 +144,9 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       delivery: deliveries,
       events,
       files,
+      oauth,
     }),
+    internet,
     storage,
     whenAwake: listener => platform.session.on('resume', listener),
   });
@@ -154,7 +168,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     store,
     runtime,
     forgetStored: id =>
-      Promise.allSettled([sounds.clearPlugin(id), storage.remove(id), deps.secretsStore.clear(id)]),
+      Promise.allSettled([sounds.clearPlugin(id), storage.remove(id), oauth.clearPlugin(id)]),
     installRoot: local,
     confirmPermissions: createConsent({ dialogs, ...texts }),
     pluginsChanged,

@@ -37,7 +37,7 @@ export function createAccountCalls(context: PluginSdkContext): PluginSdkCalls<'s
 
     'auth.oauth'(config) {
       needs('auth');
-      return auth.oauth(pluginId, validateOauthConfig(config));
+      return auth.oauth(context, validateOauthConfig(config));
     },
     'auth.refresh'(provider) {
       needs('auth');

@@ -1,21 +1,20 @@
 /** Which addresses a plugin's request may go to. */
-import { lookup } from 'node:dns/promises';
 import { isIP } from 'node:net';
-import { isLocalAddress, isMetadataHost, isPublicAddress } from '../../../network';
+import { type Internet, isLocalAddress, isMetadataHost, isPublicAddress } from '../../../network';
 
 export interface NetworkPolicy {
   /** Lower-case names that the user has approved, with or without a port. */
   hosts: ReadonlySet<string>;
   /** Whether this machine and its own network may be among them. */
   allowsLocal: boolean;
-  /** All addresses of a name. */
-  resolve?(name: string): Promise<readonly string[]>;
 }
 
-const askSystem = async (name: string) => (await lookup(name, { all: true })).map(({ address }) => address);
-
 /** Fails unless the user has approved the address's host and all that it leads to is where it seems to be. */
-export async function findAllowedAddresses(url: URL, policy: NetworkPolicy): Promise<readonly string[]> {
+export async function findAllowedAddresses(
+  url: URL,
+  policy: NetworkPolicy,
+  { resolve }: Pick<Internet, 'resolve'>,
+): Promise<readonly string[]> {
   if (url.username || url.password) throw new Error('Plugin HTTP fetch credentials are not allowed.');
   const host = hostOf(url);
   if (isMetadataHost(host))
@@ -28,7 +27,6 @@ export async function findAllowedAddresses(url: URL, policy: NetworkPolicy): Pro
 
   if (isLocalName) return ['127.0.0.1'];
   if (isLocal) return [host];
-  const { resolve = askSystem } = policy;
   const addresses = isIP(host) ? [host] : await resolve(host).catch(() => []);
   // One of them would do to lead a request astray.
   if (addresses.length === 0 || !addresses.every(isPublicAddress))

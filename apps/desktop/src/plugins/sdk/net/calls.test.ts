@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { internet } from '../../../network';
 import { startTestPlugin } from '../testing';
 import { createNetCalls } from '.';
 
@@ -7,7 +8,7 @@ const url = 'https://one.example/';
 
 /** Every name leads to this machine, so nothing is ever sent. */
 const startNet = (options: Parameters<typeof startTestPlugin>[0]) =>
-  createNetCalls(startTestPlugin(options).context, async () => ['127.0.0.1']);
+  createNetCalls(startTestPlugin(options).context, { ...internet, resolve: async () => ['127.0.0.1'] });
 
 for (const [what, options, message] of [
   ['approved and still asked for', {}, 'Plugin HTTP host resolves to a restricted address.'],

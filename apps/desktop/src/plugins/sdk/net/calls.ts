@@ -1,13 +1,13 @@
+import type { Internet } from '../../../network';
 import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText } from '../reading';
-import type { NetworkPolicy } from './allowed-addresses';
 import { type GuardedRequest, safeHttpFetch, safeHttpStream } from './guarded-client';
 import { type PluginRequest, validateGetOptions, validateNetOptions } from './request-options';
 
 export function createNetCalls(
   context: PluginSdkContext,
-  resolve?: NetworkPolicy['resolve'],
+  internet: Internet,
 ): PluginSdkCalls<'net' | 'http'> {
   const { needs, holds, record, manifest, functionOf, report } = context;
   const named = new Set(manifest.network?.hosts?.map(host => host.toLowerCase()));
@@ -18,7 +18,8 @@ export function createNetCalls(
     ...options,
     url: asText(url),
     route,
-    policy: { hosts, allowsLocal: route !== 'http.fetch' && holds('network:local'), resolve },
+    policy: { hosts, allowsLocal: route !== 'http.fetch' && holds('network:local') },
+    internet,
     activation: context,
   });
   const readOptions = (options: unknown) => validateNetOptions(options, () => needs('network:write'));

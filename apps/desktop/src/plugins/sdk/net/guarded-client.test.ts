@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type TestContext, test } from 'node:test';
-import type { NetworkPolicy } from './allowed-addresses';
+import { internet } from '../../../network';
 import { type GuardedRequest, safeHttpFetch, safeHttpStream } from './guarded-client';
 import { validateGetOptions, validateNetOptions } from './request-options';
 
@@ -27,6 +27,7 @@ async function createRig(t: TestContext, answer: RequestListener = (_, response)
     route: 'net.fetch',
     method: 'GET',
     policy: { hosts: new Set([host]), allowsLocal: true },
+    internet,
     activation: { signal: plugin.signal, tell: (_, __, fields) => phases.push(fields?.phase) },
     ...options,
   });
@@ -71,12 +72,10 @@ for (const [url, hosts, message] of [
       'rebound.example': ['169.254.169.254'],
       'half.example': ['93.184.215.14', '10.0.0.1'],
     };
-    const policy: NetworkPolicy = {
-      hosts: new Set([hosts]),
-      allowsLocal: true,
-      resolve: async name => names[name] ?? Promise.reject(new Error('getaddrinfo ENOTFOUND')),
-    };
-    await assert.rejects(safeHttpFetch(request('/', { url, policy })), { message });
+    const policy = { hosts: new Set([hosts]), allowsLocal: true };
+    const resolve = async (name: string) => names[name] ?? Promise.reject(new Error('getaddrinfo ENOTFOUND'));
+    const asked = request('/', { url, policy, internet: { ...internet, resolve } });
+    await assert.rejects(safeHttpFetch(asked), { message });
     assert.deepEqual(phases, ['begin', 'denied']);
   });
 
@@ -93,12 +92,12 @@ test('without leave for the local network, not even an approved local host is re
 test('names of this machine lead to it, whatever a resolver says', async t => {
   const { asked, request, host } = await createRig(t);
   const name = host.replace('127.0.0.1', 'app.localhost');
-  const policy: NetworkPolicy = {
-    hosts: new Set([name]),
-    allowsLocal: true,
-    resolve: async () => ['93.184.215.14'],
+  const options = {
+    url: `http://${name}/`,
+    policy: { hosts: new Set([name]), allowsLocal: true },
+    internet: { ...internet, resolve: async () => ['93.184.215.14'] },
   };
-  assert.equal((await safeHttpFetch(request('/', { url: `http://${name}/`, policy }))).text, 'hello');
+  assert.equal((await safeHttpFetch(request('/', options))).text, 'hello');
   assert.equal(asked[0]?.headers.host, name);
 });
 

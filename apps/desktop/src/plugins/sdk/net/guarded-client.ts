@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { Readable } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
 import type { PluginHttpResponse } from '@burrowly/plugin-sdk';
-import { readBody, requestDirectly, withDeadline } from '../../../network';
+import { type Internet, readBody, withDeadline } from '../../../network';
 import type { Activation } from '../../runtime/activation';
 import { classifyPluginError } from '../../runtime/diagnostics';
 import { pluginHasEnded } from '../context';
@@ -14,6 +14,7 @@ export interface GuardedRequest extends PluginRequest {
   url: string;
   route: string;
   policy: NetworkPolicy;
+  internet: Internet;
   /** The plugin's start. */
   activation: Pick<Activation, 'signal' | 'tell'>;
 }
@@ -64,7 +65,7 @@ async function exchange<T>(
   kind: 'fetch' | 'stream',
   read: (response: IncomingMessage, signal: AbortSignal) => Promise<{ answer: T; sizeBytes?: number }>,
 ): Promise<T> {
-  const { url: address, route, method, headers, body, policy, activation } = request;
+  const { url: address, route, method, headers, body, policy, internet, activation } = request;
   const begun = performance.now();
   const host = URL.canParse(address) ? hostOf(new URL(address)) : 'invalid';
   const tell = (level: 'debug' | 'warn', fields: object) =>
@@ -80,10 +81,10 @@ async function exchange<T>(
       },
       async signal => {
         const url = new URL(address);
-        const addresses = await findAllowedAddresses(url, policy);
+        const addresses = await findAllowedAddresses(url, policy, internet);
         signal.throwIfAborted();
         phase = 'fail';
-        const response = await requestDirectly(url, { method, headers, body, addresses, signal });
+        const response = await internet.send(url, { method, headers, body, addresses, signal });
         const status = response.statusCode as number;
         if (status >= 300 && status < 400 && response.headers.location)
           throw new Error('Plugin HTTP redirects are not allowed.');

@@ -1,0 +1,2 @@
+/** Signs plugins in to services where their users have accounts. */
+export { createPluginOauthBroker, type PluginOauthBroker, type PluginOauthBrokerDeps } from './broker';

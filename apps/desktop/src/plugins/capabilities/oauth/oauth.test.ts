@@ -1,0 +1,146 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { startAccountsServer } from '@burrowly/accounts-server';
+import { createTestLog } from '../../../log/testing';
+import { createStandInInternet } from '../../../network';
+import { createSecretsInMemory } from '../../../providers/testing';
+import type { PluginOauthConfig } from '../capabilities';
+import { createPluginOauthBroker } from '.';
+
+const google: PluginOauthConfig = {
+  provider: 'google',
+  clientId: 'burrowly',
+  clientSecret: 'shh',
+  scopes: ['calendar'],
+};
+
+/** `browse` gets each page that would open in the user's browser. */
+async function createRig(t: TestContext, browse: (page: string) => unknown = allow) {
+  const server = await startAccountsServer();
+  t.after(server.close);
+  const { log, lines } = createTestLog();
+  const secretsStore = createSecretsInMemory();
+  const internet = createStandInInternet(server.origin);
+  const broker = createPluginOauthBroker({
+    log,
+    secretsStore,
+    internet,
+    openExternalUrl: async url => void (await browse(internet.pageAt(url))),
+  });
+  const plugin = new AbortController();
+  t.after(() => plugin.abort());
+  return {
+    server,
+    lines,
+    secretsStore,
+    internet,
+    broker,
+    stopPlugin: () => plugin.abort(),
+    signIn: (config = google) => broker.oauth({ pluginId: 'day', signal: plugin.signal }, config),
+    session: () => JSON.parse(secretsStore.stored.get('day oauth:google') ?? 'null'),
+  };
+}
+
+/** Where the service's page leads for who agrees. */
+async function readAnswer(page: string): Promise<URL> {
+  const link = /id="allow" href="([^"]+)"/.exec(await (await fetch(page)).text())?.[1];
+  return new URL(link?.replaceAll('&amp;', '&') ?? '');
+}
+const open = async (url: URL | string) => {
+  const response = await fetch(url);
+  return `${response.status} ${/<p>(.*)<\/p>/.exec(await response.text())?.[1] ?? ''}`.trim();
+};
+const allow = async (page: string) => open(await readAnswer(page));
+
+test('a sign-in waits for the right page, and keeps its tokens as a secret', async t => {
+  const seen: string[] = [];
+  const { signIn, session, broker, server } = await createRig(t, async page => {
+    const answer = await readAnswer(page);
+    seen.push(await open(new URL('/favicon.ico', answer)), await open(answer));
+  });
+  const tokens = await signIn();
+  assert.deepEqual(seen, ['404', '200 Burrowly is connected. You can close this tab.']);
+  assert.deepEqual(session(), { clientId: 'burrowly', clientSecret: 'shh', ...tokens });
+
+  const refreshed = await Promise.all([broker.refresh('day', 'google'), broker.refresh('day', 'google')]);
+  assert.equal(session().accessToken, refreshed[1].accessToken);
+  assert.notEqual(session().refreshToken, tokens.refreshToken);
+  assert.equal(server.requests.at(-1), 'POST oauth2.googleapis.com/token');
+});
+
+test('an answer to somebody else’s question ends the sign-in, and what comes after it changes nothing', async t => {
+  const seen: string[] = [];
+  const { signIn, secretsStore } = await createRig(t, async page => {
+    const answer = await readAnswer(page);
+    const forged = new URL(answer);
+    forged.searchParams.set('state', 'guessed');
+    seen.push(await open(forged), await open(answer));
+  });
+  await assert.rejects(signIn(), { message: 'OAuth authorization response was invalid.' });
+  assert.deepEqual(seen, [
+    '200 Burrowly sign-in failed. You can close this tab.',
+    '200 Burrowly is connected. You can close this tab.',
+  ]);
+  assert.equal(secretsStore.stored.size, 0);
+});
+
+test('there is one sign-in at a time, which ends with its plugin or by signing out', async t => {
+  let opened = () => {};
+  const { signIn, broker, stopPlugin } = await createRig(t, () => opened());
+  const waits = () =>
+    new Promise<{ outcome: Promise<unknown> }>(resolve => {
+      const outcome = signIn();
+      outcome.catch(() => {});
+      opened = () => resolve({ outcome });
+    });
+  const first = await waits();
+  await assert.rejects(signIn({ ...google, provider: 'spotify' }), {
+    message: 'Another OAuth flow is already in progress.',
+  });
+  await broker.signOut('day', 'google');
+  await assert.rejects(first.outcome);
+  const second = await waits();
+  stopPlugin();
+  await assert.rejects(second.outcome);
+});
+
+test('tokens that can’t be kept as a secret are kept nowhere', async t => {
+  const { signIn, secretsStore } = await createRig(t);
+  secretsStore.isLocked = true;
+  await assert.rejects(signIn(), { message: 'OAuth token persistence failed.' });
+});
+
+test('a refresh that ends after signing out doesn’t bring the session back', async t => {
+  const { signIn, broker, internet, secretsStore } = await createRig(t);
+  await signIn();
+  const { send } = internet;
+  let signedOut: Promise<void> | undefined;
+  internet.send = async (...request) => {
+    const answer = await send(...request);
+    signedOut = broker.signOut('day', 'google');
+    return answer;
+  };
+  await assert.rejects(broker.refresh('day', 'google'));
+  await signedOut;
+  assert.equal(secretsStore.stored.size, 0);
+  await assert.rejects(broker.refresh('day', 'google'), {
+    message: 'No stored OAuth session for provider: google',
+  });
+});
+
+test('a session that the service has ended is forgotten', async t => {
+  const { signIn, broker, server, secretsStore } = await createRig(t);
+  await signIn();
+  server.signIn.forgetEverybody();
+  const refusal = { code: 'invalid_grant', message: 'Refresh token revoked' };
+  await assert.rejects(broker.refresh('day', 'google'), refusal);
+  assert.equal(secretsStore.stored.size, 0);
+});
+
+test('a removed plugin leaves no sign-in', async t => {
+  const { signIn, broker, secretsStore } = await createRig(t);
+  await signIn();
+  await secretsStore.set('day', 'notes', 'x');
+  await broker.clearPlugin('day');
+  assert.equal(secretsStore.stored.size, 0);
+});

@@ -31,7 +31,13 @@ import {
   validatePluginConfigReplacement,
 } from '../package';
 import { createPluginPetApi, createPluginRuntime, type PluginPetApiDeps } from '../runtime';
-import { createAssistantCapabilities, createPluginSdk, createPluginStorage, type PluginSdk } from '../sdk';
+import {
+  type AssistantCapabilities,
+  createAssistantCapabilities,
+  createPluginSdk,
+  createPluginStorage,
+  type PluginSdk,
+} from '../sdk';
 import { createPluginStateStore, type PluginStateRecord } from '../state';
 import { createCommandForms } from './command-form';
 import { createConsent, networkHostsOf } from './consent';
@@ -72,6 +78,7 @@ export interface PluginService {
 
   getInspectorState: PluginSdk['getInspectorState'];
   readonly petMenu: PetMenuPlugins;
+  readonly assistantCapabilities: Pick<AssistantCapabilities, 'list' | 'execute'>;
   /** For developers. */
   readonly deliveries: Pick<Deliveries, 'teardown' | 'windows'> & { send: PluginSdk['deliver'] };
   /** Who sees something happen that plugins may hear of tells it here. */
@@ -131,10 +138,11 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   });
   const oauth = createPluginOauthBroker({ ...deps, internet });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
+  const assistantCapabilities = createAssistantCapabilities(store);
   const sdk = createPluginSdk({
     log,
     texts,
-    assistant: createAssistantCapabilities(store),
+    assistant: assistantCapabilities,
     host: createPluginHostCapabilities({
       ...deps,
       petApi,
@@ -291,6 +299,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   return {
     events,
     petOwner,
+    assistantCapabilities,
     initializePluginService(given) {
       options = given;
       platform.schemes.serve(pluginAssetScheme, answerSpriteRequest);

@@ -9,25 +9,17 @@ export * from './conversation';
 
 export interface TextModel {
   generate(request: TextModelRequest, signal?: AbortSignal): Promise<TextModelResponse>;
-}
-
-export interface TextModelClient extends TextModel {
-  /** For several requests to the model that is chosen now. */
-  beginOperation(): Promise<TextModel>;
+  /** Whether it may be sent, as this vendor gets it. */
+  fits(request: TextModelRequest): boolean;
 }
 
 const longestRequest = 256 * 1024;
 const longestResponse = 2 * 1024 * 1024;
 
-export function createTextModelClient(
+/** For several requests to the model that is chosen now, whatever the user changes meanwhile. Fails where none can be used. */
+export const beginTextOperation = async (
   provider: Pick<ProviderOperations, 'snapshot' | 'json'>,
-): TextModelClient {
-  const beginOperation = async () => createTextModel(provider, await provider.snapshot('text'));
-  return {
-    beginOperation,
-    generate: async (request, signal) => (await beginOperation()).generate(request, signal),
-  };
-}
+): Promise<TextModel> => createTextModel(provider, await provider.snapshot('text'));
 
 export function createTextModel(
   provider: Pick<ProviderOperations, 'json'>,
@@ -35,12 +27,14 @@ export function createTextModel(
 ): TextModel {
   const { adapter, model } = snapshot.profile;
   const { path, encode, decode } = adapter === 'anthropic-text' ? anthropic : openAi;
+  const fits = (request: TextModelRequest) =>
+    Buffer.byteLength(JSON.stringify(encode(model, request))) <= longestRequest;
   return {
+    fits,
     async generate(request, signal) {
       validateRequest(request);
+      if (!fits(request)) throw new Error('Text model request is too large.');
       const body = encode(model, request);
-      if (Buffer.byteLength(JSON.stringify(body)) > longestRequest)
-        throw new Error('Text model request is too large.');
       try {
         return decode(await provider.json(snapshot, path, body, { signal, maxBytes: longestResponse }));
       } catch (error) {

@@ -27,6 +27,7 @@ const floors = [
   'integrations',
   'providers',
   'plugins',
+  'assistant',
   'control-center',
   'capture',
 ];

@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { createAgents } from '../src/agents';
 import { createShell } from '../src/app';
+import { createPetAssistant } from '../src/assistant';
 import { createControlCenter } from '../src/control-center';
 import { createDefaultPet, createPinnedPets } from '../src/default-pet';
 import { createInstalls } from '../src/installs';
@@ -136,6 +137,15 @@ function createWholeControlCenter() {
   const agents = createAgents({ ...pets, defaultPet, installs, ...shell });
   const secretsStore = createSecretsStore({ ...pets, secrets: platform.secrets });
   const providers = createProviders({ ...pets, secretsStore });
+  const plugins = createPluginService({
+    ...pets,
+    defaultPet,
+    secretsStore,
+    providers,
+    ...shell,
+    getControlCenterWindow: () => undefined,
+    pluginsChanged() {},
+  });
   return createControlCenter({
     ...pets,
     environment: process.env,
@@ -145,16 +155,9 @@ function createWholeControlCenter() {
     pinnedPets,
     agents,
     integrations: createIntegrations({ ...pets, home: platform.app.paths.home, environment: process.env }),
-    plugins: createPluginService({
-      ...pets,
-      defaultPet,
-      secretsStore,
-      providers,
-      ...shell,
-      getControlCenterWindow: () => undefined,
-      pluginsChanged() {},
-    }),
+    plugins,
     providers,
+    assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
   });
 }
 

@@ -9,6 +9,7 @@ import { type Push, push, type Request, request } from './bridge';
 import type { CatalogSearchUiState, CatalogUiState, CodexPetsUiState } from './catalog';
 import { ownCheck, params } from './check';
 import { isRouteTarget } from './control-center-route';
+import type { ConversationHistoryMessage } from './conversation';
 import type {
   AgentSetupAction,
   AgentSetupCommandPaths,
@@ -213,6 +214,13 @@ export const controlCenterRequests = {
   getPluginInspector: asks<[id: string], PluginInspectorState>('burrowly:plugins-inspector'),
   /** The user chooses a folder. */
   loadLocalPlugin: asks<[], PluginActionResult>('burrowly:plugins-load-local'),
+
+  /** The oldest first. */
+  getConversationHistory: asks<[], ConversationHistoryMessage[]>('burrowly:get-conversation-history'),
+  deleteConversationHistoryMessage: asks<[id: string], { deleted: boolean }>(
+    'burrowly:delete-conversation-history-message',
+  ),
+  clearConversationHistory: asks<[], { cleared: true }>('burrowly:clear-conversation-history'),
 
   getProviderProfiles: asks<[], ProviderControlCenterSnapshot>('burrowly:provider-profiles-get'),
   createProviderProfile: asks<[profile: ProviderProfile], ProviderControlCenterSnapshot>(

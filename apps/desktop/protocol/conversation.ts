@@ -39,7 +39,13 @@ const snapshot = record({
   activeToolName: optional(text()),
   /** How the latest turn ended. */
   terminal: optional(
-    record({ turnId: text(), status: oneOf('completed', 'failed', 'cancelled'), error: optional(text()) }),
+    record({
+      turnId: text(),
+      status: oneOf('completed', 'failed', 'cancelled'),
+      error: optional(text()),
+      /** The user has set up none that could be asked. */
+      needsModel: optional(boolean),
+    }),
   ),
   lastSequence: integer,
   revision: integer,
@@ -83,3 +89,17 @@ export const defaultPetChatExpansionChanged = push(
   'burrowly:default-pet-chat-expansion-changed',
   params(boolean),
 );
+
+// What is kept of it
+
+/** One message of the archive. */
+export interface ConversationHistoryMessage {
+  id: string;
+  conversationId: string;
+  /** The question and its answer share it. */
+  turnId: string;
+  role: 'user' | 'assistant';
+  text: string;
+  /** In milliseconds since the epoch. */
+  createdAt: number;
+}

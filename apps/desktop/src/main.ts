@@ -4,6 +4,7 @@ import { chmodSync, closeSync, mkdirSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAgents } from './agents';
 import { type AppStateStore, createAppState, createShell, type PetOwners, type Services } from './app';
+import { createPetAssistant } from './assistant';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createControlCenter } from './control-center';
 import { createDefaultPet, createPinnedPets } from './default-pet';
@@ -172,6 +173,14 @@ function start(): void {
       broadcastDashboardRefresh();
     },
   });
+  const assistant = createPetAssistant({
+    log,
+    state,
+    userDataPath: userData,
+    providers,
+    plugins,
+    defaultPet,
+  });
   const controlCenter = createControlCenter({
     platform,
     log,
@@ -187,6 +196,7 @@ function start(): void {
     integrations,
     plugins,
     providers,
+    assistant,
   });
 
   Object.assign(petOwners, {
@@ -205,6 +215,7 @@ function start(): void {
     controlCenter,
     providers,
     plugins,
+    assistant,
   } satisfies Services);
   if (captureFolder)
     services.capture = createCaptureSession({
@@ -217,6 +228,8 @@ function start(): void {
       defaultPet,
       controlCenter,
       plugins,
+      providers,
+      assistant,
     });
 
   mindTheProcess(state);

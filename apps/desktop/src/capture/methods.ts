@@ -3,12 +3,15 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { validateReaction, validateSayMessage } from '@burrowly/client';
 import { type ControlCenterRouteTarget, isControlCenterRoute } from '../../protocol/control-center-route';
 import type { AppStateStore } from '../app';
+import type { PetAssistant } from '../assistant';
 import type { ControlCenter } from '../control-center';
 import type { DefaultPet } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Log } from '../log';
 import type { DesktopWindow, Platform } from '../platform';
 import type { PluginService } from '../plugins';
+import type { Providers } from '../providers';
+import { createChatMethods } from './chat-methods';
 import { optionalNumber, type Parameters, requireFlag, requireRecord, requireText } from './parameters';
 import { takeScreenshot } from './screenshot';
 import type { CaptureMethods } from './socket';
@@ -19,11 +22,17 @@ export interface CaptureMethodsDeps {
   state: AppStateStore;
   defaultPet: Pick<
     DefaultPet,
-    'getDefaultPetWindow' | 'refresh' | 'applyExternalPetReaction' | 'applyExternalPetSay'
+    | 'getDefaultPetWindow'
+    | 'refresh'
+    | 'applyExternalPetReaction'
+    | 'applyExternalPetSay'
+    | 'setDefaultPetPanelState'
   >;
   controlCenter: Pick<ControlCenter, 'openControlCenterWindowTarget' | 'getControlCenterWindow'>;
   installs: Pick<Installs, 'setDefaultInstalledPet'>;
   plugins: Pick<PluginService, 'getSnapshot' | 'executeCommand' | 'deliveries'>;
+  assistant: Pick<PetAssistant, 'conversation' | 'archive'>;
+  providers: Pick<Providers, 'settings' | 'profiles'>;
   startup: { ready: boolean; failure?: string };
 }
 
@@ -97,6 +106,8 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
     },
 
     'pet.react': ({ reaction }) => defaultPet.applyExternalPetReaction(validateReaction(reaction)),
+
+    ...createChatMethods(deps),
 
     'pet.buttons'(parameters) {
       const chat = requireFlag(parameters, 'chat');

@@ -2,6 +2,7 @@
 import type { UpdateStatus } from '../../protocol/control-center';
 import type { Agents } from '../agents';
 import { type AppStateStore, explainFailure, paperColorOf, type Shell, websiteUrl } from '../app';
+import type { PetAssistant } from '../assistant';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Integrations } from '../integrations';
@@ -46,11 +47,12 @@ export interface ControlCenterDeps {
   integrations: Integrations;
   plugins: PluginService;
   providers: Providers;
+  assistant: Pick<PetAssistant, 'archive'>;
 }
 
 export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
   const { platform, log, environment, state, shell, installs, motion, petWindows } = deps;
-  const { defaultPet, pinnedPets, agents, integrations, plugins, providers } = deps;
+  const { defaultPet, pinnedPets, agents, integrations, plugins, providers, assistant } = deps;
   const { releases } = shell;
 
   const window = createControlCenterWindow({
@@ -133,6 +135,12 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createPluginHandlers({ log, plugins }),
           ...createProviderHandlers(providers),
+          getConversationHistory: () => [...assistant.archive.list()],
+          deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),
+          clearConversationHistory() {
+            assistant.archive.clear();
+            return { cleared: true };
+          },
           ...createWhatsNewHandlers({ log, environment, state, shell }),
         },
         sender => sender === window.getControlCenterWindow()?.page,

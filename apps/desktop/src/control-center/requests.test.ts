@@ -7,6 +7,7 @@ import { startCatalogServer } from '@burrowly/catalog-server';
 import sharp from 'sharp';
 import type { Request } from '../../protocol/bridge';
 import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
+import { type ConversationHistoryMessage, PET_ASSISTANT_CONVERSATION_ID } from '../../protocol/conversation';
 import type { AgentSetupSnapshot } from '../../protocol/integrations';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
 import { newFolder, petFiles, writeFiles } from '../installs/testing';
@@ -103,6 +104,18 @@ const installedIds = ({ state }: Program) => state.getAppStateSnapshot().pets.in
 function installFern({ state, addPetFiles }: Program): void {
   addPetFiles('fern');
   state.installPetState({ id: 'fern', displayName: 'Fern' });
+}
+
+/** As if its user had talked with the pet. */
+function keepWords({ userDataPath }: Program): ConversationHistoryMessage[] {
+  const exchange = { conversationId: PET_ASSISTANT_CONVERSATION_ID, turnId: 'a', createdAt: Date.now() };
+  const messages: ConversationHistoryMessage[] = [
+    { id: '1', ...exchange, role: 'user', text: 'Tea?' },
+    { id: '2', ...exchange, role: 'assistant', text: 'With milk.' },
+  ];
+  const path = join(userDataPath, 'burrowly-conversation-history.json');
+  writeFileSync(path, JSON.stringify({ version: 1, messages }));
+  return messages;
 }
 
 function answerWithRelease(version: string): void {
@@ -383,6 +396,22 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     writePlugin({ ...drinkWater, name: 'Tea Time' });
     const { snapshot } = await program.send(controlCenterRequests.refreshLocalPlugin, 'drink.water');
     assert.equal(snapshot.plugins[0]?.name, 'Tea Time');
+  },
+
+  async getConversationHistory(program) {
+    const words = keepWords(program);
+    assert.deepEqual(await program.send(controlCenterRequests.getConversationHistory), words);
+  },
+  async deleteConversationHistoryMessage(program) {
+    const [question, answer] = keepWords(program);
+    const forget = (id = '') => program.send(controlCenterRequests.deleteConversationHistoryMessage, id);
+    assert.deepEqual([await forget(question?.id), await forget()], [{ deleted: true }, { deleted: false }]);
+    assert.deepEqual(await program.send(controlCenterRequests.getConversationHistory), [answer]);
+  },
+  async clearConversationHistory(program) {
+    keepWords(program);
+    await program.send(controlCenterRequests.clearConversationHistory);
+    assert.deepEqual(await program.send(controlCenterRequests.getConversationHistory), []);
   },
 
   async getProviderProfiles({ send }) {

@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url';
 import type { Agents } from '../agents';
 import { createShell } from '../app';
 import { createTestPetOwner } from '../app/testing';
+import { createPetAssistant } from '../assistant';
 import { createDefaultPet, createPinnedPets } from '../default-pet';
 import { createInstalls, type Installs } from '../installs';
 import { createIntegrations, type Integrations } from '../integrations';
@@ -88,6 +89,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     },
     plugins,
     providers,
+    assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
   });
   controlCenter.installInternalUiProtocol();
   controlCenter.installInternalUiHandlers();

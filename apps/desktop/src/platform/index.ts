@@ -1,4 +1,5 @@
 export { createPlatform } from './create-platform';
+export { createEmitter } from './emitter';
 export { userDataFolder } from './gtk/folders';
 export type { PlatformOptions } from './options';
 export type * from './platform';

@@ -96,4 +96,8 @@ export const notices = {
   'plugins.consent.endpoints': 'Network endpoints: {hosts}',
   'plugins.consent.noEndpoints': 'None declared',
   'plugins.consent.localNetwork': 'Local network access: Allows connections to local or loopback services.',
+  'assistant.failed': "I couldn't complete that.",
+  'assistant.needsInformation': 'I need more information to finish that.',
+  'assistant.needsModel':
+    "I can't think without a model. Choose one in the Control Center, under “Providers”.",
 } as const;

@@ -107,4 +107,8 @@ export const notices = {
   'plugins.consent.noEndpoints': 'Ninguna declarada',
   'plugins.consent.localNetwork':
     'Acceso a la red local: puede conectarse a servicios de esta computadora y de tu red.',
+  'assistant.failed': 'No pude hacerlo.',
+  'assistant.needsInformation': 'Me falta información para terminarlo.',
+  'assistant.needsModel':
+    'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
 } as const satisfies Translation;

@@ -83,4 +83,8 @@ export const notices = {
   'settings.plugins.gates':
     'ほかで何を許していても、ここでの設定が優先されます。慎重に扱うべき機能は、ここでオンにするまで使えません。',
   'settings.plugins.quiet': 'この時間帯、プラグインは音を出しません。',
+  'assistant.failed': 'うまくできませんでした。',
+  'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
+  'assistant.needsModel':
+    'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
 } as const satisfies Translation;

@@ -73,4 +73,7 @@ export const notices = {
   'settings.plugins.gates':
     '外掛可以做什麼，以這裡為準，就算你在別處允許過也一樣。敏感的功能預設關閉，等你在這裡開啟。',
   'settings.plugins.quiet': '這段時間內，外掛不會發出聲音。',
+  'assistant.failed': '這件事我沒能做成。',
+  'assistant.needsInformation': '要做完這件事，我還需要更多資訊。',
+  'assistant.needsModel': '沒有模型我就沒辦法思考。請在控制中心的「供應商」裡選一個。',
 } as const satisfies Translation;

@@ -1,0 +1,79 @@
+/** The one conversation: its way in for whoever types, and what everybody sees of it. */
+import {
+  PET_ASSISTANT_CONVERSATION_ID,
+  type PetAssistantConversationSnapshot,
+} from '../../../protocol/conversation';
+import type { Log } from '../../log';
+import { createEmitter, type Stop } from '../../platform';
+import type { PetAssistantService, PetAssistantTurnResult } from '../turns';
+import type { PetAssistantModalityCoordinator } from './modality';
+import { emptyConversation, projectAssistantEvent, turnFailed } from './projection';
+
+export interface PetAssistantConversation {
+  getSnapshot(): PetAssistantConversationSnapshot;
+  /** Hears of every change. */
+  subscribe(listener: (event: ConversationEvent) => void): Stop;
+  /** Answers when the turn has ended. What can't be sent is refused at once. */
+  sendTypedMessage(text: unknown): Promise<TypedTurnResult>;
+  /** Whether there was a turn to cancel. */
+  cancelTypedTurn(): boolean;
+}
+
+interface ConversationEvent {
+  type: 'snapshot';
+  sequence: number;
+  snapshot: PetAssistantConversationSnapshot;
+}
+
+/** What was said reaches people through the snapshot. */
+export type TypedTurnResult = Pick<PetAssistantTurnResult, 'conversationId' | 'turnId' | 'status' | 'error'>;
+
+export interface ConversationDeps {
+  log: Log;
+  service: PetAssistantService;
+  modalities: PetAssistantModalityCoordinator;
+}
+
+const longestMessage = 64 * 1024;
+
+export function createConversation({ log, service, modalities }: ConversationDeps): PetAssistantConversation {
+  const { on, emit } = createEmitter<{ change: [ConversationEvent] }>((what, error) =>
+    log.error('app', what, error),
+  );
+  let snapshot = emptyConversation;
+  let typedTurn: AbortController | undefined;
+
+  service.subscribe(event => {
+    snapshot = projectAssistantEvent(snapshot, event);
+    emit('change', { type: 'snapshot', sequence: event.sequence, snapshot });
+  });
+
+  return {
+    getSnapshot: () => snapshot,
+    subscribe: listener => on('change', listener),
+    async sendTypedMessage(value) {
+      const text = validateConversationMessageInput(value);
+      if (typedTurn) throw new Error('A typed conversation turn is already active.');
+      const release = modalities.acquire('typed');
+      typedTurn = new AbortController();
+      try {
+        const { turnId, status } = await service.startTurn(text, typedTurn.signal);
+        const ended = { conversationId: PET_ASSISTANT_CONVERSATION_ID, turnId, status };
+        return status === 'failed' ? { ...ended, error: turnFailed } : ended;
+      } finally {
+        release();
+        typedTurn = undefined;
+      }
+    },
+    cancelTypedTurn() {
+      typedTurn?.abort();
+      return typedTurn !== undefined;
+    },
+  };
+}
+
+function validateConversationMessageInput(value: unknown): string {
+  if (typeof value !== 'string' || !value.trim()) throw new Error('Conversation message must not be empty.');
+  if (Buffer.byteLength(value) > longestMessage) throw new Error('Conversation message is too large.');
+  return value;
+}

@@ -1,0 +1,121 @@
+/** What the pet's page shows of the conversation: each event makes a new snapshot of the one before it. */
+import {
+  PET_ASSISTANT_CONVERSATION_ID,
+  type PetAssistantConversationItem,
+  type PetAssistantConversationSnapshot,
+} from '../../../protocol/conversation';
+import type { PetAssistantEvent, PetAssistantToolResult } from '../turns';
+
+type Snapshot = PetAssistantConversationSnapshot;
+type Item = Readonly<PetAssistantConversationItem>;
+type Action = Extract<Item, { kind: 'action' }>;
+type Transcript = Extract<PetAssistantEvent, { type: 'transcript' }>;
+
+export const emptyConversation: Snapshot = {
+  conversationId: PET_ASSISTANT_CONVERSATION_ID,
+  items: [],
+  activity: 'idle',
+  lastSequence: 0,
+  revision: 0,
+};
+
+/** Why itself stays in the log. */
+export const turnFailed = 'Pet Assistant turn failed.';
+
+const mostItems = 200;
+
+export const projectAssistantEvent = (snapshot: Snapshot, event: PetAssistantEvent): Snapshot => ({
+  ...snapshot,
+  ...changesOf(snapshot, event),
+  lastSequence: event.sequence,
+  revision: snapshot.revision + 1,
+});
+
+const atRest = { activeTurnId: undefined, activeToolName: undefined };
+
+function changesOf({ items }: Snapshot, event: PetAssistantEvent): Partial<Snapshot> {
+  switch (event.type) {
+    case 'lifecycle':
+      if (event.lifecycle === 'idle') return atRest;
+      if (event.lifecycle === 'closing') return { ...atRest, activity: 'idle' };
+      return { ...atRest, activeTurnId: event.turnId, terminal: undefined, activity: 'idle' };
+    case 'activity': {
+      const { activity, turnId } = event;
+      if (activity !== 'acting') return { ...atRest, activity, activeTurnId: turnId };
+      const { toolName } = event;
+      // Where two calls of one tool wait, the newer one.
+      const acting = items.findLast(item => isUnfinished(item, turnId) && item.toolName === toolName);
+      return {
+        activity,
+        activeTurnId: turnId,
+        activeToolName: toolName,
+        items: items.map(item => (item === acting ? { ...acting, status: 'running' } : item)),
+      };
+    }
+    case 'transcript':
+      return { items: addMessage(items, event).slice(-mostItems) };
+    case 'terminal': {
+      const { turnId, status, needsModel } = event.result;
+      return {
+        ...atRest,
+        activity: status === 'completed' ? 'idle' : status,
+        terminal: { turnId, status, needsModel, ...(status === 'failed' && { error: turnFailed }) },
+        items: items.map(item => (isUnfinished(item, turnId) ? finish(item, 'indeterminate') : item)),
+      };
+    }
+  }
+}
+
+function addMessage(items: readonly Item[], { turnId, sequence, message }: Transcript): readonly Item[] {
+  if (message.role === 'tool')
+    return items.map(item =>
+      // Only within their turn, calls have ids of their own.
+      item.kind === 'action' && item.turnId === turnId && item.id === message.toolCallId
+        ? finish(item, message.result.status)
+        : item,
+    );
+  const { role, content: text = '' } = message;
+  const calls = message.role === 'assistant' ? (message.toolCalls ?? []) : [];
+  return [
+    ...(text.trim() ? setText(items, { turnId, role, text }, sequence) : items),
+    ...calls.map(
+      ({ id, name: toolName, displayLabel: label }): Action => ({
+        kind: 'action',
+        id,
+        turnId,
+        toolName,
+        label,
+        status: 'pending',
+      }),
+    ),
+  ];
+}
+
+/** Each side has one text in a turn, and what it says later takes the place of what it said first. */
+function setText(
+  items: readonly Item[],
+  said: Pick<Extract<Item, { kind: 'message' }>, 'turnId' | 'role' | 'text'>,
+  sequence: number,
+): readonly Item[] {
+  const isSame = (item: Item) =>
+    item.kind === 'message' && item.turnId === said.turnId && item.role === said.role;
+  if (items.some(isSame)) return items.map(item => (isSame(item) ? { ...item, ...said } : item));
+  return [...items, { kind: 'message', id: `message:${said.turnId}:${sequence}`, source: 'typed', ...said }];
+}
+
+const isUnfinished = (item: Item, turnId: string): item is Action =>
+  item.kind === 'action' && item.turnId === turnId && ['pending', 'running'].includes(item.status);
+
+/** Plugins' own words stay out of the page. */
+const displaySafeToolResultReason = {
+  completed: undefined,
+  unavailable: 'Capability is unavailable.',
+  rejected: 'Capability request was rejected.',
+  indeterminate: 'Capability result was unavailable.',
+};
+
+const finish = (action: Action, status: PetAssistantToolResult['status']): Action => ({
+  ...action,
+  status,
+  reason: displaySafeToolResultReason[status],
+});

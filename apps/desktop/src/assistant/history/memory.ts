@@ -1,0 +1,67 @@
+/** What the model is reminded of: the latest turns in full, and before them what the archive still holds of earlier ones. */
+import { randomUUID } from 'node:crypto';
+import type { ConversationHistoryMessage } from '../../../protocol/conversation';
+import type { TextModelMessage } from '../../providers';
+import type { TurnMessage } from '../turns';
+import type { ConversationArchive } from './archive';
+
+export interface PetAssistantMemory {
+  commitCompletedTurn(messages: readonly TurnMessage[]): void;
+  /** The messages of each turn, the oldest first. */
+  getPromptContext(): readonly (readonly TextModelMessage[])[];
+}
+
+export interface PetAssistantMemoryDeps {
+  archive: Pick<ConversationArchive, 'list' | 'append'>;
+  /** People and their pet still talk then. */
+  archiveFailed(error: unknown): void;
+}
+
+const mostTurns = 20;
+const mostArchivedMessages = 24;
+const mostArchivedBytes = 128 * 1024;
+
+export function createPetAssistantMemory(deps: PetAssistantMemoryDeps): PetAssistantMemory {
+  const { archive, archiveFailed } = deps;
+  let completed: { archiveTurnId: string; messages: readonly TurnMessage[] }[] = [];
+
+  return {
+    commitCompletedTurn(messages) {
+      const archiveTurnId = randomUUID();
+      completed = [...completed, { archiveTurnId, messages }].slice(-mostTurns);
+      try {
+        archive.append(wordsOf(messages).map(words => ({ turnId: archiveTurnId, ...words })));
+      } catch (error) {
+        archiveFailed(error);
+      }
+    },
+    getPromptContext() {
+      const held = new Set(completed.map(({ archiveTurnId }) => archiveTurnId));
+      let archived: readonly ConversationHistoryMessage[] = [];
+      try {
+        archived = archive.list().filter(({ turnId }) => !held.has(turnId));
+      } catch (error) {
+        archiveFailed(error);
+      }
+      return [...selectArchivedContext(archived), ...completed.map(({ messages }) => messages)];
+    },
+  };
+}
+
+/** The question, and what came of it in the end. */
+const wordsOf = (messages: readonly TurnMessage[]) =>
+  [messages[0], messages.at(-1)].flatMap(message =>
+    message && message.role !== 'tool' && message.content
+      ? [{ role: message.role, text: message.content }]
+      : [],
+  );
+
+/** The newest turns that fit. An answer whose question is gone tells nothing, and some vendors refuse to begin with one. */
+function selectArchivedContext(messages: readonly ConversationHistoryMessage[]): TextModelMessage[][] {
+  const turns = new Map<string, TextModelMessage[]>();
+  for (const { turnId, role, text } of messages.slice(-mostArchivedMessages))
+    turns.set(turnId, [...(turns.get(turnId) ?? []), { role, content: text }]);
+  const answered = [...turns.values()].filter(([first]) => first?.role === 'user');
+  while (Buffer.byteLength(JSON.stringify(answered.flat())) > mostArchivedBytes) answered.shift();
+  return answered;
+}

@@ -1,0 +1,50 @@
+/** What is said and done in a turn, and what the rest of the program hears of it. */
+import type { JsonObject, TextModelToolCall } from '../../providers';
+
+/** How the use of a capability ended. The model is told exactly this. */
+export type PetAssistantToolResult =
+  | { status: 'completed'; result: JsonObject }
+  | {
+      /** Refused as it was asked for; not there to be used; or it may have been done, and nobody knows. */
+      status: 'rejected' | 'unavailable' | 'indeterminate';
+      reason: string;
+      missingInformation?: true;
+    };
+
+/** `displayLabel` is for people. */
+export type PresentedToolCall = TextModelToolCall & { displayLabel: string };
+
+export type TurnMessage =
+  | { role: 'user'; content: string }
+  | { role: 'assistant'; content?: string; toolCalls?: readonly PresentedToolCall[] }
+  | { role: 'tool'; toolCallId: string; name: string; result: PetAssistantToolResult };
+
+export interface PetAssistantTurnResult {
+  conversationId: string;
+  turnId: string;
+  status: 'completed' | 'failed' | 'cancelled';
+  /** Where anything that was asked of plugins didn't go well, the count of it takes the place of the model's words. */
+  response?: string;
+  error?: string;
+  /** The turn never reached a model, since none is set up that could be asked. */
+  needsModel?: true;
+  toolOutcomes?: readonly { id: string; name: string; result: PetAssistantToolResult }[];
+}
+
+interface InTurn {
+  conversationId: string;
+  turnId: string;
+}
+
+/** Numbered from 1, over all conversations. */
+export type PetAssistantEvent = { sequence: number } & PetAssistantNews;
+export type PetAssistantNews =
+  | ({ type: 'lifecycle'; lifecycle: 'opening' | 'idle' } & InTurn)
+  | { type: 'lifecycle'; lifecycle: 'closing' }
+  | ({
+      type: 'activity';
+      activity: 'thinking' | 'acting' | 'responding' | 'cancelled' | 'failed';
+      toolName?: string;
+    } & InTurn)
+  | ({ type: 'transcript'; message: TurnMessage } & InTurn)
+  | { type: 'terminal'; result: PetAssistantTurnResult };

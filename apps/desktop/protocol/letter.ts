@@ -7,6 +7,8 @@ const letter = record({
   number: integer,
   title: text(),
   detail: text(),
+  /** Of both texts. */
+  locale: text(),
   /** In pixels. The courier needs the rest of the window. */
   width: number,
 });

@@ -1,5 +1,7 @@
 /** What a toast shows. Its page gets it as its argument. */
 export interface ToastContent {
   text: string;
+  /** Of the text. */
+  locale: string;
   tone: 'info' | 'success' | 'warning' | 'error';
 }

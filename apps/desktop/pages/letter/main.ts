@@ -7,8 +7,9 @@ const host = connectHost();
 document.addEventListener('DOMContentLoaded', () => {
   const find = (selector: string) => document.querySelector(selector) as HTMLElement;
   let shown = 0;
-  host.on(letterShown, ({ number, title, detail, width }) => {
+  host.on(letterShown, ({ number, title, detail, locale, width }) => {
     shown = number;
+    find('.paper').lang = locale;
     find('.envelope').style.width = `${width}px`;
     find('.title').textContent = title;
     find('.detail').textContent = detail;

@@ -43,7 +43,9 @@ function Environment({ settings }: { settings: Settings }) {
     settings.run(t('settings.busy.saving'), async () => {
       await controlCenterApi.updatePreferences({ locale });
       reload();
-      return t('settings.language.title');
+      // In the language that was chosen.
+      const { messages } = await controlCenterApi.getI18n();
+      return messages['settings.language.title'];
     });
   const saveLaunchAtLogin = (enabled: boolean) =>
     settings.run(t('settings.busy.saving'), async () => {

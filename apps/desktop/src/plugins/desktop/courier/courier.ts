@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { letterClicked, letterShown } from '../../../../protocol/letter';
 import { deriveDisplayKey } from '../../../app';
+import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
 import type { DesktopWindow, Display, Platform, Point, Stop } from '../../../platform';
 import type { CourierPictures } from './pictures';
@@ -117,7 +118,7 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     const { frames, frameMs, width, height, outline } = courier;
     const x = load.x + load.width - width;
     const y = load.y + Math.round((load.height - height) / 2);
-    page.keep(letterShown, { number, title, detail, width: x - paper.x });
+    page.keep(letterShown, { number, title, detail, locale: getActiveLocale(), width: x - paper.x });
     window.setInputShape([
       { ...paper, width: x - paper.x },
       ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y })),

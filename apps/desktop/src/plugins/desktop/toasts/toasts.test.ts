@@ -16,8 +16,8 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
       .filter(window => window.isVisible())
       .map(window => [desktop.optionsOf(window).page.argument, window.getBounds().x, window.getBounds().y]);
 
-  const first = [{ text: '<b>Hi</b>', tone: 'info' }, 2884, 904];
-  const second = [{ text: 'Full', tone: 'error' }, 2884, 832];
+  const first = [{ text: '<b>Hi</b>', locale: 'en', tone: 'info' }, 2884, 904];
+  const second = [{ text: 'Full', locale: 'en', tone: 'error' }, 2884, 832];
   await Promise.all([
     toast({ text: '<b>Hi</b>' }),
     toast({ text: 'Full', tone: 'error', durationMs: 15_000 }),

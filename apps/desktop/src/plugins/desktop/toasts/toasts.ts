@@ -1,6 +1,7 @@
 /** Short lines of plugins in the corner of the screen, one above the other. Each goes by itself, whatever its plugin does. */
 import { join } from 'node:path';
 import type { ToastContent } from '../../../../protocol/toast';
+import { getActiveLocale } from '../../../i18n';
 import type { PetWindows } from '../../../pet-window';
 import type { Platform } from '../../../platform';
 
@@ -37,7 +38,11 @@ export function createToasts(
         x: workArea.x + workArea.width - size.width - margin,
         y: workArea.y + workArea.height - size.height - margin - place * (size.height + gap),
       },
-      page: { script: 'toast', argument: { text, tone } satisfies ToastContent, processGroup: 'pets' },
+      page: {
+        script: 'toast',
+        argument: { text, locale: getActiveLocale(), tone } satisfies ToastContent,
+        processGroup: 'pets',
+      },
     });
     window.on('closed', () => taken.delete(place));
     // What lies below can be used meanwhile.

@@ -46,7 +46,9 @@ export function createCard() {
   const primaryButton = make('button', 'session-primary-btn');
   const spacer = make('span', 'session-controls-spacer');
   const controls = make('div', 'session-controls', infoButton, spacer, restartButton, primaryButton);
-  const footer = make('div', 'session-footer');
+  const footerText = make('span', 'session-footer-text');
+  const paw = () => makeIcon('session-footer-paw', icons.paw);
+  const footer = make('div', 'session-footer', paw(), footerText, paw());
 
   const sharedRows = [dotsRow, tiles, steps];
   // What doesn't fit a low screen scrolls between header and buttons.
@@ -73,7 +75,7 @@ export function createCard() {
     infoButton,
     restartButton,
     primaryButton,
-    footer,
+    footerText,
   };
 }
 

@@ -43,6 +43,10 @@ export const icons = {
     },
   ),
   play: drawIcon('<path d="M8 5.8v12.4L18 12Z"/>', { filled: true }),
+  paw: drawIcon(
+    '<ellipse cx="5.2" cy="11.4" rx="1.5" ry="2"/><ellipse cx="9.4" cy="6.8" rx="1.6" ry="2.2"/><ellipse cx="14.6" cy="6.8" rx="1.6" ry="2.2"/><ellipse cx="18.8" cy="11.4" rx="1.5" ry="2"/><path d="M12 12.4c-2.8 0-5.4 2.8-5.4 5 0 3 3.6 1.8 5.4 1.8s5.4 1.2 5.4-1.8c0-2.2-2.6-5-5.4-5Z"/>',
+    { size: 12, stroke: 1, filled: true },
+  ),
   done: drawIcon('<path d="m5 12.8 4.6 4.6L19 7.4"/>', { stroke: 2.6 }),
   restart: drawIcon('<path d="M4.4 9.8a8.2 8.2 0 1 1-.4 4.4"/><path d="M3.6 4.4v5.4H9"/>', { stroke: 2.2 }),
 };

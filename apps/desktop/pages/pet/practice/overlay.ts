@@ -19,6 +19,7 @@ import { icons } from './icons';
 import { createOrb } from './orb';
 import { createPlacing, type OrbPlace } from './place';
 import { practices } from './practices';
+import { addStyles } from './styles';
 import { createSwitcher } from './switcher';
 import { approach } from './time';
 import type {
@@ -297,7 +298,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
       paused: () => chromeText(shownFooter(), { name }),
       complete: () => chromeText('footerComplete'),
     }[runState]();
-    setText(card.footer, `🐾  ${text}  🐾`);
+    setText(card.footerText, text);
   }
   const shownFooter = () => view?.footerActiveKey ?? 'footerReady';
 
@@ -383,6 +384,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     if (session.autoStart) startRun();
   }
 
+  addStyles();
   document.body.append(overlay);
   apply(first);
 

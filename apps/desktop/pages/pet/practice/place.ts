@@ -28,12 +28,12 @@ export function createPlacing(
   let toldHeight = 0;
 
   return () => {
-    const sprite = document.querySelector<HTMLElement>('.sprite, .installed-sprite');
+    const pet = document.querySelector<HTMLElement>('.pet-shell');
     const hitbox = document.querySelector<HTMLElement>('.pet-hitbox');
     const above = Number.parseFloat(root.style.getPropertyValue('--screen-above'));
-    if (!sprite || !hitbox || !(sprite.offsetHeight > 0) || !(above > 0)) return;
+    if (!pet || !hitbox || !(above > 0)) return;
 
-    const spriteHeight = sprite.offsetHeight;
+    const spriteHeight = pet.offsetHeight;
     const cardHeight = Math.max(card.offsetHeight, 110);
     const widest = Math.min(largestOrbRadius, Math.floor(innerWidth / 2) - orbGlowReach);
     const wanted = Math.max(smallestOrbRadius, Math.min(widest, spriteHeight));
@@ -55,7 +55,6 @@ export function createPlacing(
         height,
         cardHeight,
         spriteHeight,
-        spriteClass: sprite.className,
         viewportWidth: innerWidth,
         viewportHeight: above,
         devicePixelRatio,

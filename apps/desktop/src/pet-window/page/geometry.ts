@@ -91,8 +91,8 @@ export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions
   panel?: Rect;
 } {
   const { windowWidth, windowHeight, hasPinned = false, hudScale = 1, isExpanded, isCompactOpen } = options;
-  const whole = { x: 0, y: 0, width: windowWidth, height: windowHeight };
-  if (options.isSessionOpen) return { shape: [whole], panel: whole };
+  // Its page tells where card and pet are.
+  if (options.isSessionOpen) return { shape: [{ x: 0, y: 0, width: windowWidth, height: windowHeight }] };
 
   const sprite = scaledSpriteSize(options.scale);
   const lift = getPetWindowPinnedLift(hasPinned, hudScale);

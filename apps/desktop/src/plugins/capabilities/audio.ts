@@ -23,12 +23,9 @@ export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
   const { getDefaultPetWindow } = deps.defaultPet;
 
   async function readSound(sound: Exclude<PluginSoundSpec, { kind: 'named' }>): Promise<string> {
-    const path = sound.kind === 'file' ? sound.path : await sounds.resolvePath(sound.pluginId, sound.id);
-    const bytes = await readRegularFile(path, size => size <= maxUserSoundBytes);
-    if (!bytes) throw new Error('Plugin sound file is missing or too large.');
-    const mime = userSoundMimeByExtension[extname(path).toLowerCase()];
-    if (!mime) throw new Error('Plugin sound format is not supported.');
-    return `data:${mime};base64,${bytes.toString('base64')}`;
+    return readSoundFile(
+      sound.kind === 'file' ? sound.path : await sounds.resolvePath(sound.pluginId, sound.id),
+    );
   }
 
   return {
@@ -58,4 +55,13 @@ export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
       if (window) petWindows.stopPetWindowAudio(window);
     },
   };
+}
+
+/** Answers its data address. */
+export async function readSoundFile(path: string): Promise<string> {
+  const bytes = await readRegularFile(path, size => size <= maxUserSoundBytes);
+  if (!bytes) throw new Error('Plugin sound file is missing or too large.');
+  const mime = userSoundMimeByExtension[extname(path).toLowerCase()];
+  if (!mime) throw new Error('Plugin sound format is not supported.');
+  return `data:${mime};base64,${bytes.toString('base64')}`;
 }

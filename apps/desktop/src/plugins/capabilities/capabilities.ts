@@ -19,6 +19,7 @@ import type { PluginSpriteLayout, UserSoundRef } from '../../../protocol/plugins
 import type { Reaction } from '../../../protocol/reactions';
 import type { BubbleCallbacks, BubbleHandle, PluginBubbleDescriptor } from '../../pet-window';
 import type { Stop } from '../../platform';
+import type { Practices } from '../../practice';
 
 export interface PluginHostCapabilities {
   bubbles: Bubbles;
@@ -38,7 +39,7 @@ export interface PluginHostCapabilities {
     /** Ends all deliveries of the plugin, and tells none of them. */
     teardown(pluginId: string): void;
   };
-  session: { open(options: PluginSessionOverlayOptions): Promise<PluginSessionOverlayHandle> };
+  session: Practices;
   secrets: Secrets;
   ai: {
     available(): Promise<boolean>;
@@ -147,7 +148,7 @@ export interface Pets extends ByHandle<PluginPet> {
   onChange(listener: (pets: PluginPetListing[]) => void): Stop;
 }
 
-// Panels, deliveries, sessions
+// Panels, deliveries
 
 export interface PluginPanelOptions {
   pluginId: string;
@@ -190,21 +191,6 @@ export type DeliveryEnd = 'click' | 'manual' | 'expired';
 
 export interface DeliveryHandle {
   dismiss(): Promise<void>;
-}
-
-export interface PluginSessionOverlayOptions {
-  pluginId: string;
-  descriptor: Record<string, unknown>;
-  mediaHosts?: ReadonlySet<string>;
-  callbacks: { onEvent(event: unknown): void; onClosed(reason: string): void };
-}
-
-export interface PluginSessionOverlayHandle {
-  update(patch: Record<string, unknown>): Promise<void>;
-  pause(): Promise<void>;
-  resume(): Promise<void>;
-  stop(): Promise<void>;
-  close(): Promise<void>;
 }
 
 // Secrets and sign-ins

@@ -2,6 +2,7 @@
 import { messageOf } from '../../log';
 import type { PetWindows } from '../../pet-window';
 import type { Platform } from '../../platform';
+import { createPractices, type PracticeDeps } from '../../practice';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import { createPanels } from '../desktop/panels';
@@ -12,7 +13,7 @@ import {
   type PluginDiagnosticFields,
 } from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
-import { type AudioCapabilityDeps, createAudioCapability } from './audio';
+import { type AudioCapabilityDeps, createAudioCapability, readSoundFile } from './audio';
 import type { Bubbles, Pets, PluginHostCapabilities } from './capabilities';
 import { createDefaultPluginHostCapabilities } from './fallback';
 import type { PluginFiles } from './files';
@@ -24,6 +25,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
     petWindows: Pick<PetWindows, 'keepBeforePets'>;
+    defaultPet: PracticeDeps['defaultPet'];
     secretsStore: Omit<SecretsStore, 'clear'>;
     petApi: PluginPetApi;
     pets: Pets;
@@ -38,6 +40,13 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
   const { log, platform, providers, secretsStore, pets, bubbles, delivery, events, files, oauth } = deps;
   const { current, isInQuietHours } = providers.settings;
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
+  const settings = {
+    audioAllowed: () => current().allowPluginAudio,
+    dynamicSpeechAllowed: () => current().allowDynamicSpeech,
+    voiceAllowed: () => current().allowPluginVoice,
+    listenAllowed: () => current().allowMicrophone,
+    inQuietHours: isInQuietHours,
+  };
 
   return {
     ...fallback,
@@ -72,13 +81,12 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       complete: request => logged('ai complete', () => providers.ai.complete(request)),
       stream: (request, onToken) => logged('ai stream', () => providers.ai.stream(request, onToken)),
     },
-    settings: {
-      audioAllowed: () => current().allowPluginAudio,
-      dynamicSpeechAllowed: () => current().allowDynamicSpeech,
-      voiceAllowed: () => current().allowPluginVoice,
-      listenAllowed: () => current().allowMicrophone,
-      inQuietHours: isInQuietHours,
-    },
+    session: createPractices({
+      ...deps,
+      soundsAllowed: () => settings.audioAllowed() && !settings.inQuietHours(),
+      readSound: readSoundFile,
+    }),
+    settings,
   };
 
   async function logged<T>(

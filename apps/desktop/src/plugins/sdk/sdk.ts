@@ -7,7 +7,6 @@ import type { PluginHostCapabilities } from '../capabilities';
 import type { PluginTexts } from '../package';
 import type { PluginSdkApi } from './api';
 import type { AssistantCapabilities } from './assistant';
-import { createAbsentCalls } from './calls/absent';
 import { createAccountCalls } from './calls/accounts';
 import { createBusCalls, createPluginBus } from './calls/bus';
 import { createCommandCalls } from './calls/commands';
@@ -18,6 +17,7 @@ import { createModelCalls } from './calls/models';
 import { createOwnCalls } from './calls/own';
 import { createPanelCalls } from './calls/panels';
 import { createPetCalls } from './calls/pets';
+import { createSessionCalls } from './calls/sessions';
 import { createSoundCalls } from './calls/sounds';
 import { createSystemCalls } from './calls/system';
 import { createUiCalls } from './calls/ui';
@@ -77,7 +77,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createUiCalls(context, sounds),
         ...createDeliveryCalls(context),
         ...createPanelCalls(context, texts),
-        ...createAbsentCalls(context),
+        ...createSessionCalls(context),
         ...sounds,
         ...createEventCalls(context),
         ...createBusCalls(context, bus),

@@ -16,14 +16,14 @@ import {
 import type { LiveBubble } from '../state';
 import { tones, validateBubbleSpec } from '../validators/bubble';
 import { validateMenuItems } from '../validators/menu';
-import type { AbsentCalls } from './absent';
 import type { DeliveryCalls } from './deliveries';
 import type { PanelCalls } from './panels';
+import type { SessionCalls } from './sessions';
 
 const mostBubbles = 8;
 const bubbleListeners = ['action', 'submit', 'dismiss'] as const;
 
-export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof (AbsentCalls & DeliveryCalls & PanelCalls)> &
+export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof (SessionCalls & DeliveryCalls & PanelCalls)> &
   Pick<PluginSdkApi, 'pet.speak'>;
 
 /** An alert also rings and notifies, as the plugin itself could. */

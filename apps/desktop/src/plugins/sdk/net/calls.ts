@@ -9,10 +9,8 @@ export function createNetCalls(
   context: PluginSdkContext,
   internet: Internet,
 ): PluginSdkCalls<'net' | 'http'> {
-  const { needs, holds, record, manifest, functionOf, report } = context;
-  const named = new Set(manifest.network?.hosts?.map(host => host.toLowerCase()));
-  const approved = record.approvedNetworkHosts?.map(host => host.toLowerCase()) ?? [];
-  const hosts = new Set(approved.filter(host => named.has(host)));
+  const { needs, holds, functionOf, report } = context;
+  const hosts = allowedHostsOf(context);
 
   const requestTo = (route: string, url: unknown, options: PluginRequest): GuardedRequest => ({
     ...options,
@@ -45,4 +43,14 @@ export function createNetCalls(
       return safeHttpFetch(requestTo('http.fetch', url, validateGetOptions(options)));
     },
   };
+}
+
+/** Those that the plugin names and its user has approved. */
+export function allowedHostsOf({
+  record,
+  manifest,
+}: Pick<PluginSdkContext, 'record' | 'manifest'>): Set<string> {
+  const named = new Set(manifest.network?.hosts?.map(host => host.toLowerCase()));
+  const approved = record.approvedNetworkHosts?.map(host => host.toLowerCase()) ?? [];
+  return new Set(approved.filter(host => named.has(host)));
 }

@@ -1,2 +1,2 @@
 /** Lets plugins talk to the hosts that their users have approved. */
-export { createNetCalls } from './calls';
+export { allowedHostsOf, createNetCalls } from './calls';

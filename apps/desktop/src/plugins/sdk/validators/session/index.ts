@@ -1,0 +1,2 @@
+export type { FileOf } from './reading';
+export { validateSessionDescriptor, validateSessionUpdate } from './session';

@@ -1,8 +1,10 @@
-/** Everything that the online catalog publishes about a folder of pets. */
+/** Everything that the online catalog publishes about a folder of pets, and about one of plugins. */
+import { existsSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { getPetSpritesheetSpec } from '@burrowly/pet-package';
 import sharp from 'sharp';
+import { pluginManifestName, publishPlugins } from './plugins';
 import { writeZip, type ZipContent } from './zip';
 
 export interface Publication {
@@ -12,10 +14,14 @@ export interface Publication {
 
 /** Published files by their path, such as `/pets/catalog.v3.json`. */
 export type Publications = Map<string, Publication>;
+/** Answers the address. An object becomes JSON. */
+export type Publish = (path: string, type: string, content: Buffer | object) => string;
 
 export interface CatalogOptions {
   /** One folder a pet, each with its `pet.json`, its atlas and its outfits. */
   petsFolder: string;
+  /** One folder a plugin. */
+  pluginsFolder?: string | undefined;
   /** Where the files will be reached, such as `http://127.0.0.1:4870`. */
   origin: string;
   pageSize: number;
@@ -30,16 +36,13 @@ interface CatalogNotes {
   minBurrowlyVersion?: string;
 }
 
-const catalogNotesName = 'catalog.json';
+export const catalogNotesName = 'catalog.json';
 const frame = { width: 192, height: 208 };
 
-export async function publishCatalog({
-  petsFolder,
-  origin,
-  pageSize,
-}: CatalogOptions): Promise<Publications> {
+export async function publishCatalog(options: CatalogOptions): Promise<Publications> {
+  const { petsFolder, pluginsFolder, origin, pageSize } = options;
   const files: Publications = new Map();
-  const publish = (path: string, type: string, content: Buffer | object) => {
+  const publish: Publish = (path, type, content) => {
     files.set(path, {
       type,
       bytes: Buffer.isBuffer(content) ? content : Buffer.from(JSON.stringify(content)),
@@ -48,12 +51,13 @@ export async function publishCatalog({
   };
   const publishDocument = (path: string, content: object) => publish(path, 'application/json', content);
 
-  const folders = (await readdir(petsFolder, { withFileTypes: true })).filter(entry => entry.isDirectory());
   const pets: Awaited<ReturnType<typeof publishPet>>[] = [];
-  for (const { name } of folders.sort((a, b) => a.name.localeCompare(b.name)))
-    pets.push(await publishPet(join(petsFolder, name), publish));
+  for (const folder of await foldersWith('pet.json', petsFolder))
+    pets.push(await publishPet(folder, publish));
 
   const generatedAt = new Date().toISOString();
+  if (pluginsFolder)
+    await publishPlugins(await foldersWith(pluginManifestName, pluginsFolder), generatedAt, publish);
   publishDocument('/pets/catalog.v2.json', {
     version: 2,
     generatedAt,
@@ -112,12 +116,21 @@ export async function publishCatalog({
   return files;
 }
 
-async function publishPet(folder: string, publish: (path: string, type: string, content: Buffer) => string) {
+async function foldersWith(fileName: string, parent: string): Promise<string[]> {
+  const entries = await readdir(parent, { withFileTypes: true });
+  return entries
+    .filter(entry => entry.isDirectory() && existsSync(join(parent, entry.name, fileName)))
+    .map(({ name }) => join(parent, name))
+    .sort((a, b) => a.localeCompare(b));
+}
+
+/** What a folder says about its place in the catalog. */
+export const readCatalogNotes = (folder: string): Promise<object> =>
+  readFile(join(folder, catalogNotesName), 'utf8').then(JSON.parse, () => ({}));
+
+async function publishPet(folder: string, publish: Publish) {
   const petJson = JSON.parse(await readFile(join(folder, 'pet.json'), 'utf8'));
-  const notes: CatalogNotes = await readFile(join(folder, catalogNotesName), 'utf8').then(
-    JSON.parse,
-    () => ({}),
-  );
+  const notes: CatalogNotes = await readCatalogNotes(folder);
   const { spritesheetPath, version } = getPetSpritesheetSpec(petJson);
   const atlas = await readFile(join(folder, spritesheetPath));
   const { id, displayName, description } = petJson;

@@ -1,9 +1,15 @@
-/** `npm run catalog -- [folder of pets] [port]`: without a folder, the pets that come with the sources. */
+/** `npm run catalog -- [folder of pets and plugins] [port]`: without a folder, those that come with the sources. */
 import { join } from 'node:path';
 import { startCatalogServer } from './server';
 
-const samplePets = join(import.meta.dirname, '../../sample-pets');
-const [petsFolder = samplePets, port = '4870'] = process.argv.slice(2);
+const packages = join(import.meta.dirname, '../..');
+const [folder, port = '4870'] = process.argv.slice(2);
 
-const { origin } = await startCatalogServer({ petsFolder, port: Number(port) });
-console.log(`The catalog of ${petsFolder} is open. To use it:\n  BURROWLY_CATALOG_URL=${origin} npm start`);
+const { origin } = await startCatalogServer({
+  petsFolder: folder ?? join(packages, 'sample-pets'),
+  pluginsFolder: folder ?? join(packages, 'sample-plugins'),
+  port: Number(port),
+});
+console.log(
+  `The catalog of ${folder ?? 'our samples'} is open. To use it:\n  BURROWLY_CATALOG_URL=${origin} npm start`,
+);

@@ -1,10 +1,12 @@
-/** Serves a folder of pets as the online catalog, for trials and tests. */
+/** Serves folders of pets and plugins as the online catalog, for trials and tests. */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type Publications, publishCatalog } from './catalog';
 
 export interface CatalogServerOptions {
   petsFolder: string;
+  /** Without it there is no catalog of plugins. */
+  pluginsFolder?: string;
   /** Any free one when left out. */
   port?: number;
   pageSize?: number;
@@ -20,9 +22,9 @@ export interface CatalogServer {
   close(): Promise<void>;
 }
 
-/** Reads the folder once, at the start. */
+/** Reads the folders once, at the start. */
 export async function startCatalogServer(options: CatalogServerOptions): Promise<CatalogServer> {
-  const { petsFolder, port = 0, pageSize = 20 } = options;
+  const { petsFolder, pluginsFolder, port = 0, pageSize = 20 } = options;
   const missing = new Set<string>();
   const requests: string[] = [];
   let files: Publications = new Map();
@@ -44,7 +46,7 @@ export async function startCatalogServer(options: CatalogServerOptions): Promise
     return new Promise<void>(closed => server.close(() => closed()));
   };
   try {
-    files = await publishCatalog({ petsFolder, origin, pageSize });
+    files = await publishCatalog({ petsFolder, pluginsFolder, origin, pageSize });
   } catch (error) {
     await close();
     throw error;

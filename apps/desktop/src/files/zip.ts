@@ -68,3 +68,17 @@ async function* checked(
   if (length !== entry.uncompressedSize) throw new Error('Zip entry extracted size did not match metadata.');
   if (checksum !== entry.crc32) throw new Error('Zip entry is damaged.');
 }
+
+const unsafeNames: [isUnsafe: (name: string) => boolean, message: string][] = [
+  [name => name.includes('\0'), 'Zip entry contains NUL byte.'],
+  [name => name.includes('\\'), 'Zip entry contains backslash separator.'],
+  [name => name.startsWith('/'), 'Zip entry is absolute.'],
+  [name => /^[A-Za-z]:\//.test(name), 'Zip entry contains Windows drive path.'],
+  [name => name.includes('//'), 'Zip entry contains empty path segment.'],
+  [name => name.split('/').includes('..'), 'Zip entry contains parent traversal.'],
+  [name => name.split('/').includes('.'), 'Zip entry contains current-directory segment.'],
+];
+
+/** What is wrong with an entry's name, where it may lead out of the folder that the archive is unpacked into. */
+export const dangerOfZipName = (name: string): string | undefined =>
+  unsafeNames.find(([isUnsafe]) => isUnsafe(name))?.[1];

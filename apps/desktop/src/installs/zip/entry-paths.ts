@@ -3,6 +3,7 @@
  * folder; anything else refuses the whole archive.
  */
 import { resolve, sep } from 'node:path';
+import { dangerOfZipName } from '../../files';
 
 interface ZipEntryPath {
   originalName: string;
@@ -18,18 +19,9 @@ interface ZipEntryPath {
 const packageFiles = ['pet.json', 'spritesheet.webp', 'spritesheet.svg'];
 const outfitAtlasFileName = /^[a-z0-9][a-z0-9_-]{0,31}\.(?:webp|svg)$/;
 
-const unsafeNames: [isUnsafe: (name: string) => boolean, message: string][] = [
-  [name => name.includes('\0'), 'Zip entry contains NUL byte.'],
-  [name => name.includes('\\'), 'Zip entry contains backslash separator.'],
-  [name => name.startsWith('/'), 'Zip entry is absolute.'],
-  [name => /^[A-Za-z]:\//.test(name), 'Zip entry contains Windows drive path.'],
-  [name => name.includes('//'), 'Zip entry contains empty path segment.'],
-  [name => name.split('/').includes('..'), 'Zip entry contains parent traversal.'],
-  [name => name.split('/').includes('.'), 'Zip entry contains current-directory segment.'],
-];
-
 function validateZipEntryName(originalName: string): ZipEntryPath {
-  for (const [isUnsafe, message] of unsafeNames) if (isUnsafe(originalName)) throw new Error(message);
+  const danger = dangerOfZipName(originalName);
+  if (danger) throw new Error(danger);
   const segments = originalName.split('/').filter(segment => segment !== '');
   const place = originalName.endsWith('/') ? placeOfFolder(segments) : placeOfFile(segments);
   return { originalName, normalizedName: segments.join('/'), ...place };

@@ -48,38 +48,55 @@ export function preparePluginFileBytes({ kind, relPath }: DeclaredPluginFile, by
 
 const tooLarge = (kind: string, relPath: string) => `Plugin ${kind} file is too large: ${relPath}`;
 
-/**
- * Every declared file and locale catalog of a folder, as it is to be installed, by its path. The folder must be given by
- * its real path.
- */
-export async function readDeclaredPluginFiles(
+/** A plugin's files before they are installed, wherever they lie. */
+export interface DeclaredFileReader {
+  read(file: DeclaredPluginFile): Promise<Buffer>;
+  /** Nothing where there is none. */
+  readLocale(relPath: string): Promise<Buffer | undefined>;
+}
+
+/** Every declared file and locale catalog, as it is to be installed, by its path. */
+export async function prepareDeclaredPluginFiles(
   manifest: PluginManifest,
-  folder: string,
+  reader: DeclaredFileReader,
 ): Promise<Map<string, Buffer>> {
   const files = new Map<string, Buffer>();
   for (const declared of collectDeclaredPluginFiles(manifest)) {
-    const { kind, relPath, layout } = declared;
-    const bytes = await readPluginFile(folder, relPath, {
-      maxBytes: pluginFileKinds[kind].maxBytes,
-      invalid: `Plugin declared file is invalid: ${relPath}`,
-      tooLarge: tooLarge(kind, relPath),
-    });
+    const { relPath, layout } = declared;
+    const bytes = preparePluginFileBytes(declared, await reader.read(declared));
     if (layout && !(await isSpriteStrip(bytes, layout)))
       throw new Error(`Plugin sprite dimensions are invalid: ${relPath}`);
-    files.set(relPath, preparePluginFileBytes(declared, bytes));
+    files.set(relPath, bytes);
   }
   for (const relPath of pluginLocalePaths) {
-    const found = await lstat(join(folder, relPath)).catch(() => undefined);
-    if (!found?.isFile()) continue;
-    const bytes = await readPluginFile(folder, relPath, {
-      maxBytes: pluginLocaleMaxBytes,
-      invalid: `Plugin locale file is invalid: ${relPath}`,
-      tooLarge: tooLarge('locale', relPath),
-    });
-    files.set(relPath, bytes);
+    const bytes = await reader.readLocale(relPath);
+    if (bytes) files.set(relPath, bytes);
   }
   return files;
 }
+
+/** The same of a folder, which must be given by its real path. */
+export const readDeclaredPluginFiles = (
+  manifest: PluginManifest,
+  folder: string,
+): Promise<Map<string, Buffer>> =>
+  prepareDeclaredPluginFiles(manifest, {
+    read: ({ kind, relPath }) =>
+      readPluginFile(folder, relPath, {
+        maxBytes: pluginFileKinds[kind].maxBytes,
+        invalid: `Plugin declared file is invalid: ${relPath}`,
+        tooLarge: tooLarge(kind, relPath),
+      }),
+    async readLocale(relPath) {
+      const found = await lstat(join(folder, relPath)).catch(() => undefined);
+      if (!found?.isFile()) return undefined;
+      return readPluginFile(folder, relPath, {
+        maxBytes: pluginLocaleMaxBytes,
+        invalid: `Plugin locale file is invalid: ${relPath}`,
+        tooLarge: tooLarge('locale', relPath),
+      });
+    },
+  });
 
 /** Nobody declares them: they come along if they are there. */
 export const pluginLocalePaths = SUPPORTED_LOCALES.map(locale => `locales/${locale}.json`);

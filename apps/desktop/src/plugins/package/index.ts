@@ -9,3 +9,4 @@ export * from './source-folder';
 export * from './sprites';
 export * from './texts';
 export * from './user-sounds';
+export * from './zip';

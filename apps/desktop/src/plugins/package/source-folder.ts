@@ -12,14 +12,18 @@ import {
 } from './manifest';
 import { readPluginFile } from './plugin-file';
 
-const maxPluginEntryBytes = 1024 * 1024;
+export const maxPluginEntryBytes = 1024 * 1024;
 
-export interface PluginSource {
+/** A whole plugin that isn't installed yet. */
+export interface PluginPackage {
+  manifest: PluginManifest;
+  /** What is to be installed, by its paths. Whatever else came with it stays where it is. */
+  files: ReadonlyMap<string, Buffer>;
+}
+
+export interface PluginSource extends PluginPackage {
   /** The real path of the folder. */
   folder: string;
-  manifest: PluginManifest;
-  /** What is to be installed, by its paths. Whatever else lies in the folder stays there. */
-  files: ReadonlyMap<string, Buffer>;
 }
 
 export async function readLocalPluginSource(sourceFolder: string): Promise<PluginSource> {

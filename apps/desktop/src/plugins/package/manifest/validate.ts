@@ -37,7 +37,7 @@ export type PluginManifestValidationResult =
 
 const idPattern = /^[a-z0-9][a-z0-9._-]{1,62}[a-z0-9]$/;
 export const isPluginId = matches(idPattern);
-const versionPattern = /^\d+\.\d+\.\d+(?:[-+][0-9A-Za-z.-]+)?$/;
+export const pluginVersionPattern = /^\d+\.\d+\.\d+(?:[-+][0-9A-Za-z.-]+)?$/;
 
 const declarativePermissions: readonly PluginPermission[] = ['pet:speak', 'pet:reaction', 'timer'];
 /** Scripts ask for `schedule` instead of `timer`. */
@@ -71,7 +71,7 @@ const identity = {
   id: text('id', idPattern),
   name: text('name'),
   description: ifGiven(text('description')),
-  version: text('version', versionPattern),
+  version: text('version', pluginVersionPattern),
   icon: ifGiven(
     must(
       is(...pluginIconNames),
@@ -107,7 +107,7 @@ const scriptMembers = (version: 2 | 3) => ({
     'invalid_runtime',
     `manifestVersion ${version} runtime must be "javascript".`,
   ),
-  sdkVersion: text('sdkVersion', versionPattern),
+  sdkVersion: text('sdkVersion', pluginVersionPattern),
   entry: all(
     text('entry'),
     when(isString, must(isScriptPath, 'invalid_entry', 'entry must be a relative .js or .mjs path.')),
@@ -125,7 +125,7 @@ const script = members(scriptMembers(2));
 const scriptWithFiles = members({
   ...scriptMembers(3),
   sdkVersion: all(
-    text('sdkVersion', versionPattern),
+    text('sdkVersion', pluginVersionPattern),
     when(
       isString,
       must<string>(

@@ -139,6 +139,7 @@ function createWholeControlCenter() {
   const providers = createProviders({ ...pets, secretsStore });
   const plugins = createPluginService({
     ...pets,
+    environment: process.env,
     defaultPet,
     secretsStore,
     providers,

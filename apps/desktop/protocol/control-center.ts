@@ -18,7 +18,13 @@ import type {
   ConnectableAgent,
 } from './integrations';
 import type { LocalePreference, SupportedLocale } from './locales';
-import type { PluginActionResult, PluginConfig, PluginInspectorState, PluginsSnapshot } from './plugins';
+import type {
+  PluginActionResult,
+  PluginCatalogSnapshot,
+  PluginConfig,
+  PluginInspectorState,
+  PluginsSnapshot,
+} from './plugins';
 import type { PreferencePatch, Settings, ValueOption } from './preferences';
 import type {
   ProviderConfigurationSaveInput,
@@ -214,6 +220,14 @@ export const controlCenterRequests = {
   getPluginInspector: asks<[id: string], PluginInspectorState>('burrowly:plugins-inspector'),
   /** The user chooses a folder. */
   loadLocalPlugin: asks<[], PluginActionResult>('burrowly:plugins-load-local'),
+  /** Without `refresh`, as it was fetched last. */
+  getPluginCatalogSnapshot: asks<[refresh?: boolean], PluginCatalogSnapshot>(
+    'burrowly:plugins-catalog-snapshot',
+  ),
+  // Both may ask the user what the plugin may do.
+  installCatalogPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-install-catalog'),
+  updateCatalogPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-update-catalog'),
+  uninstallPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-uninstall'),
 
   /** The oldest first. */
   getConversationHistory: asks<[], ConversationHistoryMessage[]>('burrowly:get-conversation-history'),

@@ -245,3 +245,32 @@ export interface PluginActionResult {
   canceled?: true;
   sound?: UserSoundRef;
 }
+
+// The catalog
+
+export interface PluginCatalogSnapshot {
+  plugins: PluginCatalogListing[];
+  /** For the user, when the catalog couldn't be read. */
+  error?: string;
+}
+
+/** A plugin that this version of the program can install. */
+export interface PluginCatalogListing {
+  id: string;
+  name: string;
+  version: string;
+  description: string;
+  runtime: PluginRuntimeKind;
+  icon?: PluginIconName;
+  /** An SVG picture of the plugin's own. */
+  iconDataUrl?: string;
+  permissions: PluginPermission[];
+  sdkVersion?: string;
+  /** From the catalog, or with the program. */
+  installed: boolean;
+  bundled?: true;
+  /** Who has it keeps it, and nobody else gets it. */
+  deprecated?: true;
+  statusReason?: string;
+  publisherType?: 'official' | 'community';
+}

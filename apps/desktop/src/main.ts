@@ -165,6 +165,7 @@ function start(): void {
     defaultPet,
     secretsStore,
     providers,
+    environment,
     internet: pluginsInternet,
     openExternalUrl: url => openExternalUrl(pluginsInternet.pageAt(url)),
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),

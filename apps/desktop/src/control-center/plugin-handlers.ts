@@ -16,6 +16,10 @@ export type PluginHandlers = Pick<
   | 'executePluginCommand'
   | 'getPluginInspector'
   | 'loadLocalPlugin'
+  | 'getPluginCatalogSnapshot'
+  | 'installCatalogPlugin'
+  | 'updateCatalogPlugin'
+  | 'uninstallPlugin'
 >;
 
 export function createPluginHandlers({ log, plugins }: { log: Log; plugins: PluginService }): PluginHandlers {
@@ -41,6 +45,13 @@ export function createPluginHandlers({ log, plugins }: { log: Log; plugins: Plug
       return plugins.getInspectorState(id);
     },
     loadLocalPlugin: plugins.loadLocal,
+    getPluginCatalogSnapshot: refresh => plugins.getCatalogSnapshot(refresh === true),
+    installCatalogPlugin: id =>
+      isPluginId(id) ? plugins.installCatalog(id) : refused('Invalid plugin install request.'),
+    updateCatalogPlugin: id =>
+      isPluginId(id) ? plugins.updateCatalog(id) : refused('Invalid plugin update request.'),
+    uninstallPlugin: id =>
+      isPluginId(id) ? plugins.uninstall(id) : refused('Invalid plugin uninstall request.'),
 
     async pickPluginConfigSound(pluginId) {
       if (!isPluginId(pluginId)) {

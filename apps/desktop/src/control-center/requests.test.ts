@@ -17,9 +17,20 @@ type Requests = typeof controlCenterRequests;
 type Send = <P extends readonly unknown[], R>(message: Request<P, R>, ...params: P) => Promise<R>;
 type Program = ReturnType<typeof createTestControlCenter> & { send: Send };
 
-// A catalog with one pet, which has an outfit.
+// A catalog with a plugin, and a pet that has an outfit.
 
 const published = newFolder('requests');
+const drinkWater = {
+  manifestVersion: 1,
+  id: 'drink.water',
+  name: 'Drink Water',
+  version: '1.0.0',
+  runtime: 'declarative',
+  permissions: ['timer', 'pet:speak'],
+  configSchema: { line: { type: 'text', default: 'Drink!' } },
+  triggers: [],
+};
+writeFiles(join(published, 'water'), { 'burrowly.plugin.json': JSON.stringify(drinkWater) });
 const atlas = await sharp({ create: { width: 1536, height: 1872, channels: 4, background: '#0000' } })
   .webp()
   .toBuffer();
@@ -40,7 +51,7 @@ writeFiles(join(published, 'elm'), {
 });
 for (const name of ['spritesheet.webp', 'outfits/cape.webp'])
   writeFileSync(join(published, 'elm', name), atlas);
-const server = await startCatalogServer({ petsFolder: published });
+const server = await startCatalogServer({ petsFolder: published, pluginsFolder: published });
 after(async () => {
   await server.close();
   rmSync(published, { recursive: true });
@@ -57,16 +68,6 @@ const integrations = {
 };
 
 // A plugin in a developer's folder.
-const drinkWater = {
-  manifestVersion: 1,
-  id: 'drink.water',
-  name: 'Drink Water',
-  version: '1.0.0',
-  runtime: 'declarative',
-  permissions: ['timer', 'pet:speak'],
-  configSchema: { line: { type: 'text', default: 'Drink!' } },
-  triggers: [],
-};
 const pluginFolder = newFolder('plugin');
 after(() => rmSync(pluginFolder, { recursive: true, force: true }));
 const writePlugin = (manifest: object) =>
@@ -396,6 +397,32 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     writePlugin({ ...drinkWater, name: 'Tea Time' });
     const { snapshot } = await program.send(controlCenterRequests.refreshLocalPlugin, 'drink.water');
     assert.equal(snapshot.plugins[0]?.name, 'Tea Time');
+  },
+  async getPluginCatalogSnapshot({ send, plugins }) {
+    await plugins.startPluginService();
+    const { plugins: offered } = await send(controlCenterRequests.getPluginCatalogSnapshot);
+    assert.deepEqual(
+      offered.map(({ id, installed }) => [id, installed]),
+      [['drink.water', false]],
+    );
+  },
+  async installCatalogPlugin({ send, plugins, desktop }) {
+    await plugins.startPluginService();
+    desktop.answerNext('Load plugin');
+    const { snapshot } = await send(controlCenterRequests.installCatalogPlugin, 'drink.water');
+    assert.equal(snapshot.plugins[0]?.source, 'catalog');
+  },
+  async updateCatalogPlugin({ send, plugins }) {
+    await plugins.startPluginService();
+    const { error } = await send(controlCenterRequests.updateCatalogPlugin, 'drink.water');
+    assert.equal(error, 'Catalog plugin is not installed.');
+  },
+  async uninstallPlugin(program) {
+    await loadPlugin(program);
+    const { ok, snapshot } = await program.send(controlCenterRequests.uninstallPlugin, 'drink.water');
+    assert.deepEqual([ok, snapshot.plugins], [true, []]);
+    const { error } = await program.send(controlCenterRequests.uninstallPlugin, '..');
+    assert.equal(error, 'Invalid plugin uninstall request.');
   },
 
   async getConversationHistory(program) {

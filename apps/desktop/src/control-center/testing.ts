@@ -70,6 +70,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     defaultPet,
     secretsStore,
     providers,
+    environment: { BURROWLY_CATALOG_URL: catalog },
     ...shell,
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
     pluginsChanged() {},

@@ -16,7 +16,7 @@ import { createPetInstallLinkHandler } from './links/install-link-handler';
 import { petRecordReader } from './pet-state';
 import { recoverPetInstallTransactions } from './transactions';
 
-export { findCatalogHosts } from './catalog/hosts';
+export { type CatalogHosts, findCatalogHosts } from './catalog/hosts';
 export type { PetInstallResult } from './installer';
 
 export interface InstallsDeps {

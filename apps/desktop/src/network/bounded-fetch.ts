@@ -6,6 +6,8 @@ export interface BoundedFetchOptions {
   maxBytes: number;
   /** For the whole of it, the last byte included. */
   timeoutMs: number;
+  /** Otherwise one that leads elsewhere fails. */
+  followsRedirects?: boolean;
   /** Looks at the address that answered. */
   assertFinalUrl(url: string): void;
   texts: {
@@ -18,10 +20,11 @@ export interface BoundedFetchOptions {
 }
 
 export async function fetchBounded(url: string, options: BoundedFetchOptions): Promise<Buffer> {
-  const { maxBytes, timeoutMs, assertFinalUrl, texts } = options;
+  const { maxBytes, timeoutMs, followsRedirects, assertFinalUrl, texts } = options;
   const failure = () => (texts.timedOut ? new Error(texts.timedOut) : undefined);
   return withDeadline({ timeoutMs, failure }, async signal => {
-    const response = await fetch(url, { redirect: 'error', credentials: 'omit', signal });
+    const redirect = followsRedirects ? 'follow' : 'error';
+    const response = await fetch(url, { redirect, credentials: 'omit', signal });
     assertFinalUrl(response.url);
     if (response.status < 200 || response.status > 299) throw new Error(texts.badStatus(response.status));
     if (!response.body) throw new Error(texts.noBody);

@@ -62,8 +62,15 @@ export function answerErrands(
   });
 }
 
+/** Nobody listens there. */
+const nowhere = 'http://127.0.0.1:9';
+
 /** With the user data of an earlier one, it is the program's next start. */
-export function createTestPlugins(t: { after(stop: () => void): void }, userData?: string) {
+export function createTestPlugins(
+  t: { after(stop: () => void): void },
+  userData?: string,
+  catalogOrigin = nowhere,
+) {
   const appState = createTestAppState(userData ? { userDataPath: userData } : {});
   const { userDataPath } = appState;
   const { platform, desktop } = createFakePlatform({ userData: userDataPath });
@@ -87,6 +94,7 @@ export function createTestPlugins(t: { after(stop: () => void): void }, userData
     defaultPet: pet,
     secretsStore,
     providers: createProviders({ ...pets, secretsStore }),
+    environment: { BURROWLY_CATALOG_URL: catalogOrigin },
     getControlCenterWindow: () => undefined,
     pluginsChanged: () => void changes++,
   });

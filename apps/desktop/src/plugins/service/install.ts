@@ -1,16 +1,19 @@
 /** Puts a plugin in place of its earlier version, together with what the program knows of it. */
 import { join } from 'node:path';
-import { holdsPluginFiles, type PluginSource, pluginManifestFileName, replacePluginFolder } from '../package';
+import {
+  holdsPluginFiles,
+  type PluginPackage,
+  pluginManifestFileName,
+  replacePluginFolder,
+} from '../package';
 import type { PluginStateRecord, PluginStateStore } from '../state';
 import { asksForMore, networkHostsOf } from './consent';
 
-type PluginFiles = Pick<PluginSource, 'manifest' | 'files'>;
-
-export interface PluginInstallation extends PluginFiles {
+export interface PluginInstallation extends PluginPackage {
   /** The folder in which all plugins of a kind are installed. */
   root: string;
   /** Where it came from. */
-  origin: Pick<PluginStateRecord, 'source' | 'sourcePath' | 'bundled'>;
+  origin: Pick<PluginStateRecord, 'source' | 'sourcePath' | 'bundled' | 'catalogStatusReason' | 'sdkVersion'>;
   /** An earlier version's user has decided. */
   startsDisabled?: boolean;
 }
@@ -48,7 +51,7 @@ export function installPlugin(
 /** Whether nothing would change. One that is broken may do better now. */
 export async function isInstalled(
   known: PluginStateRecord,
-  { manifest, files }: PluginFiles,
+  { manifest, files }: PluginPackage,
 ): Promise<boolean> {
   if (known.brokenReason || asksForMore(manifest, known)) return false;
   return holdsPluginFiles(known.installPath, files);

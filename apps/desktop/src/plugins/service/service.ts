@@ -2,9 +2,10 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import type { PluginActionResult, PluginsSnapshot } from '../../../protocol/plugins';
+import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
 import { t } from '../../i18n';
+import { findCatalogHosts } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
@@ -16,6 +17,7 @@ import {
   createPluginOauthBroker,
   type PluginHostDeps,
 } from '../capabilities';
+import { createPluginCatalogClient } from '../catalog';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
 import { createPluginEvents, type PluginEvents } from '../events';
@@ -39,6 +41,7 @@ import {
   type PluginSdk,
 } from '../sdk';
 import { createPluginStateStore, type PluginStateRecord } from '../state';
+import { createCatalogPlugins } from './catalog-plugins';
 import { createCommandForms } from './command-form';
 import { createConsent, networkHostsOf } from './consent';
 import { safeCommandError, safeError, sanitizePluginUiMessage } from './failure-texts';
@@ -46,6 +49,7 @@ import { createLocalPlugins, type DevelopmentPlugins } from './local';
 import { pruneStaleBundledPlugins, seedBundledPlugins } from './official-plugins';
 import { createPetMenu } from './pet-menu';
 import { createPresentation } from './presentation';
+import { createPluginRemoval } from './removal';
 import { createSecretSettings } from './secret-settings';
 import { createSoundPicker } from './sound-picker';
 
@@ -73,6 +77,11 @@ export interface PluginService {
   refreshLocal(id: string): Promise<PluginActionResult>;
   /** Lets the user choose a folder. */
   loadLocal(): Promise<PluginActionResult>;
+  /** Reads the catalog, anew if `refresh` asks for it. Never fails. */
+  getCatalogSnapshot(refresh?: boolean): Promise<PluginCatalogSnapshot>;
+  installCatalog(id: string): Promise<PluginActionResult>;
+  updateCatalog(id: string): Promise<PluginActionResult>;
+  uninstall(id: string): Promise<PluginActionResult>;
   /** `args` are the answers to the command's form. */
   executeCommand(id: string, commandId: string, args?: unknown): Promise<PluginActionResult>;
 
@@ -88,6 +97,8 @@ export interface PluginService {
 }
 
 export interface PluginServiceOptions {
+  /** Then it is empty. */
+  catalogOff?: boolean;
   /** Folders that hold the plugins that come with the program. The first that has one counts. */
   officialPluginRoots: readonly string[];
   /** Without it those of earlier starts stay as they are. */
@@ -104,9 +115,10 @@ export type PluginServiceDeps = PluginPetApiDeps &
     /** Something else in trials and tests. */
     internet?: Internet;
     secretsStore: SecretsStore;
+    environment: NodeJS.ProcessEnv;
     platform: Pick<
       Platform,
-      'windows' | 'bridge' | 'displays' | 'dialogs' | 'machine' | 'secrets' | 'schemes'
+      'app' | 'windows' | 'bridge' | 'displays' | 'dialogs' | 'machine' | 'secrets' | 'schemes'
     >;
     getControlCenterWindow(): DesktopWindow | undefined;
     /** Without anybody having asked for it. */
@@ -171,14 +183,33 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     forgetPlugin: texts.unregisterPluginLocales,
     pluginsChanged,
   });
+  const installRoots = { catalog: installed, local };
+  const removal = createPluginRemoval({
+    log,
+    store,
+    runtime,
+    installRoots,
+    forgetStored: [sounds.clearPlugin, storage.remove, oauth.clearPlugin],
+  });
+  const confirmPermissions = createConsent({ dialogs, ...texts });
   const localPlugins = createLocalPlugins({
     log,
     store,
     runtime,
-    forgetStored: id =>
-      Promise.allSettled([sounds.clearPlugin(id), storage.remove(id), oauth.clearPlugin(id)]),
+    removePlugin: removal.remove,
     installRoot: local,
-    confirmPermissions: createConsent({ dialogs, ...texts }),
+    confirmPermissions,
+    pluginsChanged,
+  });
+  const catalogPlugins = createCatalogPlugins({
+    log,
+    store,
+    runtime,
+    catalog: createPluginCatalogClient(findCatalogHosts(platform.app.packaged, deps.environment)),
+    appVersion: platform.app.version,
+    installRoot: installed,
+    confirmPermissions,
+    forgetLeftovers: removal.forgetLeftovers,
     pluginsChanged,
   });
   const pickSound = createSoundPicker({
@@ -192,7 +223,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const official = {
     log,
     store,
-    installRoots: { catalog: installed, local },
+    installRoots,
     forgetSounds: sounds.clearPlugin,
   };
 
@@ -291,8 +322,20 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     });
   }
 
-  const load = async (folder: string): Promise<Partial<PluginActionResult>> =>
-    (await localPlugins.loadLocalPath(folder)) ? {} : { canceled: true };
+  const unlessDeclined = async (agreement: Promise<boolean>): Promise<Partial<PluginActionResult>> =>
+    (await agreement) ? {} : { canceled: true };
+  const load = (folder: string) => unlessDeclined(localPlugins.loadLocalPath(folder));
+
+  async function uninstall(id: string): Promise<undefined> {
+    const record = find(id);
+    if (record.source === 'team')
+      throw new Error(
+        'Team plugins can only be removed by leaving the organization or by organization policy.',
+      );
+    if (record.bundled) throw new Error('Bundled plugins cannot be uninstalled. Disable the plugin instead.');
+    if (record.sourcePath) localPlugins.forgetFolder(record.sourcePath);
+    await removal.remove(record);
+  }
 
   const answerSpriteRequest = createPluginSprites({ readPlugin });
 
@@ -379,6 +422,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         });
         return folders?.[0] ? load(folders[0]) : { canceled: true };
       }),
+
+    async getCatalogSnapshot(refresh = false) {
+      if (options.catalogOff) return { plugins: [] };
+      await started.catch(() => {});
+      return catalogPlugins.getCatalogSnapshot(refresh);
+    },
+    installCatalog: id => answer(() => unlessDeclined(catalogPlugins.installCatalog(id))),
+    updateCatalog: id => answer(() => unlessDeclined(catalogPlugins.updateCatalog(id))),
+    uninstall: id => answer(() => uninstall(id)),
 
     executeCommand: (id, commandId, args) =>
       answer(async () => {

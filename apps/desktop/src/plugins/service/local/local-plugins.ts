@@ -1,5 +1,5 @@
 /** Plugins from folders of the user's disk: installed as copies, and anew whenever their folder changes. */
-import { lstat, readdir, realpath, rm } from 'node:fs/promises';
+import { lstat, readdir, realpath } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { isMissing, pathExists } from '../../../files';
 import { type Log, messageOf } from '../../../log';
@@ -14,11 +14,14 @@ import type { PluginRuntime } from '../../runtime';
 import type { PluginStateRecord, PluginStateStore } from '../../state';
 import { asksForMore, type ConfirmPermissions, type ConsentQuestion, networkHostsOf } from '../consent';
 import { installPlugin, isInstalled } from '../install';
+import type { PluginRemoval } from '../removal';
 import { type DevPluginWatcher, startDevPluginWatcher } from './watcher';
 
 export interface LocalPlugins {
   /** Answers whether the user agreed, if they had to be asked. */
   loadLocalPath(sourceFolder: string): Promise<boolean>;
+  /** Its changes are nobody's business any more. */
+  forgetFolder(sourceFolder: string): void;
   /** Loads what developers name, then whatever was loaded before, and follows their changes from then on. */
   start(named: DevelopmentPlugins): Promise<void>;
   stop(): void;
@@ -34,8 +37,7 @@ export interface LocalPluginsDeps {
   log: Log;
   store: PluginStateStore;
   runtime: Pick<PluginRuntime, 'reloadPlugin'>;
-  /** Whatever is kept for a plugin beside its copy. */
-  forgetStored(id: string): Promise<unknown>;
+  removePlugin: PluginRemoval['remove'];
   /** Where the copies are installed. */
   installRoot: string;
   confirmPermissions: ConfirmPermissions;
@@ -141,20 +143,19 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
 
   /** Removes plugins whose folder is gone from a root, or now holds another one. A fault in a folder removes nothing. */
   async function pruneStale(root: string): Promise<void> {
-    for (const { id, installPath, sourcePath } of store.listRecords()) {
+    for (const record of store.listRecords()) {
+      const { id, sourcePath } = record;
       if (!sourcePath || dirname(sourcePath) !== root || !(await isStale(id, sourcePath))) continue;
-      store.removeRecord(id);
-      await runtime.reloadPlugin(id);
-      await Promise.allSettled([
-        deps.forgetStored(id),
-        dirname(installPath) === installRoot && rm(installPath, { recursive: true, force: true }),
-      ]);
+      await deps.removePlugin(record).catch(error => {
+        log.warn('plugin', 'dev plugin not removed whole', { pluginId: id, reason: messageOf(error) });
+      });
     }
   }
 
   return {
     loadLocalPath: async sourceFolder =>
       load(await readLocalPluginSource(sourceFolder), deps.confirmPermissions),
+    forgetFolder: watcher.unwatchFolder,
     async start({ roots, paths }) {
       named = {
         roots: await Promise.all(roots.map(root => realpath(root).catch(() => resolve(root)))),

@@ -10,6 +10,7 @@ const debounceMs = 350;
 export interface DevPluginWatcher {
   /** What lies directly in it, that is. */
   watchFolder(folder: string): void;
+  unwatchFolder(folder: string): void;
   /** A folder whose subfolders are plugins, later ones included. */
   watchRoot(root: string): void;
   stop(): void;
@@ -52,8 +53,16 @@ export function startDevPluginWatcher({ log, folderChanged }: DevPluginWatcherDe
 
   const watchFolder = (folder: string) => follow(folder, 'watch', () => schedule(folder));
 
+  function unwatchFolder(folder: string): void {
+    watchers.get(folder)?.close();
+    watchers.delete(folder);
+    clearTimeout(changes.get(folder));
+    changes.delete(folder);
+  }
+
   return {
     watchFolder,
+    unwatchFolder,
     watchRoot(root) {
       follow(root, 'root watch', name => {
         const folder = name && !name.startsWith('.') && join(root, name);

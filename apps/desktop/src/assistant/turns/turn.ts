@@ -71,6 +71,7 @@ async function converse(
       tools: tools.offered,
     }));
     const response = await model.generate(request, signal);
+    signal.throwIfAborted();
     if (response.type === 'text') {
       refuseOver(limits.answerBytes, response.text, 'Assistant final response is too large.');
       record.act('responding');
@@ -87,8 +88,8 @@ async function converse(
       toolCalls: toolCalls.map(tools.present),
     });
     for (const call of toolCalls) {
-      signal.throwIfAborted();
       await record.use(call, () => tools.run(call));
+      signal.throwIfAborted();
     }
     record.act('thinking');
   }

@@ -1,0 +1,294 @@
+/** Talks with the whole assistant. Only the model, the plugins and the pet are stand-ins. */
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import type { PetAssistantConversationSnapshot } from '../../protocol/conversation';
+import { defaultPetAssistantPersonality } from '../../protocol/personality';
+import { createTestLog } from '../log/testing';
+import { createPetAssistant, type PetAssistantDeps } from '.';
+
+interface Request {
+  messages: { role: string; content: string | null; tool_calls?: unknown[] }[];
+  tools: { function: { name: string } }[];
+}
+type Reply = { content: string | null; tool_calls?: object[] };
+type Capability = { id: string; run(input: unknown): Promise<object> };
+
+const saying = (content: string): Reply => ({ content });
+let calls = 0;
+const calling = (name: string, input: object = {}, id = `call-${++calls}`): Reply => ({
+  content: null,
+  tool_calls: [{ id, function: { name, arguments: JSON.stringify(input) } }],
+});
+
+interface Options {
+  userDataPath?: string;
+  /** Of the plugin `timers`. */
+  capabilities?: Capability[];
+  /** Answers each request in turn; the last one answers all others too. */
+  replies?: (Reply | Promise<Reply>)[];
+  snapshot?(): Promise<never>;
+  panel?: 'collapsed' | 'expanded-chat';
+}
+
+async function startAssistant(t: TestContext, options: Options = {}) {
+  const { capabilities = [], replies = [saying('Hi')], panel = 'collapsed' } = options;
+  const userDataPath = options.userDataPath ?? mkdtempSync(join(tmpdir(), 'burrowly-assistant-'));
+  if (!options.userDataPath) t.after(() => rmSync(userDataPath, { recursive: true }));
+  const requests: Request[] = [];
+  const shown: unknown[][] = [];
+  const { log, lines } = createTestLog();
+  const entries = capabilities.map(({ id, run }) => ({
+    pluginId: 'timers',
+    capability: { id, description: `Does ${id}`, inputSchema: { type: 'object' } },
+    handle: { run },
+  }));
+  const profile = { id: 'mine', label: 'Mine', adapter: 'openai-compatible-text', model: 'tiny' };
+  const deps = {
+    log,
+    userDataPath,
+    state: {
+      getAppStateSnapshot: () => ({ preferences: { personality: defaultPetAssistantPersonality } }),
+    },
+    providers: {
+      operations: {
+        snapshot: options.snapshot ?? (async () => ({ role: 'text', profile })),
+        async json(_: unknown, __: string, body: Request) {
+          requests.push(body);
+          return { choices: [{ message: await (replies[requests.length - 1] ?? replies.at(-1)) }] };
+        },
+      },
+    },
+    plugins: {
+      assistantCapabilities: {
+        list: () => [...entries],
+        execute: ({ run }: Capability, input: unknown) => run(input),
+      },
+    },
+    defaultPet: new Proxy({} as Record<string, unknown>, {
+      get: (_, name) =>
+        name === 'getDefaultPetPanelState'
+          ? () => panel
+          : (...args: unknown[]) => shown.push([name, ...args]),
+    }),
+  };
+  const assistant = createPetAssistant(deps as unknown as PetAssistantDeps);
+  await assistant.startPetAssistantHost();
+  return { ...assistant, ...assistant.conversation, requests, shown, lines, userDataPath };
+}
+
+const textsOf = ({ items }: PetAssistantConversationSnapshot) =>
+  items.map(item => (item.kind === 'message' ? item.text : `${item.toolName}: ${item.status}`));
+const started = async () => ({ ok: true, result: { started: true } });
+const refusing =
+  (stage: string, more = {}) =>
+  async () => ({
+    ok: false,
+    error: { stage, message: 'No', ...more },
+  });
+
+test('a pet sets a timer and says so, in the bubble and in the panel', async t => {
+  const asked: unknown[] = [];
+  const run = async (input: unknown) => {
+    asked.push(input);
+    return started();
+  };
+  const { sendTypedMessage, getSnapshot, requests, shown } = await startAssistant(t, {
+    capabilities: [
+      { id: 'start.timer', run },
+      { id: 'start-timer', run },
+    ],
+    replies: [calling('timers_start_timer_9edba643', { minutes: 5 }), saying('It runs.')],
+  });
+  assert.equal((await sendTypedMessage('Five minutes, please')).status, 'completed');
+  assert.deepEqual(asked, [{ minutes: 5 }]);
+  assert.deepEqual(
+    requests[0]?.tools.map(tool => tool.function.name),
+    ['timers_start_timer_9edba643', 'timers_start_timer_c402c9c4'],
+  );
+  assert.equal(requests[1]?.messages.at(-1)?.content, '{"status":"completed","result":{"started":true}}');
+  assert.deepEqual(textsOf(getSnapshot()), [
+    'Five minutes, please',
+    'timers_start_timer_9edba643: completed',
+    'It runs.',
+  ]);
+  assert.deepEqual(
+    shown.filter(([what]) => what === 'setDefaultPetVoiceActivity').map(([, reaction]) => reaction),
+    ['thinking', 'working', 'thinking', 'thinking', undefined],
+  );
+  assert.deepEqual(
+    shown.find(([what]) => what === 'applyExternalPetSay'),
+    ['applyExternalPetSay', 'It runs.', undefined],
+  );
+});
+
+for (const [what, run, said, reaction] of [
+  ['that isn’t there', undefined, 'completed=0, rejected=0, unavailable=1, indeterminate=0', 'error'],
+  [
+    'that lacks something',
+    refusing('input', { missingInformation: true }),
+    'completed=0, rejected=1, unavailable=0, indeterminate=0',
+    'waiting',
+  ],
+  [
+    'whose plugin ends meanwhile',
+    refusing('lifecycle'),
+    'completed=0, rejected=0, unavailable=0, indeterminate=1',
+    'error',
+  ],
+] as const)
+  test(`what a model says of something ${what} isn’t believed`, async t => {
+    const { sendTypedMessage, shown, archive } = await startAssistant(t, {
+      capabilities: run ? [{ id: 'start', run }] : [],
+      replies: [calling('timers_start'), saying('All done!')],
+    });
+    await sendTypedMessage('Start');
+    const summary = `Capability outcomes: ${said}.`;
+    assert.deepEqual(
+      shown.find(([call]) => call === 'applyExternalPetSay'),
+      ['applyExternalPetSay', summary, reaction],
+    );
+    assert.equal(archive.list().at(-1)?.text, summary);
+  });
+
+const startTimes = (count: number) =>
+  Array.from({ length: count }, (_, minutes) => calling('timers_start', { minutes }));
+for (const [what, replies, runs, reason] of [
+  [
+    'asks for the same a third time',
+    [
+      { a: 1, b: 2 },
+      { b: 2, a: 1 },
+      { a: 1, b: 2 },
+    ].map(input => calling('timers_start', input)),
+    2,
+    'Assistant repeated-call limit reached.',
+  ],
+  ['never comes to an end', startTimes(9), 8, 'Assistant step limit reached.'],
+  [
+    'wants too much at once',
+    [{ content: null, tool_calls: startTimes(17).flatMap(reply => reply.tool_calls ?? []) }],
+    0,
+    'Assistant tool-call limit reached.',
+  ],
+  [
+    'mixes its calls up',
+    [calling('timers_start', { minutes: 1 }, 'a'), calling('timers_start', { minutes: 2 }, 'a')],
+    1,
+    'Tool-call id was reused in this turn.',
+  ],
+  ['tells a novel', [saying('x'.repeat(16 * 1024 + 1))], 0, 'Assistant final response is too large.'],
+] as [string, Reply[], number, string][])
+  test(`a model that ${what} is stopped`, async t => {
+    let ran = 0;
+    const run = () => {
+      ran++;
+      return started();
+    };
+    const { sendTypedMessage, lines, getSnapshot, archive } = await startAssistant(t, {
+      capabilities: [{ id: 'start', run }],
+      replies,
+    });
+    const { status, error } = await sendTypedMessage('Go');
+    assert.deepEqual([status, error, ran], ['failed', 'Pet Assistant turn failed.', runs]);
+    assert.equal(
+      lines.find(({ message }) => message === 'Pet Assistant turn failed')?.fields?.reason,
+      reason,
+    );
+    assert.equal(getSnapshot().activity, 'failed');
+    assert.deepEqual(archive.list(), []);
+  });
+
+test('whoever cancels while a plugin is at work hears nothing more of it', async t => {
+  let finish = (_: object) => {};
+  const run = () => new Promise<object>(resolve => (finish = resolve));
+  const { sendTypedMessage, cancelTypedTurn, subscribe, getSnapshot, shown, requests } = await startAssistant(
+    t,
+    { capabilities: [{ id: 'start', run }], replies: [calling('timers_start')] },
+  );
+  subscribe(({ snapshot }) => {
+    if (snapshot.activity === 'acting') setImmediate(cancelTypedTurn);
+  });
+  assert.equal((await sendTypedMessage('Go')).status, 'cancelled');
+  const last = getSnapshot();
+  assert.deepEqual(textsOf(last), ['Go', 'timers_start: indeterminate']);
+  finish(await started());
+  await new Promise(setImmediate);
+  assert.equal(getSnapshot(), last);
+  assert.equal(requests.length, 1);
+  assert.ok(!shown.some(([what]) => what === 'applyExternalPetSay'));
+  assert.equal(cancelTypedTurn(), false);
+});
+
+test('the end of the program ends a turn, and no other begins', async t => {
+  const assistant = await startAssistant(t, { replies: [new Promise<never>(() => {})] });
+  const turn = assistant.sendTypedMessage('Go');
+  await assert.rejects(assistant.sendTypedMessage('And'), {
+    message: 'A typed conversation turn is already active.',
+  });
+  await assistant.stopPetAssistantHost();
+  assert.equal((await turn).status, 'cancelled');
+  await assert.rejects(assistant.sendTypedMessage('More'), { message: 'Pet Assistant service is stopped.' });
+});
+
+test('without a model, people see what they wrote and hear what is missing', async t => {
+  const { sendTypedMessage, getSnapshot, shown } = await startAssistant(t, {
+    snapshot: () => Promise.reject(new Error('text provider is disabled.')),
+  });
+  await sendTypedMessage('Hello');
+  assert.deepEqual(textsOf(getSnapshot()), ['Hello']);
+  assert.equal(getSnapshot().terminal?.needsModel, true);
+  assert.match(String(shown.find(([what]) => what === 'applyExternalPetSay')?.[1]), /without a model/);
+});
+
+test('an open panel tells the answer itself', async t => {
+  const { sendTypedMessage, shown } = await startAssistant(t, { panel: 'expanded-chat' });
+  await sendTypedMessage('Hello');
+  assert.ok(!shown.some(([what]) => what === 'applyExternalPetSay'));
+});
+
+test('two turns whose models count their calls alike stay apart', async t => {
+  const { sendTypedMessage, getSnapshot } = await startAssistant(t, {
+    capabilities: [{ id: 'start', run: started }],
+    replies: [calling('timers_start', {}, 'call-0'), saying('1'), calling('gone', {}, 'call-0'), saying('2')],
+  });
+  await sendTypedMessage('One');
+  await sendTypedMessage('Two');
+  assert.deepEqual(textsOf(getSnapshot()), [
+    ...['One', 'timers_start: completed', '1'],
+    ...['Two', 'gone: unavailable', '2'],
+  ]);
+});
+
+test('ten long messages are all answered, with as much of the earlier ones as fits', async t => {
+  const { sendTypedMessage, requests } = await startAssistant(t);
+  const letters = '"\n'.repeat(15_000);
+  for (let at = 0; at < 10; at++)
+    assert.equal((await sendTypedMessage(`${at}${letters}${letters}`)).status, 'completed');
+  const { messages } = requests.at(-1)!;
+  assert.deepEqual(
+    messages.filter(({ role }) => role === 'user').map(({ content }) => content?.[0]),
+    ['8', '9'],
+  );
+  assert.equal(messages[1]?.role, 'user');
+});
+
+test('after a restart, the model is reminded of what was said', async t => {
+  const { sendTypedMessage, userDataPath } = await startAssistant(t, { replies: [saying('Hello, Ada.')] });
+  await sendTypedMessage('I am Ada');
+  const path = join(userDataPath, 'burrowly-conversation-history.json');
+  assert.equal(statSync(path).mode & 0o777, 0o600);
+  const [question, answer] = JSON.parse(readFileSync(path, 'utf8')).messages;
+  assert.deepEqual([question.turnId, question.createdAt], [answer.turnId, answer.createdAt]);
+
+  const next = await startAssistant(t, { userDataPath });
+  assert.deepEqual(next.getSnapshot().items, []);
+  await next.sendTypedMessage('Who am I?');
+  await next.sendTypedMessage('Sure?');
+  assert.deepEqual(
+    next.requests[1]?.messages.slice(1).map(({ content }) => content),
+    ['I am Ada', 'Hello, Ada.', 'Who am I?', 'Hi', 'Sure?'],
+  );
+});

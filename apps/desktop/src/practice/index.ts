@@ -1,5 +1,6 @@
 /** Guided practices in the default pet's window: what they show, and what they play. */
 export { type SessionIconName, sessionIconNames, sessionIconPaths } from './icons';
+export { createSessionMedia, type DownloadMedia, type SessionMedia } from './media-cache';
 export {
   createPractices,
   type PluginSessionEvent,
@@ -7,4 +8,5 @@ export {
   type PluginSessionOverlayOptions,
   type PracticeDeps,
   type Practices,
+  type SessionSounds,
 } from './practices';

@@ -8,13 +8,14 @@ import {
   type PracticeSession,
   type PracticeSessionUpdate,
   type SessionOverlayControl,
+  sessionMediaGet,
   sessionOverlay,
   sessionOverlayContentHeight,
   sessionOverlayControl,
   sessionOverlayEvent,
 } from '../../protocol/practice';
 import type { DefaultPet } from '../default-pet';
-import type { Log } from '../log';
+import { type Log, messageOf } from '../log';
 import {
   sessionBreathingCardEstimatedHeight,
   sessionGroundingCardEstimatedHeight,
@@ -23,15 +24,21 @@ import {
   sessionPmrCardEstimatedHeight,
 } from '../motion';
 import type { Page, Platform } from '../platform';
+import type { DownloadMedia, SessionMedia } from './media-cache';
 import { audioPayload, buildSessionChrome, cuePathsOf, withPictures } from './payload';
 
 export interface PluginSessionOverlayOptions {
   session: PracticeSession;
-  /** From which its sounds may come. */
-  mediaHosts?: ReadonlySet<string>;
+  sounds?: SessionSounds;
   onEvent(event: PluginSessionEvent): void;
   /** Nothing comes after it. */
   onClosed(): void;
+}
+
+/** Those that the session names by their address. */
+export interface SessionSounds {
+  urls: ReadonlySet<string>;
+  download: DownloadMedia;
 }
 
 /** `patternId` is the chosen pattern, track or scene, or the session's kind. */
@@ -77,6 +84,7 @@ export interface PracticeDeps {
   >;
   /** Whether plugins may be heard now. */
   soundsAllowed(): boolean;
+  media: Pick<SessionMedia, 'resolveSessionMedia'>;
   /** Answers its data address. */
   readSound(path: string): Promise<string>;
 }
@@ -228,6 +236,22 @@ export function createPractices(deps: PracticeDeps): Practices {
     const { lastPatternId: patternId, lastCycle: cycle } = open;
     log.debug('pet.session', 'session overlay event', { pluginId, type: 'event', patternId, cycle });
     open.onEvent(read);
+  });
+
+  bridge.handle(sessionMediaGet, async (sender, url) => {
+    if (!open || !isFromPet(sender)) return null;
+    const { owner, sounds } = open;
+    if (!sounds?.urls.has(url)) {
+      log.warn('pet.session', 'session media url rejected', { pluginId: owner.pluginId });
+      return null;
+    }
+    return deps.media.resolveSessionMedia(url, owner.pluginId, sounds.download).catch(error => {
+      log.warn('pet.session', 'session media unavailable', {
+        pluginId: owner.pluginId,
+        error: messageOf(error),
+      });
+      return null;
+    });
   });
 
   return {

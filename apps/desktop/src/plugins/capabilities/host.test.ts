@@ -36,6 +36,7 @@ async function setUp(t: TestContext) {
     files: createPluginFiles({ log: pets.log, dialogs: pets.platform.dialogs }),
     oauth: createPluginOauthBroker({ ...pets, ...shell, secretsStore, internet }),
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
+    media: { resolveSessionMedia: async url => url },
     providers: createProviders({ ...pets, secretsStore }),
   });
   return { ...pets, host, page: window.page };

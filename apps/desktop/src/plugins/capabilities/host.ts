@@ -26,6 +26,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     providers: Pick<Providers, 'ai' | 'settings'>;
     petWindows: Pick<PetWindows, 'keepBeforePets'>;
     defaultPet: PracticeDeps['defaultPet'];
+    media: PracticeDeps['media'];
     secretsStore: Omit<SecretsStore, 'clear'>;
     petApi: PluginPetApi;
     pets: Pets;

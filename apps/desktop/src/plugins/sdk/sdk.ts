@@ -77,7 +77,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createUiCalls(context, sounds),
         ...createDeliveryCalls(context),
         ...createPanelCalls(context, texts),
-        ...createSessionCalls(context),
+        ...createSessionCalls(context, deps.internet),
         ...sounds,
         ...createEventCalls(context),
         ...createBusCalls(context, bus),

@@ -2,6 +2,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
+import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
 import { t } from '../../i18n';
@@ -9,6 +10,7 @@ import { findCatalogHosts } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
+import { createSessionMedia } from '../../practice';
 import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
 import {
@@ -109,7 +111,7 @@ export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginPetsDeps, 'petApi' | 'events'> &
   Omit<
     PluginHostDeps,
-    'petApi' | 'sounds' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files' | 'oauth'
+    'petApi' | 'sounds' | 'media' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files' | 'oauth'
   > & {
     userDataPath: string;
     /** Something else in trials and tests. */
@@ -136,6 +138,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const store = createPluginStateStore({ path: join(userDataPath, 'burrowly-plugin-state.json'), log });
   const texts = createPluginTexts({ log });
   const sounds = createUserSounds(join(userDataPath, 'plugin-user-sounds'));
+  const media = createSessionMedia({
+    log,
+    schemes: platform.schemes,
+    userDataPath,
+    own: {
+      folder: join(platform.app.paths.application, 'assets', 'sounds'),
+      address: `${petCatalogOrigin}/sounds/`,
+    },
+  });
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
   const petApi = createPluginPetApi(deps);
@@ -161,6 +172,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       pets,
       bubbles,
       sounds,
+      media,
       delivery: deliveries,
       events,
       files,
@@ -346,6 +358,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     initializePluginService(given) {
       options = given;
       platform.schemes.serve(pluginAssetScheme, answerSpriteRequest);
+      void media.start();
     },
     async startPluginService() {
       await start().then(settleStart.resolve, error => {

@@ -1,10 +1,11 @@
 /** Guided practices around the user's own pet. */
 import type { PracticeSession } from '../../../../protocol/practice';
-import type { PluginSessionEvent, PluginSessionOverlayHandle } from '../../../practice';
+import type { Internet } from '../../../network';
+import type { PluginSessionEvent, PluginSessionOverlayHandle, SessionSounds } from '../../../practice';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import { resolveAssetRef } from '../assets';
 import type { PluginSdkContext } from '../context';
-import { allowedHostsOf } from '../net';
+import { allowedHostsOf, createMediaDownload } from '../net';
 import { asText, check, opaqueId } from '../reading';
 import { type FileOf, validateSessionDescriptor, validateSessionUpdate } from '../validators/session';
 
@@ -20,7 +21,7 @@ interface OwnSession {
 
 const maxEarlySessionEvents = 16;
 
-export function createSessionCalls(context: PluginSdkContext): SessionCalls {
+export function createSessionCalls(context: PluginSdkContext, internet: Internet): SessionCalls {
   const { needs, host, tell } = context;
   const sessions = new Map<string, OwnSession>();
   const fileOf: FileOf = (asset, ...accepted) => resolveAssetRef(context, asset, ...accepted);
@@ -36,7 +37,7 @@ export function createSessionCalls(context: PluginSdkContext): SessionCalls {
     return handle;
   }
 
-  function mediaHostsOf(session: PracticeSession): ReadonlySet<string> | undefined {
+  function soundsOf(session: PracticeSession): SessionSounds | undefined {
     const urls = mediaUrlsOf(session);
     if (urls.length === 0) return undefined;
     needs('network');
@@ -45,21 +46,21 @@ export function createSessionCalls(context: PluginSdkContext): SessionCalls {
       const { hostname } = new URL(url);
       check(allowed.has(hostname), `Session media host "${hostname}" is not an approved network host.`);
     }
-    return allowed;
+    return { urls: new Set(urls), download: createMediaDownload(context, internet) };
   }
 
   return {
     async 'ui.session'(spec) {
       needs('ui:session', 'petActions');
       const judged = validateSessionDescriptor(spec, () => '');
-      const mediaHosts = mediaHostsOf(judged);
+      const sounds = soundsOf(judged);
       const sessionId = opaqueId('session');
       const own: OwnSession = { early: [] };
       sessions.set(sessionId, own);
       try {
         own.handle = await host.session.open(context, {
           session: validateSessionDescriptor(spec, fileOf),
-          ...(mediaHosts && { mediaHosts }),
+          ...(sounds && { sounds }),
           onEvent(event) {
             if (own.listener) own.listener(event);
             else if (own.early.length < maxEarlySessionEvents) own.early.push(event);
@@ -90,7 +91,7 @@ export function createSessionCalls(context: PluginSdkContext): SessionCalls {
 }
 
 /** Of the kinds that play sounds from elsewhere. */
-export function mediaUrlsOf(session: PracticeSession): string[] {
+function mediaUrlsOf(session: PracticeSession): string[] {
   if (session.kind === 'player')
     return session.tracks.flatMap(({ segments }) => segments.map(({ audioUrl }) => audioUrl));
   if (session.kind === 'soundscape')

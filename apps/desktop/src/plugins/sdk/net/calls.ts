@@ -1,8 +1,9 @@
 import type { Internet } from '../../../network';
+import type { DownloadMedia } from '../../../practice';
 import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText } from '../reading';
-import { type GuardedRequest, safeHttpFetch, safeHttpStream } from './guarded-client';
+import { type GuardedRequest, safeHttpFetch, safeHttpFetchBytes, safeHttpStream } from './guarded-client';
 import { type PluginRequest, validateGetOptions, validateNetOptions } from './request-options';
 
 export function createNetCalls(
@@ -53,4 +54,11 @@ export function allowedHostsOf({
   const named = new Set(manifest.network?.hosts?.map(host => host.toLowerCase()));
   const approved = record.approvedNetworkHosts?.map(host => host.toLowerCase()) ?? [];
   return new Set(approved.filter(host => named.has(host)));
+}
+
+/** Fetches the sounds that the plugin's practice sessions name. */
+export function createMediaDownload(context: PluginSdkContext, internet: Internet): DownloadMedia {
+  const policy = { hosts: allowedHostsOf(context), allowsLocal: false };
+  return (url, maxBytes) =>
+    safeHttpFetchBytes({ url, route: 'session.media', policy, internet, activation: context }, maxBytes);
 }

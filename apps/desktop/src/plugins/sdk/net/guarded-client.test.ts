@@ -4,7 +4,7 @@ import { createServer, type IncomingMessage, type RequestListener } from 'node:h
 import type { AddressInfo } from 'node:net';
 import { type TestContext, test } from 'node:test';
 import { internet } from '../../../network';
-import { type GuardedRequest, safeHttpFetch, safeHttpStream } from './guarded-client';
+import { type GuardedRequest, safeHttpFetch, safeHttpFetchBytes, safeHttpStream } from './guarded-client';
 import { validateGetOptions, validateNetOptions } from './request-options';
 
 /** A server on this machine, and a plugin that may reach it. */
@@ -139,6 +139,19 @@ test('a request ends in time, also while its plugin is slow', async t => {
     safeHttpStream(request('/now', { timeoutMs }), () => new Promise(() => {})),
     { message: 'Plugin HTTP stream timed out.' },
   );
+});
+
+test('sounds come as bytes, up to the size that is asked for', async t => {
+  const { request } = await createRig(t, (_, response) =>
+    response.writeHead(404, { 'content-type': 'audio/ogg' }).end(Buffer.of(0xff, 0, 0xfe)),
+  );
+  assert.deepEqual(await safeHttpFetchBytes(request(), 3), {
+    status: 404,
+    ok: false,
+    contentType: 'audio/ogg',
+    body: Buffer.of(0xff, 0, 0xfe),
+  });
+  await assert.rejects(safeHttpFetchBytes(request(), 2), { message: 'Plugin HTTP response is too large.' });
 });
 
 test('a stream brings whole letters, one piece after the other, until its listener fails', async t => {

@@ -21,15 +21,12 @@ export interface GuardedRequest extends PluginRequest {
 
 const mostBytes = { fetch: 4 * 1024 * 1024, stream: 10 * 1024 * 1024 };
 const usualTimeMs = { fetch: 10_000, stream: 120_000 };
+const mediaTimeMs = 60_000;
 const passedHeaders = ['content-type', 'etag', 'last-modified', 'retry-after', 'x-ratelimit-remaining'];
 
 export const safeHttpFetch = (request: GuardedRequest): Promise<PluginHttpResponse> =>
   exchange(request, 'fetch', async (response, signal) => {
-    const body = await readBody(Readable.toWeb(response) as ReadableStream<Uint8Array>, {
-      signal,
-      maxBytes: mostBytes.fetch,
-      tooLarge: 'Plugin HTTP response is too large.',
-    });
+    const body = await readWhole(response, mostBytes.fetch, signal);
     const headers = Object.fromEntries(
       passedHeaders.flatMap(name => (response.headers[name] ? [[name, String(response.headers[name])]] : [])),
     );
@@ -38,6 +35,17 @@ export const safeHttpFetch = (request: GuardedRequest): Promise<PluginHttpRespon
       sizeBytes: body.length,
       answer: { ...statusOf(response), headers, text, ...readJson(headers['content-type'], text) },
     };
+  });
+
+/** For sounds, which the program fetches on a plugin's behalf. */
+export const safeHttpFetchBytes = (
+  request: Omit<GuardedRequest, keyof PluginRequest>,
+  maxBytes: number,
+): Promise<{ status: number; ok: boolean; contentType: string | undefined; body: Buffer }> =>
+  exchange({ ...request, method: 'GET', timeoutMs: mediaTimeMs }, 'fetch', async (response, signal) => {
+    const body = await readWhole(response, maxBytes, signal);
+    const contentType = response.headers['content-type'];
+    return { sizeBytes: body.length, answer: { ...statusOf(response), contentType, body } };
   });
 
 /** Hands over the text as it comes. The next piece is read when the listener is done with the one before. */
@@ -103,6 +111,13 @@ async function exchange<T>(
     throw error;
   }
 }
+
+const readWhole = (response: IncomingMessage, maxBytes: number, signal: AbortSignal) =>
+  readBody(Readable.toWeb(response) as ReadableStream<Uint8Array>, {
+    signal,
+    maxBytes,
+    tooLarge: 'Plugin HTTP response is too large.',
+  });
 
 function timeoutFor({ timeoutMs = Number.NaN }: PluginRequest, usualMs: number): number {
   return Math.min(Math.max(Number.isFinite(timeoutMs) ? timeoutMs : usualMs, 1000), 120_000);

@@ -1,2 +1,2 @@
 /** Lets plugins talk to the hosts that their users have approved. */
-export { allowedHostsOf, createNetCalls } from './calls';
+export { allowedHostsOf, createMediaDownload, createNetCalls } from './calls';

@@ -3,7 +3,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { inTurn } from '../../../files';
 import type { Log } from '../../../log';
 import { type Internet, withDeadline } from '../../../network';
-import type { SecretsStore } from '../../../secrets';
+import { type SecretsStore, secretsUnavailable } from '../../../secrets';
 import { logPluginDiagnostic } from '../../runtime/diagnostics';
 import type { PluginOauthConfig, PluginOauthTokens, PluginStart } from '../capabilities';
 import { startLoopbackListener } from './loopback-listener';
@@ -75,13 +75,16 @@ export function createPluginOauthBroker(deps: PluginOauthBrokerDeps): PluginOaut
     const { provider, clientId, clientSecret } = config;
     const name = nameOf(pluginId, provider);
     const ended = AbortSignal.any([plugin.signal, untilSignOut(name)]);
+    const notKept = (reason: unknown) => {
+      logPluginDiagnostic(log, 'warn', 'oauth token persistence failed', { pluginId, provider, reason });
+      throw new Error('OAuth token persistence failed.');
+    };
+    // Before people look for their password in vain.
+    if (!(await secretsStore.isOpen())) notKept(secretsUnavailable);
     const tokens = await exchangeCode(config, await askForCode(pluginId, config, ended), ended);
     await inTurn(name, async () => {
       ended.throwIfAborted();
-      await keep(pluginId, provider, { clientId, clientSecret, ...tokens }).catch(reason => {
-        logPluginDiagnostic(log, 'warn', 'oauth token persistence failed', { pluginId, provider, reason });
-        throw new Error('OAuth token persistence failed.');
-      });
+      await keep(pluginId, provider, { clientId, clientSecret, ...tokens }).catch(notKept);
     });
     return tokens;
   }

@@ -105,9 +105,16 @@ test('there is one sign-in at a time, which ends with its plugin or by signing o
 });
 
 test('tokens that can’t be kept as a secret are kept nowhere', async t => {
-  const { signIn, secretsStore } = await createRig(t);
+  const { signIn, secretsStore, server } = await createRig(t);
+  const failure = { message: 'OAuth token persistence failed.' };
+  t.mock.method(secretsStore, 'set', async () => {
+    throw new Error('The disk is full.');
+  });
+  await assert.rejects(signIn(), failure);
+  const asked = server.requests.length;
   secretsStore.isLocked = true;
-  await assert.rejects(signIn(), { message: 'OAuth token persistence failed.' });
+  await assert.rejects(signIn(), failure);
+  assert.equal(server.requests.length, asked);
 });
 
 test('a refresh that ends after signing out doesn’t bring the session back', async t => {

@@ -1,0 +1,285 @@
+/**
+ * Tells of the next appointment in a Google calendar shortly before it begins, with a button that leads to its meeting.
+ *
+ * What it knows of the calendar is kept as a secret, so it is there without a network, too.
+ *
+ * @typedef {import('@burrowly/plugin-sdk').PluginSdk} PluginSdk
+ *
+ * @typedef {object} Appointment
+ * @property {string} title
+ * @property {number} start In milliseconds since 1970, as `end` is.
+ * @property {number} end
+ * @property {string} [meeting] Where people meet, if that is on the web.
+ */
+
+const minuteMs = 60_000;
+const dayMs = 24 * 60 * minuteMs;
+
+/** @type {Parameters<import('@burrowly/plugin-sdk').Auth['oauth']>[0]['scopes']} */
+const scopes = ['https://www.googleapis.com/auth/calendar.events.readonly'];
+const calendar = 'https://www.googleapis.com/calendar/v3/calendars/primary/events';
+const fields =
+  'items(summary,start,end,eventType,hangoutLink,location,conferenceData(entryPoints(entryPointType,uri)),attendees(self,responseStatus))';
+
+const lookEveryMs = 10 * minuteMs;
+/** So long after its beginning, people have found their way to a meeting or don't go there any more. */
+const lateMs = 10 * minuteMs;
+const bubbleMs = 2 * minuteMs;
+/** Whoever hasn't signed in by now has closed the page long ago, and needs no word about it. */
+const patienceMs = 4 * minuteMs;
+/** As many as surely fit into a secret. */
+const mostAppointments = 12;
+
+/** @returns {import('@burrowly/plugin-sdk').Plugin} */
+export default () => ({ start });
+
+/** @param {PluginSdk} sdk */
+async function start(sdk) {
+  const { t } = sdk;
+  const config = await sdk.config.get();
+  const [clientId, clientSecret] = [config.clientId, config.clientSecret].map(text => `${text ?? ''}`.trim());
+  const leadMs = Number(config.minutesBefore ?? 5) * minuteMs;
+
+  let isSignedIn = await sdk.secrets.has('day');
+  const kept = JSON.parse((await sdk.secrets.get('day')) ?? '{}');
+  let appointments = /** @type {Appointment[]} */ (kept.appointments ?? []);
+  /** When the last one begins of which people have heard. */
+  let heardUntil = /** @type {number} */ (kept.heardUntil ?? 0);
+  const keep = () => sdk.secrets.set('day', JSON.stringify({ appointments, heardUntil }));
+
+  // The account
+
+  /** @type {{ accessToken: string, expiresAt?: number } | undefined} */
+  let token;
+  /** @type {Promise<unknown> | undefined} */
+  let signingIn;
+
+  async function signIn() {
+    if (!clientId || !clientSecret) return sdk.ui.bubble(t('needsClient'));
+    // Whoever asks again has lost the page.
+    signingIn = undefined;
+    await sdk.auth.signOut('google');
+    const asked = sdk.auth.oauth({ provider: 'google', clientId, clientSecret, scopes });
+    const askedAt = Date.now();
+    signingIn = asked;
+    await showStatus();
+    // It takes longer than a command may.
+    asked
+      .then(welcome, async () => {
+        if (signingIn !== asked) return;
+        signingIn = undefined;
+        await showStatus();
+        if (Date.now() - askedAt < patienceMs) await sdk.ui.bubble(t('signInFailed'));
+      })
+      .catch(sdk.log.warn);
+  }
+
+  /** @param {NonNullable<typeof token>} given */
+  async function welcome(given) {
+    signingIn = undefined;
+    token = given;
+    isSignedIn = true;
+    await keep();
+    await offerCommands();
+    await tellNext();
+    await follow();
+  }
+
+  async function signOut() {
+    isSignedIn = false;
+    token = undefined;
+    appointments = [];
+    await sdk.auth.signOut('google');
+    await sdk.secrets.delete('day');
+    await sdk.schedule.cancel('next');
+    await offerCommands();
+    await showStatus();
+  }
+
+  // The calendar
+
+  /** Without a network, what is known stays. */
+  async function look() {
+    try {
+      appointments = await fetchAppointments();
+      if (isSignedIn) await keep();
+    } catch (error) {
+      sdk.log.info('The calendar stays as it was.', error);
+      if (/** @type {{ code?: string }} */ (error).code !== 'invalid_grant') return;
+      await signOut();
+      await sdk.ui.bubble(t('signInAgain'));
+    }
+  }
+
+  async function fetchAppointments() {
+    if (!token || Number(token.expiresAt) < Date.now() + minuteMs) token = await sdk.auth.refresh('google');
+    const query = new URLSearchParams({
+      singleEvents: 'true',
+      orderBy: 'startTime',
+      timeMin: new Date().toISOString(),
+      timeMax: new Date(Date.now() + 7 * dayMs).toISOString(),
+      maxResults: '50',
+      fields,
+    });
+    const { ok, status, json } = await sdk.net.fetch(`${calendar}?${query}`, {
+      headers: { authorization: `Bearer ${token.accessToken}` },
+    });
+    if (status === 401) token = undefined;
+    if (!ok) throw new Error(`The calendar answered ${status}.`);
+    const { items = [] } = /** @type {{ items?: CalendarEvent[] }} */ (json);
+    return items.filter(isAppointment).map(readAppointment).slice(0, mostAppointments);
+  }
+
+  // Telling of it
+
+  let isAway = false;
+
+  /** Looks what has changed, and tells of what begins soon. */
+  async function follow() {
+    if (!isSignedIn) return;
+    await look();
+    await showStatus();
+    const pet = await sdk.pet.getState().catch(() => undefined);
+
+    const now = Date.now();
+    const unheard = appointments.filter(({ start }) => start > Math.max(heardUntil, now - lateMs));
+    const due = unheard.filter(isSoon);
+    const next = unheard[due.length];
+    if (next) await sdk.schedule.at('next', new Date(next.start - leadMs).toISOString(), follow);
+    // A bubble would bring back a pet that its user has hidden.
+    if (pet?.visible) for (const appointment of due) await tell(appointment);
+  }
+
+  /** @param {Appointment} appointment */
+  const isSoon = ({ start }) => start - leadMs <= Date.now();
+
+  /** @param {Appointment} appointment */
+  async function tell(appointment) {
+    const { title, start, meeting } = appointment;
+    // Whoever is away hears of it once more when they are back.
+    if (isSoon(appointment) && !isAway) heardUntil = Math.max(heardUntil, start);
+    await keep();
+    /** @param {string} words */
+    const show = words =>
+      sdk.ui.bubble({
+        markdown: `**${words}**\n${timeOf(start)}`,
+        durationMs: bubbleMs,
+        ...(meeting && { actions: [{ id: 'join', label: t('join'), style: 'primary' }] }),
+      });
+    // Others could read a bubble over a shoulder, so it takes no addresses, and no words such as "password".
+    const bubble = await show(title || t('appointment')).catch(() => show(t('appointment')));
+    bubble.onAction(() => sdk.system.openExternal(`${meeting}`).catch(sdk.log.warn));
+  }
+
+  const findNext = () => appointments.find(({ start }) => start > Date.now() - lateMs);
+
+  async function tellNext() {
+    await look();
+    const next = findNext();
+    if (next) await tell(next);
+    else if (isSignedIn) await sdk.ui.bubble(t('free'));
+  }
+
+  /** In a sentence of the model's, where there is one that may speak. */
+  async function tellDay() {
+    await look();
+    const today = new Date().toDateString();
+    const lines = appointments
+      .filter(({ start }) => new Date(start).toDateString() === today)
+      .map(({ title, start, end }) => `${timeOf(start)}–${timeOf(end)} ${title}`);
+    try {
+      const { text } = await sdk.ai.complete({
+        system: `You are a small pet that lives on the user's desktop. Tell them in one short, warm sentence what the rest of their day is like. It is ${timeOf(Date.now())}. Answer in the language "${sdk.locale}", without markup.`,
+        messages: [{ role: 'user', content: lines.join('\n') || 'No appointments' }],
+        maxTokens: 400,
+      });
+      await sdk.ui.bubble({ text, dynamic: true, durationMs: bubbleMs });
+    } catch {
+      await tellNext();
+    }
+  }
+
+  /** @param {number} time */
+  const timeOf = time =>
+    new Date(time).toLocaleString(sdk.locale, {
+      hour: 'numeric',
+      minute: '2-digit',
+      ...(new Date(time).toDateString() !== new Date().toDateString() && { weekday: 'long' }),
+    });
+
+  function showStatus() {
+    const next = findNext();
+    if (!clientId || !clientSecret) return sdk.status.set(t('needsClient'));
+    if (signingIn) return sdk.status.set(t('waiting'));
+    if (!isSignedIn) return sdk.status.set(t('signedOut'));
+    return sdk.status.set(next ? `${timeOf(next.start)}: ${next.title || t('appointment')}` : t('free'));
+  }
+
+  async function offerCommands() {
+    const commands = /** @type {const} */ ([
+      ['next', tellNext, true],
+      ['day', tellDay, true],
+      ['signOut', signOut, true],
+      ['signIn', signIn, false],
+    ]);
+    for (const [id, run, isForMembers] of commands)
+      await (isForMembers === isSignedIn
+        ? sdk.commands.register({ id, title: `$t:${id}`, timeoutMs: minuteMs }, run)
+        : sdk.commands.unregister(id));
+  }
+
+  sdk.events.on('idle:enter', () => {
+    isAway = true;
+  });
+  sdk.events.on('idle:exit', () => {
+    isAway = false;
+    return follow();
+  });
+  sdk.events.on('online', follow);
+  await offerCommands();
+  await showStatus();
+  await sdk.schedule.every('look', lookEveryMs, follow);
+  // Its user needn't wait for the network.
+  await sdk.schedule.once('next', 1, follow);
+}
+
+/**
+ * As far as it is asked for.
+ *
+ * @typedef {object} CalendarEvent
+ * @property {string} [summary]
+ * @property {{ dateTime?: string }} start Whole days have no time.
+ * @property {{ dateTime?: string }} end
+ * @property {string} [eventType]
+ * @property {string} [hangoutLink]
+ * @property {string} [location]
+ * @property {{ entryPoints?: { entryPointType: string, uri: string }[] }} [conferenceData]
+ * @property {{ self?: boolean, responseStatus?: string }[]} [attendees]
+ */
+
+/** These stand in a calendar for others to see. */
+const notices = ['workingLocation', 'outOfOffice', 'focusTime'];
+
+/** @param {CalendarEvent} event */
+const isAppointment = ({ start, eventType = '', attendees = [] }) =>
+  start.dateTime !== undefined &&
+  !notices.includes(eventType) &&
+  !attendees.some(({ self, responseStatus }) => self && responseStatus === 'declined');
+
+/**
+ * @param {CalendarEvent} event
+ * @returns {Appointment}
+ */
+function readAppointment({ summary = '', start, end, hangoutLink, location = '', conferenceData }) {
+  const video = conferenceData?.entryPoints?.find(({ entryPointType }) => entryPointType === 'video');
+  return {
+    // In a bubble, these would change how the words look.
+    title: summary
+      .replace(/[*`\s]+/g, ' ')
+      .trim()
+      .slice(0, 80),
+    start: Date.parse(`${start.dateTime}`),
+    end: Date.parse(`${end.dateTime}`),
+    meeting: hangoutLink ?? video?.uri ?? /https:\/\/\S+/.exec(location)?.[0],
+  };
+}

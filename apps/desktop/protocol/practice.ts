@@ -2,6 +2,7 @@
 import { notice, push, request } from './bridge';
 import {
   anything,
+  boolean,
   type Check,
   type Checked,
   isRecord,
@@ -334,6 +335,10 @@ const orb = record({
   energy: number,
   /** Red, green and blue, from 0 to 1. */
   tint: list(number, 3),
+  /** It only changes its size. */
+  still: boolean,
+  /** When a ripple ran out from it, in milliseconds since 1970. */
+  rippledAt: number,
 });
 export type SessionOrbLook = Checked<typeof orb>;
 export const sessionOrb = notice('burrowly:session-orb', params(nullable(orb)));

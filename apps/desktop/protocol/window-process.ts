@@ -90,8 +90,24 @@ const movingPicture = record({
   height: number,
   mirrored: boolean,
   opacity: number,
+  rise: optional(record({ from: number, startsAt: number, lastsMs: number })),
 });
 export type WireMovingPicture = Checked<typeof movingPicture>;
+
+const glow = record({
+  bodies: list(text()),
+  lights: list(text()),
+  ring: text(),
+  roundMs: number,
+  widest: number,
+  width: number,
+  bottom: number,
+  tint: list(number, 3),
+  opacity: number,
+  ringStartsAt: number,
+  withinMs: number,
+});
+export type WireGlow = Checked<typeof glow>;
 
 const windowFields = {
   title: text(),
@@ -103,6 +119,7 @@ const windowFields = {
   inputShape: nullable(list(rect)),
   clickThrough: boolean,
   movingPictures: list(movingPicture),
+  glow: nullable(glow),
   opacity: number,
 };
 
@@ -143,6 +160,7 @@ const windowChange = record({
   inputShape: optional(windowFields.inputShape),
   clickThrough: optional(windowFields.clickThrough),
   movingPictures: optional(windowFields.movingPictures),
+  glow: optional(windowFields.glow),
   opacity: optional(windowFields.opacity),
 });
 export type WindowChangeRecord = Checked<typeof windowChange>;

@@ -7,8 +7,9 @@ import GLib from 'gi://GLib';
 import type WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
 import { frameAt, frameLastsMs } from '../protocol/moving-picture';
-import type { WireMovingPicture, WireRect } from '../protocol/window-process';
+import type { WireGlow, WireMovingPicture, WireRect } from '../protocol/window-process';
 import { createFrameCutter } from './frame-cutter';
+import { createGlowPainter } from './glow';
 import type { Host } from './host';
 
 export interface MovingPictures {
@@ -18,6 +19,8 @@ export interface MovingPictures {
 
 export interface PicturePainter {
   show(pictures: readonly WireMovingPicture[]): void;
+  /** Under all of them. */
+  shine(glow: WireGlow | null): void;
   /** Completes a picture of the page, which holds the screen's own pixels. */
   addTo(page: Cairo.Surface): Cairo.Surface;
   stop(): void;
@@ -27,12 +30,16 @@ interface Shown {
   picture: WireMovingPicture;
   frames: readonly Cairo.Surface[];
   frame: number;
+  /** Of the time for which it was drawn last. */
+  seenAt: number;
 }
 
 /** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
 const soonMs = 20;
 /** A callback that falls into a garbage collection is dropped, and its timer with it. A second one takes over then. */
 const rescueMs = 200;
+/** Of a picture that rises. */
+const smoothMs = 33;
 
 export function createMovingPictures(host: Host): MovingPictures {
   const cutter = createFrameCutter(host);
@@ -55,24 +62,34 @@ export function createMovingPictures(host: Host): MovingPictures {
   }
 
   function paintOn(view: WebKit.WebView, window: Gdk.Window): PicturePainter {
+    const glow = createGlowPainter(host, window);
     let shown: Shown[] = [];
     let isWatched = false;
 
     function showDue(): number {
       if (!view.get_mapped()) return Number.POSITIVE_INFINITY;
-      const soon = GLib.get_real_time() / 1000 + soonMs;
+      const soon = timeNow() + soonMs;
       const lasts = shown.map(entry => {
         const { picture, frame } = entry;
         const pace = { ...picture, count: picture.frames.length };
         entry.frame = frameAt(pace, soon);
-        if (entry.frame !== frame) redraw(picture);
-        return frameLastsMs(pace, soon);
+        const rises = risesBy(picture, entry.seenAt) !== 0;
+        if (entry.frame !== frame || rises) {
+          redraw(placeOf(picture, entry.seenAt));
+          redraw(placeOf(picture, soon));
+        }
+        entry.seenAt = soon;
+        return rises ? smoothMs - soonMs : frameLastsMs(pace, soon);
       });
-      return Math.min(...lasts);
+      const glowsMs = glow.lastsMs(soon);
+      if (glowsMs < Number.POSITIVE_INFINITY) redrawGlow();
+      return Math.min(...lasts, glowsMs - soonMs);
     }
 
     /** On whole pixels of the screen, or the edges would blur. */
-    function placeOf({ middle, bottom, width, height, mirrored }: WireMovingPicture): WireRect {
+    function placeOf(picture: WireMovingPicture, time: number): WireRect {
+      const { middle, width, height, mirrored } = picture;
+      const bottom = picture.bottom - risesBy(picture, time);
       const left = view.get_allocated_width() / 2 + middle - width / 2;
       // What a frame lacks to whole pixels is on its right, and in the mirror on its left.
       const lacking = mirrored ? Math.ceil(width) - width : 0;
@@ -90,8 +107,7 @@ export function createMovingPictures(host: Host): MovingPictures {
      * WebKit takes the box round all that is drawn anew upside down. A single pixel at each end makes the box reach as far
      * above the view's middle as below it, so that it covers the picture either way.
      */
-    function redraw(picture: WireMovingPicture): void {
-      const { x, y, width, height } = placeOf(picture);
+    function redraw({ x, y, width, height }: WireRect): void {
       const [left, top] = [Math.floor(x), Math.floor(y)];
       const [right, bottom] = [Math.ceil(x + width), Math.ceil(y + height)];
       const middle = view.get_allocated_height() / 2;
@@ -101,10 +117,25 @@ export function createMovingPictures(host: Host): MovingPictures {
       view.queue_draw_area(left, Math.ceil(middle + reach) - 1, 1, 1);
     }
 
+    function redrawGlow(): void {
+      const { width, height, bottom } = glow.reach();
+      const [x, y] = [
+        (view.get_allocated_width() - width) / 2,
+        view.get_allocated_height() - bottom - height,
+      ];
+      redraw({ x, y, width, height });
+    }
+
     function paint(layer: WireMovingPicture['layer'], context: Cairo.Context): void {
-      for (const { picture, frames, frame } of shown) {
+      if (layer === 'under') {
+        context.save();
+        context.translate(view.get_allocated_width() / 2, view.get_allocated_height());
+        glow.paint(context, timeNow());
+        context.restore();
+      }
+      for (const { picture, frames, frame, seenAt } of shown) {
         if (picture.layer !== layer) continue;
-        const { x, y } = placeOf(picture);
+        const { x, y } = placeOf(picture, seenAt);
         context.setSourceSurface(frames[frame] as Cairo.Surface, x, y);
         context.paintWithAlpha(picture.opacity);
       }
@@ -138,10 +169,16 @@ export function createMovingPictures(host: Host): MovingPictures {
           before.delete(name);
           if (same) return same;
           const frames = cutter.cut(picture, window);
-          redraw(picture);
-          return { picture, frames, frame: 0 };
+          const seenAt = timeNow();
+          redraw(placeOf(picture, seenAt));
+          return { picture, frames, frame: 0, seenAt };
         });
-        for (const { picture } of before.values()) redraw(picture);
+        for (const { picture, seenAt } of before.values()) redraw(placeOf(picture, seenAt));
+        showAll();
+      },
+      shine(next) {
+        if (!isWatched && next) watch();
+        glow.show(next, timeNow());
         showAll();
       },
       addTo(page) {
@@ -168,4 +205,14 @@ export function createMovingPictures(host: Host): MovingPictures {
   }
 
   return { paintOn };
+}
+
+const timeNow = () => GLib.get_real_time() / 1000;
+
+/** How far it still is below its place. It slows down on the way. */
+function risesBy({ rise }: WireMovingPicture, time: number): number {
+  const left = rise ? 1 - (time - rise.startsAt) / rise.lastsMs : 0;
+  // Nobody sees the last tenth of a pixel.
+  const distance = (rise?.from ?? 0) * Math.min(1, Math.max(0, left)) ** 5;
+  return Math.abs(distance) < 0.1 ? 0 : distance;
 }

@@ -220,6 +220,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     inputShape: shapeInput,
     clickThrough: shapeInput,
     movingPictures: painter.show,
+    glow: () => painter.shine(state.glow),
     opacity: opacity => page.widget.set_opacity(opacity),
   };
 
@@ -233,6 +234,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   apply.onAllWorkspaces(record.onAllWorkspaces);
   apply.focusable(record.focusable);
   apply.movingPictures(record.movingPictures);
+  painter.shine(record.glow);
   apply.opacity(record.opacity);
   if (record.minimized) window.iconify();
   if (record.page.url) page.load(record.page.url, record.page.load);

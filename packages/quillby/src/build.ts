@@ -6,6 +6,7 @@ import { atlasFiles } from './atlas-files';
 import { frame } from './figure';
 import { type IconImage, icnsFile, icnsSizes, icoFile } from './icon-files';
 import { appIcon, mark } from './icons';
+import { orbPicture } from './orb';
 import { portrait } from './portrait';
 import { image, rasterize } from './render';
 import { quillby } from './species/quillby';
@@ -45,4 +46,5 @@ await save(
     .webp({ lossless: true })
     .toBuffer(),
 );
+await save(`${assets}/orb.webp`, await orbPicture());
 await save('apps/desktop/renderer/whats-new/4.1.0-wardrobe.webp', await wardrobePicture());

@@ -72,6 +72,7 @@ export function createFigures(host: PageHost): Figures {
       height: rect.height,
       mirrored: root.dataset.flipX === 'true',
       opacity: Number(style.getPropertyValue('--pet-opacity')),
+      ...(root.dataset.sessionOpen === 'true' && { lift: liftOf(root) }),
     };
   }
 
@@ -103,5 +104,8 @@ const placeOf = ({ left, right, bottom }: DOMRect) => ({
   middle: (left + right - innerWidth) / 2,
   bottom: innerHeight - bottom,
 });
+
+const liftOf = (root: HTMLElement): number =>
+  Number.parseFloat(root.style.getPropertyValue('--session-pet-lift')) || 0;
 
 const afterDrawing = (act: () => void) => requestAnimationFrame(() => requestAnimationFrame(act));

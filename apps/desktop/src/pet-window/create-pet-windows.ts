@@ -15,6 +15,7 @@ import { installMotionStatePublisher } from './motion-state';
 import { createPetsOnTop } from './on-top';
 import { createPetPages, fitPetScale, type PetBubbleContent, type PetRender } from './page';
 import { createPetPagePushes } from './page-pushes';
+import { createOrbs } from './painted/orb';
 import { createPaintedPets } from './painted/painted-pets';
 import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
@@ -71,10 +72,17 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     wardrobe,
   });
 
+  const framesFolder = join(userData, 'pet-frames');
+  const paintOrb = createOrbs({
+    bridge: platform.bridge,
+    log,
+    assetsFolder,
+    folder: join(framesFolder, 'orb'),
+  });
   const { paintPet, preparePet } = createPaintedPets({
     bridge: platform.bridge,
     log,
-    folder: join(userData, 'pet-frames'),
+    folder: framesFolder,
     readSpriteBytes: createSpriteReader({ log, roots: [assetsFolder, userData] }),
     notPainted: window => content.doubtPicture(window),
   });
@@ -196,6 +204,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     createDefaultPetWindow(options) {
       const { position } = options;
       const window = createWindow('Burrowly — Default Pet', position, options, carrierRoom);
+      paintOrb(window);
       log.info('pet.window', 'default window create', {
         windowId: window.id,
         position,

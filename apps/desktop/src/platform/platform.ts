@@ -193,6 +193,8 @@ export interface DesktopWindow {
   setClickThrough(through: boolean): void;
   /** Shows these, the last one in front, and no others. */
   setMovingPictures(pictures: readonly MovingPicture[]): void;
+  /** Glides from the light that it shows to this one, or to none. */
+  setGlow(glow: Glow | null): void;
   /** Of all that it shows: 1 is opaque. */
   setOpacity(opacity: number): void;
 
@@ -222,6 +224,31 @@ export interface MovingPicture {
   height: number;
   mirrored: boolean;
   opacity: number;
+  /** It comes to its place from so many pixels below, or above where that is less than 0. */
+  rise?: { from: number; startsAt: number; lastsMs: number };
+}
+
+/** A round light in the window's middle, under everything else. Clouds go round in it, through as many moments as it has pictures. */
+export interface Glow {
+  /** Square PNG files of one size, which must not change: what has a colour of its own, and the light that takes on `tint`. */
+  bodies: readonly string[];
+  lights: readonly string[];
+  /** Runs out from it. */
+  ring: string;
+  /** For all moments; 0 lets it stand still. */
+  roundMs: number;
+  /** The largest width that it will have. */
+  widest: number;
+  width: number;
+  /** From the window's bottom edge up to its centre. */
+  bottom: number;
+  /** Red, green and blue, from 0 to 1. */
+  tint: readonly number[];
+  opacity: number;
+  /** Of the latest ring, in milliseconds since 1970. */
+  ringStartsAt: number;
+  /** It takes so long to become like this. */
+  withinMs: number;
 }
 
 export interface WindowEvents {

@@ -6,6 +6,7 @@ import { createEmitter, type ReportFailure } from './emitter';
 import { createPageModel, type PageDriver, type PageModel, type PageState } from './page-model';
 import type {
   DesktopWindow,
+  Glow,
   MovingPicture,
   Picture,
   Point,
@@ -36,6 +37,7 @@ export interface WindowState {
   inputShape: readonly Rect[] | null;
   clickThrough: boolean;
   movingPictures: readonly MovingPicture[];
+  glow: Glow | null;
   opacity: number;
 }
 
@@ -51,6 +53,7 @@ export type WindowChange = Partial<
     | 'inputShape'
     | 'clickThrough'
     | 'movingPictures'
+    | 'glow'
     | 'opacity'
   >
 >;
@@ -126,6 +129,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       inputShape: null,
       clickThrough: false,
       movingPictures: [],
+      glow: null,
       opacity: 1,
     };
     const model = open(state, page, options.room);
@@ -245,6 +249,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       setInputShape: inputShape => change({ inputShape }),
       setClickThrough: clickThrough => change({ clickThrough }),
       setMovingPictures: movingPictures => change({ movingPictures }),
+      setGlow: glow => change({ glow }),
       setOpacity: opacity => change({ opacity }),
       on,
     };

@@ -263,13 +263,18 @@ declare module 'cairo' {
     }
     enum Operator {
       CLEAR,
+      ADD,
     }
     class Context {
       constructor(target: Surface);
       setOperator(operator: Operator): void;
       translate(x: number, y: number): void;
       scale(x: number, y: number): void;
+      save(): void;
+      restore(): void;
       setSourceSurface(surface: Surface, x: number, y: number): void;
+      setSourceRGBA(red: number, green: number, blue: number, alpha: number): void;
+      maskSurface(surface: Surface, x: number, y: number): void;
       getSource(): { setFilter(filter: Filter): void };
       paint(): void;
       paintWithAlpha(alpha: number): void;

@@ -3,16 +3,23 @@ import type { PageHost } from '../../../protocol/bridge';
 import { type SessionOrbLook, sessionOrb } from '../../../protocol/practice';
 
 export interface Orb {
-  show(look: SessionOrbLook): void;
+  show(look: Omit<SessionOrbLook, 'still'>): void;
   close(): void;
 }
 
 export function createOrb(host: PageHost): Orb {
   let told = '';
   return {
-    show(look) {
-      const { breath, energy, tint, ...place } = look;
-      const rounded = { ...place, breath: fine(breath), energy: fine(energy), tint: tint.map(fine) };
+    show({ breath, energy, tint, rippledAt, ...place }) {
+      const still = wantsRest.matches;
+      const rounded = {
+        ...place,
+        breath: fine(breath),
+        energy,
+        tint: tint.map(fine),
+        still,
+        rippledAt: still ? 0 : rippledAt,
+      };
       if (JSON.stringify(rounded) === told) return;
       told = JSON.stringify(rounded);
       host.notify(sessionOrb, rounded);
@@ -21,4 +28,5 @@ export function createOrb(host: PageHost): Orb {
   };
 }
 
+const wantsRest = matchMedia('(prefers-reduced-motion: reduce)');
 const fine = (value: number): number => Math.round(value * 1000) / 1000;

@@ -72,6 +72,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   let phaseCss = idleCss;
   let tint = idleTint;
   let orbPlace: OrbPlace | undefined;
+  let rippledAt = 0;
 
   // What practices get
 
@@ -98,7 +99,9 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
       if (runState === 'active') cues.play(kind, patternId);
     },
     stopCuePlayback: cues.stop,
-    triggerPulse() {},
+    triggerPulse() {
+      rippledAt = Date.now();
+    },
     setPhaseColor(tint, css) {
       targetTint = tint;
       phaseCss = css;
@@ -217,7 +220,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     tint = tint.map((part, at) => approach(part, wanted[at] as number, 0.06, deltaMs)) as unknown as Tint;
     if (!draws) return;
     view.renderFrame(breath, phaseCss);
-    if (orbPlace) orb.show({ ...orbPlace, breath, energy: energies[runState], tint: [...tint] });
+    if (orbPlace) orb.show({ ...orbPlace, breath, energy: energies[runState], tint: [...tint], rippledAt });
   });
 
   // The card

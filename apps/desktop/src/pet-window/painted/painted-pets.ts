@@ -30,13 +30,28 @@ export interface PaintedPets {
   preparePet(atlas: PetRender['atlas']): void;
 }
 
+interface PaintedPet {
+  window: DesktopWindow;
+  turn: number;
+  opacity?: number;
+  lift: number;
+  /** The latest, which may be over. */
+  rise?: MovingPicture['rise'];
+}
+
+const riseMs = 1100;
+
 export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
   const { bridge, log, folder, readSpriteBytes, notPainted } = deps;
   const atlases = createAtlasFrames(join(folder, 'atlases'), readSpriteBytes);
-  const pets = new Map<Page, { window: DesktopWindow; turn: number; opacity?: number }>();
+  const pets = new Map<Page, PaintedPet>();
   let dotFrames: Promise<string[]> | undefined;
 
-  async function picturesOf({ pet, busyDot: dot }: PetFigures, opacity: number): Promise<MovingPicture[]> {
+  async function picturesOf(
+    { pet, busyDot: dot }: PetFigures,
+    opacity: number,
+    rise: MovingPicture['rise'],
+  ): Promise<MovingPicture[]> {
     const pictures: MovingPicture[] = [];
     if (pet) {
       const { frameMs, rounds, startsAt, middle, width, mirrored } = pet;
@@ -53,6 +68,7 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
         height: pet.height + below,
         mirrored,
         opacity,
+        ...(rise && { rise }),
       });
     }
     if (dot) {
@@ -81,10 +97,13 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     if (!entry) return;
     const { window } = entry;
     const turn = ++entry.turn;
+    const lift = figures.pet ? (figures.pet.lift ?? 0) : entry.lift;
+    if (lift !== entry.lift) entry.rise = { from: lift - entry.lift, startsAt: Date.now(), lastsMs: riseMs };
+    entry.lift = lift;
     try {
       const end = figures.pet?.opacity ?? 1;
       for (const opacity of fade(entry.opacity, end)) {
-        const pictures = await picturesOf(figures, opacity);
+        const pictures = await picturesOf(figures, opacity, entry.rise);
         if (turn !== entry.turn) return;
         entry.opacity = opacity;
         window.setMovingPictures(pictures);
@@ -109,7 +128,7 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
       atlases.framesOf({ atlas: url, columns, rows, ...none }).catch(() => {});
     },
     paintPet(window) {
-      pets.set(window.page, { window, turn: 0 });
+      pets.set(window.page, { window, turn: 0, lift: 0 });
       window.on('closed', () => pets.delete(window.page));
     },
   };

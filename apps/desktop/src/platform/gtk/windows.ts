@@ -28,7 +28,7 @@ import {
 import type { Log } from '../../log';
 import type { ReportFailure } from '../emitter';
 import type { PageMessages } from '../page-messages';
-import type { Bitmap, MovingPicture, Windows } from '../platform';
+import type { Bitmap, Glow, MovingPicture, Windows } from '../platform';
 import { createWindowModels, type WindowModel, type WindowState } from '../window-model';
 import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
@@ -97,6 +97,7 @@ export function createWindows(deps: Deps): WindowsMirror {
             inputShape: shapeOf((models.get(id) as WindowModel).state),
           }),
           ...(change.movingPictures && { movingPictures: change.movingPictures.map(wirePicture) }),
+          ...(change.glow && { glow: wireGlow(change.glow) }),
         }),
       focus: id => gtk.order(focusWindow, id),
       destroy(id) {
@@ -193,6 +194,7 @@ export function createWindows(deps: Deps): WindowsMirror {
     return {
       ...fields,
       movingPictures: state.movingPictures.map(wirePicture),
+      glow: state.glow && wireGlow(state.glow),
       icon: icon && exchange.keep(icon),
       bounds: taken(state),
       inputShape: shapeOf(state),
@@ -208,3 +210,9 @@ export function createWindows(deps: Deps): WindowsMirror {
 }
 
 const wirePicture = (picture: MovingPicture) => ({ ...picture, frames: [...picture.frames] });
+const wireGlow = (glow: Glow) => ({
+  ...glow,
+  bodies: [...glow.bodies],
+  lights: [...glow.lights],
+  tint: [...glow.tint],
+});

@@ -92,7 +92,7 @@ export async function exercisePublicSdk({ sdk, calls, runCallback }: Exercise): 
     patterns: [
       {
         id: 'calm',
-        label: 'Calm',
+        name: 'Calm',
         cycles: 12,
         phases: [
           { kind: 'in', seconds: 4 },

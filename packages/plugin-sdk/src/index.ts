@@ -39,6 +39,7 @@ import type { Assets, Ui } from './ui.js';
 
 export type * from './pets.js';
 export type * from './services.js';
+export type * from './sessions.js';
 export type * from './ui.js';
 
 /** Returned by the function that a plugin's module exports as `default` or `register`, or handed to `BurrowlyPlugin.register`. */

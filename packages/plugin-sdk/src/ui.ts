@@ -1,5 +1,6 @@
 /** What a plugin puts on the screen. */
 import type { Stop } from './pets.js';
+import type { PluginSessionDescriptor, PluginSessionHandle } from './sessions.js';
 
 // The plugin's own files
 
@@ -194,28 +195,6 @@ export interface PluginDeliverySpec {
 export interface PluginDeliveryHandle {
   dismiss(): Promise<void>;
   onDismiss(listener: (reason: string) => void): void;
-}
-
-// Practice sessions
-
-export interface PluginSessionDescriptor {
-  kind: 'breathing' | 'pmr' | 'grounding' | 'player' | 'soundscape';
-  title: string;
-  subtitle?: string;
-  autoStart?: boolean;
-  countdownSeconds?: number;
-  /** What each kind of session has beside these. */
-  [field: string]: unknown;
-}
-
-export interface PluginSessionHandle {
-  readonly id: string;
-  update(patch: Record<string, unknown>): Promise<void>;
-  pause(): Promise<void>;
-  resume(): Promise<void>;
-  stop(): Promise<void>;
-  close(): Promise<void>;
-  onEvent(listener: (event: unknown) => void): void;
 }
 
 // The pet's menu

@@ -3,7 +3,6 @@ export { type SessionIconName, sessionIconNames, sessionIconPaths } from './icon
 export { createSessionMedia, type DownloadMedia, type SessionMedia } from './media-cache';
 export {
   createPractices,
-  type PluginSessionEvent,
   type PluginSessionOverlayHandle,
   type PluginSessionOverlayOptions,
   type PracticeDeps,

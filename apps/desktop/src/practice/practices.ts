@@ -2,6 +2,7 @@
  * The one practice that is open around the user's own pet. Its page runs it; here it begins, changes and ends, and its plugin
  * hears what people do.
  */
+import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
 import { isRecord } from '../../protocol/check';
 import {
   type BreathingSession,
@@ -40,16 +41,6 @@ export interface SessionSounds {
   urls: ReadonlySet<string>;
   download: DownloadMedia;
 }
-
-/** `patternId` is the chosen pattern, track or scene, or the session's kind. */
-export type PluginSessionEvent =
-  | { type: 'started' | 'patternChanged'; patternId: string }
-  | { type: 'paused' | 'resumed'; patternId: string; cycle: number }
-  | { type: 'stopped'; reason: 'user' | 'replaced' | 'closed'; patternId: string; cycle: number }
-  | { type: 'completed'; patternId: string; cycles: number }
-  | { type: 'infoOpened' }
-  | { type: 'audioToggled'; enabled: boolean }
-  | { type: 'practiceSelected'; practiceId: string };
 
 /** All but `close` fail once the session has ended. */
 export interface PluginSessionOverlayHandle {

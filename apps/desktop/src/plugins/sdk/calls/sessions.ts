@@ -1,7 +1,8 @@
 /** Guided practices around the user's own pet. */
+import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
 import type { PracticeSession } from '../../../../protocol/practice';
 import type { Internet } from '../../../network';
-import type { PluginSessionEvent, PluginSessionOverlayHandle, SessionSounds } from '../../../practice';
+import type { PluginSessionOverlayHandle, SessionSounds } from '../../../practice';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import { resolveAssetRef } from '../assets';
 import type { PluginSdkContext } from '../context';

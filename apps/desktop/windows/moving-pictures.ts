@@ -108,9 +108,14 @@ export function createMovingPictures(host: Host): MovingPictures {
      * above the view's middle as below it, so that it covers the picture either way.
      */
     function redraw({ x, y, width, height }: WireRect): void {
-      const [left, top] = [Math.floor(x), Math.floor(y)];
-      const [right, bottom] = [Math.ceil(x + width), Math.ceil(y + height)];
-      const middle = view.get_allocated_height() / 2;
+      const [viewWidth, viewHeight] = [view.get_allocated_width(), view.get_allocated_height()];
+      // A pixel beyond the view would be dropped.
+      const [left, top] = [Math.max(0, Math.floor(x)), Math.max(0, Math.floor(y))];
+      const [right, bottom] = [
+        Math.min(viewWidth, Math.ceil(x + width)),
+        Math.min(viewHeight, Math.ceil(y + height)),
+      ];
+      const middle = viewHeight / 2;
       const reach = Math.max(middle - top, bottom - middle);
       view.queue_draw_area(left, top, right - left, bottom - top);
       view.queue_draw_area(left, Math.floor(middle - reach), 1, 1);

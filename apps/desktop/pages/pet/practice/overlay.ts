@@ -22,14 +22,15 @@ import { practices } from './practices';
 import { addStyles } from './styles';
 import { createSwitcher } from './switcher';
 import { approach } from './time';
-import type {
-  ButtonFace,
-  ChromeKey,
-  SessionPracticeContext,
-  SessionPracticeView,
-  SessionRunCompletion,
-  SessionRunState,
-  Tint,
+import {
+  type ButtonFace,
+  type ChromeKey,
+  isUnderWay,
+  type SessionPracticeContext,
+  type SessionPracticeView,
+  type SessionRunCompletion,
+  type SessionRunState,
+  type Tint,
 } from './view';
 
 export interface Overlay {
@@ -174,8 +175,9 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     renderStatics();
   }
 
+  /** Sounds fade away to their end in a pause, too. */
   function completeRun(completion: SessionRunCompletion): void {
-    if (runState !== 'active') return;
+    if (!isUnderWay(runState)) return;
     runState = 'complete';
     cues.stop();
     send({ type: 'completed', ...completion });
@@ -411,5 +413,10 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
 
 function dress(button: HTMLElement, face: ButtonFace | null): void {
   button.hidden = !face;
-  if (face) button.replaceChildren(makeIcon('session-button-icon', face.icon), make('span', '', face.label));
+  if (!face) return;
+  const parts = [
+    makeIcon('session-button-icon', face.icon),
+    make('span', 'session-button-label', face.label),
+  ];
+  button.replaceChildren(...(face.iconLast ? parts.reverse() : parts));
 }

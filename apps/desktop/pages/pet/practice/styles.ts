@@ -1,4 +1,5 @@
 /** The look of a practice: a light card like the pet's bubbles. It comes into the page with the first one. */
+import { practiceStyles } from './practice-styles';
 
 export function addStyles(): void {
   if (document.querySelector('#practice-look')) return;
@@ -263,4 +264,4 @@ const restStyles = `
   .session-card { animation: none; }
 }`;
 
-const styles = [frameStyles, headerStyles, rowStyles, breathingStyles, restStyles].join('\n');
+const styles = [frameStyles, headerStyles, rowStyles, breathingStyles, practiceStyles, restStyles].join('\n');

@@ -1,8 +1,9 @@
 /** The menu behind the card's title: other practices, and what the practice itself has to choose from. */
 import type { PracticeSession } from '../../../protocol/practice';
+import { strokeIcon } from '../../../protocol/stroke-icon';
 import type { Card } from './card';
 import { label, make, makeIcon } from './elements';
-import { drawIcon, icons } from './icons';
+import { icons } from './icons';
 import type { SessionHeaderMenuItem, SessionRunState } from './view';
 
 export interface Switcher {
@@ -65,7 +66,7 @@ export function createSwitcher(options: SwitcherOptions): Switcher {
     const others = practices().map(({ id, name, iconPaths }) =>
       createEntry({
         label: name,
-        ...(iconPaths && { iconSvg: drawIcon(iconPaths) }),
+        ...(iconPaths && { iconSvg: strokeIcon(iconPaths) }),
         current: id === (session().practiceId ?? session().kind),
         select: () => choosePractice(id),
       }),

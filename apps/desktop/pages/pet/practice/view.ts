@@ -11,6 +11,7 @@ import type {
 import type { Card } from './card';
 
 export type SessionRunState = 'idle' | 'countdown' | 'active' | 'paused' | 'complete';
+export const isUnderWay = (state: SessionRunState): boolean => state === 'active' || state === 'paused';
 export type ChromeKey = keyof SessionChromeStrings;
 /** Red, green and blue, each from 0 to 1. */
 export type Tint = readonly [number, number, number];
@@ -110,6 +111,8 @@ export interface ButtonFace {
   /** Markup of our own. */
   icon: string;
   label: string;
+  /** It leads on, so it stands behind the label. */
+  iconLast?: true;
 }
 
 export interface SessionPracticeContext {

@@ -34,7 +34,6 @@ import {
   UnreadableAtlas,
 } from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
-import { chatStyles } from './chat-styles';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import { createCodexV2GazeCss, createSpriteBaseRule, createSpriteStateCss } from './sprite-styles';
@@ -207,6 +206,8 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         bubble,
         sprite: subject.sprite.markup,
         showChatButton: preferences.showChatButton,
+        showTalkButton: preferences.showTalkButton,
+        isVoiceActive: content.display?.suppressReactionMessage === true,
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,
@@ -281,7 +282,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Burrowly Default Pet</title>
 <style>${windowCss}</style>
-${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${look.styles}</style>
+<style id="look">${look.styles}</style>
 </head>
 <body>${bodyHtml}</body>
 </html>
@@ -337,7 +338,7 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
 
 /** Pictures and fonts from files, sounds of practice sessions, and no script at all. */
 const contentSecurityPolicy =
-  "default-src 'none'; img-src file: data: blob:; media-src data: burrowly-session-media:; connect-src burrowly-session-media:; font-src file:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-src 'none'";
+  "default-src 'none'; img-src file: data: blob:; media-src data: blob:; connect-src burrowly-session-media:; font-src file:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-src 'none'";
 
 function createCacheKey(subject: Subject, preferences: Preferences, flipped: boolean): string {
   const { hudScale, showChatButton, showTalkButton, petButtonsPosition, petButtonsSize } = preferences;

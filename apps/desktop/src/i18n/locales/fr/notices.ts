@@ -108,5 +108,5 @@ export const notices = {
   'assistant.failed': 'Je n’ai pas réussi à faire ça.',
   'assistant.needsInformation': 'Il me manque une information pour finir.',
   'assistant.needsModel':
-    'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+    'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
 } as const satisfies Translation;

@@ -1,0 +1,157 @@
+/** Listening: somebody tells a track part by part, and the card shows the words. */
+import type { PlayerSession, SessionPlayerTrack } from '../../../protocol/practice';
+import { make, setStyle, setText } from './elements';
+import { icons } from './icons';
+import { fetchSound } from './media';
+import { createPlayerRun } from './player-run';
+import { formatClock } from './time';
+import { createTransport, playerFaces, renderCover } from './transport';
+import { isUnderWay, type SessionPracticeContext, type SessionPracticeView } from './view';
+
+/** People who want it quiet want it quiet next time as well. */
+let muted = false;
+
+export function createPlayerPractice(
+  ui: SessionPracticeContext,
+  session: PlayerSession,
+): SessionPracticeView<PlayerSession> {
+  const { card, chromeText } = ui;
+  const words = make('span', 'session-player-words');
+  const caption = make('div', 'session-player-caption', words);
+  caption.ariaLive = 'polite';
+  const partLabel = make('span', 'session-player-part');
+  const barFill = make('span', 'session-player-bar-fill');
+  const time = make('span', 'session-player-time');
+  const bar = make('span', 'session-player-bar', barFill);
+  const progress = make('div', 'session-player-progress', partLabel, bar, time);
+  let shown = session;
+  let chosenId = session.trackId;
+  /** Of the part that is loaded. */
+  let address = '';
+
+  const isOver = () => ui.runState() === 'complete';
+  const isRunning = () => isUnderWay(ui.runState());
+  const track = () =>
+    (shown.tracks.find(({ id }) => id === chosenId) ?? shown.tracks[0]) as SessionPlayerTrack;
+  const count = () => track().segments.length;
+
+  const sound = new Audio();
+  sound.muted = muted;
+  const run = createPlayerRun({
+    sound,
+    parts: () => track().segments.map(({ audioUrl }) => audioUrl),
+    gapSeconds: () => shown.segmentGapSeconds,
+    async load(url, signal) {
+      const blob = await fetchSound(ui, url);
+      if (!blob || signal.aborted) return undefined;
+      URL.revokeObjectURL(address);
+      address = URL.createObjectURL(blob);
+      return address;
+    },
+    prepare: url => void ui.resolveMedia(url),
+    isActive: () => ui.runState() === 'active',
+    changed: renderPart,
+    finished: () => ui.completeRun({ patternId: track().id, cycles: count() }),
+  });
+  const transport = createTransport(ui, {
+    previous: run.previous,
+    next: run.next,
+    mute() {
+      muted = !muted;
+      sound.muted = muted;
+      renderControls();
+    },
+  });
+
+  function choose(id: string): void {
+    if (id === track().id && !isOver()) return;
+    chosenId = id;
+    if (isOver()) ui.returnToIdle();
+    else ui.resetClock();
+    ui.send({ type: 'patternChanged', patternId: track().id });
+    ui.renderStatics();
+    if (ui.runState() === 'active') run.skipTo(0);
+  }
+
+  function renderPart(): void {
+    const { segments } = track();
+    const state = run.state();
+    setText(words, segments[isRunning() || isOver() ? run.part() : 0]?.caption ?? '');
+    caption.classList.toggle('is-loading', state === 'loading');
+    const telling = { loading: 'mediaLoading', 'text-only': 'mediaUnavailable' } as const;
+    caption.dataset.status = state === 'loading' || state === 'text-only' ? chromeText(telling[state]) : '';
+    const n = isOver() ? count() : run.part() + 1;
+    setText(partLabel, `${n}/${count()}`);
+    partLabel.title = chromeText('partOf', { n, total: count() });
+  }
+
+  const renderControls = () => transport.render({ canSkip: isRunning(), muted });
+
+  return {
+    topRows: [caption, progress],
+    extraControls: transport.element,
+    footerActiveKey: 'footerListening',
+    compact: true,
+    hidesSharedRows: true,
+    hidesCount: true,
+    ...playerFaces(ui),
+
+    update(next) {
+      shown = next;
+      if (next.trackId !== track().id) choose(next.trackId);
+      else ui.renderStatics();
+      // It may have fewer parts now.
+      if (run.part() >= count()) run.skipTo(count() - 1);
+    },
+    reset: run.reset,
+    canStart: () => true,
+    eventProgress: () => ({ patternId: track().id, cycle: run.part() + 1 }),
+    onBegin: () => run.skipTo(0),
+    onPause: run.pause,
+    onResume: run.resume,
+    advance: () => undefined,
+    end() {
+      run.reset();
+      URL.revokeObjectURL(address);
+      card.header.icon.classList.remove('has-cover');
+    },
+
+    headerText(state) {
+      const { title, subtitle } = track();
+      const about = [shown.title, subtitle, shown.narrationNote].filter(Boolean).join(' · ');
+      const told = { countdown: 'getReady', paused: 'paused', complete: 'complete' } as const;
+      return {
+        title,
+        subtitle: state === 'idle' || state === 'active' ? about : chromeText(told[state]),
+      };
+    },
+    headerMenuItems: () =>
+      shown.tracks.map(({ id, title, coverUrl }) => ({
+        label: title,
+        imageUrl: coverUrl,
+        iconSvg: icons.headphones,
+        current: id === track().id,
+        select: () => choose(id),
+      })),
+
+    renderStatics() {
+      ui.setPhaseColor([0.55, 0.62, 1], '#8c9eff');
+      renderCover(card.header.icon, track().coverUrl, icons.headphones);
+      renderPart();
+      renderControls();
+    },
+    renderProgressMeta() {},
+    runningPhase: () => undefined,
+    renderPhaseDetails() {},
+    breathTarget(nowSeconds) {
+      if (isOver()) return 0.3;
+      if (ui.runState() === 'active') return 0.32 + 0.12 * Math.sin(0.55 * nowSeconds);
+      return 0.22 + 0.05 * Math.sin(0.8 * nowSeconds);
+    },
+    renderFrame() {
+      const passed = isOver() ? 1 : isRunning() ? (run.part() + run.share()) / count() : 0;
+      setStyle(barFill, 'width', `${(100 * passed).toFixed(1)}%`);
+      setText(time, formatClock(run.heardSeconds()));
+    },
+  };
+}

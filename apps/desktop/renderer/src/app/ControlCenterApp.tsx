@@ -1,6 +1,6 @@
 /** The frame around every screen: where the user is, where else to go, and what the pets screen remembers. */
 import { useCallback, useEffect, useState } from 'react';
-import type { ControlCenterScreen } from '../../../protocol/control-center-route';
+import type { ControlCenterRouteTarget, ControlCenterScreen } from '../../../protocol/control-center-route';
 import type { AppearanceTheme } from '../../../protocol/preferences';
 import { AssistantScreen } from '../assistant/AssistantScreen';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
@@ -25,14 +25,15 @@ export function ControlCenterApp({
 }) {
   const { t } = useI18n();
   const [start] = useState(readInitialRouteTarget);
-  const [route, setRoute] = useState<ControlCenterScreen>(screenOf(start));
-  const navigate = useCallback((to: ControlCenterScreen) => setRoute(to), []);
+  const [target, setTarget] = useState<ControlCenterRouteTarget>(start);
+  const route = screenOf(target);
+  const navigate = useCallback((to: ControlCenterScreen) => setTarget({ route: to }), []);
   const pets = usePets(route === 'pets', start.petId);
 
   useEffect(
     () =>
       controlCenterApi.onRouteChange(target => {
-        setRoute(screenOf(target));
+        setTarget(target);
         if (target.petId) pets.open(target.petId);
       }),
     [pets.open],
@@ -46,7 +47,7 @@ export function ControlCenterApp({
         {!areChangesKept && <p className="banner banner-warning">{t('settings.notKept')}</p>}
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
-        {route === 'assistant' && <AssistantScreen api={controlCenterApi} />}
+        {route === 'assistant' && <AssistantScreen target={target} />}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
         {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}

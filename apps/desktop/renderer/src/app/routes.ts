@@ -28,7 +28,7 @@ export const navigationEntries = [
 export const routeTitles = {
   dashboard: { titleKey: 'route.dashboard.title', descKey: 'route.dashboard.description' },
   pets: { titleKey: 'route.pets.title', descKey: 'route.pets.description' },
-  assistant: { titleKey: 'route.assistant.title', descKey: 'providers.route' },
+  assistant: { titleKey: 'route.assistant.title', descKey: 'route.assistant.description' },
   plugins: { titleKey: 'route.plugins.title', descKey: 'route.plugins.description' },
   integrations: { titleKey: 'route.integrations.title', descKey: 'route.integrations.description' },
   settings: { titleKey: 'route.settings.title', descKey: 'route.settings.description' },

@@ -7,14 +7,18 @@ import { useEffect, useRef } from 'react';
 export function useFocusKept(isBusy: boolean): void {
   const before = useRef<Element | null>(null);
   const item = useRef<Element | null>(null);
+  const neighbour = useRef<Element | null>(null);
   if (isBusy && !before.current) {
     before.current = document.activeElement;
     item.current = document.activeElement?.closest('li') ?? null;
+    neighbour.current = item.current?.nextElementSibling ?? item.current?.previousElementSibling ?? null;
   }
   useEffect(() => {
     if (isBusy) return;
     focusUnlessTaken(before.current);
-    focusUnlessTaken(item.current?.querySelector('button:enabled'));
+    // Whoever removes things one by one goes on beside the last.
+    for (const place of [item, neighbour])
+      if (place.current?.isConnected) focusUnlessTaken(place.current.querySelector('button:enabled'));
     before.current = null;
   }, [isBusy]);
 }

@@ -1,99 +1,68 @@
-/** Who thinks for the pets: the models that the user has set up, and which of them does what. */
-import { useState } from 'react';
-import type { ControlCenterApi } from '../../../protocol/control-center';
-import {
-  type ProviderProfileSummary,
-  type ProviderRole,
-  providerRoles,
-  providerTasksInUse,
-} from '../../../protocol/providers';
+/** The pet as an assistant: how it is reached, how it speaks, what it remembers, and who thinks for it. */
+import { useEffect, useState } from 'react';
+import type { ControlCenterRouteTarget } from '../../../protocol/control-center-route';
+import type { PetAssistantPersonality } from '../../../protocol/personality';
+import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
+import { useLatest } from '../app/use-latest';
+import { usePreferences } from '../app/use-preferences';
 import { Banners } from '../kit/Banners';
-import { Button } from '../kit/Button';
-import { PlusIcon, RefreshArrowsIcon } from '../kit/icons';
-import { NothingYet } from '../kit/NothingYet';
-import { offeredAdapters } from './providers/offers';
-import { ProfileCard } from './providers/ProfileCard';
-import { ProfileEditor } from './providers/ProfileEditor';
-import { RoleCard } from './providers/RoleCard';
-import { useProviders } from './providers/use-providers';
+import { ArchiveNavIcon, AssistantNavIcon, ChatNavIcon, PersonalityNavIcon } from '../kit/icons';
+import { SideNav } from '../kit/SideNav';
+import { ArchivePanel } from './ArchivePanel';
+import { ChatPanel } from './ChatPanel';
+import { PersonalityPanel } from './PersonalityPanel';
+import { ProvidersPanel } from './providers/ProvidersPanel';
 import './assistant.css';
 
-/** A stored profile to change, or the template with which a new one begins. */
-export type Editing = { stored: ProviderProfileSummary } | { templateId: string };
+const tabs = [
+  {
+    labelKey: 'settings.nav.group.assistant',
+    items: [
+      { id: 'chat', labelKey: 'assistant.chat.title', icon: ChatNavIcon },
+      { id: 'personality', labelKey: 'settings.nav.personality', icon: PersonalityNavIcon },
+      { id: 'history', labelKey: 'settings.nav.history', icon: ArchiveNavIcon },
+      { id: 'providers', labelKey: 'settings.nav.providers', icon: AssistantNavIcon },
+    ],
+  },
+] as const;
 
-const roles = providerRoles.filter(role => providerTasksInUse.includes(role));
-const firstTemplates: Record<ProviderRole, string> = {
-  text: 'openrouter',
-  stt: 'whisper',
-  tts: 'system-tts',
-};
+type AssistantTab = (typeof tabs)[number]['items'][number]['id'];
 
-export function AssistantScreen({ api }: { api: ControlCenterApi }) {
+export function AssistantScreen({ target }: { target: ControlCenterRouteTarget }) {
   const { t } = useI18n();
-  const providers = useProviders(api);
-  const [editing, setEditing] = useState<Editing>();
-  function edit(what: Editing | undefined): void {
-    providers.forgetError();
-    setEditing(what);
-  }
-  const { snapshot, busyLabel, error } = providers;
-  const profiles = snapshot?.profiles.filter(({ adapter }) => offeredAdapters.includes(adapter)) ?? [];
-  const add = (templateId = firstTemplates.text) => edit({ templateId });
-  const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => edit({ stored }) };
+  const [tab, setTab] = useState<AssistantTab>('chat');
+  const preferences = usePreferences();
+  const { setState, showError } = preferences;
+  /** Kept here, so that a look at another tab costs nobody what they have typed. */
+  const [edited, setEdited] = useState<PetAssistantPersonality>();
+  const latest = useLatest();
+
+  useEffect(() => {
+    if (target.assistantTab) setTab(target.assistantTab);
+  }, [target]);
+  useEffect(() => {
+    latest(
+      controlCenterApi.getSettingsState(),
+      state => {
+        setState(state);
+        setEdited(state.preferences.personality);
+      },
+      showError,
+    );
+  }, [latest, setState, showError]);
+
   return (
     <>
-      <Banners
-        error={editing ? '' : error}
-        success={providers.success}
-        busy={busyLabel.replace(/\.+$/, '')}
-        action={
-          !snapshot && (
-            <Button variant="secondary" size="compact" icon={<RefreshArrowsIcon />} onClick={providers.load}>
-              {t('common.retry')}
-            </Button>
-          )
-        }
-      />
-      {snapshot && profiles.length === 0 && (
-        <NothingYet title={t('settings.providers.library.empty.title')} text={t('providers.none')}>
-          <Button icon={<PlusIcon />} disabled={busyLabel !== ''} onClick={() => add()}>
-            {t('settings.providers.library.add')}
-          </Button>
-        </NothingYet>
-      )}
-      {profiles.length > 0 && (
-        <div className="assistant">
-          {roles.map(role => (
-            <RoleCard
-              key={role}
-              role={role}
-              profiles={profiles}
-              onAdd={() => add(firstTemplates[role])}
-              {...shared}
-            />
-          ))}
-          <section className="library">
-            <header>
-              <div>
-                <h3>{t('settings.providers.library.title', { count: profiles.length })}</h3>
-                <p className="hint">{t('settings.providers.library.subtitle')}</p>
-              </div>
-              <Button size="compact" icon={<PlusIcon />} disabled={busyLabel !== ''} onClick={() => add()}>
-                {t('settings.providers.library.add')}
-              </Button>
-            </header>
-            <ul>
-              {profiles.map(profile => (
-                <ProfileCard key={profile.id} profile={profile} {...shared} />
-              ))}
-            </ul>
-          </section>
-        </div>
-      )}
-      {snapshot && editing && (
-        <ProfileEditor api={api} providers={providers} editing={editing} onClose={() => edit(undefined)} />
-      )}
+      <Banners error={preferences.error} success={preferences.success} />
+      <SideNav label={t('nav.assistant')} groups={tabs} chosen={tab} onChoose={setTab}>
+        {tab === 'chat' && <ChatPanel preferences={preferences} />}
+        {tab === 'personality' && (
+          <PersonalityPanel preferences={preferences} edited={edited} onEdit={setEdited} />
+        )}
+        {tab === 'history' && <ArchivePanel />}
+        {tab === 'providers' && <ProvidersPanel api={controlCenterApi} />}
+      </SideNav>
     </>
   );
 }

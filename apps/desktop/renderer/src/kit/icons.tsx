@@ -1,6 +1,7 @@
 /** The page's pictograms, named by their role. Lines only, in the colour of the text beside them. */
 import {
   Activity,
+  Archive,
   Bell,
   BookOpen,
   Brain,
@@ -43,6 +44,7 @@ import {
   ShieldAlert,
   ShieldCheck,
   SlidersHorizontal,
+  Smile,
   Sparkle,
   Sparkles,
   SquarePlus,
@@ -135,4 +137,7 @@ export const PetsNavIcon = icon(PawPrint, 'nav-icon', 2);
 export const PluginsNavIcon = icon(Puzzle, 'nav-icon', 2);
 export const IntegrationsNavIcon = icon(Plug, 'nav-icon', 2);
 export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
+export const ChatNavIcon = icon(MessageSquare, 'nav-icon', 2);
+export const PersonalityNavIcon = icon(Smile, 'nav-icon', 2);
+export const ArchiveNavIcon = icon(Archive, 'nav-icon', 2);
 export const ReactionsNavIcon = icon(PawPrint, 'nav-icon nav-icon-filled', 2);

@@ -1,9 +1,8 @@
-import { useState } from 'react';
-import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
+import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { FractionSlider, SelectRow, ToggleRow } from '../kit/rows';
-import { ShortcutRecorder } from './ShortcutRecorder';
+import { ShortcutRow } from '../kit/ShortcutRow';
 import { useMovementPlugin } from './use-movement-plugin';
 import type { Settings } from './use-settings';
 
@@ -95,59 +94,17 @@ export function PetBehavior({ settings }: { settings: Settings }) {
         disabled={isLocked}
         onCommit={petFloorFriction => save({ petFloorFriction }, t('settings.toast.physicsSaved'))}
       />
-      <PetToggleShortcut settings={settings} />
+      <ShortcutRow
+        preferences={settings}
+        name="petToggleShortcut"
+        title={t('settings.general.petToggleShortcut.title')}
+        description={t('settings.general.petToggleShortcut.description')}
+        saved={t('settings.toast.petToggleShortcutSaved')}
+        failed={t('settings.general.petToggleShortcut.failed')}
+      />
       <Button variant="secondary" size="compact" disabled={settings.busyLabel !== ''} onClick={resetPosition}>
         {t('settings.general.resetPosition')}
       </Button>
     </>
-  );
-}
-
-function PetToggleShortcut({ settings }: { settings: Settings }) {
-  const { t } = useI18n();
-  const [error, setError] = useState('');
-  const accelerator = settings.state?.preferences.petToggleShortcut ?? '';
-  const reason = settings.state?.petToggleShortcutStatus?.reason;
-  const title = t('settings.general.petToggleShortcut.title');
-
-  function save(requested: string): void {
-    setError('');
-    settings.run(t('settings.busy.saving'), async () => {
-      try {
-        const answer = await controlCenterApi.updatePreferences({ petToggleShortcut: requested });
-        settings.setState(answer);
-        const status = answer.petToggleShortcutStatus;
-        const isRegistered =
-          status?.status === 'registered' && status.accelerator === requested && !status.reason;
-        if (answer.preferences.petToggleShortcut === requested && (!requested || isRegistered))
-          return t('settings.toast.petToggleShortcutSaved');
-        throw new Error(status?.reason || t('settings.general.petToggleShortcut.failed'));
-      } catch (failure) {
-        setError(stripIpcErrorPrefix(failure));
-        throw failure;
-      }
-    });
-  }
-
-  return (
-    <div className="setting">
-      <div className="setting-words">
-        <b>{title}</b>
-        <small>{t('settings.general.petToggleShortcut.description')}</small>
-        {settings.state?.shortcutsReachEverywhere === false && (
-          <small>{t('settings.shortcut.wayland')}</small>
-        )}
-        {accelerator && reason && <small className="setting-warning">{reason}</small>}
-        {error && <small className="setting-error">{error}</small>}
-      </div>
-      <ShortcutRecorder
-        label={title}
-        accelerator={accelerator}
-        disabled={settings.isLocked}
-        clearable
-        onCapture={save}
-        onClear={() => save('')}
-      />
-    </div>
   );
 }

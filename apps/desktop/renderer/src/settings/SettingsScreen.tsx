@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { AppearanceTheme } from '../../../protocol/preferences';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
+import { SideNav } from '../kit/SideNav';
 import { GeneralSection } from './GeneralSection';
 import { type SettingsSectionId, settingsNavGroups } from './navigation';
 import { PluginGates } from './PluginGates';
@@ -17,31 +18,11 @@ export function SettingsScreen(props: { onAppearanceThemeChange(theme: Appearanc
   return (
     <>
       <Banners error={settings.error} success={settings.success} />
-      <div className="settings">
-        <nav className="settings-nav" aria-label={t('nav.settings')}>
-          {settingsNavGroups.map(({ labelKey, items }) => (
-            <div key={labelKey}>
-              <h2 className="eyebrow">{t(labelKey)}</h2>
-              {items.map(({ id, labelKey, icon: Icon }) => (
-                <button
-                  key={id}
-                  type="button"
-                  aria-current={id === section ? 'page' : undefined}
-                  onClick={() => setSection(id)}
-                >
-                  <Icon />
-                  {t(labelKey)}
-                </button>
-              ))}
-            </div>
-          ))}
-        </nav>
-        <div className="settings-section">
-          {section === 'general' && <GeneralSection settings={settings} />}
-          {section === 'reactions' && <ReactionsSection settings={settings} />}
-          {section === 'plugins' && <PluginGates />}
-        </div>
-      </div>
+      <SideNav label={t('nav.settings')} groups={settingsNavGroups} chosen={section} onChoose={setSection}>
+        {section === 'general' && <GeneralSection settings={settings} />}
+        {section === 'reactions' && <ReactionsSection settings={settings} />}
+        {section === 'plugins' && <PluginGates />}
+      </SideNav>
     </>
   );
 }

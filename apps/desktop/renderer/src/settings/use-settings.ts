@@ -3,18 +3,15 @@ import { useCallback, useEffect, useState } from 'react';
 import type {
   LaunchAtLoginState,
   ReactionAnimationSettingsSnapshot,
-  SettingsStateSnapshot,
   UpdateStatus,
 } from '../../../protocol/control-center';
 import type { AppearanceTheme, PreferencePatch } from '../../../protocol/preferences';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
-import { type ScreenAction, useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
+import { type StoredPreferences, usePreferences } from '../app/use-preferences';
 
-export interface Settings extends Omit<ScreenAction, 'showError' | 'forgetError'> {
-  state: SettingsStateSnapshot | undefined;
-  setState(state: SettingsStateSnapshot): void;
+export interface Settings extends Omit<StoredPreferences, 'showError' | 'forgetError' | 'save'> {
   reactions: ReactionAnimationSettingsSnapshot | undefined;
   setReactions(reactions: ReactionAnimationSettingsSnapshot): void;
   launchAtLogin: LaunchAtLoginState | undefined;
@@ -22,18 +19,16 @@ export interface Settings extends Omit<ScreenAction, 'showError' | 'forgetError'
   updateStatus: UpdateStatus | undefined;
   setUpdateStatus(status: UpdateStatus): void;
 
-  /** Nothing can be changed yet, or not now. */
-  isLocked: boolean;
   save(patch: PreferencePatch, success: string): void;
 }
 
 export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) => void): Settings {
   const { t } = useI18n();
-  const [state, setState] = useState<SettingsStateSnapshot>();
   const [reactions, setReactions] = useState<ReactionAnimationSettingsSnapshot>();
   const [launchAtLogin, setLaunchAtLogin] = useState<LaunchAtLoginState>();
   const [updateStatus, setUpdateStatus] = useState<UpdateStatus>();
-  const { showError, forgetError, ...action } = useAction();
+  const { showError, forgetError, ...preferences } = usePreferences();
+  const { setState, run } = preferences;
   const latest = useLatest();
 
   const load = useCallback(() => {
@@ -58,7 +53,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
       },
       showError,
     );
-  }, [latest, onAppearanceThemeChange, showError, forgetError]);
+  }, [latest, setState, onAppearanceThemeChange, showError, forgetError]);
 
   useEffect(() => {
     load();
@@ -66,7 +61,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
   }, [load]);
 
   const save = (patch: PreferencePatch, success: string) =>
-    action.run(t('settings.busy.saving'), async () => {
+    run(t('settings.busy.saving'), async () => {
       const saved = await controlCenterApi.updatePreferences(patch);
       const { appearanceTheme, reactionAnimationOverrides = {} } = saved.preferences;
       setState(saved);
@@ -80,16 +75,13 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     });
 
   return {
-    ...action,
-    state,
-    setState,
+    ...preferences,
     reactions,
     setReactions,
     launchAtLogin,
     setLaunchAtLogin,
     updateStatus,
     setUpdateStatus,
-    isLocked: !state || action.busyLabel !== '',
     save,
   };
 }

@@ -9,10 +9,10 @@ import { Button } from '../../kit/Button';
 import { DetailDialog } from '../../kit/DetailDialog';
 import { BrainIcon, KeyIcon, ZapIcon } from '../../kit/icons';
 import { Field } from '../../kit/sections';
-import type { Editing } from '../AssistantScreen';
 import { AdvancedSettings } from './AdvancedSettings';
 import { type Draft, draftOfProfile, draftOfTemplate, missingIn, saveInputOf } from './draft';
 import { customTemplateId, exampleUrls, isLocalEndpoint, offeredAdapters, offeredTemplates } from './offers';
+import type { Editing } from './ProvidersPanel';
 import type { Providers } from './use-providers';
 
 type Outcome = { kind: 'good' | 'bad'; text: string };

@@ -52,7 +52,6 @@ export const notices = {
   'plugins.saveFile': 'Save what a plugin has made',
   'problem.keyring':
     "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
-  'providers.route': 'Choose who thinks for your pets.',
   'providers.none':
     'A model thinks for your pets: one on this computer, or one of a vendor whose key you have. Templates fill in most of it.',
   'providers.noKey': 'No API key',
@@ -105,4 +104,12 @@ export const notices = {
   'assistant.needsInformation': 'I need more information to finish that.',
   'assistant.needsModel':
     "I can't think without a model. Choose one in the Control Center, under “Providers”.",
+  'assistant.chat.title': 'Chat',
+  'assistant.chat.intro': 'Write to your pet, and it answers and gets things done through your plugins.',
+  'assistant.archive.count': 'Messages: {count}',
+  'assistant.archive.found': '{count} of {total} messages',
+  'assistant.archive.deleteFrom': 'Delete message from {time}',
+  'assistant.archive.notDeleted': 'This message is no longer there.',
+  'assistant.archive.noMatch': 'No matching messages found',
+  'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
 } as const;

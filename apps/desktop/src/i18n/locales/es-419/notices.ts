@@ -57,7 +57,6 @@ export const notices = {
   'plugins.saveFile': 'Guarda lo que hizo un complemento',
   'problem.keyring':
     'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
-  'providers.route': 'Elige quién piensa por tus mascotas.',
   'providers.none':
     'Quien piensa por tus mascotas es un modelo: uno en esta computadora, o uno de un proveedor del que tengas clave. Las plantillas ya llenan casi todo.',
   'providers.noKey': 'Sin clave de API',
@@ -111,4 +110,12 @@ export const notices = {
   'assistant.needsInformation': 'Me falta información para terminarlo.',
   'assistant.needsModel':
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
+  'assistant.chat.title': 'Chat',
+  'assistant.chat.intro': 'Escríbele a tu mascota: responde y hace cosas con tus complementos.',
+  'assistant.archive.count': 'Mensajes: {count}',
+  'assistant.archive.found': '{count} de {total} mensajes',
+  'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
+  'assistant.archive.notDeleted': 'Este mensaje ya no está.',
+  'assistant.archive.noMatch': 'Ningún mensaje coincide',
+  'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
 } as const satisfies Translation;

@@ -55,7 +55,6 @@ export const notices = {
   'plugins.saveFile': 'Enregistrer ce qu’un plugin a créé',
   'problem.keyring':
     'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou installez-en un comme GNOME Keyring ou KWallet, puis réessayez.',
-  'providers.route': 'Choisissez qui réfléchit pour vos mascottes.',
   'providers.none':
     'Un modèle réfléchit pour vos mascottes : sur cet ordinateur, ou chez un fournisseur dont vous avez la clé. Des exemples remplissent presque tout pour vous.',
   'providers.noKey': 'Sans clé API',
@@ -108,5 +107,13 @@ export const notices = {
   'assistant.failed': 'Je n’ai pas réussi à faire ça.',
   'assistant.needsInformation': 'Il me manque une information pour finir.',
   'assistant.needsModel':
-    'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+    'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+  'assistant.chat.title': 'Discussion',
+  'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',
+  'assistant.archive.count': 'Messages : {count}',
+  'assistant.archive.found': '{count} messages sur {total}',
+  'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
+  'assistant.archive.notDeleted': 'Ce message n’est plus là.',
+  'assistant.archive.noMatch': 'Aucun message ne correspond',
+  'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
 } as const satisfies Translation;

@@ -56,7 +56,6 @@ export const notices = {
   'plugins.saveFile': 'プラグインが作ったものを保存',
   'problem.keyring':
     'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、GNOME Keyring や KWallet などをインストールして、もう一度試してください。',
-  'providers.route': 'ペットの頭脳を選びます。',
   'providers.none':
     'ペットの頭脳になるAIモデルを選びましょう。このパソコンで動くものでも、APIキーのあるサービスのものでもかまいません。残りはほとんどテンプレートが埋めます。',
   'providers.noKey': 'APIキーなし',
@@ -87,4 +86,12 @@ export const notices = {
   'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
   'assistant.needsModel':
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
+  'assistant.chat.title': 'チャット',
+  'assistant.chat.intro': 'ペットに話しかけると、答えたり、プラグインを使って用事を済ませたりします。',
+  'assistant.archive.count': 'メッセージ：{count} 件',
+  'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
+  'assistant.archive.deleteFrom': '{time} のメッセージを削除',
+  'assistant.archive.notDeleted': 'このメッセージはもうありません。',
+  'assistant.archive.noMatch': '一致するメッセージはありません',
+  'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
 } as const satisfies Translation;

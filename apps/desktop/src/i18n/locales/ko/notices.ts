@@ -52,7 +52,6 @@ export const notices = {
   'plugins.saveFile': '플러그인이 만든 것 저장',
   'problem.keyring':
     '키는 데스크톱의 키링에 보관되는데, 지금 Burrowly가 키링을 열 수 없습니다. 잠금을 풀거나 GNOME Keyring, KWallet 같은 키링을 설치한 뒤 다시 시도하세요.',
-  'providers.route': '펫의 두뇌를 고릅니다.',
   'providers.none':
     '펫의 두뇌가 될 AI 모델을 고르세요. 이 컴퓨터에서 돌아가는 모델도, API 키가 있는 서비스의 모델도 좋습니다. 나머지는 템플릿이 거의 다 채워 줍니다.',
   'providers.noKey': 'API 키 없음',
@@ -82,4 +81,12 @@ export const notices = {
   'assistant.failed': '해내지 못했어요.',
   'assistant.needsInformation': '끝내려면 정보가 더 필요해요.',
   'assistant.needsModel': '모델이 없으면 생각할 수 없어요. 컨트롤 센터의 “제공업체”에서 골라 주세요.',
+  'assistant.chat.title': '채팅',
+  'assistant.chat.intro': '펫에게 글을 쓰면 대답하고, 플러그인으로 할 일도 해 줘요.',
+  'assistant.archive.count': '메시지: {count}개',
+  'assistant.archive.found': '메시지 {total}개 중 {count}개',
+  'assistant.archive.deleteFrom': '{time} 메시지 삭제',
+  'assistant.archive.notDeleted': '이 메시지는 이제 없어요.',
+  'assistant.archive.noMatch': '일치하는 메시지가 없어요',
+  'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있어요.',
 } as const satisfies Translation;

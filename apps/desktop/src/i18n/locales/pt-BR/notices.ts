@@ -56,7 +56,6 @@ export const notices = {
   'plugins.saveFile': 'Salve o que um plugin criou',
   'problem.keyring':
     'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
-  'providers.route': 'Escolha quem pensa pelos seus pets.',
   'providers.none':
     'Quem pensa pelos seus pets é um modelo: um deste computador, ou um de quem você tenha uma chave. Os templates já preenchem quase tudo.',
   'providers.noKey': 'Sem chave de API',
@@ -110,4 +109,12 @@ export const notices = {
   'assistant.needsInformation': 'Preciso de mais informações para terminar.',
   'assistant.needsModel':
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
+  'assistant.chat.title': 'Conversa',
+  'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',
+  'assistant.archive.count': 'Mensagens: {count}',
+  'assistant.archive.found': '{count} de {total} mensagens',
+  'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
+  'assistant.archive.notDeleted': 'Esta mensagem não está mais aqui.',
+  'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
+  'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
 } as const satisfies Translation;

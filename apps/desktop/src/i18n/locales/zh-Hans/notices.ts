@@ -47,7 +47,6 @@ export const notices = {
   'plugins.saveFile': '保存插件做好的内容',
   'problem.keyring':
     '你的密钥由桌面的密钥环保管，Burrowly 现在打不开它。请解锁密钥环，或者安装 GNOME Keyring、KWallet 之类的程序，再试一次。',
-  'providers.route': '选一选，让谁来替宠物思考。',
   'providers.none':
     '替宠物思考的是模型：可以在这台电脑上运行，也可以来自你有密钥的厂商。模板会帮你填好大半。',
   'providers.noKey': '没有 API 密钥',
@@ -75,4 +74,12 @@ export const notices = {
   'assistant.failed': '这件事我没能做成。',
   'assistant.needsInformation': '要做完这件事，我还需要更多信息。',
   'assistant.needsModel': '没有模型我就没法思考。请在控制中心的“服务商”里选一个。',
+  'assistant.chat.title': '聊天',
+  'assistant.chat.intro': '给宠物写几句，它会回答你，也会用你的插件把事情办好。',
+  'assistant.archive.count': '消息：{count} 条',
+  'assistant.archive.found': '{total} 条消息中的 {count} 条',
+  'assistant.archive.deleteFrom': '删除 {time} 的消息',
+  'assistant.archive.notDeleted': '这条消息已经不在了。',
+  'assistant.archive.noMatch': '没有匹配的消息',
+  'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
 } as const satisfies Translation;

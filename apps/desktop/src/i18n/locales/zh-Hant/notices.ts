@@ -48,7 +48,6 @@ export const notices = {
   'plugins.saveFile': '儲存外掛做好的東西',
   'problem.keyring':
     '你的金鑰由桌面的鑰匙圈保管，但 Burrowly 現在打不開。請解鎖鑰匙圈，或安裝 GNOME Keyring、KWallet 之類的程式，再試一次。',
-  'providers.route': '選擇由誰來替寵物思考。',
   'providers.none':
     '替寵物動腦的是模型：可以是這台電腦上的，也可以是你有金鑰的廠商提供的。用範本就能填好大部分欄位。',
   'providers.noKey': '沒有 API 金鑰',
@@ -76,4 +75,12 @@ export const notices = {
   'assistant.failed': '這件事我沒能做成。',
   'assistant.needsInformation': '要做完這件事，我還需要更多資訊。',
   'assistant.needsModel': '沒有模型我就沒辦法思考。請在控制中心的「供應商」裡選一個。',
+  'assistant.chat.title': '聊天',
+  'assistant.chat.intro': '寫幾句話給寵物，牠會回答你，也會用你的外掛把事情辦好。',
+  'assistant.archive.count': '訊息：{count} 則',
+  'assistant.archive.found': '{total} 則訊息中的 {count} 則',
+  'assistant.archive.deleteFrom': '刪除 {time} 的訊息',
+  'assistant.archive.notDeleted': '這則訊息已經不在了。',
+  'assistant.archive.noMatch': '沒有符合的訊息',
+  'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
 } as const satisfies Translation;

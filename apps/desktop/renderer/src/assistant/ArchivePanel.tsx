@@ -1,0 +1,206 @@
+/** What people and their pet have said, as the disk keeps it. */
+import { useCallback, useEffect, useId, useState } from 'react';
+import type { ConversationHistoryMessage } from '../../../protocol/conversation';
+import { controlCenterApi } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { useAction } from '../app/use-action';
+import { useLatest } from '../app/use-latest';
+import { Banners } from '../kit/Banners';
+import { Button } from '../kit/Button';
+import { GlassCard } from '../kit/GlassCard';
+import { RefreshArrowsIcon, RemoveIcon } from '../kit/icons';
+import { ModalDialog } from '../kit/ModalDialog';
+import { NothingYet } from '../kit/NothingYet';
+import { Pill } from '../kit/Pill';
+import { Boundary } from './Boundary';
+
+export function ArchivePanel() {
+  const { t } = useI18n();
+  const { busyLabel, error, success, run, showError, forgetError } = useAction();
+  const [messages, setMessages] = useState<ConversationHistoryMessage[]>();
+  const [filter, setFilter] = useState('');
+  const [isConfirming, setConfirming] = useState(false);
+  const latest = useLatest();
+  const isLocked = busyLabel !== '';
+  const sought = filter.trim().toLowerCase();
+  const found = messages?.filter(message => holds(message, sought)) ?? [];
+
+  const load = useCallback(() => {
+    forgetError();
+    latest(controlCenterApi.getConversationHistory(), setMessages, showError);
+  }, [latest, showError, forgetError]);
+  useEffect(load, [load]);
+
+  const forget = ({ id }: ConversationHistoryMessage) =>
+    run(t('settings.archive.delete'), async () => {
+      const { deleted } = await controlCenterApi.deleteConversationHistoryMessage(id);
+      setMessages(await controlCenterApi.getConversationHistory());
+      if (!deleted) throw new Error(t('assistant.archive.notDeleted'));
+      return t('settings.archive.toast.deleted');
+    });
+  const clear = () =>
+    run(t('settings.archive.clear'), async () => {
+      await controlCenterApi.clearConversationHistory();
+      setMessages([]);
+      setConfirming(false);
+      return t('settings.archive.toast.cleared');
+    });
+
+  return (
+    <>
+      <Banners error={error} success={success} />
+      <GlassCard className="settings-card archive-head">
+        <p className="eyebrow">{t('settings.archive.eyebrow')}</p>
+        <div className="settings-head">
+          <h2>{t('settings.archive.title')}</h2>
+          <div className="archive-actions quiet">
+            <Button
+              variant="secondary"
+              size="compact"
+              icon={<RefreshArrowsIcon />}
+              disabled={isLocked}
+              onClick={load}
+            >
+              {t('settings.archive.refresh')}
+            </Button>
+            <Button
+              variant="danger"
+              size="compact"
+              icon={<RemoveIcon />}
+              disabled={isLocked || !messages?.length}
+              onClick={() => setConfirming(true)}
+            >
+              {t('settings.archive.clear')}
+            </Button>
+          </div>
+        </div>
+        <p className="settings-intro">{t('settings.archive.description')}</p>
+        <Boundary
+          title={t('settings.archive.boundary.title')}
+          text={t('settings.archive.boundary.description')}
+        />
+      </GlassCard>
+      {messages && messages.length > 0 && (
+        <div className="archive-tools">
+          <input
+            type="search"
+            className="search"
+            placeholder={t('settings.archive.searchPlaceholder')}
+            aria-label={t('settings.archive.searchPlaceholder')}
+            value={filter}
+            onChange={event => setFilter(event.target.value)}
+          />
+          <p className="hint" role="status">
+            {found.length === messages.length
+              ? t('assistant.archive.count', { count: messages.length })
+              : t('assistant.archive.found', { count: found.length, total: messages.length })}
+          </p>
+        </div>
+      )}
+      {messages?.length === 0 && (
+        <NothingYet
+          title={t('settings.archive.empty.title')}
+          text={t('settings.archive.empty.description')}
+        />
+      )}
+      {messages && messages.length > 0 && found.length === 0 && (
+        <div className="archive-empty">
+          <h3>{t('assistant.archive.noMatch')}</h3>
+          <p>{t('assistant.archive.searchOther')}</p>
+        </div>
+      )}
+      <ol className="archive">
+        {turnsOf(found).map(turn => (
+          <li key={turn[0]?.turnId} className="glass">
+            {turn.map(message => (
+              <ArchivedMessage key={message.id} message={message} isLocked={isLocked} onDelete={forget} />
+            ))}
+          </li>
+        ))}
+      </ol>
+      <ClearDialog
+        isOpen={isConfirming}
+        isBusy={isLocked}
+        onClose={() => setConfirming(false)}
+        onClear={clear}
+      />
+    </>
+  );
+}
+
+const holds = ({ text, role, turnId }: ConversationHistoryMessage, sought: string): boolean =>
+  [text, role, turnId].some(words => words.toLowerCase().includes(sought));
+
+/** A question and its answer belong together. */
+function turnsOf(messages: readonly ConversationHistoryMessage[]): ConversationHistoryMessage[][] {
+  const turns = new Map<string, ConversationHistoryMessage[]>();
+  for (const message of messages) turns.set(message.turnId, [...(turns.get(message.turnId) ?? []), message]);
+  return [...turns.values()];
+}
+
+function ArchivedMessage(props: {
+  message: ConversationHistoryMessage;
+  isLocked: boolean;
+  onDelete(message: ConversationHistoryMessage): void;
+}) {
+  const { message, isLocked, onDelete } = props;
+  const { t } = useI18n();
+  const { id, role, turnId, text, createdAt } = message;
+  const time = new Date(createdAt).toLocaleString(undefined, {
+    month: 'short',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    second: '2-digit',
+  });
+  return (
+    <article data-archive-message-id={id}>
+      <header>
+        <Pill tone={role === 'user' ? 'blue' : 'purple'}>
+          {t(role === 'user' ? 'settings.archive.user' : 'settings.archive.assistant')}
+        </Pill>
+        <time dateTime={new Date(createdAt).toISOString()}>{time}</time>
+        <code>turn:{turnId.slice(0, 8)}</code>
+        <button
+          type="button"
+          className="icon-button"
+          aria-label={t('assistant.archive.deleteFrom', { time })}
+          title={t('settings.archive.delete')}
+          disabled={isLocked}
+          onClick={() => onDelete(message)}
+        >
+          <RemoveIcon />
+        </button>
+      </header>
+      <p>{text}</p>
+    </article>
+  );
+}
+
+function ClearDialog(props: { isOpen: boolean; isBusy: boolean; onClose(): void; onClear(): void }) {
+  const { isOpen, isBusy, onClose, onClear } = props;
+  const { t } = useI18n();
+  const [title, description] = [useId(), useId()];
+  return (
+    <ModalDialog
+      isOpen={isOpen}
+      onClose={onClose}
+      isBusy={isBusy}
+      role="alertdialog"
+      titleId={title}
+      descriptionId={description}
+      className="modal-default archive-question"
+    >
+      <h2 id={title}>{t('settings.archive.clearConfirm.title')}</h2>
+      <p id={description}>{t('settings.archive.clearConfirm.description')}</p>
+      <footer>
+        <Button variant="secondary" disabled={isBusy} onClick={onClose}>
+          {t('common.cancel')}
+        </Button>
+        <Button variant="danger" disabled={isBusy} onClick={onClear}>
+          {t('settings.archive.clear')}
+        </Button>
+      </footer>
+    </ModalDialog>
+  );
+}

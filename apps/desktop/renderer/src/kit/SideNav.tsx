@@ -1,0 +1,42 @@
+/** A screen in sections: their names on the left, and the chosen one beside them. */
+import type { ReactNode } from 'react';
+import type { MessageKey } from '../../../src/i18n';
+import { useI18n } from '../app/i18n';
+import type { Icon } from './icons';
+import './side-nav.css';
+
+export function SideNav<Id extends string>(props: {
+  label: string;
+  groups: readonly {
+    labelKey: MessageKey;
+    items: readonly { id: Id; labelKey: MessageKey; icon: Icon }[];
+  }[];
+  chosen: NoInfer<Id>;
+  onChoose(id: NoInfer<Id>): void;
+  children: ReactNode;
+}) {
+  const { t } = useI18n();
+  return (
+    <div className="with-side-nav">
+      <nav className="side-nav" aria-label={props.label}>
+        {props.groups.map(({ labelKey, items }) => (
+          <div key={labelKey}>
+            <h2 className="eyebrow">{t(labelKey)}</h2>
+            {items.map(({ id, labelKey, icon: Icon }) => (
+              <button
+                key={id}
+                type="button"
+                aria-current={id === props.chosen ? 'page' : undefined}
+                onClick={() => props.onChoose(id)}
+              >
+                <Icon />
+                {t(labelKey)}
+              </button>
+            ))}
+          </div>
+        ))}
+      </nav>
+      <div className="side-nav-section">{props.children}</div>
+    </div>
+  );
+}

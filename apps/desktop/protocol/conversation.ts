@@ -56,39 +56,29 @@ export type PetAssistantConversationSnapshot = Readonly<Omit<Snapshot, 'items'>>
   readonly items: readonly Readonly<PetAssistantConversationItem>[];
 };
 
+/** Told while composer or panel is open. */
 export const defaultPetChatEvent = push(
   'burrowly:default-pet-chat-event',
   params(record({ type: oneOf('snapshot'), sequence: integer, snapshot })),
 );
-export const defaultPetChatGetSnapshot = request<PetAssistantConversationSnapshot>()(
-  'burrowly:default-pet-chat-get-snapshot',
-  params(),
-);
 
-/** Answers when the turn has ended; a refusal is an error that people can read. */
+/** Answers once the turn has begun; how it goes on, the snapshots tell. A refusal is an error that people can read. */
 export const defaultPetChatSendMessage = request<void>()(
   'burrowly:default-pet-chat-send-message',
   params(text()),
 );
-export const defaultPetChatCancelTurn = request<void>()('burrowly:default-pet-chat-cancel-turn', params());
+export const defaultPetChatCancelTurn = notice('burrowly:default-pet-chat-cancel-turn', params());
 
-// Composer and panel, whose states are those of what the default pet carries
+/** Whether there is a model that could answer. */
+export const defaultPetChatHasModel = push('burrowly:default-pet-chat-has-model', params(boolean));
+export const defaultPetChatOpenProviders = notice('burrowly:default-pet-chat-open-providers', params());
+
+// Composer and panel open and close with the state of what the default pet carries
 
 export const defaultPetChatCompactOpen = notice('burrowly:default-pet-chat-compact-open', params());
 export const defaultPetChatCompactClose = notice('burrowly:default-pet-chat-compact-close', params());
 export const defaultPetChatExpand = notice('burrowly:default-pet-chat-expand', params());
 export const defaultPetChatCollapse = notice('burrowly:default-pet-chat-collapse', params());
-/** The height that the panel would like to have. */
-export const defaultPetChatPanelResize = notice('burrowly:default-pet-chat-panel-resize', params(integer));
-
-export const defaultPetChatCompactChanged = push(
-  'burrowly:default-pet-chat-compact-changed',
-  params(boolean),
-);
-export const defaultPetChatExpansionChanged = push(
-  'burrowly:default-pet-chat-expansion-changed',
-  params(boolean),
-);
 
 // What is kept of it
 

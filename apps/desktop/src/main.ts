@@ -7,7 +7,7 @@ import { type AppStateStore, createAppState, createShell, type PetOwners, type S
 import { createPetAssistant } from './assistant';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createControlCenter } from './control-center';
-import { createDefaultPet, createPinnedPets } from './default-pet';
+import { createDefaultPet, createDefaultPetChat, createPinnedPets } from './default-pet';
 import { getActiveLocaleLang } from './i18n';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createInstalls } from './installs';
@@ -182,6 +182,14 @@ function start(): void {
     plugins,
     defaultPet,
   });
+  const defaultPetChat = createDefaultPetChat({
+    bridge: platform.bridge,
+    defaultPet,
+    conversation: assistant.conversation,
+    hasModel: async () => (await providers.profiles.getSnapshot()).statuses.text.state === 'ready',
+    openProviders: () =>
+      controlCenter.openControlCenterWindowTarget({ route: 'assistant', assistantTab: 'providers' }),
+  });
   const controlCenter = createControlCenter({
     platform,
     log,
@@ -210,6 +218,7 @@ function start(): void {
     petOwners,
     installs,
     defaultPet,
+    defaultPetChat,
     pinnedPets,
     agents,
     petDisplays,

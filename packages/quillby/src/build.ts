@@ -3,6 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { renderAtlas } from './atlas';
 import { atlasFiles } from './atlas-files';
+import { renderCourier } from './courier';
 import { frame } from './figure';
 import { type IconImage, icnsFile, icnsSizes, icoFile } from './icon-files';
 import { appIcon, mark } from './icons';
@@ -47,4 +48,5 @@ await save(
     .toBuffer(),
 );
 await save(`${assets}/orb.webp`, await orbPicture());
+await save('plugins/official/reminders/assets/robin.webp', await renderCourier());
 await save('apps/desktop/renderer/whats-new/4.1.0-wardrobe.webp', await wardrobePicture());

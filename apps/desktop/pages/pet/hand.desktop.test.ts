@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
-import { petHitTest } from '../../protocol/pet-page';
+import { defaultPetPanelState, petHitTest } from '../../protocol/pet-page';
 import { createTestAppState, createTestPetOwner } from '../../src/app/testing';
 import { setLocaleFromPreference } from '../../src/i18n';
 import { createPetWindowsOn } from '../../src/pet-window/testing';
@@ -49,14 +49,11 @@ async function openPet(t: TestContext) {
 }
 
 test('what people type on a pet outlives its size, outfit, language and buttons', async t => {
-  const { state, petWindows, run, refresh } = await openPet(t);
+  const { state, petWindows, window, run, refresh } = await openPet(t);
   t.after(() => setLocaleFromPreference('en', ''));
-  await run(`
-    const draft = document.createElement('textarea');
-    draft.style = 'position: fixed; z-index: 9; inset: auto 80px 0; height: 60px; pointer-events: auto';
-    document.body.append(draft);`);
-  xdotool('mousemove', `${place.x + 170}`, `${place.y + 390}`, 'click', '1');
-  await until(() => run('return document.activeElement.localName === "textarea"') as Promise<boolean>);
+  window.page.keep(defaultPetPanelState, { type: 'panel-state', sequence: 1, state: 'compact-chat' });
+  window.focus();
+  await until(() => run('return document.hasFocus()') as Promise<boolean>);
   const type = (text: string) => xdotool('type', text);
   const typed = async (text: string) => {
     await until(async () => (await run('return document.querySelector("textarea").value')) === text);

@@ -425,7 +425,7 @@ test('a pet that leaves takes all of it along, and the next one begins anew', as
   send(petGaze, { index: 3 });
   send(petLeaves);
   await hears('pet-has-left');
-  assert.equal(await run('return document.body.childElementCount'), 0);
+  assert.equal(await run('return document.querySelector(".stage")'), null);
   const { reactionState, motionState, codexGazeIndex } = (await run(
     'return { ...document.documentElement.dataset }',
   )) as Record<string, string>;

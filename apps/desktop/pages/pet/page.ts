@@ -16,6 +16,7 @@ import {
   petScaleOverride,
 } from '../../protocol/pet-page';
 import { listenToBubbles } from './bubbles';
+import { type Chat, startChat } from './chat/chat';
 import { createFigures } from './figures';
 import { createPointer } from './pointer';
 import { installDefaultPetSession } from './practice';
@@ -33,6 +34,7 @@ export function startPetPage(host: PageHost): void {
   const tellWhatIsSeen = createSeenReport(host, sheetOf);
   const figures = createFigures(host);
   const stage = createStage(lookChanged);
+  let chat: Chat | undefined;
   showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
   answerSpeechRequests(host);
@@ -68,7 +70,10 @@ export function startPetPage(host: PageHost): void {
   );
   host.on(
     defaultPetPanelState,
-    inTurn(({ state }) => stage.carry(state)),
+    inTurn(({ state }) => {
+      stage.carry(state);
+      chat?.carry(state);
+    }),
   );
   host.on(defaultPetScreen, stage.keepInside);
   host.on(
@@ -104,6 +109,7 @@ export function startPetPage(host: PageHost): void {
       pointer.reportPoint(clientX, clientY, 'bubble-dismiss');
     });
     listenToSenses(host, pointer);
+    if (document.documentElement.dataset.petRole === 'default') chat = startChat(host, lookChanged);
     pointer.report(false, 'ready', true);
     host.notify(petReady);
   }

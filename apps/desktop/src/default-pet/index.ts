@@ -1,4 +1,5 @@
 /** The pets that belong to the user: the default one, and those pinned beside it. */
+export { createDefaultPetChat, type DefaultPetChat, type DefaultPetChatDeps } from './chat';
 export {
   createDefaultPet,
   type DefaultPet,

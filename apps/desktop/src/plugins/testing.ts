@@ -1,12 +1,17 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
+import { join } from 'node:path';
+import type { TestContext } from 'node:test';
 import { type PluginErrandAnswer, pluginErrandDone } from '../../protocol/plugin-errands';
 import { createTestAppState } from '../app/testing';
 import { createDefaultPet } from '../default-pet';
 import { type Files, writeFiles } from '../installs/testing';
+import type { PetBubbleArbiter } from '../pet-window';
 import { createPetWindowsOn } from '../pet-window/testing';
 import { createFakePlatform, type FakeDesktop } from '../platform/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
+import { runPluginPages } from './cage/testing';
+import { createPluginTexts } from './package';
 import { createPluginService } from './service';
 import type { PluginStateRecord } from './state';
 
@@ -118,6 +123,63 @@ export function createTestPlugins(
       desktop.answerNext([folder]);
       if (answer) desktop.answerNext(answer);
       return plugins.loadLocal();
+    },
+  };
+}
+
+const official = join(import.meta.dirname, '../../../../plugins/official');
+const stepMs = 10_000;
+
+/**
+ * Plugins that come with the program, with their real code. It is a Monday morning, and time passes as the test wishes. Nobody
+ * else says anything, so `said` holds every bubble of the pet.
+ */
+export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
+  const program = createTestPlugins(t);
+  const { plugins, desktop, pet } = program;
+  const texts = createPluginTexts(program);
+  for (const id of ids) await texts.ensurePluginLocales(id, join(official, id));
+  const { settle } = runPluginPages(desktop, texts.makePluginT);
+
+  const said: { pluginId: string; text: string | undefined; press(action: string): Promise<void> }[] = [];
+  const arbiter = pet.pluginBubbles as PetBubbleArbiter;
+  const { show } = arbiter;
+  t.mock.method(arbiter, 'show', (...[pluginId, bubble, callbacks]: Parameters<typeof show>) => {
+    const handle = show(pluginId, bubble, callbacks);
+    said.push({
+      pluginId,
+      text: bubble.text,
+      press(action) {
+        arbiter.handleAction(handle.id, action);
+        return settle();
+      },
+    });
+    return handle;
+  });
+
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: new Date(2027, 0, 4, 9) });
+  pet.showDefaultPet();
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [], paths: ids.map(id => join(official, id)) });
+  await settle();
+  return {
+    ...program,
+    said,
+    settle,
+    /** As the assistant does. */
+    async ask(capabilityId: string, input: object) {
+      const { list, execute } = plugins.assistantCapabilities;
+      const found = list().find(({ capability }) => capability.id === capabilityId);
+      const outcome = await execute(found?.handle ?? {}, input);
+      if (!outcome.ok) throw new Error(outcome.error.message);
+      await settle();
+      return outcome.result;
+    },
+    async pass(minutes: number) {
+      for (let ms = 0; ms < minutes * 60_000; ms += stepMs) {
+        t.mock.timers.tick(stepMs);
+        await settle();
+      }
     },
   };
 }

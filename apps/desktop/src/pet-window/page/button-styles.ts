@@ -1,5 +1,4 @@
 import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
-import { steppedKeyframes } from './stepped-keyframes';
 
 const buttonSizes: Record<PetButtonsSize, number> = { small: 18, medium: 22, large: 28 };
 
@@ -37,15 +36,6 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
 .burrowly-companion-launcher svg { width: ${Math.round(0.55 * size)}px; height: ${Math.round(0.55 * size)}px; }
 .burrowly-companion-launcher:hover { transform: scale(1.1); }
 .burrowly-companion-launcher:active { transform: scale(0.95); }
-.burrowly-talk-button { color: #12935a; }
-.burrowly-talk-button.is-active { background: #ef4444; color: #fff; animation: talk-recording 1.8s step-end infinite; }
-.burrowly-talk-button:is(.is-processing, :disabled) {
-  background: #e8eaf0;
-  color: #8a91a5;
-  cursor: not-allowed;
-  transform: none;
-  animation: talk-processing 2s step-end infinite;
-}
 .burrowly-check-in-button { color: #5b5bd6; }
 .burrowly-check-in-button:hover:not(:active) { transform: scale(1.08); }
 .burrowly-check-in-badge {
@@ -64,7 +54,5 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
   font: 800 ${Math.max(8, Math.round(0.36 * size))}px/${badge - 2}px var(--text-fonts);
   text-align: center;
 }
-.burrowly-check-in-badge.is-visible { display: block; }
-${steppedKeyframes('talk-recording', 12, share => `box-shadow: 0 0 0 ${(4 * share).toFixed(1)}px rgb(239 68 68 / 0.45)`)}
-${steppedKeyframes('talk-processing', 10, share => `opacity: ${(0.65 + 0.3 * share).toFixed(2)}`)}`;
+.burrowly-check-in-badge.is-visible { display: block; }`;
 }

@@ -9,12 +9,6 @@ export const chatIcon = drawing(
   '<path d="M20.5 11.5c0 4.2-3.8 7.6-8.5 7.6-1.2 0-2.4-.2-3.5-.6L3.6 20l1.5-4.2a7 7 0 0 1-1.6-4.3c0-4.2 3.8-7.6 8.5-7.6s8.5 3.4 8.5 7.6Z"/>',
 );
 
-export const microphoneIcon = drawing(
-  12,
-  2.4,
-  '<rect x="8.8" y="2.8" width="6.4" height="11.4" rx="3.2"/><path d="M5.2 11.4a6.8 6.8 0 0 0 13.6 0M12 18.2v3"/>',
-);
-
 export const checkIcon = drawing(14, 3.4, '<path d="m6.2 12.6 4 4 7.8-8.8"/>');
 
 export const warningIcon = drawing(

@@ -155,15 +155,18 @@ test('a paused pet says so, and nothing else about itself', async () => {
   assert.match(html, /data-paused="true"/);
 });
 
-test('while the voice speaks, the Talk button is there and busy, on the default pet alone', async () => {
-  const { pages } = setUp();
-  const content = { display: { reaction: 'working', suppressReactionMessage: true } } as const;
-  const [own, other] = [
-    await pages.createDefaultPetRenderContent({ paused: false, ...content }),
-    await pages.createExplicitPetRender(builtInPet, content),
-  ];
-  assert.match(own.bodyHtml, /is-processing" data-burrowly-talk-button disabled/);
-  assert.doesNotMatch(other.bodyHtml, /<button/);
+test('the chat button is there when it is wanted, on the default pet alone, and makes way for words', async () => {
+  const { pages } = setUp({ showChatButton: true });
+  const bodies = await Promise.all([
+    pages.createDefaultPetRenderContent({ paused: false }),
+    pages.createDefaultPetRenderContent({ paused: false, display: { message: 'Hi' } }),
+    pages.createExplicitPetRender(builtInPet, {}),
+    setUp().pages.createDefaultPetRenderContent({ paused: false }),
+  ]);
+  assert.deepEqual(
+    bodies.map(({ bodyHtml }) => bodyHtml.includes('<button')),
+    [true, false, false, false],
+  );
 });
 
 test("an installed pet is named by its owner's words and found by its atlas", async () => {

@@ -34,6 +34,7 @@ import {
   UnreadableAtlas,
 } from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
+import { chatStyles } from './chat-styles';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import { createCodexV2GazeCss, createSpriteBaseRule, createSpriteStateCss } from './sprite-styles';
@@ -206,8 +207,6 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         bubble,
         sprite: subject.sprite.markup,
         showChatButton: preferences.showChatButton,
-        showTalkButton: preferences.showTalkButton,
-        isVoiceActive: content.display?.suppressReactionMessage === true,
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,
@@ -282,7 +281,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Burrowly Default Pet</title>
 <style>${windowCss}</style>
-<style id="look">${look.styles}</style>
+${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${look.styles}</style>
 </head>
 <body>${bodyHtml}</body>
 </html>

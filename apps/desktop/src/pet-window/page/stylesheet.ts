@@ -185,5 +185,5 @@ html[data-session-open="true"] :is(.burrowly-pet-buttons, .bubble) {
 
 const reducedMotionStyles = `
 @media (prefers-reduced-motion: reduce) {
-  .sprite, .installed-sprite, .bubble, .bubble-status-icon::after, .burrowly-talk-button { animation: none !important; }
+  .sprite, .installed-sprite, .bubble, .bubble-status-icon::after { animation: none !important; }
 }`;

@@ -1,0 +1,176 @@
+/**
+ * Chatting with the default pet: in a small composer on its head, or in a panel with the whole conversation. The host says
+ * which of them is open and what was said. What is being written belongs to both, and stays until it is sent.
+ */
+import type { PageHost } from '../../../protocol/bridge';
+import {
+  defaultPetChatCancelTurn,
+  defaultPetChatCollapse,
+  defaultPetChatCompactClose,
+  defaultPetChatCompactOpen,
+  defaultPetChatEvent,
+  defaultPetChatExpand,
+  defaultPetChatHasModel,
+  defaultPetChatOpenProviders,
+  defaultPetChatSendMessage,
+  type PetAssistantConversationSnapshot,
+} from '../../../protocol/conversation';
+import type { DefaultPetPanelState } from '../../../protocol/pet-page';
+import { describeActivity } from './activity';
+import { composerMarkup, panelMarkup } from './markup';
+import { createMessageField } from './message-field';
+import { createTranscript } from './transcript';
+
+export interface Chat {
+  /** Once the page has made room for it. */
+  carry(surface: DefaultPetPanelState): void;
+}
+
+const errorShownMs = 6000;
+const needsModel = 'I need a model to think with.';
+const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';
+/** Where words are selected, or written. */
+const takingPresses = 'textarea, .chat-transcript';
+
+/** `changed` hears of everything that makes the page look different. */
+export function startChat(host: PageHost, changed: () => void): Chat {
+  document.body.insertAdjacentHTML('beforeend', composerMarkup + panelMarkup);
+  const transcript = createTranscript(find('.chat-transcript'));
+  const fields = new Map([
+    ['compact-chat', createField('.compact-composer-form')],
+    ['expanded-chat', createField('.chat-composer')],
+  ]);
+  let surface: DefaultPetPanelState = 'collapsed';
+  let conversation: PetAssistantConversationSnapshot | undefined;
+  let hasModel = true;
+  let draft = '';
+  let error = '';
+  let errorTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function createField(form: string) {
+    return createMessageField(find<HTMLFormElement>(form), {
+      typed: write,
+      send() {
+        if (!hasModel) return showError(needsModel);
+        const message = draft;
+        write('');
+        void send(message);
+      },
+      cancel: () => host.notify(defaultPetChatCancelTurn),
+    });
+  }
+
+  function write(text: string): void {
+    draft = text;
+    for (const field of fields.values()) field.show(draft);
+  }
+
+  async function send(text: string): Promise<void> {
+    const message = text.trim();
+    if (!message) return;
+    showError('');
+    transcript.followEnd();
+    try {
+      await host.request(defaultPetChatSendMessage, message);
+      if (surface === 'compact-chat') host.notify(defaultPetChatCompactClose);
+    } catch (refusal) {
+      write([message, draft].filter(Boolean).join('\n'));
+      showError((refusal as Error).message || 'Failed to send message');
+    }
+  }
+
+  function showError(message: string): void {
+    clearTimeout(errorTimer);
+    error = message;
+    if (error) errorTimer = setTimeout(showError, errorShownMs, '');
+    render();
+  }
+
+  function render(): void {
+    const activity = conversation && describeActivity(conversation);
+    const isFresh = conversation?.activity === 'idle' && conversation.items.length === 0;
+    say('.compact-composer-label', activity?.text ?? 'Chat');
+    say('.chat-title', document.documentElement.dataset.petDisplayName || 'Assistant');
+    say('.chat-status-text', activity?.text ?? 'Ready');
+    find('.compact-composer-status-dot').hidden = !activity;
+    find('.chat-status-pill').hidden = !hasModel && !activity;
+    find('.chat-status-pill').className = `chat-status-pill ${activity?.className ?? ''}`;
+    find('.chat-suggestions').hidden = !isFresh || !hasModel;
+    for (const field of fields.values()) field.setAnswering(activity !== undefined);
+    if (conversation) transcript.show(conversation, hasModel);
+    // The panel invites to choose a model where its messages will stand.
+    showNotice('.compact-composer-error', error || (hasModel ? '' : needsModel));
+    showNotice('.chat-error-banner', error);
+  }
+
+  function showNotice(line: string, text: string): void {
+    find(line).hidden = text === '';
+    say(`${line} .chat-error-text`, text);
+    find(`${line} .chat-providers-btn`).hidden = hasModel;
+  }
+
+  const buttons: Record<string, (button: HTMLElement) => void> = {
+    '[data-burrowly-companion-launcher]': () => host.notify(defaultPetChatCompactOpen),
+    '.compact-composer-btn.is-open-chat': () => host.notify(defaultPetChatExpand),
+    '.compact-composer-btn.is-close, .chat-close-btn': close,
+    '.chat-providers-btn': () => host.notify(defaultPetChatOpenProviders),
+    '.chat-error-dismiss': () => showError(''),
+    '.chat-chip': ({ textContent }) => void send(textContent),
+  };
+  document.addEventListener('click', ({ target }) => {
+    for (const [selector, press] of Object.entries(buttons)) {
+      const button = (target as Element).closest<HTMLElement>(selector);
+      if (button) press(button);
+    }
+  });
+  // A press beside it takes the cursor out of no field.
+  document.addEventListener('mousedown', event => {
+    const { target } = event;
+    if (target instanceof Element && target.closest(surfaces) && !target.closest(takingPresses))
+      event.preventDefault();
+  });
+  document.addEventListener('keydown', ({ key, isComposing }) => {
+    // An input method uses Escape to take back its suggestions.
+    if (key === 'Escape' && !isComposing) close();
+  });
+
+  function close(): void {
+    if (surface === 'compact-chat') host.notify(defaultPetChatCompactClose);
+    else if (surface === 'expanded-chat') host.notify(defaultPetChatCollapse);
+  }
+
+  host.on(defaultPetChatEvent, ({ snapshot }) => {
+    conversation = snapshot;
+    render();
+  });
+  host.on(defaultPetChatHasModel, now => {
+    hasModel = now;
+    render();
+  });
+  new MutationObserver(render).observe(document.documentElement, {
+    attributeFilter: ['data-pet-display-name'],
+  });
+  const sizes = new ResizeObserver(changed);
+  for (const surface of document.querySelectorAll(surfaces)) sizes.observe(surface);
+  render();
+
+  return {
+    carry(next) {
+      surface = next;
+      const field = fields.get(surface);
+      if (!field) return;
+      // What isn't seen has no height to be measured.
+      field.show(draft);
+      field.focus();
+      transcript.followEnd();
+    },
+  };
+}
+
+const find = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
+
+/** A screen reader reads a text again that is written again. */
+function say(selector: string, text: string): void {
+  const element = find(selector);
+  if (element.textContent !== text) element.textContent = text;
+}

@@ -1,0 +1,63 @@
+/** The field in which people write to the pet, with the button that sends and the one that ends an answer. */
+export interface MessageField {
+  /** What stands there already stays, and so does its cursor. */
+  show(draft: string): void;
+  setAnswering(isAnswering: boolean): void;
+  /** With the cursor behind the last word. */
+  focus(): void;
+}
+
+export interface MessageFieldActions {
+  typed(draft: string): void;
+  send(): void;
+  cancel(): void;
+}
+
+export function createMessageField(
+  form: HTMLFormElement,
+  { typed, send, cancel }: MessageFieldActions,
+): MessageField {
+  const field = form.querySelector('textarea') as HTMLTextAreaElement;
+  const [sendButton, cancelButton] = form.querySelectorAll('button') as unknown as [
+    HTMLButtonElement,
+    HTMLButtonElement,
+  ];
+
+  field.addEventListener('input', () => typed(field.value));
+  field.addEventListener('keydown', event => {
+    // An input method uses Enter for its own suggestions.
+    if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return;
+    event.preventDefault();
+    send();
+  });
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    send();
+  });
+  cancelButton.addEventListener('click', cancel);
+
+  /** As high as its words, between the limits of its style. */
+  function fit(): void {
+    field.style.height = '';
+    field.style.height = `${field.scrollHeight}px`;
+  }
+
+  return {
+    show(draft) {
+      if (field.value !== draft) field.value = draft;
+      sendButton.disabled = draft.trim() === '';
+      fit();
+    },
+    setAnswering(isAnswering) {
+      const hadFocus = [sendButton, cancelButton].includes(document.activeElement as HTMLButtonElement);
+      sendButton.hidden = isAnswering;
+      cancelButton.hidden = !isAnswering;
+      // A button that goes would take the keyboard along.
+      if (hadFocus) field.focus();
+    },
+    focus() {
+      field.focus();
+      field.setSelectionRange(field.value.length, field.value.length);
+    },
+  };
+}

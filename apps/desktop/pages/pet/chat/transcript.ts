@@ -1,0 +1,138 @@
+/**
+ * The conversation in the open panel. Only what is new is built anew, so that selected words stay selected, and a screen reader
+ * reads each message once.
+ */
+import { PawPrint, Wrench } from 'lucide';
+import type {
+  PetAssistantConversationItem,
+  PetAssistantConversationSnapshot,
+} from '../../../protocol/conversation';
+import { escapeHtml } from '../../../protocol/markup';
+import { strokeIcon, strokesOf } from '../../../protocol/stroke-icon';
+import { renderMarkdown } from './markdown';
+
+export interface Transcript {
+  show(conversation: PetAssistantConversationSnapshot, hasModel: boolean): void;
+  /** From now on what is new is in sight, until somebody scrolls back. */
+  followEnd(): void;
+}
+
+type Piece = { place: string; markup: string };
+type Item = Readonly<PetAssistantConversationItem>;
+
+/** How far from the end people may be who still want to see what comes. */
+const nearEndPx = 35;
+
+export function createTranscript(list: HTMLElement): Transcript {
+  const shown = new Map<string, { markup: string; element: Element }>();
+  let followsEnd = true;
+
+  const toEnd = () => {
+    if (followsEnd) list.scrollTop = list.scrollHeight;
+  };
+  list.addEventListener('scroll', () => {
+    followsEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - nearEndPx;
+  });
+  // A long draft takes some of its height.
+  new ResizeObserver(toEnd).observe(list);
+
+  function bring({ place, markup }: Piece): Element {
+    const before = shown.get(place);
+    if (before?.markup === markup) return before.element;
+    const element = build(markup);
+    before?.element.replaceWith(element);
+    shown.set(place, { markup, element });
+    return element;
+  }
+
+  return {
+    show(conversation, hasModel) {
+      const pieces = createPieces(conversation, hasModel);
+      const places = new Set(pieces.map(({ place }) => place));
+      for (const [place, { element }] of shown)
+        if (!places.has(place)) {
+          element.remove();
+          shown.delete(place);
+        }
+      let last: Element | null = null;
+      for (const piece of pieces) {
+        const element = bring(piece);
+        if (!element.isConnected || element.previousElementSibling !== last)
+          last ? last.after(element) : list.prepend(element);
+        last = element;
+      }
+      toEnd();
+    },
+    followEnd() {
+      followsEnd = true;
+      toEnd();
+    },
+  };
+}
+
+function build(markup: string): Element {
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  return template.content.firstElementChild as Element;
+}
+
+function createPieces(
+  { items, activity, terminal }: PetAssistantConversationSnapshot,
+  hasModel: boolean,
+): Piece[] {
+  const last = items.at(-1);
+  const pieces = items.map(item => ({
+    // An id is unique only within its turn.
+    place: `${item.turnId} ${item.kind} ${item.id}`,
+    markup:
+      item.kind === 'action'
+        ? createActionMarkup(item)
+        : createMessageMarkup(item, item.partial || (item === last && activity === 'responding')),
+  }));
+  if (activity === 'failed')
+    pieces.push({ place: 'end', markup: terminal?.needsModel ? needsModel : failure });
+  else if (pieces.length === 0) pieces.push({ place: 'end', markup: hasModel ? greeting : invitation });
+  return pieces;
+}
+
+function createMessageMarkup(
+  { role, text }: Extract<Item, { kind: 'message' }>,
+  isBeingWritten: boolean | undefined,
+): string {
+  const words = role === 'user' ? escapeHtml(text) : renderMarkdown(text);
+  const cursor = isBeingWritten ? '<span class="chat-typing-cursor" aria-hidden="true"></span>' : '';
+  return `<div class="chat-msg is-${role}"><div class="chat-msg-bubble">${words}${cursor}</div></div>`;
+}
+
+const wrench = strokeIcon(strokesOf(Wrench), { size: 14 });
+
+const createActionMarkup = ({ label, status, reason = '' }: Extract<Item, { kind: 'action' }>): string => `
+<div class="chat-action-card" title="${escapeHtml(reason)}">
+  <div class="chat-action-left">
+    <span class="chat-action-icon">${wrench}</span>
+    <span class="chat-action-name">${escapeHtml(label || 'Capability action')}</span>
+  </div>
+  <span class="chat-action-badge is-${status}">${status}</span>
+</div>`;
+
+const createWelcome = (title: string, subtitle: string, more = '') => `
+<div class="chat-empty">
+  <span class="chat-empty-icon">${strokeIcon(strokesOf(PawPrint), { size: 28 })}</span>
+  <span class="chat-empty-title">${title}</span>
+  <span class="chat-empty-subtitle">${subtitle}</span>${more}
+</div>`;
+
+const greeting = createWelcome('Hi, how can I help?', 'Ask questions or generate actions.');
+const invitation = createWelcome(
+  'I need a model to think with',
+  'Choose one under Providers, and we can talk.',
+  '<button type="button" class="chat-providers-btn">Open Providers</button>',
+);
+const createFailure = (text: string) => `
+<div class="chat-failure">
+  <span>${text}</span>
+  <button type="button" class="chat-providers-btn">Providers</button>
+</div>`;
+
+const failure = createFailure("I couldn't answer that. Try again, or look at your model.");
+const needsModel = createFailure('I need a model to think with.');

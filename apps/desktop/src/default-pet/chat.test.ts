@@ -1,0 +1,125 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import {
+  defaultPetChatCompactClose,
+  defaultPetChatCompactOpen,
+  defaultPetChatEvent,
+  defaultPetChatExpand,
+  defaultPetChatHasModel,
+  defaultPetChatSendMessage,
+  type PetAssistantConversationSnapshot,
+} from '../../protocol/conversation';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow } from '../platform';
+import { createDefaultPet, createDefaultPetChat } from '.';
+
+const silence: PetAssistantConversationSnapshot = {
+  conversationId: 'conversation',
+  items: [],
+  activity: 'idle',
+  lastSequence: 0,
+  revision: 0,
+};
+
+function setUp(t: TestContext) {
+  const test = createTestPetWindows(t);
+  const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  const listeners = new Set<() => void>();
+  let snapshot = silence;
+  let hasModel = false;
+  const chat = createDefaultPetChat({
+    bridge: test.platform.bridge,
+    defaultPet: pet,
+    conversation: {
+      getSnapshot: () => snapshot,
+      subscribe(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+      sendTypedMessage(text) {
+        if (snapshot !== silence) return Promise.reject(new Error('Busy.'));
+        snapshot = { ...silence, activity: 'thinking', lastSequence: text.length };
+        for (const listener of listeners) listener();
+        return new Promise(() => {});
+      },
+      cancelTypedTurn() {},
+    },
+    hasModel: async () => hasModel,
+    openProviders() {},
+  });
+  chat.installDefaultPetChatIpcHandlers();
+  async function openComposer(): Promise<void> {
+    chat.setDefaultPetChatCompactOpen(true);
+    while (!pet.isDefaultPetVisible()) await turn();
+  }
+  const page = () => (pet.getDefaultPetWindow() as DesktopWindow).page;
+  return {
+    ...test,
+    pet,
+    chat,
+    openComposer,
+    page,
+    chooseModel() {
+      hasModel = true;
+    },
+  };
+}
+
+test('a hidden pet appears for the composer, and an open panel stays', async t => {
+  const { chat, openComposer, page, desktop } = setUp(t);
+  await openComposer();
+  assert.ok(chat.isDefaultPetChatCompactOpen());
+  desktop.notify(page(), defaultPetChatExpand);
+  chat.setDefaultPetChatCompactOpen(true);
+  chat.setDefaultPetChatCompactOpen(false);
+  assert.ok(chat.isDefaultPetChatExpanded());
+});
+
+test('only the page of the default pet chats', async t => {
+  const { chat, pet, petWindows, desktop } = setUp(t);
+  pet.showDefaultPet();
+  const { page } = petWindows.createAgentPetWindow({
+    petId: 'builtin',
+    displayName: 'Another',
+    position: { x: 0, y: 0 },
+    content: {},
+    onCloseRequested() {},
+  });
+  desktop.notify(page, defaultPetChatCompactOpen);
+  assert.equal(chat.isDefaultPetChatCompactOpen(), false);
+  await assert.rejects(desktop.request(page, defaultPetChatSendMessage, 'Hi'), {
+    message: 'Chat request came from an unexpected window.',
+  });
+});
+
+test('a message is answered for once its turn has begun, or refused with the reason', async t => {
+  const { openComposer, page, desktop } = setUp(t);
+  await openComposer();
+  await desktop.request(page(), defaultPetChatSendMessage, 'Hello');
+  await assert.rejects(desktop.request(page(), defaultPetChatSendMessage, 'Again'), { message: 'Busy.' });
+});
+
+test('the page hears the conversation and of the model while it shows them', async t => {
+  const { chat, openComposer, pet, page, desktop, chooseModel } = setUp(t);
+  const heard = () => ({
+    activities: desktop.sentTo(page(), defaultPetChatEvent).map(([{ snapshot }]) => snapshot.activity),
+    model: desktop.sentTo(page(), defaultPetChatHasModel).at(-1)?.[0],
+  });
+  await openComposer();
+  while (heard().model === undefined) await turn();
+  assert.deepEqual(heard(), { activities: ['idle'], model: false });
+
+  // Its user has been in the Control Center meanwhile.
+  chooseModel();
+  desktop.focusWindow(undefined);
+  desktop.focusWindow(pet.getDefaultPetWindow());
+  await turn();
+  assert.equal(heard().model, true);
+
+  desktop.notify(page(), defaultPetChatCompactClose);
+  await desktop.request(page(), defaultPetChatSendMessage, 'Hello');
+  assert.deepEqual(heard().activities, ['idle']);
+  chat.setDefaultPetChatCompactOpen(true);
+  assert.deepEqual(heard().activities, ['idle', 'thinking']);
+});

@@ -1,0 +1,121 @@
+/** The default pet's end of the conversation: opens composer and panel, and passes on what is said there. */
+import type { Notice } from '../../protocol/bridge';
+import {
+  defaultPetChatCancelTurn,
+  defaultPetChatCollapse,
+  defaultPetChatCompactClose,
+  defaultPetChatCompactOpen,
+  defaultPetChatEvent,
+  defaultPetChatExpand,
+  defaultPetChatHasModel,
+  defaultPetChatOpenProviders,
+  defaultPetChatSendMessage,
+  type PetAssistantConversationSnapshot,
+} from '../../protocol/conversation';
+import type { Bridge, Page, Stop } from '../platform';
+import type { DefaultPet } from './default-pet';
+
+export interface DefaultPetChat {
+  installDefaultPetChatIpcHandlers(): void;
+  isDefaultPetChatExpanded(): boolean;
+  isDefaultPetChatCompactOpen(): boolean;
+  /** A hidden pet appears for it. The open panel stays. */
+  setDefaultPetChatCompactOpen(open: boolean): void;
+}
+
+export interface DefaultPetChatDeps {
+  bridge: Pick<Bridge, 'on' | 'handle'>;
+  defaultPet: Pick<
+    DefaultPet,
+    | 'getDefaultPetWindow'
+    | 'isDefaultPetVisible'
+    | 'showDefaultPet'
+    | 'getDefaultPetPanelState'
+    | 'setDefaultPetPanelState'
+    | 'subscribeDefaultPetPanelState'
+  >;
+  conversation: {
+    getSnapshot(): PetAssistantConversationSnapshot;
+    /** Hears of every change. */
+    subscribe(listener: () => void): Stop;
+    /** Settles when the turn has ended, and fails at once where none begins. */
+    sendTypedMessage(text: string): Promise<unknown>;
+    cancelTypedTurn(): void;
+  };
+  /** Whether the user has set up a model that could answer. */
+  hasModel(): Promise<boolean>;
+  openProviders(): void;
+}
+
+export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
+  const { bridge, defaultPet, conversation } = deps;
+  const { getDefaultPetPanelState, setDefaultPetPanelState } = defaultPet;
+  const isExpanded = () => getDefaultPetPanelState() === 'expanded-chat';
+  const isCompactOpen = () => getDefaultPetPanelState() === 'compact-chat';
+  let stopWatchingFocus: Stop | undefined;
+
+  function openPage(): Page | undefined {
+    return isExpanded() || isCompactOpen() ? defaultPet.getDefaultPetWindow()?.page : undefined;
+  }
+
+  function tellConversation(): void {
+    const snapshot = conversation.getSnapshot();
+    openPage()?.keep(defaultPetChatEvent, { type: 'snapshot', sequence: snapshot.lastSequence, snapshot });
+  }
+
+  async function tellModel(): Promise<void> {
+    const hasModel = await deps.hasModel();
+    openPage()?.keep(defaultPetChatHasModel, hasModel);
+  }
+
+  function surfaceChanged(): void {
+    stopWatchingFocus?.();
+    if (!openPage()) return;
+    tellConversation();
+    void tellModel();
+    // Whoever went to choose a model comes back this way.
+    stopWatchingFocus = defaultPet.getDefaultPetWindow()?.on('focus', tellModel);
+  }
+
+  function setCompactOpen(open: boolean): void {
+    if (open && !defaultPet.isDefaultPetVisible()) defaultPet.showDefaultPet();
+    if (open ? getDefaultPetPanelState() === 'collapsed' : isCompactOpen())
+      setDefaultPetPanelState(open ? 'compact-chat' : 'collapsed');
+  }
+
+  /** Settles once the turn has begun. */
+  function send(text: string): Promise<void> {
+    return new Promise((begun, refused) => {
+      const stop = conversation.subscribe(begun);
+      conversation
+        .sendTypedMessage(text)
+        .then(() => begun(), refused)
+        .finally(stop);
+    });
+  }
+
+  return {
+    installDefaultPetChatIpcHandlers() {
+      const isOwn = (sender: Page) => sender === defaultPet.getDefaultPetWindow()?.page;
+      const hear = (message: Notice<[]>, act: () => void) =>
+        bridge.on(message, sender => {
+          if (isOwn(sender)) act();
+        });
+      hear(defaultPetChatCompactOpen, () => setCompactOpen(true));
+      hear(defaultPetChatCompactClose, () => setCompactOpen(false));
+      hear(defaultPetChatExpand, () => setDefaultPetPanelState('expanded-chat'));
+      hear(defaultPetChatCollapse, () => setDefaultPetPanelState('collapsed'));
+      hear(defaultPetChatCancelTurn, () => conversation.cancelTypedTurn());
+      hear(defaultPetChatOpenProviders, deps.openProviders);
+      bridge.handle(defaultPetChatSendMessage, (sender, text) => {
+        if (!isOwn(sender)) throw new Error('Chat request came from an unexpected window.');
+        return send(text);
+      });
+      conversation.subscribe(tellConversation);
+      defaultPet.subscribeDefaultPetPanelState(surfaceChanged);
+    },
+    isDefaultPetChatExpanded: isExpanded,
+    isDefaultPetChatCompactOpen: isCompactOpen,
+    setDefaultPetChatCompactOpen: setCompactOpen,
+  };
+}

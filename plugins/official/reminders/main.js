@@ -1,0 +1,345 @@
+/**
+ * Reminds people of a glass of water, and of whatever else they ask for: in the pet's menu, or by telling their pet.
+ *
+ * The pet speaks when somebody is there to hear it, no agent has news, and nobody is in a focus round. What can't wait for
+ * such a moment comes as a letter.
+ *
+ * @typedef {import('@burrowly/plugin-sdk').PluginSdk} PluginSdk
+ *
+ * @typedef {object} Reminder
+ * @property {string} id
+ * @property {string} [text] The glass of water has none: it is offered in other words each time.
+ * @property {'once' | 'daily' | 'weekdays' | 'interval'} repeat
+ * @property {number} at The first time, in milliseconds since 1970.
+ * @property {number} [minutes] From one time of an interval to the next.
+ * @property {boolean} [important] Always comes as a letter.
+ */
+
+const minuteMs = 60_000;
+const dayMs = 24 * 60 * minuteMs;
+
+/** @type {Reminder} */
+const water = { id: 'water', repeat: 'interval', at: 0, minutes: 120 };
+const waterLines = 5;
+
+/** As many as the form for forgetting one can list. */
+const mostReminders = 24;
+/** What is to come once doesn't wait longer for the pet. */
+const patienceMs = minuteMs;
+const bubbleMs = 2 * minuteMs;
+/** Whoever has seen a bubble for so long has read it. */
+const readingMs = 6_000;
+/** An agent's words stay on the pet for so long at most. */
+const newsMs = 12_000;
+
+/** @returns {import('@burrowly/plugin-sdk').Plugin} */
+export default () => ({ start });
+
+/** @param {PluginSdk} sdk */
+async function start(sdk) {
+  const { t } = sdk;
+  const { sound = 'chime', snoozeMinutes = 10 } = await sdk.config.get();
+  let reminders = /** @type {Reminder[]} */ ((await sdk.storage.get('reminders')) ?? [water]);
+
+  // When the pet may speak
+
+  let isAway = false;
+  /** Until when it had better not. */
+  const quiet = { round: 0, news: 0, bubble: 0 };
+  /** @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined} */
+  let bubble;
+
+  async function mayPetSpeak() {
+    if (isAway || Date.now() < Math.max(...Object.values(quiet))) return false;
+    // A bubble would bring back a pet that its user has hidden.
+    const pet = await sdk.pet.getState().catch(() => undefined);
+    return pet?.visible === true && pet.currentAnimation !== 'paused';
+  }
+
+  sdk.events.on('idle:enter', () => {
+    isAway = true;
+  });
+  sdk.events.on('idle:exit', () => {
+    isAway = false;
+  });
+  sdk.bus.subscribe('focus-garden/round', round => {
+    quiet.round = /** @type {{ endsAt: number }} */ (round).endsAt;
+  });
+  sdk.events.on('agent:activity', () => {
+    quiet.news = Date.now() + newsMs;
+    // It hides what the agent says.
+    void bubble?.dismiss();
+  });
+
+  // Reminding
+
+  /** Those whose time has come, and since when. */
+  const due = /** @type {Map<Reminder, number>} */ (new Map());
+
+  /** @param {Reminder} reminder */
+  async function comeUp(reminder) {
+    if (!due.has(reminder)) due.set(reminder, Date.now());
+    await seizeMoment();
+  }
+
+  async function seizeMoment() {
+    for (const [reminder, since] of due) {
+      const { repeat, important } = reminder;
+      const maySpeak = !important && (await mayPetSpeak());
+      const isLate = repeat === 'once' && Date.now() - since >= patienceMs;
+      if (!maySpeak && !important && !isLate) continue;
+      due.delete(reminder);
+      await (maySpeak ? say(reminder) : write(reminder));
+    }
+    if (due.size > 0) await sdk.schedule.once('moment', 10_000, seizeMoment);
+  }
+
+  /** @param {Reminder} reminder */
+  async function say(reminder) {
+    const text = wordsOf(reminder);
+    const saidAt = Date.now();
+    quiet.bubble = saidAt + bubbleMs;
+    try {
+      bubble = await sdk.ui.bubble({
+        text,
+        indicator: { label: t('reminder'), icon: reminder.id === water.id ? 'droplet' : 'bell' },
+        durationMs: bubbleMs,
+        actions: [
+          { id: 'done', label: t('done'), style: 'primary', icon: 'check' },
+          { id: 'later', label: t('later', { minutes: snoozeMinutes }) },
+        ],
+      });
+    } catch {
+      // Others could read a bubble over a shoulder, so it takes no addresses, and no words such as "password".
+      quiet.bubble = 0;
+      return write(reminder);
+    }
+    await finish(reminder);
+    bubble.onAction(async action => {
+      const at = Date.now() + Number(snoozeMinutes) * minuteMs;
+      if (action === 'later') await remember({ text, repeat: 'once', at });
+    });
+    bubble.onDismiss(async reason => {
+      quiet.bubble = 0;
+      bubble = undefined;
+      if (reason !== 'click' && Date.now() - saidAt < readingMs) await comeUp(reminder);
+    });
+    // There may be quiet hours.
+    if (sound) await sdk.audio.play(/** @type {'chime'} */ (sound)).catch(() => {});
+  }
+
+  /** @param {Reminder} reminder */
+  async function write(reminder) {
+    const words = wordsOf(reminder);
+    // A title has one line.
+    const [title, detail] = words.length < 30 ? [words, t('letter')] : [t('letter'), words];
+    const letter = await sdk.ui.delivery({
+      key: reminder.id,
+      courier: sdk.assets.sprite('robin'),
+      title,
+      detail,
+      expiresAt: Date.now() + dayMs,
+    });
+    // If nobody takes it before the program ends, it comes again.
+    letter.onDismiss(() => finish(reminder));
+    // Some desktops show none.
+    if (reminder.important)
+      await sdk.notify.notify({ title: t('letter.waits'), sound: true }).catch(() => {});
+  }
+
+  /** @param {Reminder} reminder */
+  const wordsOf = ({ text }) => text ?? t(`water.${Math.ceil(Math.random() * waterLines)}`);
+
+  // Keeping reminders
+
+  /** @param {Reminder} reminder */
+  function arm(reminder) {
+    const { id, repeat, at, minutes = 0 } = reminder;
+    const run = () => comeUp(reminder);
+    if (repeat === 'once') return sdk.schedule.at(id, new Date(at).toISOString(), run);
+    if (repeat === 'interval') return sdk.schedule.every(id, minutes * minuteMs, run);
+    const time = new Date(at).toTimeString().slice(0, 5);
+    return sdk.schedule.daily(id, { time, ...(repeat === 'weekdays' && { days: [1, 2, 3, 4, 5] }) }, run);
+  }
+
+  /** @param {Reminder[]} changed */
+  async function keep(changed) {
+    reminders = changed;
+    await sdk.storage.set('reminders', reminders);
+    await offerForgetting();
+  }
+
+  /** @param {Omit<Reminder, 'id'>} wish */
+  async function remember(wish) {
+    if (reminders.length >= mostReminders) throw new Error(t('full'));
+    const reminder = { ...wish, id: `${Date.now().toString(36)}-${reminders.length}` };
+    await arm(reminder);
+    await keep([...reminders, reminder]);
+    return reminder;
+  }
+
+  /** @param {string} id */
+  async function forget(id) {
+    await sdk.schedule.cancel(id);
+    for (const reminder of due.keys()) if (reminder.id === id) due.delete(reminder);
+    await keep(reminders.filter(reminder => reminder.id !== id));
+  }
+
+  /** @param {Reminder} reminder */
+  async function finish({ id, repeat }) {
+    if (repeat === 'once') await forget(id);
+  }
+
+  /** @param {Wish} wish */
+  function add({ text, repeat = 'once', important = false, ...when }) {
+    const at = momentOf(when);
+    if (!(at > Date.now())) throw new Error(t('past'));
+    // Nobody wants to hear of it more often.
+    const minutes = Math.max(when.minutes ?? 0, 10);
+    return remember({ text, repeat, at, important, ...(repeat === 'interval' && { minutes }) });
+  }
+
+  // What people see of them
+
+  /** @param {Reminder} reminder */
+  function tell({ text = t('water'), repeat, at, minutes }) {
+    const time = new Date(at).toLocaleString(sdk.locale, {
+      timeStyle: 'short',
+      ...(repeat === 'once' && { dateStyle: 'medium' }),
+    });
+    const when = t(`when.${repeat}`, { minutes, time });
+    return { text, when };
+  }
+
+  async function offerForgetting() {
+    if (reminders.length === 0) return sdk.commands.unregister('forget');
+    const options = reminders.map(reminder => {
+      const { text, when } = tell(reminder);
+      return { value: reminder.id, label: `${when}: ${text}`.slice(0, 80) };
+    });
+    await sdk.commands.register(
+      {
+        id: 'forget',
+        title: '$t:forget',
+        form: {
+          fields: [{ id: 'id', type: 'select', label: '$t:forget.which', required: true, options }],
+          submitLabel: '$t:forget.submit',
+        },
+      },
+      ({ id }) => forget(id),
+    );
+  }
+
+  await sdk.commands.register(
+    {
+      id: 'add',
+      title: '$t:add',
+      priority: 1,
+      form: {
+        fields: [
+          { id: 'text', type: 'text', label: '$t:add.text', required: true, maxLength: 140 },
+          { id: 'minutes', type: 'number', label: '$t:add.minutes', default: 30, min: 1, max: 10_080 },
+          { id: 'time', type: 'time', label: '$t:add.time' },
+          { id: 'date', type: 'date', label: '$t:add.date' },
+          {
+            id: 'repeat',
+            type: 'select',
+            label: '$t:add.repeat',
+            default: 'once',
+            options: ['once', 'daily', 'weekdays', 'interval'].map(value => ({
+              value,
+              label: `$t:add.repeat.${value}`,
+            })),
+          },
+          { id: 'important', type: 'boolean', label: '$t:add.important' },
+        ],
+        submitLabel: '$t:add.submit',
+      },
+    },
+    wish => add(/** @type {Wish} */ (wish)),
+  );
+
+  // What the assistant can do with them
+
+  await sdk.assistant.registerCapability(
+    {
+      id: 'add',
+      description:
+        'Reminds the user of something at a later time, once or again and again. Give either minutes or time. For "in ten minutes": minutes 10.',
+      inputSchema: wishSchema,
+    },
+    async (/** @type {Wish} */ wish) => ({ reminder: tell(await add(wish)) }),
+  );
+  await sdk.assistant.registerCapability(
+    {
+      id: 'list',
+      description: 'Lists the reminders that are still to come, with their ids.',
+      inputSchema: { type: 'object', properties: {} },
+    },
+    () => ({ reminders: reminders.map(reminder => ({ id: reminder.id, ...tell(reminder) })) }),
+  );
+  await sdk.assistant.registerCapability(
+    {
+      id: 'delete',
+      description: 'Deletes a reminder, so that it no longer comes. Its id is in the list of reminders.',
+      inputSchema: { type: 'object', required: ['id'], properties: { id: { type: 'string' } } },
+    },
+    async (/** @type {{ id: string }} */ { id }) => {
+      const reminder = reminders.find(other => other.id === id);
+      if (!reminder) throw new Error(t('unknown'));
+      await forget(id);
+      return { deleted: tell(reminder) };
+    },
+  );
+
+  for (const reminder of reminders) await arm(reminder);
+  await offerForgetting();
+}
+
+/**
+ * A new reminder as people and models ask for it.
+ *
+ * @typedef {When & Pick<Reminder, 'important'> & { text: string, repeat?: Reminder['repeat'] }} Wish
+ * @typedef {{ minutes?: number, time?: string, date?: string }} When
+ */
+const wishSchema = {
+  type: 'object',
+  required: ['text'],
+  properties: {
+    text: {
+      type: 'string',
+      minLength: 1,
+      maxLength: 140,
+      description: 'What to be reminded of, in a few words of the user’s own language, such as "Stretch"',
+    },
+    minutes: {
+      type: 'integer',
+      minimum: 1,
+      maximum: 10_080,
+      description:
+        'Minutes from now. For repeat "interval" also the minutes from one to the next, at least 10',
+    },
+    time: {
+      type: 'string',
+      description: 'Local time of day, such as "16:30"; the next one if there is no date',
+    },
+    date: { type: 'string', description: 'The day of that time, such as "2027-01-31"' },
+    repeat: {
+      type: 'string',
+      enum: ['once', 'daily', 'weekdays', 'interval'],
+      description: 'Once when left out. Daily and weekdays come at the time, interval every so many minutes',
+    },
+    important: { type: 'boolean', description: 'Comes as a letter that stays until somebody takes it' },
+  },
+};
+
+/** @param {When} when */
+function momentOf({ minutes = 0, time, date }) {
+  if (!time && !date) return Date.now() + minutes * minuteMs;
+  const now = new Date();
+  const today = `${now.getFullYear()}-${`${now.getMonth() + 1}`.padStart(2, '0')}-${`${now.getDate()}`.padStart(2, '0')}`;
+  const moment = new Date(`${date || today}T${(time || '09:00').padStart(5, '0')}`);
+  // Its next time is tomorrow.
+  if (!date && moment <= now) moment.setDate(moment.getDate() + 1);
+  return moment.getTime();
+}

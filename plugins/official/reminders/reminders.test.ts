@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
+
+const busy = { kind: 'react', reaction: 'working' } as const;
+
+test('the pet offers water every two hours, and again ten minutes later where somebody wants that', async t => {
+  const { said, pass } = await runOfficialPlugins(t, 'reminders');
+  await pass(119);
+  assert.equal(said.length, 0);
+  await pass(2);
+  assert.equal(said.length, 1);
+  await said[0]?.press('later');
+  await pass(9);
+  assert.equal(said.length, 1);
+  await pass(2);
+  assert.equal(said[1]?.text, said[0]?.text);
+  await said[1]?.press('done');
+  await pass(100);
+  assert.equal(said.length, 2);
+});
+
+test('what can wait waits for people and agents, and what can’t comes as a letter', async t => {
+  const { said, pass, plugins, desktop } = await runOfficialPlugins(t, 'reminders');
+  const remind = (answers: object) => plugins.executeCommand('reminders', 'add', answers);
+  await remind({ text: 'Stretch', minutes: 10 });
+  await remind({ text: 'Blink', minutes: 10, repeat: 'interval' });
+  await pass(9);
+  const news = setInterval(() => plugins.events.publishAgentActivity(busy), 5_000);
+  await pass(3);
+  assert.deepEqual([said.length, plugins.deliveries.windows().length], [0, 1]);
+  desktop.setIdleSeconds(300);
+  await pass(1);
+  clearInterval(news);
+  await pass(5);
+  assert.equal(said.length, 0);
+  desktop.setIdleSeconds(0);
+  await pass(1);
+  assert.deepEqual(
+    said.map(({ text }) => text),
+    ['Blink'],
+  );
+});
+
+test('the assistant adds, lists and deletes reminders, which outlive the plugin’s end', async t => {
+  const { said, pass, plugins, ask } = await runOfficialPlugins(t, 'reminders');
+  await ask('add', { text: 'Stretch', minutes: 10 });
+  await ask('add', { text: 'Write down the password', time: '9:30' });
+  await plugins.reload('reminders');
+  const { reminders } = (await ask('list', {})) as {
+    reminders: { id: string; text: string; when: string }[];
+  };
+  assert.deepEqual(
+    reminders.map(({ text, when }) => [text, when]),
+    [
+      ['Drink a glass of water', 'Every 120 min'],
+      ['Stretch', 'Jan 4, 2027, 9:10 AM'],
+      ['Write down the password', 'Jan 4, 2027, 9:30 AM'],
+    ],
+  );
+  await ask('delete', { id: 'water' });
+  await pass(11);
+  assert.deepEqual(
+    said.map(({ text }) => text),
+    ['Stretch'],
+  );
+  await pass(180);
+  // No bubble says such a word.
+  assert.deepEqual([said.length, plugins.deliveries.windows().length], [1, 1]);
+  await assert.rejects(ask('add', { text: 'Yesterday', date: '2027-01-03' }), /still to come/);
+  await assert.rejects(ask('add', { text: 'When?', time: 'noon' }), /still to come/);
+});

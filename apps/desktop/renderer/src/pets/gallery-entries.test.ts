@@ -3,12 +3,8 @@ import { test } from 'node:test';
 import { codexV1SpriteLayout, codexV2SpriteLayout } from '../../../protocol/atlas';
 import type { CatalogPet, CatalogV3SearchPet, CodexPetEntry } from '../../../protocol/catalog';
 import type { InstalledPetEntry } from '../../../protocol/control-center';
-import {
-  buildPetGalleryEntries,
-  inTheirPlaces,
-  missingCatalogPages,
-  type PetSources,
-} from './gallery-entries';
+import { inTheirPlaces } from '../app/use-places-held';
+import { buildPetGalleryEntries, missingCatalogPages, type PetSources } from './gallery-entries';
 
 const pictures = 'https://catalog.burrowly.example/pets';
 const installed = (id: string, more: Partial<InstalledPetEntry> = {}): InstalledPetEntry => ({

@@ -72,19 +72,6 @@ export function buildPetGalleryEntries(
     );
 }
 
-/** As they were before an action: whoever has just clicked looks there. What is new follows. */
-export function inTheirPlaces(
-  entries: readonly PetGalleryEntry[],
-  before: readonly PetGalleryEntry[],
-): PetGalleryEntry[] {
-  const now = new Map(entries.map(entry => [entry.id, entry]));
-  const known = new Set(before.map(({ id }) => id));
-  return [
-    ...before.map(entry => now.get(entry.id) ?? { ...entry, isGone: true }),
-    ...entries.filter(({ id }) => !known.has(id)),
-  ];
-}
-
 const passes: Record<PetGalleryFilter, (entry: PetGalleryEntry) => boolean> = {
   all: () => true,
   installed: ({ installed }) => installed,

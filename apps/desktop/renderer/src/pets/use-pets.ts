@@ -5,8 +5,8 @@ import type { PetsStateSnapshot } from '../../../protocol/control-center';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
+import { usePlacesHeld } from '../app/use-places-held';
 import { logPetsEvent, redactImageUrl } from '../kit/pet-images';
-import { onceElsewhere } from '../kit/second-click';
 import {
   type CatalogSearchState,
   createCatalogSearchController,
@@ -15,7 +15,6 @@ import {
 import {
   buildPetGalleryEntries,
   type CatalogPages,
-  inTheirPlaces,
   missingCatalogPages,
   type PetGalleryEntry,
   type PetGalleryFilter,
@@ -133,9 +132,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     () => buildPetGalleryEntries(sources, filter, searchText, catalogSearch.pets),
     [sources, filter, searchText, catalogSearch.pets],
   );
-  const [held, hold] = useState<PetGalleryEntry[]>();
-  useEffect(() => (held && !busyLabel ? onceElsewhere(() => hold(undefined)) : undefined), [held, busyLabel]);
-  const shown = useMemo(() => (held ? inTheirPlaces(entries, held) : entries), [entries, held]);
+  const { shown, hold } = usePlacesHeld(entries, busyLabel !== '');
 
   useEffect(() => {
     if (!isShown || !catalogSearch.pets) return;
@@ -188,7 +185,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     select,
     open,
     async run(label, action, done) {
-      hold(shown);
+      hold();
       await run(label, async () => {
         const answer = await action();
         await reload();

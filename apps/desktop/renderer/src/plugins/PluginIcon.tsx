@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { PluginIconName, SafePluginRecord } from '../../../protocol/plugins';
+import type { PluginIconName } from '../../../protocol/plugins';
 import {
   BellIcon,
   ClockIcon,
@@ -12,6 +12,7 @@ import {
   PlainStarIcon,
   RepositoryIcon,
 } from '../kit/icons';
+import type { PluginEntry } from './entries';
 
 const glyphs: Record<PluginIconName, Icon> = {
   plugin: LayersIcon,
@@ -28,8 +29,9 @@ const glyphs: Record<PluginIconName, Icon> = {
 /** As a picture's source, an SVG runs no scripts and loads nothing. */
 const isSvgDataUrl = (url: string): boolean => /^data:image\/svg\+xml;base64,[A-Za-z0-9+/=]+$/.test(url);
 
-export function PluginIcon({ plugin }: { plugin: SafePluginRecord }) {
-  const { icon = 'plugin', iconDataUrl = '' } = plugin;
+export function PluginIcon({ entry: { installed, catalog } }: { entry: PluginEntry }) {
+  const icon = installed?.icon ?? catalog?.icon ?? 'plugin';
+  const iconDataUrl = installed?.iconDataUrl ?? catalog?.iconDataUrl ?? '';
   const [broken, setBroken] = useState('');
   const Glyph = glyphs[icon];
   return (

@@ -1,14 +1,17 @@
 /** One plugin, close up: how it is doing, what it may do, and its settings. */
-import type { PluginStatus, SafePluginRecord } from '../../../protocol/plugins';
+import { useState } from 'react';
+import type { PluginPermission, PluginStatus, SafePluginRecord } from '../../../protocol/plugins';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
+import { ConfirmDialog } from '../kit/ConfirmDialog';
 import { DetailDialog } from '../kit/DetailDialog';
-import { RefreshArrowsIcon, RefreshFolderIcon, SaveIcon } from '../kit/icons';
+import { InstallIcon, RefreshArrowsIcon, RefreshFolderIcon, RemoveIcon, SaveIcon } from '../kit/icons';
 import { Pill, type PillTone } from '../kit/Pill';
 import { ToggleRow } from '../kit/rows';
 import { CodeFact, Section } from '../kit/sections';
 import { ownValue } from './config-values';
-import { permissionLabel, permissionTone, pluginDisplayName, pluginProblem, pluginStatus } from './describe';
+import { permissionLabel, permissionTone, pluginOrigin, pluginProblem, pluginStatus } from './describe';
+import { type PluginEntry, pluginDisplayName } from './entries';
 import { PluginConfigFieldInput } from './fields/ConfigField';
 import { PluginCommands } from './PluginCommands';
 import { PluginIcon } from './PluginIcon';
@@ -21,13 +24,14 @@ const pluginStatusToneByLevel = {
   error: 'red',
 } as const satisfies Record<NonNullable<PluginStatus['tone']>, PillTone>;
 
-export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
+export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugins: Plugins }) {
   const { t } = useI18n();
-  const name = pluginDisplayName(plugin);
-  const status = pluginStatus(plugin);
-  const problem = pluginProblem(plugin, t);
-  const { configSchema = {}, configErrors = [] } = plugin;
-  const fields = Object.entries(configSchema);
+  const { installed, catalog } = entry;
+  const name = pluginDisplayName(entry);
+  const description = installed?.description || catalog?.description;
+  const problem = installed && pluginProblem(installed, t);
+  const status = installed?.status;
+  const statusReason = installed?.catalogStatusReason ?? catalog?.statusReason;
   return (
     <DetailDialog
       className="plugin-detail"
@@ -35,7 +39,7 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
       closeLabel={t('plugins.inspector.closeAria')}
       closeText={t('plugins.inspector.close')}
       onClose={plugins.close}
-      picture={<PluginIcon plugin={plugin} />}
+      picture={<PluginIcon entry={entry} />}
       eyebrow={
         <>
           {t('plugins.inspector.details')}
@@ -43,20 +47,59 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
         </>
       }
       title={name}
-      actions={<InspectorActions plugin={plugin} plugins={plugins} hasSettings={fields.length > 0} />}
+      actions={
+        installed ? (
+          <InspectorActions plugin={installed} name={name} isOutdated={isOutdated(entry)} plugins={plugins} />
+        ) : (
+          <Button
+            fullWidth
+            icon={<InstallIcon />}
+            disabled={plugins.busyLabel !== '' || catalog?.deprecated === true}
+            onClick={() => plugins.install(entry.id)}
+          >
+            {t('plugins.inspector.installPlugin')}
+          </Button>
+        )
+      }
     >
       <div className="plugin-about">
-        {plugin.description && <p>{plugin.description}</p>}
+        {description && <p>{description}</p>}
         <div className="badges">
-          <Pill tone={status.tone}>{t(status.labelKey)}</Pill>
-          <Pill tone="slate">v{plugin.version}</Pill>
-          {plugin.source === 'local' && <Pill tone="orange">{t('plugins.badge.local')}</Pill>}
-          {plugin.status && (
-            <Pill tone={pluginStatusToneByLevel[plugin.status.tone ?? 'info']}>{plugin.status.text}</Pill>
-          )}
+          {[pluginStatus(entry), ...pluginOrigin(entry)].map(({ labelKey, tone }) => (
+            <Pill key={labelKey} tone={tone}>
+              {t(labelKey)}
+            </Pill>
+          ))}
+          <Pill tone="slate">v{(installed ?? catalog)?.version}</Pill>
+          {status && <Pill tone={pluginStatusToneByLevel[status.tone ?? 'info']}>{status.text}</Pill>}
         </div>
+        {statusReason && <p className="note">{statusReason}</p>}
         {problem && <p className="note note-red">{problem}</p>}
       </div>
+      {installed ? (
+        <InstalledPlugin plugin={installed} plugins={plugins} />
+      ) : (
+        <Section eyebrow="plugins.inspector.catalog" title="plugins.inspector.readyToInstall">
+          <p>{t('plugins.inspector.catalogDescription')}</p>
+          <Permissions permissions={catalog?.permissions ?? []} />
+        </Section>
+      )}
+    </DetailDialog>
+  );
+}
+
+/** Whoever publishes a plugin may also go back to an earlier version. */
+const isOutdated = ({ installed, catalog }: PluginEntry): boolean =>
+  installed?.source === 'catalog' &&
+  !installed.bundled &&
+  catalog !== undefined &&
+  catalog.version !== installed.version;
+
+function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
+  const { configSchema = {}, configErrors = [] } = plugin;
+  const fields = Object.entries(configSchema);
+  return (
+    <>
       <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
         <StateAndPermissions plugin={plugin} plugins={plugins} />
       </Section>
@@ -94,38 +137,52 @@ export function PluginInspector({ plugin, plugins }: { plugin: SafePluginRecord;
         </Section>
       )}
       <PluginCommands plugin={plugin} plugins={plugins} />
-    </DetailDialog>
+    </>
   );
 }
 
 function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
   const { t } = useI18n();
-  const { id, enabled, brokenReason, sourcePath, approvedPermissions } = plugin;
+  const { id, enabled, brokenReason, catalogDisabled, sourcePath, approvedPermissions } = plugin;
+  const note = catalogDisabled ? 'plugins.inspector.catalogDisabledNote' : 'plugins.inspector.toggleNote';
   return (
     <>
       <ToggleRow
         title={t(enabled ? 'plugins.inspector.enabled' : 'plugins.inspector.disabled')}
-        description={brokenReason ? '' : t('plugins.inspector.toggleNote')}
+        description={brokenReason ? '' : t(note)}
         checked={enabled}
-        disabled={plugins.busyLabel !== '' || Boolean(brokenReason)}
+        disabled={plugins.busyLabel !== '' || catalogDisabled === true || Boolean(brokenReason)}
         onChange={isOn => plugins.setEnabled(id, isOn)}
       />
-      <div className="badges">
-        {approvedPermissions.map(permission => (
-          <Pill key={permission} tone={permissionTone(permission)}>
-            {permissionLabel(permission, t)}
-          </Pill>
-        ))}
-        {approvedPermissions.length === 0 && <Pill tone="slate">{t('plugins.inspector.noPermissions')}</Pill>}
-      </div>
+      <Permissions permissions={approvedPermissions} />
       {sourcePath && <CodeFact caption={t('plugins.inspector.sourceFolder')} value={sourcePath} />}
     </>
   );
 }
 
-function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; hasSettings: boolean }) {
-  const { plugin, plugins } = props;
+function Permissions({ permissions }: { permissions: PluginPermission[] }) {
   const { t } = useI18n();
+  return (
+    <div className="badges">
+      {permissions.map(permission => (
+        <Pill key={permission} tone={permissionTone(permission)}>
+          {permissionLabel(permission, t)}
+        </Pill>
+      ))}
+      {permissions.length === 0 && <Pill tone="slate">{t('plugins.inspector.noPermissions')}</Pill>}
+    </div>
+  );
+}
+
+function InspectorActions(props: {
+  plugin: SafePluginRecord;
+  name: string;
+  isOutdated: boolean;
+  plugins: Plugins;
+}) {
+  const { plugin, name, plugins } = props;
+  const { t } = useI18n();
+  const [isLeaving, setLeaving] = useState(false);
   const isBusy = plugins.busyLabel !== '';
   async function save(): Promise<void> {
     await plugins.saveConfig();
@@ -134,6 +191,26 @@ function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; h
   }
   return (
     <>
+      {!plugin.bundled && (
+        <div className="quiet">
+          <Button variant="danger" icon={<RemoveIcon />} disabled={isBusy} onClick={() => setLeaving(true)}>
+            {t('plugins.inspector.uninstall')}
+          </Button>
+        </div>
+      )}
+      {isLeaving && (
+        <ConfirmDialog
+          question={t('plugins.inspector.uninstallConfirm', { name })}
+          text={t('plugins.uninstall.goes')}
+          action={t('plugins.inspector.uninstall')}
+          icon={<RemoveIcon />}
+          onClose={() => setLeaving(false)}
+          onConfirm={() => {
+            setLeaving(false);
+            void plugins.uninstall(plugin.id);
+          }}
+        />
+      )}
       {plugin.sourcePath && (
         <Button
           variant="secondary"
@@ -152,7 +229,12 @@ function InspectorActions(props: { plugin: SafePluginRecord; plugins: Plugins; h
       >
         {t('plugins.inspector.reload')}
       </Button>
-      {props.hasSettings && (
+      {props.isOutdated && (
+        <Button icon={<InstallIcon />} disabled={isBusy} onClick={() => plugins.update(plugin.id)}>
+          {t('plugins.inspector.update')}
+        </Button>
+      )}
+      {Object.keys(plugin.configSchema ?? {}).length > 0 && (
         <Button icon={<SaveIcon />} disabled={isBusy} onClick={save}>
           {t('plugins.inspector.saveConfiguration')}
         </Button>

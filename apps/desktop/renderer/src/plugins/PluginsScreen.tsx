@@ -1,6 +1,7 @@
 /** What pets have learnt from others: every plugin, what it may do, and its settings. */
 import { useState } from 'react';
 import type { ControlCenterApi } from '../../../protocol/control-center';
+import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
@@ -8,6 +9,7 @@ import { Filters } from '../kit/Filters';
 import { LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
 import { NothingYet } from '../kit/NothingYet';
 import { type PluginFilter, pluginFilters } from './describe';
+import type { PluginEntry } from './entries';
 import { PluginCard } from './PluginCard';
 import { PluginInspector } from './PluginInspector';
 import { type Plugins, usePlugins } from './use-plugins';
@@ -18,8 +20,9 @@ const pluginFilterNames = Object.keys(pluginFilters) as PluginFilter[];
 export function PluginsScreen({ api }: { api: ControlCenterApi }) {
   const { t } = useI18n();
   const plugins = usePlugins(api);
-  const { list, opened, error } = plugins;
-  const isWaiting = !list && !error;
+  const { entries, catalog, opened, error } = plugins;
+  const hasNone = entries?.length === 0 && catalog !== undefined;
+  const isWaiting = !entries && !error;
   return (
     <>
       <Banners
@@ -27,25 +30,25 @@ export function PluginsScreen({ api }: { api: ControlCenterApi }) {
         success={plugins.success}
         busy={isWaiting ? t('plugins.busy.loading') : plugins.busyLabel}
         action={
-          !list && (
+          !entries && (
             <Button variant="secondary" size="compact" icon={<RefreshArrowsIcon />} onClick={plugins.load}>
               {t('common.retry')}
             </Button>
           )
         }
       />
-      {list && <DeveloperPanel plugins={plugins} />}
-      {list?.length === 0 && <NoPlugins plugins={plugins} />}
-      {list && list.length > 0 && <PluginHub list={list} plugins={plugins} />}
-      {opened && <PluginInspector key={opened.id} plugin={opened} plugins={plugins} />}
+      {entries && <DeveloperPanel plugins={plugins} />}
+      {entries && !hasNone && <PluginHub entries={entries} plugins={plugins} />}
+      {hasNone && <NoPlugins plugins={plugins} />}
+      {opened && <PluginInspector key={opened.id} entry={opened} plugins={plugins} />}
     </>
   );
 }
 
-function PluginHub({ list, plugins }: { list: NonNullable<Plugins['list']>; plugins: Plugins }) {
+function PluginHub({ entries, plugins }: { entries: PluginEntry[]; plugins: Plugins }) {
   const { t } = useI18n();
   const [filter, setFilter] = useState<PluginFilter>('all');
-  const shown = list.filter(pluginFilters[filter].keeps);
+  const shown = entries.filter(pluginFilters[filter].keeps);
   return (
     <div className="plugin-hub">
       <div className="gallery-tools">
@@ -57,20 +60,38 @@ function PluginHub({ list, plugins }: { list: NonNullable<Plugins['list']>; plug
           />
           <div className="plugin-count">
             <p>
-              <b>{list.length}</b> {t('plugins.footer.installed')}
+              <b>{entries.filter(({ installed }) => installed).length}</b> {t('plugins.footer.installed')} ·{' '}
+              <b>{entries.filter(({ catalog }) => catalog).length}</b> {t('plugins.footer.catalog')}
             </p>
+            <Button
+              variant="secondary"
+              size="compact"
+              icon={<RefreshArrowsIcon />}
+              disabled={plugins.busyLabel !== ''}
+              onClick={plugins.refreshCatalog}
+            >
+              {t('plugins.footer.refresh')}
+            </Button>
             <LoadLocalPlugin plugins={plugins} />
           </div>
         </div>
       </div>
       <ul className="card-grid">
-        {shown.map(plugin => (
-          <PluginCard key={plugin.id} plugin={plugin} plugins={plugins} />
+        {shown.map(entry => (
+          <PluginCard key={entry.id} entry={entry} plugins={plugins} />
         ))}
       </ul>
-      {shown.length === 0 && <p className="plugins-missed">{t('plugins.empty.title')}</p>}
+      {shown.length === 0 && <p className="plugins-missed">{t(whyNothing(filter, plugins))}</p>}
     </div>
   );
+}
+
+function whyNothing(filter: PluginFilter, { catalog }: Plugins): MessageKey {
+  if (filter === 'all' || filter === 'catalog') {
+    if (!catalog) return 'plugins.catalog.loading';
+    if (catalog.error) return 'plugins.catalog.offline';
+  }
+  return 'plugins.empty.title';
 }
 
 const NoPlugins = ({ plugins }: { plugins: Plugins }) => {

@@ -1,14 +1,8 @@
-/** How a plugin is told of: its name, what it does, how it is doing and what it may do. */
+/** How a plugin is told of: what it does, how it is doing and what it may do. */
 import type { PluginPermission, SafePluginRecord } from '../../../protocol/plugins';
 import type { MessageKey, Translate } from '../../../src/i18n';
 import type { PillTone } from '../kit/Pill';
-
-export const pluginDisplayName = ({ name, id }: SafePluginRecord): string => name || id;
-
-export const sortedByName = (plugins: readonly SafePluginRecord[]): SafePluginRecord[] =>
-  plugins.toSorted((one, other) => compareNames(pluginDisplayName(one), pluginDisplayName(other)));
-
-const compareNames = new Intl.Collator().compare;
+import type { PluginEntry } from './entries';
 
 /** What the program has written down about a plugin's code, by its beginning. */
 const pageProblems: Record<string, MessageKey> = {
@@ -26,16 +20,32 @@ export function pluginProblem({ brokenReason }: SafePluginRecord, t: Translate):
   return key ? t(key) : brokenReason;
 }
 
-export const pluginDescriptionText = (plugin: SafePluginRecord, t: Translate): string =>
-  pluginProblem(plugin, t) || plugin.description || t('plugins.description.installedReady');
+export function pluginDescriptionText({ installed, catalog }: PluginEntry, t: Translate): string {
+  const described =
+    (installed && pluginProblem(installed, t)) || installed?.description || catalog?.description;
+  return described || t(`plugins.description.${installed ? 'installedReady' : 'availableCatalog'}`);
+}
 
-export function pluginStatus({ brokenReason, enabled }: SafePluginRecord): {
-  labelKey: MessageKey;
-  tone: PillTone;
-} {
-  if (brokenReason) return { labelKey: 'plugins.status.broken', tone: 'red' };
-  if (enabled) return { labelKey: 'plugins.status.active', tone: 'green' };
+export function pluginStatus({ installed }: PluginEntry): { labelKey: MessageKey; tone: PillTone } {
+  if (!installed) return { labelKey: 'plugins.status.available', tone: 'blue' };
+  if (installed.brokenReason) return { labelKey: 'plugins.status.broken', tone: 'red' };
+  if (installed.catalogDisabled) return { labelKey: 'plugins.status.catalogDisabled', tone: 'orange' };
+  if (installed.enabled) return { labelKey: 'plugins.status.active', tone: 'green' };
   return { labelKey: 'plugins.status.disabled', tone: 'slate' };
+}
+
+/** Where it comes from, and whether it has a future. */
+export function pluginOrigin({
+  installed,
+  catalog,
+}: PluginEntry): { labelKey: MessageKey; tone: PillTone }[] {
+  const origins: [boolean | undefined, MessageKey, PillTone][] = [
+    [installed?.bundled, 'plugins.badge.bundled', 'blue'],
+    [catalog?.publisherType === 'community', 'plugins.badge.community', 'orange'],
+    [installed?.source === 'local', 'plugins.badge.local', 'orange'],
+    [installed?.catalogDeprecated || catalog?.deprecated, 'plugins.badge.deprecated', 'orange'],
+  ];
+  return origins.flatMap(([holds, labelKey, tone]) => (holds ? [{ labelKey, tone }] : []));
 }
 
 /** What reaches furthest into somebody's life stands out. */
@@ -56,8 +66,10 @@ export const permissionLabel = (permission: PluginPermission, t: Translate): str
 
 export const pluginFilters = {
   all: { labelKey: 'plugins.filter.all', keeps: () => true },
-  local: { labelKey: 'plugins.filter.local', keeps: ({ source }) => source === 'local' },
-  broken: { labelKey: 'plugins.filter.broken', keeps: ({ brokenReason }) => Boolean(brokenReason) },
-} as const satisfies Record<string, { labelKey: MessageKey; keeps(plugin: SafePluginRecord): boolean }>;
+  installed: { labelKey: 'plugins.filter.installed', keeps: ({ installed }) => installed !== undefined },
+  catalog: { labelKey: 'plugins.filter.catalog', keeps: ({ installed }) => installed === undefined },
+  local: { labelKey: 'plugins.filter.local', keeps: ({ installed }) => installed?.source === 'local' },
+  broken: { labelKey: 'plugins.filter.broken', keeps: ({ installed }) => Boolean(installed?.brokenReason) },
+} as const satisfies Record<string, { labelKey: MessageKey; keeps(plugin: PluginEntry): boolean }>;
 
 export type PluginFilter = keyof typeof pluginFilters;

@@ -3,23 +3,27 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ControlCenterApi } from '../../../protocol/control-center';
 import type {
   PluginActionResult,
+  PluginCatalogSnapshot,
   PluginConfig,
   PluginsSnapshot,
-  SafePluginRecord,
 } from '../../../protocol/plugins';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
+import { usePlacesHeld } from '../app/use-places-held';
 import { normalizeConfigValues } from './config-values';
-import { sortedByName } from './describe';
+import { mergePluginEntries, type PluginEntry } from './entries';
 
 export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success'> {
   /** Unknown until the program has started its plugins. */
-  list: SafePluginRecord[] | undefined;
+  entries: PluginEntry[] | undefined;
   load(): void;
+  /** Unknown until it has answered. */
+  catalog: PluginCatalogSnapshot | undefined;
+  refreshCatalog(): void;
 
   /** The plugin whose details are open. */
-  opened: SafePluginRecord | undefined;
+  opened: PluginEntry | undefined;
   open(id: string): void;
   close(): void;
   /** Its settings as the form shows them. */
@@ -31,6 +35,9 @@ export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'suc
   /** Answers whether it went well. */
   runCommand(id: string, commandId: string, values?: PluginConfig): Promise<boolean>;
 
+  install(id: string): void;
+  update(id: string): void;
+  uninstall(id: string): Promise<void>;
   setEnabled(id: string, enabled: boolean): void;
   reload(id: string): void;
   refreshFromFolder(id: string): void;
@@ -41,25 +48,33 @@ export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'suc
 export function usePlugins(api: ControlCenterApi): Plugins {
   const { t } = useI18n();
   const [snapshot, setSnapshot] = useState<PluginsSnapshot>();
+  const [catalog, setCatalog] = useState<PluginCatalogSnapshot>();
   const [openedId, setOpenedId] = useState('');
   /** They outlive new snapshots, refused changes and the dialog, but not the choice of another plugin. */
   const [unsaved, setUnsaved] = useState<{ pluginId: string; config: PluginConfig }>(nothingUnsaved);
   const { run: runAction, showError, forgetError, ...said } = useAction();
   const latest = useLatest();
+  const latestCatalog = useLatest();
 
   const load = useCallback(
     () => latest(api.getPluginsSnapshot(), setSnapshot, showError),
     [api, latest, showError],
   );
-  useEffect(() => {
+  /** The catalog waits for the network, and nothing else waits for the catalog. */
+  const loadAll = useCallback(() => {
     load();
-    return api.onPluginsRefresh(load);
-  }, [api, load]);
+    latestCatalog(api.getPluginCatalogSnapshot(), setCatalog, () => setCatalog({ plugins: [] }));
+  }, [api, load, latestCatalog]);
+  useEffect(() => {
+    loadAll();
+    return api.onPluginsRefresh(loadAll);
+  }, [api, loadAll]);
 
-  const list = useMemo(() => snapshot && sortedByName(snapshot.plugins), [snapshot]);
-  const opened = list?.find(({ id }) => id === openedId);
-  const config = normalizeConfigValues(opened?.configSchema, {
-    ...opened?.effectiveConfig,
+  const entries = useMemo(() => mergePluginEntries(snapshot?.plugins, catalog?.plugins), [snapshot, catalog]);
+  const { shown, hold } = usePlacesHeld(entries, said.busyLabel !== '');
+  const opened = entries.find(({ id }) => id === openedId);
+  const config = normalizeConfigValues(opened?.installed?.configSchema, {
+    ...opened?.installed?.effectiveConfig,
     ...unsaved.config,
   });
 
@@ -74,6 +89,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     action: () => Promise<PluginActionResult>,
     done: (result: PluginActionResult) => string,
   ): Promise<boolean> {
+    hold();
     const wentWell = await runAction(label, async () => {
       const result = await action();
       setSnapshot(result.snapshot);
@@ -87,11 +103,19 @@ export function usePlugins(api: ControlCenterApi): Plugins {
 
   return {
     ...said,
-    list,
+    entries: snapshot && shown.filter(({ isGone }) => !isGone),
     load() {
       forgetError();
-      load();
+      loadAll();
     },
+    catalog,
+    refreshCatalog: () =>
+      runAction(t('plugins.busy.refreshing'), async () => {
+        const answer = await api.getPluginCatalogSnapshot(true);
+        if (answer.error) throw new Error(answer.error);
+        setCatalog(answer);
+        return t('plugins.toast.catalogRefreshed');
+      }),
     opened,
     open(id) {
       setOpenedId(id);
@@ -131,6 +155,26 @@ export function usePlugins(api: ControlCenterApi): Plugins {
         () => api.executePluginCommand(id, commandId, values),
         () => t('plugins.toast.commandRan'),
       ),
+    install: id =>
+      run(
+        t('plugins.busy.installing'),
+        () => api.installCatalogPlugin(id),
+        ({ canceled }) => t(canceled ? 'plugins.toast.noPluginInstalled' : 'plugins.toast.pluginInstalled'),
+      ),
+    update: id =>
+      run(
+        t('plugins.busy.updating'),
+        () => api.updateCatalogPlugin(id),
+        ({ canceled }) => t(canceled ? 'plugins.toast.noPluginUpdate' : 'plugins.toast.pluginUpdated'),
+      ),
+    async uninstall(id) {
+      const isGone = await run(
+        t('plugins.busy.uninstalling'),
+        () => api.uninstallPlugin(id),
+        () => t('plugins.toast.pluginUninstalled'),
+      );
+      if (isGone) setOpenedId('');
+    },
     setEnabled: (id, enabled) =>
       run(
         t('plugins.busy.saving'),
@@ -152,7 +196,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     loadLocal: () =>
       run(t('plugins.busy.loading'), api.loadLocalPlugin, ({ canceled, snapshot: { plugins } }) => {
         if (canceled) return t('plugins.toast.noLocalLoaded');
-        const isNew = plugins.some(({ id }) => !list?.some(known => known.id === id));
+        const isNew = plugins.some(({ id }) => !snapshot?.plugins.some(known => known.id === id));
         return t(isNew ? 'plugins.toast.localLoaded' : 'plugins.toast.localRefreshed');
       }),
   };

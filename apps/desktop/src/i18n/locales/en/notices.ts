@@ -27,11 +27,13 @@ export const notices = {
     'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
   'plugins.none.title': 'No plugins yet',
   'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
+  'plugins.catalog.loading': 'Looking for more plugins…',
   'plugins.catalog.slow': 'The server took too long to answer. Try again in a minute.',
   'plugins.catalog.offline':
     "The plugin catalog can't be reached. Check your internet connection, then try again.",
   'plugins.catalog.damaged':
     'The download isn’t what the catalog promises, so nothing was installed. Try again later.',
+  'plugins.uninstall.goes': 'Its settings and everything that it has stored go with it.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',
   'plugins.config.choose': 'Choose…',
   'plugins.config.unsaved': 'Not saved yet',

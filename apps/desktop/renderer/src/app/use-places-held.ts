@@ -1,0 +1,26 @@
+import { useEffect, useMemo, useState } from 'react';
+import { onceElsewhere } from '../kit/second-click';
+
+interface Listed {
+  id: string;
+  /** It has just left, and nothing can be done with it any more. */
+  isGone?: boolean;
+}
+
+/** `hold` keeps a list as it is until nothing runs any more and the pointer or the keyboard has gone on. */
+export function usePlacesHeld<E extends Listed>(entries: E[], isBusy: boolean): { shown: E[]; hold(): void } {
+  const [held, setHeld] = useState<E[]>();
+  useEffect(() => (held && !isBusy ? onceElsewhere(() => setHeld(undefined)) : undefined), [held, isBusy]);
+  const shown = useMemo(() => (held ? inTheirPlaces(entries, held) : entries), [entries, held]);
+  return { shown, hold: () => setHeld(shown) };
+}
+
+/** As they were before an action: whoever has just clicked looks there. What is new follows. */
+export function inTheirPlaces<E extends Listed>(entries: readonly E[], before: readonly E[]): E[] {
+  const now = new Map(entries.map(entry => [entry.id, entry]));
+  const known = new Set(before.map(({ id }) => id));
+  return [
+    ...before.map(entry => now.get(entry.id) ?? { ...entry, isGone: true }),
+    ...entries.filter(({ id }) => !known.has(id)),
+  ];
+}

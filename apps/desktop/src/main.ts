@@ -106,6 +106,7 @@ function start(): void {
     owners: petOwners,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
+    openChat: () => defaultPetChat.setDefaultPetChatCompactOpen(true),
     getPlugins: () => plugins.petMenu,
   });
   const defaultPet = createDefaultPet({

@@ -193,7 +193,7 @@ describe('the tray', () => {
     assert.deepEqual(labels(menu), [
       'Burrowly',
       '-',
-      'Talk to your pet',
+      'Chat with your pet',
       'Default Pet: Quillby',
       'Show Default Pet',
       'Pause All Pets',
@@ -224,6 +224,7 @@ describe('the tray', () => {
       ...quietAnswers,
       openControlCenterWindow: (screen: string) => done.push(screen),
       toggleVoiceAssistant: async () => done.push('talk'),
+      setDefaultPetChatCompactOpen: () => done.push('chat'),
       isDefaultPetVisible: () => isVisible,
       showDefaultPet: show(true),
       hideDefaultPet: show(false),
@@ -232,6 +233,7 @@ describe('the tray', () => {
     await shell.startUp();
     for (const [line, effect] of [
       ['Talk to your pet', 'talk'],
+      ['Chat with your pet', 'chat'],
       ['Default Pet: Quillby', 'pets'],
       ['Manage Pets...', 'pets'],
       ['Control Center...', 'dashboard'],

@@ -56,7 +56,8 @@ export function createTray(deps: AppTrayDeps): AppTray {
       { label: 'Burrowly', enabled: false },
       ...updateItems(),
       separator,
-      talkItem(),
+      ...talkItems(),
+      chatItem(),
       ...cancelVoiceItems(),
       openItem(t('tray.defaultPet', { name: defaultPetName() }), 'pets'),
       visibilityItem(),
@@ -89,13 +90,24 @@ export function createTray(deps: AppTrayDeps): AppTray {
     ];
   }
 
-  function talkItem(): MenuItem {
+  function talkItems(): MenuItem[] {
     const { voice } = services;
-    const talks = voice !== undefined && voice.getVoiceAssistantSnapshot().status !== 'ended';
+    if (!voice) return [];
+    const talks = voice.getVoiceAssistantSnapshot().status !== 'ended';
+    return [
+      {
+        label: talks ? t('tray.endTalk') : t('tray.talk'),
+        click: () => attempt('Talk toggle failed', () => voice.toggleVoiceAssistant()),
+      },
+    ];
+  }
+
+  function chatItem(): MenuItem {
+    const { defaultPetChat } = services;
     return {
-      label: talks ? t('tray.endTalk') : t('tray.talk'),
-      enabled: voice !== undefined,
-      click: () => attempt('Talk toggle failed', async () => voice?.toggleVoiceAssistant()),
+      label: t('pet.menu.chat'),
+      enabled: defaultPetChat !== undefined,
+      click: () => defaultPetChat?.setDefaultPetChatCompactOpen(true),
     };
   }
 

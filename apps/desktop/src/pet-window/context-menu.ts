@@ -33,6 +33,7 @@ export interface PetContextMenuDeps {
   openControlCenter(target: ControlCenterTarget): Promise<void>;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
+  openChat: (() => void) | undefined;
   getPlugins: (() => PetMenuPlugins) | undefined;
 }
 
@@ -42,7 +43,7 @@ const separator: MenuItem = { kind: 'separator' };
 export function createPetContextMenu(
   deps: PetContextMenuDeps,
 ): (window: DesktopWindow, action: PetContextMenuAction) => void {
-  const { menus, log, state, wardrobe, refresh, getPlugins } = deps;
+  const { menus, log, state, wardrobe, refresh, openChat, getPlugins } = deps;
 
   /** Nobody waits for what a menu item does. */
   async function run(failure: string, action: () => Promise<unknown>, scope = 'pet.window'): Promise<void> {
@@ -69,6 +70,7 @@ export function createPetContextMenu(
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
     return [
+      ...(openChat ? [{ label: t('pet.menu.chat'), click: openChat }] : []),
       ...(getPlugins ? await buildPluginItems(getPlugins(), run) : []),
       open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),

@@ -6,6 +6,7 @@ export const notices = {
   'problem.diskFull': 'The disk is full. Make some room, then try again.',
   'problem.readOnly': 'This disk can only be read, so nothing can be saved there.',
   'problem.unknown': "That didn't work. The log in the logs folder says more.",
+  'pet.menu.chat': 'Chat with your pet',
   'start.failed': "Burrowly can't start.",
   'start.folder': 'It keeps its files in {folder}',
   'start.close': 'Close',

@@ -10,6 +10,7 @@ export const notices = {
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
   'problem.readOnly': 'Este disco es de solo lectura, así que no se puede guardar nada ahí.',
   'problem.unknown': 'Eso no funcionó. El registro, en la carpeta de registros, dice más.',
+  'pet.menu.chat': 'Chatear con tu mascota',
   'start.failed': 'Burrowly no se puede abrir.',
   'start.folder': 'Guarda sus archivos en {folder}',
   'start.close': 'Cerrar',

@@ -10,6 +10,7 @@ export const notices = {
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
   'problem.readOnly': 'Ce disque est en lecture seule : rien ne peut y être enregistré.',
   'problem.unknown': 'Ça n’a pas marché. Le journal, dans le dossier des journaux, en dit plus.',
+  'pet.menu.chat': 'Discuter avec votre mascotte',
   'start.failed': 'Burrowly n’arrive pas à démarrer.',
   'start.folder': 'Ses fichiers se trouvent dans {folder}',
   'start.close': 'Fermer',

@@ -10,6 +10,7 @@ export const notices = {
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
   'problem.readOnly': 'このディスクは読み取り専用なので、何も保存できません。',
   'problem.unknown': 'うまくいきませんでした。くわしいことは、ログフォルダーのログに書かれています。',
+  'pet.menu.chat': 'ペットとチャット',
   'start.failed': 'Burrowly を起動できません。',
   'start.folder': 'ファイルの保存場所: {folder}',
   'start.close': '閉じる',

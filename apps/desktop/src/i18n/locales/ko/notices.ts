@@ -9,6 +9,7 @@ export const notices = {
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
   'problem.readOnly': '읽기 전용 디스크라서 아무것도 저장할 수 없습니다.',
   'problem.unknown': '잘되지 않았습니다. 로그 폴더의 로그에 자세한 내용이 있습니다.',
+  'pet.menu.chat': '펫과 채팅하기',
   'start.failed': 'Burrowly를 시작할 수 없습니다.',
   'start.folder': '파일을 보관하는 폴더: {folder}',
   'start.close': '닫기',

@@ -10,6 +10,7 @@ export const notices = {
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
   'problem.readOnly': 'Este disco é só para leitura, então não dá para salvar nada nele.',
   'problem.unknown': 'Não deu certo. O log na pasta de logs conta mais.',
+  'pet.menu.chat': 'Conversar com o pet',
   'start.failed': 'O Burrowly não consegue abrir.',
   'start.folder': 'Ele guarda os arquivos em {folder}',
   'start.close': 'Fechar',

@@ -8,6 +8,7 @@ export const notices = {
   'problem.diskFull': '磁盘满了。腾点地方，再试一次。',
   'problem.readOnly': '这个磁盘只能读取，什么都存不进去。',
   'problem.unknown': '没成功。日志文件夹里的日志写得更详细。',
+  'pet.menu.chat': '和宠物聊天',
   'start.failed': 'Burrowly 启动不了。',
   'start.folder': '它的文件放在 {folder}',
   'start.close': '关闭',

@@ -8,6 +8,7 @@ export const notices = {
   'problem.diskFull': '磁碟滿了。清出一點空間，再試一次。',
   'problem.readOnly': '這個磁碟只能讀取，沒辦法存東西進去。',
   'problem.unknown': '沒有成功。詳情寫在記錄檔資料夾的記錄檔裡。',
+  'pet.menu.chat': '和寵物聊天',
   'start.failed': 'Burrowly 無法啟動。',
   'start.folder': '檔案都放在 {folder}',
   'start.close': '關閉',

@@ -1,6 +1,6 @@
 /**
- * What of a pet window takes the pointer on Linux: what its page says can be seen, and open panels. Clicks beside that
- * belong to what lies below. Painting is never limited.
+ * What of a pet window takes the pointer on Linux: what its page says can be seen. Clicks beside that belong to what lies
+ * below. Painting is never limited.
  */
 import { type PetSeen, petSeen } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
@@ -14,7 +14,7 @@ type Content = Pick<PetInteractiveShapeOptions, 'scale' | 'hasBubble' | 'hasMedi
 /** What the default pet's window carries besides. */
 export type PetCarrierSurface = Pick<
   PetInteractiveShapeOptions,
-  'isExpanded' | 'isCompactOpen' | 'isSessionOpen' | 'panelHeight'
+  'isExpanded' | 'isCompactOpen' | 'isSessionOpen'
 >;
 
 export interface PetInputShape {
@@ -49,13 +49,14 @@ export function createPetInputShape(
     const { width, height } = window.getBounds();
     const { hudScale } = preferences();
     const options = { ...content, windowWidth: width, windowHeight: height, hudScale };
-    const { shape, panel } = calculatePetInteractiveShape(options);
+    const shape = calculatePetInteractiveShape(options);
     const { x, y } = restingOffset({ width, height });
     const inWindow = (box: Rect) => ({ ...box, x: box.x + x, y: box.y + y });
     const parts = seen && { pet: seen.pet?.map(inWindow) ?? null, others: seen.others.map(inWindow) };
-    // Near an edge of the screen a panel steps aside.
-    const limits = content.isExpanded ? [...shape, { x: 0, y: 0, width, height }] : shape;
-    window.setInputShape(parts ? [...(panel ? [panel] : []), ...visibleParts(limits, parts)] : shape);
+    // A panel may stand anywhere: near an edge of the screen it steps aside.
+    const carries = content.isExpanded || content.isCompactOpen;
+    const limits = carries ? [...shape, { x: 0, y: 0, width, height }] : shape;
+    window.setInputShape(parts ? visibleParts(limits, parts) : shape);
     return shape;
   }
 

@@ -384,7 +384,7 @@ test('a resting pet looks after the pointer while that moves, and not for longer
   assert.deepEqual(looks(), [4, null, 0, null]);
 });
 
-test('a window takes the pointer where its page shows something, and where a panel is', async t => {
+test('a window takes the pointer where its page shows something', async t => {
   const { desktop, petWindows, openDefaultPet, loaded, shapeOf } = setUp(t);
   const pet = openDefaultPet({ content: { paused: false, display: { message: 'Hello' } } });
   await loaded(pet);
@@ -406,11 +406,12 @@ test('a window takes the pointer where its page shows something, and where a pan
   // Its atlas can't be read.
   desktop.notify(pet.page, petSeen, { pet: null, others: [] });
   assert.deepEqual(taken(), ['pet', 'besidePet']);
-  petWindows.updatePetInputShape(pet, { isCompactOpen: true });
-  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble']);
-  // A page may show more than a pet's window ever takes.
+  // A page may show more than a pet's window ever takes, except that panels step aside from the edges of the screen.
+  petWindows.updatePetInputShape(pet, { hasBubble: false });
   desktop.notify(pet.page, petSeen, { pet: [], others: [{ x: 0, y: 0, width: 340, height: 420 }] });
-  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble']);
+  assert.deepEqual(taken(), ['pet', 'besidePet']);
+  petWindows.updatePetInputShape(pet, { isCompactOpen: true });
+  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);
 });
 
 test('a bubble takes clicks again after a panel before it has closed', async t => {

@@ -47,23 +47,17 @@ for (const [what, options, ...shape] of [
     [8, 286, 324, 134],
   ],
   ['the chat panel', expanded, [110, 428, 200, 212], [15, 0, 390, 500]],
-  [
-    'a low chat panel over a pinned bubble',
-    { ...expanded, hasPinned: true, panelHeight: 300 },
-    [110, 397, 200, 212],
-    [15, 121, 390, 300],
-  ],
   ['a practice session', { ...expanded, hasPinned: true, isSessionOpen: true }, [0, 0, 420, 640]],
 ] as [string, PetInteractiveShapeOptions, ...number[][]][])
   test(`the pointer reaches ${what}`, () =>
     assert.deepEqual(
-      calculatePetInteractiveShape(options).shape.map(({ x, y, width, height }) => [x, y, width, height]),
+      calculatePetInteractiveShape(options).map(({ x, y, width, height }) => [x, y, width, height]),
       shape,
     ));
 
 test('a pet that a plugin makes huge stays whole in its window', () => {
   const scale = fitPetScale(3);
-  const [pet] = calculatePetInteractiveShape({ ...resting, scale, hasPinned: true, hudScale: 2 }).shape;
+  const [pet] = calculatePetInteractiveShape({ ...resting, scale, hasPinned: true, hudScale: 2 });
   const sprite = { width: pet!.width - 56, top: pet!.y + 28 };
   assert.ok(sprite.width <= 340 && sprite.top >= 0, JSON.stringify(sprite));
   assert.equal(fitPetScale(1.25), 1.25);

@@ -79,20 +79,16 @@ export interface PetInteractiveShapeOptions {
   isExpanded?: boolean;
   isCompactOpen?: boolean;
   isSessionOpen?: boolean;
-  panelHeight?: number | undefined;
 }
 
 /**
  * The parts of a pet's window that may take the pointer, the pet's first. Clicks beside them always belong to what lies
- * below. `panel` is the one that a panel fills.
+ * below.
  */
-export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions): {
-  shape: Rect[];
-  panel?: Rect;
-} {
+export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions): Rect[] {
   const { windowWidth, windowHeight, hasPinned = false, hudScale = 1, isExpanded, isCompactOpen } = options;
   // Its page tells where card and pet are.
-  if (options.isSessionOpen) return { shape: [{ x: 0, y: 0, width: windowWidth, height: windowHeight }] };
+  if (options.isSessionOpen) return [{ x: 0, y: 0, width: windowWidth, height: windowHeight }];
 
   const sprite = scaledSpriteSize(options.scale);
   const lift = getPetWindowPinnedLift(hasPinned, hudScale);
@@ -118,23 +114,18 @@ export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions
   // A panel stands where the bubble would.
   if (isExpanded) {
     const { width, height } = defaultPetChatPanelLayout;
-    const panelHeight = options.panelHeight ?? height;
     const panelBottom = calculateChatPanelBottom(sprite.height, petBottom, undefined, lift);
-    const y = calculateChatPanelY(windowHeight, panelHeight, panelBottom);
-    const panel = { ...standing(width, panelHeight, 0), y };
-    return { shape: [...shape, panel], panel };
-  }
-  if (isCompactOpen) {
+    const y = calculateChatPanelY(windowHeight, height, panelBottom);
+    shape.push({ ...standing(width, height, 0), y });
+  } else if (isCompactOpen) {
     const { maxWidth, maxHeight, horizontalInset, bottomGap } = compactComposerGeometry;
     const width = Math.min(maxWidth, Math.max(0, windowWidth - 2 * horizontalInset));
     const bottom = Math.ceil(petBottom + sprite.height + bottomGap) + lift;
-    const panel = standing(width, Math.min(maxHeight, windowHeight), bottom);
-    return { shape: [...shape, panel], panel };
-  }
-  if (options.hasBubble) {
+    shape.push(standing(width, Math.min(maxHeight, windowHeight), bottom));
+  } else if (options.hasBubble) {
     const height = Math.min(options.hasMedia ? mediaBubbleHeight : bubbleHeight, windowHeight);
     const band = standing(windowWidth, height, getBubbleBottom(options.scale, windowHeight) + lift);
     shape.push({ ...band, y: Math.max(0, band.y) });
   }
-  return { shape };
+  return shape;
 }

@@ -25,6 +25,7 @@ import {
   sessionPmrCardEstimatedHeight,
 } from '../motion';
 import type { Page, Platform } from '../platform';
+import type { InfoWindow } from './info-window';
 import type { DownloadMedia, SessionMedia } from './media-cache';
 import { audioPayload, buildSessionChrome, cuePathsOf, withPictures } from './payload';
 
@@ -76,6 +77,7 @@ export interface PracticeDeps {
   /** Whether plugins may be heard now. */
   soundsAllowed(): boolean;
   media: Pick<SessionMedia, 'resolveSessionMedia'>;
+  info: InfoWindow;
   /** Answers its data address. */
   readSound(path: string): Promise<string>;
 }
@@ -120,6 +122,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       cycle: lastCycle,
     });
     if (reason !== 'plugin-stopped') tellEnd(closed, reason);
+    deps.info.close();
     defaultPet.getDefaultPetWindow()?.page.keep(sessionOverlay, null);
     if (isShown()) defaultPet.setDefaultPetPanelState('collapsed');
   }
@@ -132,7 +135,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     onClosed();
   }
 
-  /** Brings window and page to what the open practice is now. */
+  /** Brings all that shows it to what the open practice is now. */
   function show({ session, audioEnabled, cueSounds }: OpenPractice): void {
     defaultPet.openDefaultPetSession(estimatedCardHeight(session));
     defaultPet.getDefaultPetWindow()?.page.keep(sessionOverlay, {
@@ -140,6 +143,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       chrome: buildSessionChrome(),
       audio: audioPayload(session, cueSounds, { enabled: audioEnabled, allowed: deps.soundsAllowed() }),
     });
+    deps.info.refresh(session);
   }
 
   async function update(practice: OpenPractice, patch: PracticeSessionUpdate): Promise<void> {
@@ -149,6 +153,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       if (patterns ?? patternId)
         throw new Error('Session patterns can only be updated on breathing sessions.');
       if (info) practice.session = { ...session, info };
+      deps.info.refresh(practice.session);
       return;
     }
     const next = withPatterns(session, patch);
@@ -226,6 +231,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     }
     const { lastPatternId: patternId, lastCycle: cycle } = open;
     log.debug('pet.session', 'session overlay event', { pluginId, type: 'event', patternId, cycle });
+    if (read.type === 'infoOpened') deps.info.show(open.session);
     open.onEvent(read);
   });
 

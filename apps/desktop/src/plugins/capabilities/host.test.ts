@@ -6,6 +6,7 @@ import { playAudio } from '../../../protocol/pet-page';
 import { createDefaultPet } from '../../default-pet';
 import { internet } from '../../network';
 import { createTestPetWindows } from '../../pet-window/testing';
+import { createInfoWindow } from '../../practice';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
 import { createUserSounds } from '../package';
@@ -37,6 +38,7 @@ async function setUp(t: TestContext) {
     oauth: createPluginOauthBroker({ ...pets, ...shell, secretsStore, internet }),
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
     media: { resolveSessionMedia: async url => url },
+    info: createInfoWindow({ ...pets, ...shell }),
     providers: createProviders({ ...pets, secretsStore }),
   });
   return { ...pets, host, page: window.page };

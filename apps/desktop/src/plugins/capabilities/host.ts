@@ -27,6 +27,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     petWindows: Pick<PetWindows, 'keepBeforePets'>;
     defaultPet: PracticeDeps['defaultPet'];
     media: PracticeDeps['media'];
+    info: PracticeDeps['info'];
     secretsStore: Omit<SecretsStore, 'clear'>;
     petApi: PluginPetApi;
     pets: Pets;

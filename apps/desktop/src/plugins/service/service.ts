@@ -10,7 +10,7 @@ import { findCatalogHosts } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
-import { createSessionMedia } from '../../practice';
+import { createInfoWindow, createSessionMedia } from '../../practice';
 import type { SecretsStore } from '../../secrets';
 import { createPluginCage } from '../cage';
 import {
@@ -111,7 +111,7 @@ export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginPetsDeps, 'petApi' | 'events'> &
   Omit<
     PluginHostDeps,
-    'petApi' | 'sounds' | 'media' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files' | 'oauth'
+    'petApi' | 'sounds' | 'media' | 'info' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files' | 'oauth'
   > & {
     userDataPath: string;
     /** Something else in trials and tests. */
@@ -173,6 +173,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       bubbles,
       sounds,
       media,
+      info: createInfoWindow(deps),
       delivery: deliveries,
       events,
       files,

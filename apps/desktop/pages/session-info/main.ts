@@ -1,0 +1,13 @@
+/** The bridge script of the window that tells of a practice. Its page has no script, and goes nowhere by itself. */
+import { sessionOverlayOpenUrl } from '../../protocol/practice';
+import { connectHost } from '../host';
+
+const host = connectHost();
+
+document.addEventListener('click', event => {
+  const link = (event.target as Element).closest('a');
+  if (!link) return;
+  event.preventDefault();
+  // A click of a person's, not one that something else has made.
+  if (event.isTrusted) host.notify(sessionOverlayOpenUrl, link.href);
+});

@@ -1,0 +1,128 @@
+/** The one window in which people read about the practice that is open. */
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type PracticeSession, type SessionInfo, sessionOverlayOpenUrl } from '../../protocol/practice';
+import { type OpenExternalUrl, paperColorOf } from '../app';
+import { inTurn, replaceFileInBackground } from '../files';
+import { type Log, messageOf } from '../log';
+import type { DesktopWindow, Platform } from '../platform';
+import { createInfoPage } from './info-page';
+
+export interface InfoWindow {
+  /** Brings it to the front. There is none for a practice that tells nothing about itself. */
+  show(session: PracticeSession): void;
+  /** What is open tells of this practice now, and goes if there is nothing to tell. */
+  refresh(session: PracticeSession): void;
+  close(): void;
+}
+
+export interface InfoWindowDeps {
+  log: Log;
+  platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'session'>;
+  userDataPath: string;
+  openExternalUrl: OpenExternalUrl;
+}
+
+const usual = { width: 640, height: 780 };
+const least = { width: 480, height: 520 };
+const margin = 48;
+const maxLogoLength = 256 * 1024;
+
+export function createInfoWindow({
+  log,
+  platform,
+  userDataPath,
+  openExternalUrl,
+}: InfoWindowDeps): InfoWindow {
+  const { bridge, displays, session: desktop } = platform;
+  const path = join(userDataPath, 'rendered-pets', 'session-info.html');
+  let open: DesktopWindow | undefined;
+  /** Links that its page may open. */
+  let addresses: ReadonlySet<string> = new Set();
+
+  function createWindow(title: string): DesktopWindow {
+    const { workArea } = displays.nearestTo(displays.pointer());
+    const height = Math.max(Math.min(usual.height, workArea.height - margin), least.height);
+    const window = platform.windows.create({
+      title,
+      kind: 'ordinary',
+      bounds: { width: usual.width, height },
+      minimumSize: least,
+      backgroundColor: paperColorOf({ appearanceTheme: 'system' }, desktop),
+      page: { script: 'session-info' },
+    });
+    window.on('closed', () => {
+      if (open === window) open = undefined;
+    });
+    window.page.on('title', window.setTitle);
+    return window;
+  }
+
+  /** One after the other, so that the latest stays. */
+  function render(window: DesktopWindow, session: PracticeSession, info: SessionInfo): Promise<void> {
+    addresses = addressesOf(info);
+    return inTurn('session info', async () => {
+      try {
+        const page = createInfoPage(session, info, await readLogo(info.logoSvgPath));
+        await replaceFileInBackground(path, page);
+        if (!window.isDestroyed()) await window.page.loadFile(path);
+      } catch (error) {
+        if (!window.isDestroyed()) log.error('pet.session', 'info window render failed', error);
+      }
+    });
+  }
+
+  bridge.on(sessionOverlayOpenUrl, (sender, url) => {
+    if (sender !== open?.page) return;
+    if (!addresses.has(url)) {
+      log.warn('pet.session', 'info window url rejected');
+      return;
+    }
+    log.debug('pet.session', 'info window url opened');
+    openExternalUrl(url).catch(error =>
+      log.warn('pet.session', 'info link open failed', { reason: messageOf(error) }),
+    );
+  });
+
+  return {
+    show(session) {
+      if (!session.info) return;
+      const window = open ?? createWindow(session.title);
+      const isNew = window !== open;
+      open = window;
+      const bringToFront = () => {
+        if (window.isDestroyed()) return;
+        window.restore();
+        window.show();
+        window.focus();
+      };
+      const rendered = render(window, session, session.info);
+      if (isNew) void rendered.then(bringToFront);
+      else bringToFront();
+    },
+    refresh(session) {
+      if (!open) return;
+      if (session.info) void render(open, session, session.info);
+      else open.destroy();
+    },
+    close: () => open?.destroy(),
+  };
+}
+
+const addressesOf = ({ sections, citations, site }: SessionInfo): ReadonlySet<string> =>
+  new Set([
+    ...sections.flatMap(({ cards = [] }) => cards.flatMap(({ url }) => url ?? [])),
+    ...citations.flatMap(({ url }) => url ?? []),
+    ...(site ? [site.url] : []),
+  ]);
+
+/** None where the file is no picture that fits. */
+async function readLogo(path: string | undefined): Promise<string | undefined> {
+  if (!path) return undefined;
+  try {
+    const text = await readFile(path, 'utf8');
+    return text.length <= maxLogoLength && /^\s*<svg/.test(text) ? text : undefined;
+  } catch {
+    return undefined;
+  }
+}

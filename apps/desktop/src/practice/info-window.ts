@@ -5,12 +5,12 @@ import { type PracticeSession, type SessionInfo, sessionOverlayOpenUrl } from '.
 import { type OpenExternalUrl, paperColorOf } from '../app';
 import { inTurn, replaceFileInBackground } from '../files';
 import { type Log, messageOf } from '../log';
-import type { DesktopWindow, Platform } from '../platform';
+import type { DesktopWindow, Platform, Rect } from '../platform';
 import { createInfoPage } from './info-page';
 
 export interface InfoWindow {
-  /** Brings it to the front. There is none for a practice that tells nothing about itself. */
-  show(session: PracticeSession): void;
+  /** Brings it to the front, beside the practice. There is none for one that tells nothing about itself. */
+  show(session: PracticeSession, practice: Rect): void;
   /** What is open tells of this practice now, and goes if there is nothing to tell. */
   refresh(session: PracticeSession): void;
   close(): void;
@@ -40,13 +40,16 @@ export function createInfoWindow({
   /** Links that its page may open. */
   let addresses: ReadonlySet<string> = new Set();
 
-  function createWindow(title: string): DesktopWindow {
-    const { workArea } = displays.nearestTo(displays.pointer());
+  function createWindow(title: string, practice: Rect): DesktopWindow {
+    const { workArea } = displays.nearestTo(practice);
+    const { width } = usual;
     const height = Math.max(Math.min(usual.height, workArea.height - margin), least.height);
+    const x = besides(practice, workArea, width);
+    const y = workArea.y + Math.round((workArea.height - height) / 2);
     const window = platform.windows.create({
       title,
       kind: 'ordinary',
-      bounds: { width: usual.width, height },
+      bounds: { x, y, width, height },
       minimumSize: least,
       backgroundColor: paperColorOf({ appearanceTheme: 'system' }, desktop),
       page: { script: 'session-info' },
@@ -85,9 +88,9 @@ export function createInfoWindow({
   });
 
   return {
-    show(session) {
+    show(session, practice) {
       if (!session.info) return;
-      const window = open ?? createWindow(session.title);
+      const window = open ?? createWindow(session.title, practice);
       const isNew = window !== open;
       open = window;
       const bringToFront = () => {
@@ -107,6 +110,17 @@ export function createInfoWindow({
     },
     close: () => open?.destroy(),
   };
+}
+
+/** In the middle of the screen, or of what the practice leaves free there. */
+function besides(practice: Rect, workArea: Rect, width: number): number {
+  const middleOf = (from: number, to: number) => Math.round((from + to - width) / 2);
+  const [left, right] = [workArea.x, workArea.x + workArea.width];
+  const x = middleOf(left, right);
+  if (x + width <= practice.x || x >= practice.x + practice.width) return x;
+  const [freeLeft, freeRight] = [practice.x - left, right - practice.x - practice.width];
+  if (Math.max(freeLeft, freeRight) < width) return x;
+  return freeLeft > freeRight ? middleOf(left, practice.x) : middleOf(practice.x + practice.width, right);
 }
 
 const addressesOf = ({ sections, citations, site }: SessionInfo): ReadonlySet<string> =>

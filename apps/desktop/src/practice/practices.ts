@@ -210,7 +210,8 @@ export function createPractices(deps: PracticeDeps): Practices {
   });
 
   bridge.on(sessionOverlayEvent, (sender, told) => {
-    if (!isFromPet(sender)) {
+    const window = defaultPet.getDefaultPetWindow();
+    if (window?.page !== sender) {
       log.warn('pet.session', 'unauthorized session overlay event');
       return;
     }
@@ -231,7 +232,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     }
     const { lastPatternId: patternId, lastCycle: cycle } = open;
     log.debug('pet.session', 'session overlay event', { pluginId, type: 'event', patternId, cycle });
-    if (read.type === 'infoOpened') deps.info.show(open.session);
+    if (read.type === 'infoOpened') deps.info.show(open.session, window.getBounds());
     open.onEvent(read);
   });
 

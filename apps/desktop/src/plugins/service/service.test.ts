@@ -211,6 +211,11 @@ test('who asks for more has to wait for their user, and nobody else does', async
   const before = reloads();
   writePlugin(water, { ...more, name: 'Still Water' });
   await until(() => reloads() > before);
+  plugins.stopPluginService();
+  const next = createTestPlugins(t, program.userDataPath);
+  await next.plugins.startPluginService();
+  await next.plugins.loadLocalPlugins({ roots: [], paths: [] });
+  assert.deepEqual(next.desktop.messageBoxes(), []);
   writePlugin(water, { ...drinkWater, version: '3.0.0' });
   await until(() => storedIn(program)['drink.water'].version === '3.0.0');
   assert.equal(desktop.messageBoxes().length, 3);

@@ -34,6 +34,8 @@ export interface PluginStateRecord {
   approvedNetworkHosts?: string[];
   /** Secret settings are sealed in it. */
   config: PluginConfig;
+  /** What its folder asked for in vain. Nobody is asked for the same by itself again. */
+  declined?: string;
   brokenReason?: string;
   catalogDisabled?: boolean;
   catalogDeprecated?: boolean;
@@ -110,6 +112,7 @@ const members: { [K in keyof Required<PluginStateRecord>]: Reader<PluginStateRec
     return hosts.length > 0 ? hosts : undefined;
   },
   config: value => (isRecord(value) ? value : undefined),
+  declined: only('local', text),
   brokenReason: text,
   catalogDisabled: flag,
   catalogDeprecated: flag,

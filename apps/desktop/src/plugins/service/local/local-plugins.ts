@@ -49,10 +49,9 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   const { log, store, runtime, installRoot } = deps;
   let named: DevelopmentPlugins = { roots: [], paths: [] };
   const watcher: DevPluginWatcher = startDevPluginWatcher({ log, folderChanged: reload });
+  let isStopped = false;
   /** Folders that are being loaded, and whether they have changed again since. */
   const loading = new Map<string, boolean>();
-  /** What was asked for in vain. Nobody is asked for the same at every save. */
-  const declined = new Map<string, string>();
 
   function refuseTaken(id: string): PluginStateRecord | undefined {
     const record = store.getRecord(id);
@@ -88,12 +87,17 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
 
   const isNamed = (folder: string) => named.paths.includes(folder) || named.roots.includes(dirname(folder));
 
-  async function askOnce(question: ConsentQuestion): Promise<boolean> {
+  /** Neither at every save nor at every start. */
+  async function askOnce(question: ConsentQuestion, folder: string): Promise<boolean> {
     const { manifest } = question;
-    const asked = [...manifest.permissions, ...networkHostsOf(manifest)].sort().join();
-    if (declined.get(manifest.id) === asked) return false;
+    const asked = [manifest.id, ...manifest.permissions, ...networkHostsOf(manifest)].sort().join();
+    // The folder may hold another plugin by now.
+    const find = () => store.listRecords().find(({ sourcePath }) => sourcePath === folder);
+    if (find()?.declined === asked) return false;
     const agreed = await deps.confirmPermissions({ ...question, isUnexpected: true });
-    if (!agreed) declined.set(manifest.id, asked);
+    const known = find();
+    // The program's end closes the box as well, and declines nothing.
+    if (!agreed && known && !isStopped) store.upsertRecord({ ...known, declined: asked });
     return agreed;
   }
 
@@ -114,7 +118,10 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       try {
         const source = await readLocalPluginSource(folder);
         if (await isCurrent(source)) continue;
-        if (await load(source, isNamed(folder) ? async () => true : askOnce)) deps.pluginsChanged();
+        const agree = isNamed(folder)
+          ? async () => true
+          : (question: ConsentQuestion) => askOnce(question, source.folder);
+        if (await load(source, agree)) deps.pluginsChanged();
       } catch (error) {
         log.error('plugin', failure, { folder, reason: messageOf(error) });
       }
@@ -187,7 +194,10 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       });
       await Promise.all(others.map(folder => loadByItself(folder, 'persisted local plugin load failed')));
     },
-    stop: () => watcher.stop(),
+    stop() {
+      isStopped = true;
+      watcher.stop();
+    },
   };
 }
 

@@ -1,7 +1,6 @@
 /** What pets have learnt from others: every plugin, what it may do, and its settings. */
 import { useState } from 'react';
 import type { ControlCenterApi } from '../../../protocol/control-center';
-import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
@@ -81,17 +80,24 @@ function PluginHub({ entries, plugins }: { entries: PluginEntry[]; plugins: Plug
           <PluginCard key={entry.id} entry={entry} plugins={plugins} />
         ))}
       </ul>
-      {shown.length === 0 && <p className="plugins-missed">{t(whyNothing(filter, plugins))}</p>}
+      {shown.length === 0 && (
+        <NothingFound mayBeInCatalog={filter === 'all' || filter === 'catalog'} plugins={plugins} />
+      )}
     </div>
   );
 }
 
-function whyNothing(filter: PluginFilter, { catalog }: Plugins): MessageKey {
-  if (filter === 'all' || filter === 'catalog') {
-    if (!catalog) return 'plugins.catalog.loading';
-    if (catalog.error) return 'plugins.catalog.offline';
-  }
-  return 'plugins.empty.title';
+function NothingFound({ mayBeInCatalog, plugins }: { mayBeInCatalog: boolean; plugins: Plugins }) {
+  const { t } = useI18n();
+  const { catalog } = plugins;
+  if (mayBeInCatalog && !catalog) return <p className="plugins-awaited">{t('plugins.catalog.loading')}</p>;
+  const isOffline = mayBeInCatalog && catalog?.error;
+  return (
+    <NothingYet
+      title={t('plugins.empty.title')}
+      text={t(isOffline ? 'plugins.catalog.offline' : 'plugins.empty.description')}
+    />
+  );
 }
 
 const NoPlugins = ({ plugins }: { plugins: Plugins }) => {

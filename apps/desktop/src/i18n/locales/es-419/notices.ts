@@ -36,6 +36,13 @@ export const notices = {
   'plugins.none.title': 'Todavía no hay complementos',
   'plugins.none.description':
     'Los complementos les enseñan trucos nuevos a tus mascotas. Para empezar, carga la carpeta de uno.',
+  'plugins.catalog.loading': 'Buscando más complementos…',
+  'plugins.catalog.slow': 'El servidor tardó demasiado en responder. Inténtalo de nuevo en un minuto.',
+  'plugins.catalog.offline':
+    'No se puede abrir el catálogo de complementos. Revisa tu conexión a internet e inténtalo de nuevo.',
+  'plugins.catalog.damaged':
+    'La descarga no es lo que promete el catálogo, así que no se instaló nada. Inténtalo más tarde.',
+  'plugins.uninstall.goes': 'También se borran sus ajustes y todo lo que guardó.',
   'plugins.refreshDeclined': 'El complemento se queda como estaba.',
   'plugins.config.choose': 'Elegir…',
   'plugins.config.unsaved': 'Sin guardar',

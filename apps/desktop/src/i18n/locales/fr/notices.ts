@@ -36,6 +36,13 @@ export const notices = {
   'plugins.none.title': 'Aucun plugin pour l’instant',
   'plugins.none.description':
     'Les plugins apprennent de nouveaux tours à vos mascottes. Pour commencer, chargez le dossier de l’un d’eux.',
+  'plugins.catalog.loading': 'À la recherche d’autres plugins…',
+  'plugins.catalog.slow': 'Le serveur met trop de temps à répondre. Réessayez dans une minute.',
+  'plugins.catalog.offline':
+    'Impossible de joindre le catalogue de plugins. Vérifiez votre connexion à Internet, puis réessayez.',
+  'plugins.catalog.damaged':
+    'Le téléchargement ne correspond pas à ce que promet le catalogue, donc rien n’a été installé. Réessayez plus tard.',
+  'plugins.uninstall.goes': 'Ses réglages et tout ce qu’il a enregistré disparaissent avec lui.',
   'plugins.refreshDeclined': 'Le plugin reste comme il était.',
   'plugins.config.choose': 'Choisir…',
   'plugins.config.unsaved': 'Pas encore enregistré',

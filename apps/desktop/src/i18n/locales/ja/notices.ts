@@ -35,6 +35,13 @@ export const notices = {
   'plugins.none.title': 'プラグインはまだありません',
   'plugins.none.description':
     'プラグインは、ペットに新しい特技を教えます。フォルダーを読み込んで、始めてみましょう。',
+  'plugins.catalog.loading': 'ほかのプラグインを探しています…',
+  'plugins.catalog.slow': 'サーバーの返事が遅すぎます。1分ほど待って、もう一度試してください。',
+  'plugins.catalog.offline':
+    'プラグインのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
+  'plugins.catalog.damaged':
+    'ダウンロードしたものがカタログの内容と違うため、何もインストールしませんでした。あとでもう一度試してください。',
+  'plugins.uninstall.goes': '設定と、保存されたデータもすべて消えます。',
   'plugins.refreshDeclined': 'プラグインは元のままです。',
   'plugins.config.choose': '選択…',
   'plugins.config.unsaved': 'まだ保存されていません',

@@ -32,6 +32,13 @@ export const notices = {
     "MCP 항목은 사라졌지만, 훅이 있어 펫이 계속 작업을 따라갑니다. 그만두려면 '훅 제거'를 누르세요.",
   'plugins.none.title': '아직 플러그인이 없습니다',
   'plugins.none.description': '플러그인은 펫에게 새로운 재주를 가르칩니다. 폴더를 불러와 시작해 보세요.',
+  'plugins.catalog.loading': '다른 플러그인 찾는 중…',
+  'plugins.catalog.slow': '서버가 너무 늦게 응답합니다. 1분 뒤에 다시 시도하세요.',
+  'plugins.catalog.offline':
+    '플러그인 카탈로그에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',
+  'plugins.catalog.damaged':
+    '내려받은 파일이 카탈로그와 달라서 아무것도 설치하지 않았습니다. 나중에 다시 시도하세요.',
+  'plugins.uninstall.goes': '설정과 저장한 내용도 모두 함께 사라집니다.',
   'plugins.refreshDeclined': '플러그인을 그대로 두었습니다.',
   'plugins.config.choose': '고르기…',
   'plugins.config.unsaved': '아직 저장 안 됨',

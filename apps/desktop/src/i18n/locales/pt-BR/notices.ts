@@ -36,6 +36,13 @@ export const notices = {
   'plugins.none.title': 'Nenhum plugin ainda',
   'plugins.none.description':
     'Plugins ensinam truques novos aos seus pets. Para começar, carregue a pasta de um.',
+  'plugins.catalog.loading': 'Procurando mais plugins…',
+  'plugins.catalog.slow': 'O servidor demorou demais para responder. Tente de novo daqui a um minuto.',
+  'plugins.catalog.offline':
+    'Não dá para abrir o catálogo de plugins. Confira sua conexão com a internet e tente de novo.',
+  'plugins.catalog.damaged':
+    'O download não é o que o catálogo promete, então nada foi instalado. Tente mais tarde.',
+  'plugins.uninstall.goes': 'As configurações e tudo o que ele guardou também vão embora.',
   'plugins.refreshDeclined': 'O plugin fica como estava.',
   'plugins.config.choose': 'Escolher…',
   'plugins.config.unsaved': 'Ainda não salvo',

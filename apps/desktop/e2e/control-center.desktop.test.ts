@@ -156,7 +156,7 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
   await click('.detail-head button');
 
   await ask('control-center.open', { route: 'settings' });
-  await click('.side-nav div:last-child button');
+  await click('.side-nav div:nth-child(2) button');
   await type('.quiet-window:enabled input', '2130');
   xdotool('key', 'Tab');
   xdotool('type', '0615');

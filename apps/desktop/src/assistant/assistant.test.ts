@@ -208,8 +208,8 @@ test('whoever cancels while a plugin is at work hears nothing more of it', async
     t,
     { capabilities: [{ id: 'start', run }], replies: [calling('timers_start')] },
   );
-  subscribe(({ snapshot }) => {
-    if (snapshot.activity === 'acting') setImmediate(cancelTypedTurn);
+  subscribe(() => {
+    if (getSnapshot().activity === 'acting') setImmediate(cancelTypedTurn);
   });
   assert.equal((await sendTypedMessage('Go')).status, 'cancelled');
   const last = getSnapshot();

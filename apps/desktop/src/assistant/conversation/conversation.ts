@@ -12,17 +12,11 @@ import { emptyConversation, projectAssistantEvent, turnFailed } from './projecti
 export interface PetAssistantConversation {
   getSnapshot(): PetAssistantConversationSnapshot;
   /** Hears of every change. */
-  subscribe(listener: (event: ConversationEvent) => void): Stop;
+  subscribe(listener: () => void): Stop;
   /** Answers when the turn has ended. What can't be sent is refused at once. */
   sendTypedMessage(text: unknown): Promise<TypedTurnResult>;
   /** Whether there was a turn to cancel. */
   cancelTypedTurn(): boolean;
-}
-
-interface ConversationEvent {
-  type: 'snapshot';
-  sequence: number;
-  snapshot: PetAssistantConversationSnapshot;
 }
 
 /** What was said reaches people through the snapshot. */
@@ -37,15 +31,13 @@ export interface ConversationDeps {
 const longestMessage = 64 * 1024;
 
 export function createConversation({ log, service, modalities }: ConversationDeps): PetAssistantConversation {
-  const { on, emit } = createEmitter<{ change: [ConversationEvent] }>((what, error) =>
-    log.error('app', what, error),
-  );
+  const { on, emit } = createEmitter<{ change: [] }>((what, error) => log.error('app', what, error));
   let snapshot = emptyConversation;
   let typedTurn: AbortController | undefined;
 
   service.subscribe(event => {
     snapshot = projectAssistantEvent(snapshot, event);
-    emit('change', { type: 'snapshot', sequence: event.sequence, snapshot });
+    emit('change');
   });
 
   return {

@@ -4,7 +4,6 @@ import type { Stop } from '../../platform';
 type PetAssistantModality = 'typed' | 'voice';
 
 export interface PetAssistantModalityCoordinator {
-  readonly activeModality: PetAssistantModality | undefined;
   /** Fails while anybody has it. Answers what lets it go. */
   acquire(modality: PetAssistantModality): Stop;
 }
@@ -21,9 +20,6 @@ export class PetAssistantModalityBusyError extends Error {
 export function createModalityCoordinator(): PetAssistantModalityCoordinator {
   let owner: { modality: PetAssistantModality } | undefined;
   return {
-    get activeModality() {
-      return owner?.modality;
-    },
     acquire(modality) {
       if (owner) throw new PetAssistantModalityBusyError(modality, owner.modality);
       const own = { modality };

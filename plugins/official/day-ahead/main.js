@@ -43,9 +43,9 @@ async function start(sdk) {
   let isSignedIn = await sdk.secrets.has('day');
   const kept = JSON.parse((await sdk.secrets.get('day')) ?? '{}');
   let appointments = /** @type {Appointment[]} */ (kept.appointments ?? []);
-  /** When the last one begins of which people have heard. */
-  let heardUntil = /** @type {number} */ (kept.heardUntil ?? 0);
-  const keep = () => sdk.secrets.set('day', JSON.stringify({ appointments, heardUntil }));
+  /** When those begin of which people have heard. */
+  let heard = /** @type {number[]} */ (kept.heard ?? []);
+  const keep = () => sdk.secrets.set('day', JSON.stringify({ appointments, heard }));
 
   // The account
 
@@ -99,12 +99,16 @@ async function start(sdk) {
   // The calendar
 
   /** Without a network, what is known stays. */
+  let isOffline = false;
+
   async function look() {
     try {
       appointments = await fetchAppointments();
+      isOffline = false;
       if (isSignedIn) await keep();
     } catch (error) {
       sdk.log.info('The calendar stays as it was.', error);
+      isOffline = true;
       if (/** @type {{ code?: string }} */ (error).code !== 'invalid_grant') return;
       await signOut();
       await sdk.ui.bubble(t('signInAgain'));
@@ -141,8 +145,7 @@ async function start(sdk) {
     await showStatus();
     const pet = await sdk.pet.getState().catch(() => undefined);
 
-    const now = Date.now();
-    const unheard = appointments.filter(({ start }) => start > Math.max(heardUntil, now - lateMs));
+    const unheard = appointments.filter(({ start }) => start > Date.now() - lateMs && !heard.includes(start));
     const due = unheard.filter(isSoon);
     const next = unheard[due.length];
     if (next) await sdk.schedule.at('next', new Date(next.start - leadMs).toISOString(), follow);
@@ -157,7 +160,7 @@ async function start(sdk) {
   async function tell(appointment) {
     const { title, start, meeting } = appointment;
     // Whoever is away hears of it once more when they are back.
-    if (isSoon(appointment) && !isAway) heardUntil = Math.max(heardUntil, start);
+    if (isSoon(appointment) && !isAway) heard = [...heard, start].slice(-mostAppointments);
     await keep();
     /** @param {string} words */
     const show = words =>
@@ -177,8 +180,10 @@ async function start(sdk) {
     await look();
     const next = findNext();
     if (next) await tell(next);
-    else if (isSignedIn) await sdk.ui.bubble(t('free'));
+    else if (isSignedIn) await sdk.ui.bubble(nothingNext());
   }
+
+  const nothingNext = () => t(isOffline ? 'offline' : 'free');
 
   /** In a sentence of the model's, where there is one that may speak. */
   async function tellDay() {
@@ -212,7 +217,7 @@ async function start(sdk) {
     if (!clientId || !clientSecret) return sdk.status.set(t('needsClient'));
     if (signingIn) return sdk.status.set(t('waiting'));
     if (!isSignedIn) return sdk.status.set(t('signedOut'));
-    return sdk.status.set(next ? `${timeOf(next.start)}: ${next.title || t('appointment')}` : t('free'));
+    return sdk.status.set(next ? `${timeOf(next.start)}: ${next.title || t('appointment')}` : nothingNext());
   }
 
   async function offerCommands() {

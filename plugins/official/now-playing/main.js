@@ -96,7 +96,7 @@ async function start(sdk) {
       headers: { authorization: `Bearer ${token.accessToken}` },
     });
     if (status === 401) token = undefined;
-    if (!ok) throw new Error(`The player answered ${status}.`);
+    if (!ok) throw Object.assign(new Error(`The player answered ${status}.`), { isRefusal: true });
     return /** @type {PlayerState} */ (json ?? {});
   }
 
@@ -131,8 +131,9 @@ async function start(sdk) {
       await askPlayer(method, order);
       await sdk.schedule.once('look', momentMs, look);
     } catch (error) {
-      sdk.log.info('The player refused.', error);
-      await sdk.ui.bubble(t('refused'));
+      sdk.log.info('The player did nothing.', error);
+      const { isRefusal } = /** @type {{ isRefusal?: true }} */ (error);
+      await sdk.ui.bubble(t(isRefusal ? 'refused' : 'offline'));
     }
   }
 

@@ -31,6 +31,12 @@ export interface AccountsServer {
   close(): Promise<void>;
 }
 
+/** What somebody does who agrees: answers where the service's page leads them then. */
+export async function findWayBack(page: string): Promise<URL> {
+  const [, link = ''] = /id="allow" href="([^"]+)"/.exec(await (await fetch(page)).text()) ?? [];
+  return new URL(link.replaceAll('&amp;', '&'));
+}
+
 export async function startAccountsServer(port = 0): Promise<AccountsServer> {
   const requests: string[] = [];
   const events: CalendarEvent[] = [];

@@ -122,7 +122,7 @@ async function start(sdk) {
     }
     await sdk.schedule.once('look', pauseMs, look);
     await showPlayer();
-    if (isNew) await celebrate();
+    if (isNew && Date.now() >= roundEndsAt) celebrate();
   }
 
   /** @param {string} method @param {string} order */
@@ -141,27 +141,40 @@ async function start(sdk) {
 
   /** In a focus round, nobody wants to see anything dance. */
   let roundEndsAt = 0;
+  let isDancing = false;
 
-  async function celebrate() {
-    if (!song || Date.now() < roundEndsAt || !(await dance())) return;
-    await sdk.pet.react('celebrating', { showMessage: false });
-    // Some words never stand in a bubble, since others could read it over a shoulder.
-    if (saysSongs) await sdk.ui.bubble({ markdown: `♪ ${song.name}`, priority: 'low' }).catch(() => {});
+  /** Nobody waits for it. */
+  function celebrate() {
+    if (isDancing) return;
+    isDancing = true;
+    dance()
+      .then(async hasDanced => {
+        if (!hasDanced || !song) return;
+        await sdk.pet.react('celebrating', { showMessage: false });
+        // It refuses some words, since others could read them over a shoulder.
+        if (saysSongs) await sdk.ui.bubble({ markdown: `♪ ${song.name}`, priority: 'low' });
+      })
+      .catch(sdk.log.info)
+      .finally(() => {
+        isDancing = false;
+      });
   }
 
   /** False: the pet stood still, since it is hidden, held, or has something to say. */
   async function dance() {
     const { position: home } = await sdk.pet.getState();
     let hasMoved = false;
+    let awayBy = 0;
     for (const x of steps) {
       await sdk.pet.moveBy({ x, y: 0, durationMs: stepMs });
       await new Promise(resolve => setTimeout(resolve, stepMs + restMs));
       const { position, dragging } = await sdk.pet.getState();
-      if (dragging || Math.abs(position.x - home.x) > farthest) return false;
-      hasMoved ||= position.x !== home.x;
+      awayBy = Math.abs(position.x - home.x);
+      if (dragging || awayBy > farthest) return false;
+      hasMoved ||= awayBy > 0;
     }
     // Beside an edge of the screen, some steps are shorter than others.
-    if (hasMoved) await sdk.pet.moveTo(home, { durationMs: stepMs });
+    if (awayBy > 0) await sdk.pet.moveTo(home, { durationMs: stepMs });
     return hasMoved;
   }
 

@@ -88,7 +88,8 @@ export function createTestPlugins(
     return { shown: true };
   };
   let changes = 0;
-  const shell = { refreshTrayMenu() {}, async openExternalUrl() {} };
+  const opened: string[] = [];
+  const shell = { refreshTrayMenu() {}, openExternalUrl: async (url: string) => void opened.push(url) };
   const defaultPet = createDefaultPet({ ...pets, ...shell });
   t.after(defaultPet.close);
   const pet = { ...defaultPet, applyExternalPetSay: show, applyExternalPetReaction: show };
@@ -116,6 +117,8 @@ export function createTestPlugins(
     pet,
     /** What the pet said and how it reacted. */
     shown,
+    /** Pages in the user's browser. */
+    opened,
     /** How often the rest of the program has heard that plugins are other than before. */
     changes: () => changes,
     /** As people do: they choose a folder and answer the question. */
@@ -148,7 +151,7 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
     const handle = show(pluginId, bubble, callbacks);
     said.push({
       pluginId,
-      text: bubble.text,
+      text: bubble.text ?? bubble.markdownHtml,
       press(action) {
         arbiter.handleAction(handle.id, action);
         return settle();

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import { startAccountsServer } from '@burrowly/accounts-server';
+import { findWayBack, startAccountsServer } from '@burrowly/accounts-server';
 import { createTestLog } from '../../../log/testing';
 import { createStandInInternet } from '../../../network';
 import { createSecretsInMemory } from '../../../providers/testing';
@@ -41,21 +41,16 @@ async function createRig(t: TestContext, browse: (page: string) => unknown = all
   };
 }
 
-/** Where the service's page leads for who agrees. */
-async function readAnswer(page: string): Promise<URL> {
-  const link = /id="allow" href="([^"]+)"/.exec(await (await fetch(page)).text())?.[1];
-  return new URL(link?.replaceAll('&amp;', '&') ?? '');
-}
 const open = async (url: URL | string) => {
   const response = await fetch(url);
   return `${response.status} ${/<p>(.*)<\/p>/.exec(await response.text())?.[1] ?? ''}`.trim();
 };
-const allow = async (page: string) => open(await readAnswer(page));
+const allow = async (page: string) => open(await findWayBack(page));
 
 test('a sign-in waits for the right page, and keeps its tokens as a secret', async t => {
   const seen: string[] = [];
   const { signIn, session, broker, server } = await createRig(t, async page => {
-    const answer = await readAnswer(page);
+    const answer = await findWayBack(page);
     seen.push(await open(new URL('/favicon.ico', answer)), await open(answer));
   });
   const tokens = await signIn();
@@ -71,7 +66,7 @@ test('a sign-in waits for the right page, and keeps its tokens as a secret', asy
 test('an answer to somebody else’s question ends the sign-in, and what comes after it changes nothing', async t => {
   const seen: string[] = [];
   const { signIn, secretsStore } = await createRig(t, async page => {
-    const answer = await readAnswer(page);
+    const answer = await findWayBack(page);
     const forged = new URL(answer);
     forged.searchParams.set('state', 'guessed');
     seen.push(await open(forged), await open(answer));

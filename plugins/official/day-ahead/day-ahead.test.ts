@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { runWithAccounts } from '../with-accounts';
+
+const at = (hours: number, minutes = 0) => ({
+  dateTime: new Date(2027, 0, 4, hours, minutes).toISOString(),
+});
+const meeting = 'https://meet.google.com/design';
+
+test('the pet tells of the next appointment, opens its meeting, and forgets the calendar at sign-out', async t => {
+  const { accounts, said, pass, signIn, opened, plugins, secretsStore } = await runWithAccounts(
+    t,
+    'day-ahead',
+  );
+  accounts.events.push(
+    { id: '1', summary: 'Stay at home', start: { date: '2027-01-04' }, end: { date: '2027-01-05' } },
+    { id: '2', summary: 'Design *review*', start: at(10), end: at(11), hangoutLink: meeting },
+    { id: '3', summary: 'Change the password', start: at(12), end: at(13) },
+  );
+  await signIn();
+  const words = () => said.map(({ text }) => text);
+  assert.deepEqual(words(), ['<strong>Design review</strong><br>10:00 AM']);
+  await pass(54);
+  assert.equal(said.length, 1);
+  await pass(2);
+  assert.equal(said.length, 2);
+  await said[1]?.press('join');
+  assert.equal(opened.at(-1), meeting);
+
+  // Others may read over a shoulder, and what is known needs no network.
+  await accounts.close();
+  await pass(120);
+  assert.deepEqual(words().slice(2), ['<strong>Your next appointment</strong><br>12:00 PM']);
+
+  await plugins.executeCommand('day-ahead', 'signOut');
+  assert.deepEqual([...secretsStore.stored.keys()], []);
+});

@@ -138,6 +138,9 @@ function turnsOf(messages: readonly ConversationHistoryMessage[]): ConversationH
   return [...turns.values()];
 }
 
+/** Whatever is longer would push the others out of sight. */
+const longText = 1200;
+
 function ArchivedMessage(props: {
   message: ConversationHistoryMessage;
   isLocked: boolean;
@@ -146,6 +149,7 @@ function ArchivedMessage(props: {
   const { message, isLocked, onDelete } = props;
   const { t } = useI18n();
   const { id, role, turnId, text, createdAt } = message;
+  const [isOpen, setOpen] = useState(text.length < longText);
   const time = new Date(createdAt).toLocaleString(undefined, {
     month: 'short',
     day: 'numeric',
@@ -172,7 +176,12 @@ function ArchivedMessage(props: {
           <RemoveIcon />
         </button>
       </header>
-      <p>{text}</p>
+      <p data-clamped={!isOpen}>{text}</p>
+      {!isOpen && (
+        <button type="button" className="text-button" onClick={() => setOpen(true)}>
+          {t('assistant.archive.showAll')}
+        </button>
+      )}
     </article>
   );
 }

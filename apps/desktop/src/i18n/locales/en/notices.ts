@@ -114,5 +114,6 @@ export const notices = {
   'assistant.archive.deleteFrom': 'Delete message from {time}',
   'assistant.archive.notDeleted': 'This message is no longer there.',
   'assistant.archive.noMatch': 'No matching messages found',
+  'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
 } as const;

@@ -125,5 +125,6 @@ export const notices = {
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
   'assistant.archive.notDeleted': 'Este mensaje ya no está.',
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
+  'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
 } as const satisfies Translation;

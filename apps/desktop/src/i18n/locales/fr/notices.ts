@@ -116,12 +116,13 @@ export const notices = {
   'assistant.needsInformation': 'Il me manque une information pour finir.',
   'assistant.needsModel':
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
-  'assistant.chat.title': 'Discussion',
+  'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',
   'assistant.archive.count': 'Messages : {count}',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
   'assistant.archive.notDeleted': 'Ce message n’est plus là.',
   'assistant.archive.noMatch': 'Aucun message ne correspond',
+  'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
 } as const satisfies Translation;

@@ -101,5 +101,6 @@ export const notices = {
   'assistant.archive.deleteFrom': '{time} のメッセージを削除',
   'assistant.archive.notDeleted': 'このメッセージはもうありません。',
   'assistant.archive.noMatch': '一致するメッセージはありません',
+  'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
 } as const satisfies Translation;

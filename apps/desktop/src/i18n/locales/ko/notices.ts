@@ -96,5 +96,6 @@ export const notices = {
   'assistant.archive.deleteFrom': '{time} 메시지 삭제',
   'assistant.archive.notDeleted': '이 메시지는 이제 없어요.',
   'assistant.archive.noMatch': '일치하는 메시지가 없어요',
+  'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있어요.',
 } as const satisfies Translation;

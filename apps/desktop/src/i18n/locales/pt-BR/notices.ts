@@ -124,5 +124,6 @@ export const notices = {
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
   'assistant.archive.notDeleted': 'Esta mensagem não está mais aqui.',
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
+  'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
 } as const satisfies Translation;

@@ -87,5 +87,6 @@ export const notices = {
   'assistant.archive.deleteFrom': '删除 {time} 的消息',
   'assistant.archive.notDeleted': '这条消息已经不在了。',
   'assistant.archive.noMatch': '没有匹配的消息',
+  'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
 } as const satisfies Translation;

@@ -88,5 +88,6 @@ export const notices = {
   'assistant.archive.deleteFrom': '刪除 {time} 的訊息',
   'assistant.archive.notDeleted': '這則訊息已經不在了。',
   'assistant.archive.noMatch': '沒有符合的訊息',
+  'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
 } as const satisfies Translation;

@@ -1,0 +1,117 @@
+/**
+ * Focus rounds in which something grows. The pet shows the time that is left, other plugins keep quiet meanwhile, and each
+ * round leaves a bud in the garden. It opens on the next day.
+ *
+ * @typedef {import('@burrowly/plugin-sdk').PluginSdk} PluginSdk
+ *
+ * @typedef {{ startedAt: number, endsAt: number }} Round Both in milliseconds since 1970.
+ */
+
+const minuteMs = 60_000;
+const breakMs = 5 * minuteMs;
+
+/** @returns {import('@burrowly/plugin-sdk').Plugin} */
+export default () => ({ start });
+
+/** @param {PluginSdk} sdk */
+async function start(sdk) {
+  const { t } = sdk;
+  const { minutes = 25, sound = true } = await sdk.config.get();
+  const sprout = sdk.assets.icon('sprout');
+  let round = /** @type {Round | undefined} */ (await sdk.storage.get('round'));
+  /** When each of them was planted. */
+  const plants = /** @type {number[]} */ ((await sdk.storage.get('plants')) ?? []);
+  /**
+   * The time that is left. Pinned, it hides nothing that agents say.
+   *
+   * @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined}
+   */
+  let pinned;
+  /** @type {import('@burrowly/plugin-sdk').PluginSdkPanelHandle | undefined} */
+  let panel;
+
+  // The round
+
+  async function begin() {
+    const now = Date.now();
+    round = { startedAt: now, endsAt: now + Number(minutes) * minuteMs };
+    await sdk.storage.set('round', round);
+    await pass();
+    await offer();
+  }
+
+  /** At every minute of the round, and when the program starts in the middle of it. */
+  async function pass() {
+    if (!round) return;
+    const { startedAt, endsAt } = round;
+    const leftMs = endsAt - Date.now();
+    if (leftMs <= 0) return finish(round);
+    // At each minute, since some plugins may have just started.
+    await sdk.bus.publish('focus-garden/round', { endsAt });
+    const label = t('left', { minutes: Math.ceil(leftMs / minuteMs) });
+    const value = 100 - (leftMs / (endsAt - startedAt)) * 100;
+    const hud = { items: [{ icon: sprout, value, label, tone: /** @type {const} */ ('green') }] };
+    // Who has clicked it away doesn't want it back.
+    if (pinned) await pinned.update({ hud }).catch(() => {});
+    else pinned = await sdk.ui.bubble({ pin: true, hud });
+    await sdk.status.set({ text: label, tone: 'success' });
+    await sdk.schedule.once('minute', leftMs % minuteMs || minuteMs, pass);
+  }
+
+  /** @param {Round} round */
+  async function finish({ startedAt, endsAt }) {
+    plants.push(startedAt);
+    await sdk.storage.set('plants', plants);
+    await end();
+    if (Date.now() - endsAt > breakMs) return;
+    const indicator = { icon: sprout, label: t('name') };
+    await sdk.ui.bubble({ pin: true, text: t('done'), indicator, durationMs: breakMs });
+    await sdk.pet.react('celebrating', { showMessage: false });
+    // There may be quiet hours.
+    if (sound) await sdk.audio.play('success').catch(() => {});
+  }
+
+  async function end() {
+    round = undefined;
+    await sdk.storage.delete('round');
+    await sdk.schedule.cancel('minute');
+    await sdk.bus.publish('focus-garden/round', { endsAt: 0 });
+    await sdk.status.clear();
+    await pinned?.dismiss();
+    pinned = undefined;
+    await offer();
+  }
+
+  // What people see of it
+
+  async function offer() {
+    await sdk.commands.unregister(round ? 'start' : 'stop');
+    if (round) await sdk.commands.register({ id: 'stop', title: '$t:stop' }, end);
+    else await sdk.commands.register({ id: 'start', title: '$t:start', priority: 1 }, begin);
+    await sdk.commands.register({ id: 'garden', title: '$t:garden' }, openGarden);
+    await showGarden();
+  }
+
+  async function openGarden() {
+    await panel?.close();
+    panel = await sdk.ui.panel({ panel: 'garden', title: t('name'), width: 720, height: 520 });
+    panel.onMessage(wish => (wish === 'start' ? begin() : end()));
+    await showGarden();
+    // Whatever opens later is new.
+    await sdk.storage.set('seenAt', Date.now());
+  }
+
+  async function showGarden() {
+    if (!panel) return;
+    const words = ['start', 'stop', 'empty', 'growing', 'buds', 'open'].map(key => [key, t(`panel.${key}`)]);
+    const seenAt = (await sdk.storage.get('seenAt')) ?? 0;
+    const garden = { plants, round, seenAt, texts: Object.fromEntries(words) };
+    await panel.postMessage(garden).catch(() => {
+      // Its window has been closed.
+      panel = undefined;
+    });
+  }
+
+  await offer();
+  await pass();
+}

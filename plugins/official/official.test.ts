@@ -5,6 +5,8 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { SUPPORTED_LOCALES } from '../../apps/desktop/protocol/locales';
 import { readLocalPluginSource } from '../../apps/desktop/src/plugins';
+import { bundledOfficialPluginIds } from '../../apps/desktop/src/plugins/service/official-plugins';
+import { runOfficialPlugins } from '../../apps/desktop/src/plugins/testing';
 
 const folders = readdirSync(import.meta.dirname, { withFileTypes: true }).filter(entry =>
   entry.isDirectory(),
@@ -34,4 +36,22 @@ for (const { name } of folders)
     ]);
     const missing = named.map(([, ...keys]) => keys.find(Boolean) ?? '').filter(key => !(key in english));
     assert.deepEqual(missing, []);
+  });
+
+for (const [who, idleSeconds] of [
+  ['somebody who works', 0],
+  ['nobody', 3_600],
+] as const)
+  test(`the pet speaks at most three times an hour with ${who} before it`, async t => {
+    const ids = bundledOfficialPluginIds.slice(0, 6);
+    const { said, pass, plugins, desktop } = await runOfficialPlugins(t, ...ids);
+    desktop.setIdleSeconds(idleSeconds);
+    await pass(24 * 60, 60_000);
+    const hourMs = 60 * 60_000;
+    const busiest = Math.max(
+      0,
+      ...said.map(({ at }) => said.filter(other => other.at >= at && other.at < at + hourMs).length),
+    );
+    assert.ok(busiest <= 3, said.map(({ pluginId, text }) => `${pluginId}: ${text}`).join('\n'));
+    assert.deepEqual(plugins.deliveries.windows(), []);
   });

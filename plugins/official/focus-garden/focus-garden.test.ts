@@ -3,7 +3,8 @@ import { test } from 'node:test';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
 
 test('a round grows a bud, and the others keep quiet until it is over', async t => {
-  const { said, pass, plugins, platform, desktop } = await runOfficialPlugins(t, 'focus-garden', 'reminders');
+  const program = await runOfficialPlugins(t, 'focus-garden', 'reminders');
+  const { said, pass, plugins, shownInPanel, sayInPanel } = program;
   const run = async (command: string) => {
     const { ok, error } = await plugins.executeCommand('focus-garden', command);
     assert.ok(ok, error);
@@ -20,13 +21,12 @@ test('a round grows a bud, and the others keep quiet until it is over', async t 
   assert.deepEqual(told().sort(), ['focus-garden', 'reminders']);
 
   await run('garden');
-  const panel = platform.windows.all().at(-1);
-  const [garden] = (panel && desktop.sentTo(panel.page).at(-1)?.params) ?? [];
-  const { plants, round } = garden as { plants: number[]; round?: object };
+  const { plants, round } = shownInPanel() as { plants: number[]; round?: object };
   assert.deepEqual([plants, round], [[new Date(2027, 0, 4, 10, 50).getTime()], undefined]);
 
-  await run('start');
-  await run('stop');
+  await sayInPanel('start');
+  await pass(10);
+  await sayInPanel('stop');
   await pass(60);
   assert.equal(told().length, 2);
 });

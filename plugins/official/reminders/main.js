@@ -147,8 +147,9 @@ async function start(sdk) {
       await sdk.notify.notify({ title: t('letter.waits'), sound: true }).catch(() => {});
   }
 
+  let sips = new Date().getDate();
   /** @param {Reminder} reminder */
-  const wordsOf = ({ text }) => text ?? t(`water.${Math.ceil(Math.random() * waterLines)}`);
+  const wordsOf = ({ text }) => text ?? t(`water.${(sips++ % waterLines) + 1}`);
 
   // Keeping reminders
 

@@ -2,7 +2,7 @@
  * Pets that move by themselves: eased moves, following the pointer, falling with a bounce. One clock drives them, and
  * it stops while all pets rest. A pet that is dragged or thrown is left alone.
  */
-import { setTimeout as delay } from 'node:timers/promises';
+import timers from 'node:timers/promises';
 import type { DesktopWindow, Displays, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
 import { clampIntoTerminal, defaultPetWindowSize, isFinitePoint, samePoint, wholePixel } from './geometry';
@@ -267,7 +267,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       const point = pointOnWay(move, step / steps);
       if (!isFinitePoint(point)) break;
       placePetWindow(window, point);
-      await delay(move.durationMs / steps);
+      await timers.setTimeout(move.durationMs / steps);
     }
     if (pet.move === move) endMove(pet);
   }

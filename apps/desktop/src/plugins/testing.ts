@@ -1,12 +1,15 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
 import { join } from 'node:path';
 import type { TestContext } from 'node:test';
+import { panelMessage } from '../../protocol/panel';
 import { type PluginErrandAnswer, pluginErrandDone } from '../../protocol/plugin-errands';
+import type { ToastContent } from '../../protocol/toast';
 import { createTestAppState } from '../app/testing';
 import { createDefaultPet } from '../default-pet';
 import { type Files, writeFiles } from '../installs/testing';
 import type { PetBubbleArbiter } from '../pet-window';
 import { createPetWindowsOn } from '../pet-window/testing';
+import type { DesktopWindow, WindowOptions } from '../platform';
 import { createFakePlatform, type FakeDesktop } from '../platform/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
@@ -131,20 +134,27 @@ export function createTestPlugins(
 }
 
 const official = join(import.meta.dirname, '../../../../plugins/official');
-const stepMs = 10_000;
+
+export interface SaidByPet {
+  pluginId: string;
+  text: string | undefined;
+  at: number;
+  /** A button of the bubble. */
+  press(action: string): Promise<void>;
+}
 
 /**
  * Plugins that come with the program, with their real code. It is a Monday morning, and time passes as the test wishes. Nobody
- * else says anything, so `said` holds every bubble of the pet.
+ * else says anything, so `said` holds every bubble of the pet, and `toasts` every toast.
  */
 export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
   const program = createTestPlugins(t);
-  const { plugins, desktop, pet } = program;
+  const { plugins, platform, desktop, pet } = program;
   const texts = createPluginTexts(program);
   for (const id of ids) await texts.ensurePluginLocales(id, join(official, id));
   const { settle } = runPluginPages(desktop, texts.makePluginT);
 
-  const said: { pluginId: string; text: string | undefined; press(action: string): Promise<void> }[] = [];
+  const said: SaidByPet[] = [];
   const arbiter = pet.pluginBubbles as PetBubbleArbiter;
   const { show } = arbiter;
   t.mock.method(arbiter, 'show', (...[pluginId, bubble, callbacks]: Parameters<typeof show>) => {
@@ -152,6 +162,7 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
     said.push({
       pluginId,
       text: bubble.text ?? bubble.markdownHtml,
+      at: Date.now(),
       press(action) {
         arbiter.handleAction(handle.id, action);
         return settle();
@@ -160,15 +171,37 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
     return handle;
   });
 
+  const toasts: string[] = [];
+  const { create } = platform.windows;
+  t.mock.method(platform.windows, 'create', (options: WindowOptions) => {
+    const { script, argument } = options.page;
+    if (script === 'toast') toasts.push((argument as ToastContent).text);
+    return create(options);
+  });
+
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: new Date(2027, 0, 4, 9) });
   pet.showDefaultPet();
   await plugins.startPluginService();
   await plugins.loadLocalPlugins({ roots: [], paths: ids.map(id => join(official, id)) });
   await settle();
+  const findPanel = () =>
+    platform.windows
+      .all()
+      .findLast(window => desktop.optionsOf(window).page.script === 'panel') as DesktopWindow;
   return {
     ...program,
     said,
+    toasts,
     settle,
+    /** What the newest panel was told last. */
+    shownInPanel: () => desktop.sentTo(findPanel().page).at(-1)?.params[0],
+    /** As its page does. */
+    sayInPanel(message: unknown) {
+      const panel = findPanel();
+      const token = String(desktop.optionsOf(panel).page.argument);
+      desktop.notify(panel.page, panelMessage(token), { json: JSON.stringify(message) });
+      return settle();
+    },
     /** As the assistant does. */
     async ask(capabilityId: string, input: object) {
       const { list, execute } = plugins.assistantCapabilities;
@@ -178,7 +211,8 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
       await settle();
       return outcome.result;
     },
-    async pass(minutes: number) {
+    /** A pet that shall get anywhere meanwhile needs short steps. */
+    async pass(minutes: number, stepMs = 10_000) {
       for (let ms = 0; ms < minutes * 60_000; ms += stepMs) {
         t.mock.timers.tick(stepMs);
         await settle();

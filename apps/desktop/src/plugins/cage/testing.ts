@@ -50,7 +50,7 @@ export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makeP
       ...opened,
       async start(moduleUrl) {
         // Each start has a module of its own.
-        const { default: register } = await import(`${moduleUrl}#${token}`);
+        const { default: register } = await counted(import(`${moduleUrl}#${token}`));
         await (register() as Plugin).start?.(opened.sdk);
       },
       run: opened.runCallback,
@@ -69,8 +69,8 @@ export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makeP
       value => ({ value }),
       ({ message }: Error) => ({ failure: message }),
     );
-    void counted(
-      answer.then(answer => desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer))),
+    void answer.then(answer =>
+      desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer)),
     );
   });
 

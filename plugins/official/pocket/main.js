@@ -1,0 +1,121 @@
+/**
+ * Keeps texts that people drop on the pet or have copied, finds them again, and gives them back.
+ *
+ * @typedef {import('@burrowly/plugin-sdk').PluginSdk} PluginSdk
+ *
+ * @typedef {{ name?: string, text: string }} Thing Only files have a name.
+ *
+ * @typedef {object} Wish What somebody wants in the panel.
+ * @property {string} [find]
+ * @property {string} [copy] The id of a thing, as in the others.
+ * @property {string} [save]
+ * @property {string} [remove]
+ */
+
+const mostBytes = 5 * 1024 * 1024;
+/** More would be no list for people, and no message for a panel. */
+const mostFound = 50;
+const previewLength = 160;
+const answerMs = 4_000;
+
+/** @returns {import('@burrowly/plugin-sdk').Plugin} */
+export default () => ({ start });
+
+/** @param {PluginSdk} sdk */
+async function start(sdk) {
+  const { t } = sdk;
+  /** By the time at which each came in. */
+  const things = /** @type {Map<string, Thing>} */ (new Map());
+  for (const id of await sdk.storage.keys()) things.set(id, /** @type {Thing} */ (await sdk.storage.get(id)));
+
+  // In
+
+  sdk.events.on('pet:drop', async drop => {
+    if (drop.kind === 'text') return keep({ text: drop.text });
+    // They can be read for ten minutes only.
+    for (const file of drop.files)
+      if (file.sizeBytes > mostBytes) await answer('full');
+      else await keep({ name: file.name, text: await file.readText().catch(() => '') });
+  });
+
+  /** @param {Thing} thing */
+  async function keep(thing) {
+    const isText = thing.text.trim() !== '' && !thing.text.includes('\0');
+    if (!isText) return answer('onlyText');
+    let time = Date.now();
+    while (things.has(`${time}`)) time++;
+    try {
+      await sdk.storage.set(`${time}`, thing);
+    } catch {
+      return answer('full');
+    }
+    for (const [id, { text }] of things) if (text === thing.text) await remove(id);
+    things.set(`${time}`, thing);
+    // There may be quiet hours.
+    await sdk.audio.play('nom').catch(() => {});
+    await answer('kept');
+    await show();
+  }
+
+  /** @param {string} id */
+  async function remove(id) {
+    things.delete(id);
+    await sdk.storage.delete(id);
+  }
+
+  /** Pinned, it hides nothing that agents say. It gives way to whatever is pinned already. @param {string} key */
+  const answer = key => sdk.ui.bubble({ text: t(key), pin: true, priority: 'low', durationMs: answerMs });
+
+  await sdk.commands.register({ id: 'keep', title: '$t:keep' }, async () =>
+    keep({ text: await sdk.system.readClipboardText() }),
+  );
+
+  // Out
+
+  /** @type {import('@burrowly/plugin-sdk').PluginSdkPanelHandle | undefined} */
+  let panel;
+  let wanted = '';
+
+  await sdk.commands.register({ id: 'open', title: '$t:open', priority: 1 }, async () => {
+    await panel?.close();
+    wanted = '';
+    panel = await sdk.ui.panel({ panel: 'pocket', title: t('name'), width: 400, height: 580 });
+    panel.onMessage(wish => fulfil(/** @type {Wish} */ (wish)));
+    await show();
+  });
+
+  /** @param {Wish} wish */
+  async function fulfil({ find, copy, save, remove: unwanted }) {
+    const { name = t('file'), text = '' } = things.get(copy ?? save ?? '') ?? {};
+    if (copy) await sdk.system.writeClipboardText(text);
+    if (save) await sdk.files.save({ suggestedName: name, data: text });
+    if (unwanted) await remove(unwanted);
+    wanted = find ?? wanted;
+    if (find !== undefined || unwanted) await show();
+  }
+
+  async function show() {
+    const words = wanted.toLowerCase().split(/\s+/);
+    const found = [...things].filter(([, { name = '', text }]) => {
+      const all = `${name}\n${text}`.toLowerCase();
+      return words.every(word => all.includes(word));
+    });
+    const list = found
+      .reverse()
+      .slice(0, mostFound)
+      .map(([id, { name, text }]) => ({ id, name, preview: previewOf(text, words[0] ?? '') }));
+    const keys = ['find', 'copy', 'copied', 'save', 'remove', 'empty', 'nothing'];
+    const texts = Object.fromEntries(keys.map(key => [key, t(`panel.${key}`)]));
+    await panel?.postMessage({ list, isEmpty: things.size === 0, texts, locale: sdk.locale }).catch(() => {
+      // Its window has been closed.
+      panel = undefined;
+    });
+  }
+}
+
+/** The beginning, or where the word stands. @param {string} text @param {string} word */
+function previewOf(text, word) {
+  const at = text.toLowerCase().indexOf(word);
+  const from = at < 60 ? 0 : at - 20;
+  return `${from ? '…' : ''}${text.slice(from, from + previewLength).trim()}`;
+}

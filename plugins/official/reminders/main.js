@@ -260,13 +260,12 @@ async function start(sdk) {
     wish => add(/** @type {Wish} */ (wish)),
   );
 
-  // What the assistant can do with them
+  // What the assistant can do with them. People read the descriptions while it does.
 
   await sdk.assistant.registerCapability(
     {
       id: 'add',
-      description:
-        'Reminds the user of something at a later time, once or again and again. Give either minutes or time. For "in ten minutes": minutes 10.',
+      description: 'Sets a reminder, once or again and again',
       inputSchema: wishSchema,
     },
     async (/** @type {Wish} */ wish) => ({ reminder: tell(await add(wish)) }),
@@ -274,7 +273,7 @@ async function start(sdk) {
   await sdk.assistant.registerCapability(
     {
       id: 'list',
-      description: 'Lists the reminders that are still to come, with their ids.',
+      description: 'Looks up the reminders that are still to come',
       inputSchema: { type: 'object', properties: {} },
     },
     () => ({ reminders: reminders.map(reminder => ({ id: reminder.id, ...tell(reminder) })) }),
@@ -282,8 +281,12 @@ async function start(sdk) {
   await sdk.assistant.registerCapability(
     {
       id: 'delete',
-      description: 'Deletes a reminder, so that it no longer comes. Its id is in the list of reminders.',
-      inputSchema: { type: 'object', required: ['id'], properties: { id: { type: 'string' } } },
+      description: 'Deletes a reminder',
+      inputSchema: {
+        type: 'object',
+        required: ['id'],
+        properties: { id: { type: 'string', description: 'As the list of reminders tells it' } },
+      },
     },
     async (/** @type {{ id: string }} */ { id }) => {
       const reminder = reminders.find(other => other.id === id);
@@ -318,7 +321,7 @@ const wishSchema = {
       minimum: 1,
       maximum: 10_080,
       description:
-        'Minutes from now. For repeat "interval" also the minutes from one to the next, at least 10',
+        'Minutes from now, unless there is a time. For repeat "interval" also from one to the next, at least 10',
     },
     time: {
       type: 'string',

@@ -46,8 +46,7 @@ export function PluginsScreen({ api }: { api: ControlCenterApi }) {
 
 function PluginHub({ entries, plugins }: { entries: PluginEntry[]; plugins: Plugins }) {
   const { t } = useI18n();
-  const [filter, setFilter] = useState<PluginFilter>('all');
-  const shown = entries.filter(pluginFilters[filter].keeps);
+  const { filter, shown } = plugins;
   return (
     <div className="plugin-hub">
       <div className="gallery-tools">
@@ -55,7 +54,7 @@ function PluginHub({ entries, plugins }: { entries: PluginEntry[]; plugins: Plug
           <Filters
             filters={pluginFilterNames.map(id => ({ id, label: t(pluginFilters[id].labelKey) }))}
             chosen={filter}
-            onChoose={setFilter}
+            onChoose={plugins.setFilter}
           />
           <div className="plugin-count">
             <p>

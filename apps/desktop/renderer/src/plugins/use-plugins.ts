@@ -12,12 +12,17 @@ import { type ScreenAction, useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
 import { usePlacesHeld } from '../app/use-places-held';
 import { normalizeConfigValues } from './config-values';
+import { type PluginFilter, pluginFilters } from './describe';
 import { mergePluginEntries, type PluginEntry } from './entries';
 
 export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success'> {
   /** Unknown until the program has started its plugins. */
   entries: PluginEntry[] | undefined;
   load(): void;
+  filter: PluginFilter;
+  setFilter(filter: PluginFilter): void;
+  /** What passes the filter. */
+  shown: PluginEntry[];
   /** Unknown until it has answered. */
   catalog: PluginCatalogSnapshot | undefined;
   refreshCatalog(): void;
@@ -71,7 +76,9 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   }, [api, loadAll]);
 
   const entries = useMemo(() => mergePluginEntries(snapshot?.plugins, catalog?.plugins), [snapshot, catalog]);
-  const { shown, hold } = usePlacesHeld(entries, said.busyLabel !== '');
+  const [filter, setFilter] = useState<PluginFilter>('all');
+  const passing = useMemo(() => entries.filter(pluginFilters[filter].keeps), [entries, filter]);
+  const { shown, hold } = usePlacesHeld(passing, said.busyLabel !== '');
   const opened = entries.find(({ id }) => id === openedId);
   const config = normalizeConfigValues(opened?.installed?.configSchema, {
     ...opened?.installed?.effectiveConfig,
@@ -103,7 +110,11 @@ export function usePlugins(api: ControlCenterApi): Plugins {
 
   return {
     ...said,
-    entries: snapshot && shown.filter(({ isGone }) => !isGone),
+    entries: snapshot && entries,
+    filter,
+    setFilter,
+    // One that has just been installed no longer passes as one of the catalog, and stays as it is now.
+    shown: shown.flatMap(entry => (entry.isGone ? (entries.find(({ id }) => id === entry.id) ?? []) : entry)),
     load() {
       forgetError();
       loadAll();

@@ -21,6 +21,8 @@ export interface PicturePainter {
   show(pictures: readonly WireMovingPicture[]): void;
   /** Under all of them. */
   shine(glow: WireGlow | null): void;
+  /** They stand still until the answer is called, and go on from there. */
+  hold(): () => void;
   /** Completes a picture of the page, which holds the screen's own pixels. */
   addTo(page: Cairo.Surface): Cairo.Surface;
   stop(): void;
@@ -30,8 +32,10 @@ interface Shown {
   picture: WireMovingPicture;
   frames: readonly Cairo.Surface[];
   frame: number;
-  /** Of the time for which it was drawn last. */
+  /** The time of its way up at which it was drawn last. */
   seenAt: number;
+  /** How long it was held on that way. */
+  heldMs: number;
 }
 
 /** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
@@ -65,20 +69,22 @@ export function createMovingPictures(host: Host): MovingPictures {
     const glow = createGlowPainter(host, window);
     let shown: Shown[] = [];
     let isWatched = false;
+    let isHeld = false;
 
     function showDue(): number {
-      if (!view.get_mapped()) return Number.POSITIVE_INFINITY;
+      if (isHeld || !view.get_mapped()) return Number.POSITIVE_INFINITY;
       const soon = timeNow() + soonMs;
       const lasts = shown.map(entry => {
         const { picture, frame } = entry;
         const pace = { ...picture, count: picture.frames.length };
         entry.frame = frameAt(pace, soon);
         const rises = risesBy(picture, entry.seenAt) !== 0;
+        const seenAt = soon - entry.heldMs;
         if (entry.frame !== frame || rises) {
           redraw(placeOf(picture, entry.seenAt));
-          redraw(placeOf(picture, soon));
+          redraw(placeOf(picture, seenAt));
         }
-        entry.seenAt = soon;
+        entry.seenAt = seenAt;
         return rises ? smoothMs - soonMs : frameLastsMs(pace, soon);
       });
       const glowsMs = glow.lastsMs(soon);
@@ -176,7 +182,7 @@ export function createMovingPictures(host: Host): MovingPictures {
           const frames = cutter.cut(picture, window);
           const seenAt = timeNow();
           redraw(placeOf(picture, seenAt));
-          return { picture, frames, frame: 0, seenAt };
+          return { picture, frames, frame: 0, seenAt, heldMs: 0 };
         });
         for (const { picture, seenAt } of before.values()) redraw(placeOf(picture, seenAt));
         showAll();
@@ -185,6 +191,14 @@ export function createMovingPictures(host: Host): MovingPictures {
         if (!isWatched && next) watch();
         glow.show(next, timeNow());
         showAll();
+      },
+      hold() {
+        isHeld = true;
+        return () => {
+          isHeld = false;
+          for (const entry of shown) entry.heldMs = timeNow() - entry.seenAt;
+          showAll();
+        };
       },
       addTo(page) {
         if (shown.length === 0) return page;

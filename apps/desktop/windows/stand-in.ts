@@ -13,8 +13,8 @@ import { coverUp, longestWaitMs, pause } from './cover';
 const untilSeenMs = 60;
 
 export interface UnseenGrowth {
-  /** Goes with the window, on its feet. */
-  follow(place: WireRect): void;
+  /** The window belongs elsewhere now. */
+  follow(): void;
   /** There is nothing to see of the window any more. */
   stop(): void;
 }
@@ -27,41 +27,62 @@ export interface GrowingWindow {
   moveTo(place: WireRect): void;
   /** Settles when its page fills the height. */
   drawn(height: number): Promise<unknown>;
+  /** Keeps what moves in it as it is, until the answer is called. */
+  holdStill(): () => void;
   grown(): void;
 }
 
-export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: GrowingWindow): UnseenGrowth {
+export function growUnseen({ gtk, surface, place, moveTo, drawn, holdStill, grown }: GrowingWindow): UnseenGrowth {
   const [width, height] = [surface.get_width(), surface.get_height()];
   const standIn = new Gtk.Window({ type: Gtk.WindowType.POPUP, title: '' });
   let uncover = () => {};
-  let isOver = false;
+  /** Which of the two is seen. */
+  let seenAre: 'both' | 'stand-in' | 'both again' | 'window' = 'both';
 
   async function grow(): Promise<void> {
     await seen(standIn);
-    if (isOver) return;
+    if (isOver()) return;
     uncover = coverUp(gtk);
     await seen(gtk);
+    if (isOver()) return;
+    seenAre = 'stand-in';
     let size: WireRect;
     do {
       size = place();
+      follow();
       moveTo(size);
       await Promise.race([drawn(size.height), pause(longestWaitMs)]);
       await seen(gtk);
-      if (isOver) return;
+      if (isOver()) return;
     } while (size.width !== place().width || size.height !== place().height);
+    moveTo(place());
+    seenAre = 'both again';
     uncover();
     await seen(gtk);
     stop();
   }
 
+  const isOver = () => seenAre === 'window';
+
+  /** On the window's feet. Nobody shall see the same at two places. */
+  function follow(): void {
+    if (seenAre === 'both again') stop();
+    if (seenAre !== 'stand-in') return;
+    const to = place();
+    standIn.move(Math.round(to.x + (to.width - width) / 2), Math.round(to.y + to.height - height));
+  }
+
   function stop(): void {
-    if (isOver) return;
-    isOver = true;
+    if (isOver()) return;
+    seenAre = 'window';
     uncover();
     standIn.destroy();
+    letGo();
     grown();
   }
 
+  // While both are seen they lie one over the other.
+  const letGo = holdStill();
   const [x, y] = gtk.get_position();
   const picture = pictureOf(surface);
   standIn.set_visual(gtk.get_screen().get_rgba_visual());
@@ -81,11 +102,7 @@ export function growUnseen({ gtk, surface, place, moveTo, drawn, grown }: Growin
   standIn.show();
   void grow();
 
-  return {
-    follow: to =>
-      standIn.move(Math.round(to.x + (to.width - width) / 2), Math.round(to.y + to.height - height)),
-    stop,
-  };
+  return { follow, stop };
 }
 
 /** As the display server has it. */

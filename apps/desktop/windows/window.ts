@@ -91,8 +91,11 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
 
   // Place
 
+  let taken: WireRect = record.bounds;
+
   function moveTo(place: WireRect): void {
     const { x, y, width, height } = place;
+    taken = place;
     watch.asked(place);
     if (!window.get_mapped()) {
       // GTK places a window by these when it maps it.
@@ -109,15 +112,20 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     place: () => state.bounds,
     moveTo,
     drawn: height => page.run(untilDrawn(height)),
-    grown: () => {
+    holdStill: painter.hold,
+    grown() {
       growth = undefined;
+      takePlace();
     },
   };
-  window.connect('unmap', () => {
-    if (!growth) return;
-    growth.stop();
-    moveTo(state.bounds);
-  });
+  window.connect('unmap', () => growth?.stop());
+
+  function takePlace(): void {
+    const isResized = taken.width !== state.bounds.width || taken.height !== state.bounds.height;
+    if (growth) growth.follow();
+    else if (isResized && isCompanion && window.get_mapped()) growth = growUnseen(growing);
+    else moveTo(state.bounds);
+  }
 
   let wasShown = false;
   let uncover = () => {};
@@ -249,9 +257,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       const isResized = width !== state.bounds.width || height !== state.bounds.height;
       state.bounds = { x, y, width, height };
       if (isResized) escapeShadow();
-      growth?.follow(state.bounds);
-      if (isResized && !growth && isCompanion && window.get_mapped()) growth = growUnseen(growing);
-      else if (!growth) moveTo(state.bounds);
+      takePlace();
     },
     change,
     focus() {
@@ -260,7 +266,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     },
     nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
     destroy(isLast) {
-      growth?.stop();
+      window.hide();
       uncover();
       watch.stop();
       painter.stop();

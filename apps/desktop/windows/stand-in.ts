@@ -32,7 +32,15 @@ export interface GrowingWindow {
   grown(): void;
 }
 
-export function growUnseen({ gtk, surface, place, moveTo, drawn, holdStill, grown }: GrowingWindow): UnseenGrowth {
+export function growUnseen({
+  gtk,
+  surface,
+  place,
+  moveTo,
+  drawn,
+  holdStill,
+  grown,
+}: GrowingWindow): UnseenGrowth {
   const [width, height] = [surface.get_width(), surface.get_height()];
   const standIn = new Gtk.Window({ type: Gtk.WindowType.POPUP, title: '' });
   let uncover = () => {};

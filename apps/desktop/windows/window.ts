@@ -40,6 +40,7 @@ export interface DesktopWindow {
 
 /** It tiles all other windows, and puts a frame round them. */
 const isSway = GLib.getenv('SWAYSOCK') !== null;
+const untilTiledMs = 500;
 
 type Deps = {
   host: Host;
@@ -190,6 +191,13 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.DOCK);
   }
 
+  /** All that sway goes by is whether a new window can take it. */
+  async function openWithoutKeyboard(): Promise<void> {
+    window.set_accept_focus(false);
+    await pause(untilTiledMs);
+    window.set_accept_focus(state.focusable);
+  }
+
   window.connect('notify::is-active', () => host.tell(windowFocused, id, window.is_active));
   window.connect('delete-event', () => {
     host.tell(windowCloseAsked, id);
@@ -211,6 +219,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       if (!visible) return window.hide();
       // Whoever wants the focus says so behind this.
       window.set_focus_on_map(false);
+      if (isSway && !isCompanion && !window.get_mapped()) void openWithoutKeyboard();
       if (isCompanion && wasShown && !window.get_mapped()) void coverUntilDrawn();
       wasShown = true;
       window.show();
@@ -264,7 +273,11 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       keepsKeyboard = true;
       takeKeyboard();
     },
-    nativeId: () => (surface instanceof GdkX11.X11Window ? surface.get_xid() : null),
+    nativeId() {
+      // Whoever wants it has another connection, and shall find there all that GTK has said.
+      Gdk.Display.get_default().sync();
+      return surface instanceof GdkX11.X11Window ? surface.get_xid() : null;
+    },
     destroy(isLast) {
       window.hide();
       uncover();

@@ -89,6 +89,7 @@ declare module 'gi://Gdk?version=3.0' {
     class Display implements GObject.Object {
       static get_default(): Display;
       get_name(): string;
+      sync(): void;
       get_default_seat(): Seat;
       get_n_monitors(): number;
       get_monitor(at: number): Monitor | null;

@@ -305,7 +305,8 @@ describe('on a real desktop', () => {
   });
 
   test('a companion that grows and moves is never seen at two places', async () => {
-    const feet = '<div style="position: fixed; bottom: 0; width: 100%; height: 40px; background: rgb(0,0,200)">';
+    const feet =
+      '<div style="position: fixed; bottom: 0; width: 100%; height: 40px; background: rgb(0,0,200)">';
     const window = await open(feet, { x: 300, y: 250, width: 200, height: 200 });
     const { client, root } = await xConnection();
     /** In one picture of the screen, or it might move in between. */

@@ -38,6 +38,7 @@ import { createMemoryGuard } from './memory-guard';
 import { connectPages } from './pages';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
 import type { Sandbox } from './sandbox';
+import { isSway, leaveFocusToHint } from './sway-focus';
 import type { WindowProcess } from './window-process';
 
 type Deps = {
@@ -75,8 +76,7 @@ export function createWindows(deps: Deps): WindowsMirror {
     allClosed: deps.allClosed,
     driver: {
       create(state) {
-        places.set(state.id, 0);
-        gtk.order(createWindow, wireRecord(state));
+        build(state);
         if (state.page.sandbox) memory.watch();
       },
       place(id) {
@@ -128,6 +128,17 @@ export function createWindows(deps: Deps): WindowsMirror {
     pointerWasAt: displays.pointerWasAt,
   });
 
+  function build(state: WindowState): void {
+    places.set(state.id, 0);
+    gtk.order(createWindow, wireRecord(state));
+    if (isSway && state.kind === 'ordinary')
+      gtk
+        .ask(askNativeId, state.id)
+        .then(id => (id === null ? undefined : leaveFocusToHint(id)))
+        // It is gone again.
+        .catch(() => {});
+  }
+
   async function run(id: number, code: string): Promise<unknown> {
     const json = await exchange.receiveText(await gtk.ask(runScript, id, code));
     const outcome = JSON.parse(json) as { value?: unknown; name?: string; message?: string };
@@ -176,10 +187,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       onRestacked: displays.onRestacked,
     },
     rebuild() {
-      for (const { state } of models.all()) {
-        places.set(state.id, 0);
-        gtk.order(createWindow, wireRecord(state));
-      }
+      for (const { state } of models.all()) build(state);
     },
     lost(reason) {
       for (const model of models.all()) {

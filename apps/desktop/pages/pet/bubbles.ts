@@ -12,10 +12,11 @@ export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => 
     event.stopImmediatePropagation();
     act();
   });
-  // An input method uses Enter for its own suggestions.
+  // An input method uses these keys for its own suggestions.
   document.addEventListener('keydown', ({ key, target, isComposing }) => {
-    if (key !== 'Enter' || isComposing || !(target instanceof HTMLInputElement)) return;
-    target.closest('.bubble')?.querySelector<HTMLElement>('[data-bubble-submit]')?.click();
+    const button = { Enter: '[data-bubble-submit]', Escape: '.bubble-close' }[key];
+    if (!button || isComposing || !(target instanceof HTMLInputElement)) return;
+    target.closest('.bubble')?.querySelector<HTMLElement>(button)?.click();
   });
 }
 
@@ -35,8 +36,8 @@ function findAct(
     return () => host.notify(bubbleSubmit, submit.dataset.bubbleSubmit ?? '', collectInputValues(submit));
   if (target.closest('.bubble-input-control')) return undefined;
 
-  const bubble = target.closest<HTMLElement>('.bubble[data-dismiss-token]');
-  const token = bubble?.dataset.dismissToken;
+  const bubble = target.closest('.bubble');
+  const token = target.closest<HTMLElement>('[data-dismiss-token]')?.dataset.dismissToken;
   const isPlain = event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey;
   if (!bubble || !token || !isPlain) return undefined;
   return () => {

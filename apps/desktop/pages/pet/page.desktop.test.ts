@@ -314,6 +314,8 @@ test('the next question starts empty, and the last one gives the keyboard back',
   await until(() => window.isFocused());
   xdotool('key', '8', 'Return');
   await hears('bubble-submit second {"n":"8"}');
+  xdotool('key', 'Escape');
+  await hears('bubble-dismissed second');
   await ask('third', false);
   await until(() => editor.isFocused());
   editor.destroy();

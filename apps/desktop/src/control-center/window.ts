@@ -12,6 +12,7 @@ import {
 } from '../../protocol/control-center-route';
 import { findCatalogHosts } from '../installs';
 import type { Log } from '../log';
+import { comesBackFromLostDisplays } from '../motion';
 import type { DesktopWindow, Page, Picture, Platform, Size } from '../platform';
 
 export interface ControlCenterWindow {
@@ -89,6 +90,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       pageIsGone = false;
       deps.pageGone();
     });
+    comesBackFromLostDisplays(opened, platform.displays);
     watch(opened);
     return opened;
   }

@@ -96,13 +96,16 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
   const shownByPlugins: PluginBubbles = {};
-  const pluginBubbles = createPetBubbleArbiter((place, bubble) => {
-    shownByPlugins[place] = bubble;
-    log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
-    // A plugin that ends takes its bubbles back one by one, and each lets in the next for a moment.
-    if (bubble) queueMicrotask(() => shownByPlugins[place] && showForEvent());
-    render();
-  });
+  const pluginBubbles = createPetBubbleArbiter(
+    (place, bubble) => {
+      shownByPlugins[place] = bubble;
+      log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
+      // A plugin that ends takes its bubbles back one by one, and each lets in the next for a moment.
+      if (bubble) queueMicrotask(() => shownByPlugins[place] && showForEvent());
+      render();
+    },
+    () => window?.isFocused() ?? false,
+  );
   const presentation = createPetTransientPresentation({
     policy: createPetTransientPolicy(preferences),
     onRenderNeeded: render,

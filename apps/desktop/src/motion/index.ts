@@ -16,6 +16,7 @@ export { createPetDisplayCoordinator, type DisplayCoordinatorDeps } from './disp
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
 export { areaOf, around, clampIntoTerminal, defaultPetWindowSize, overlap, samePoint } from './geometry';
+export { comesBackFromLostDisplays } from './lost-displays';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
 export type { PetThrows } from './throws';

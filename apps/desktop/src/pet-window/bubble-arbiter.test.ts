@@ -11,10 +11,14 @@ function createPet() {
   const shows: Record<string, string | undefined> = {};
   const tokens: Record<string, string> = {};
   const told: string[] = [];
-  const arbiter = createPetBubbleArbiter((place, bubble) => {
-    shows[place] = bubble?.bubble.text;
-    if (bubble?.bubble.text) tokens[bubble.bubble.text] = bubble.token;
-  });
+  let isTypedInto = false;
+  const arbiter = createPetBubbleArbiter(
+    (place, bubble) => {
+      shows[place] = bubble?.bubble.text;
+      if (bubble?.bubble.text) tokens[bubble.bubble.text] = bubble.token;
+    },
+    () => isTypedInto,
+  );
   const show = (text: string, bubble: PluginBubbleDescriptor = {}, pluginId = 'a') =>
     arbiter.show(
       pluginId,
@@ -25,7 +29,7 @@ function createPet() {
         onDismiss: reason => told.push(`${text} ${reason}, then ${shows.transient}`),
       },
     );
-  return { arbiter, show, shows, tokens, told };
+  return { arbiter, show, shows, tokens, told, typeInto: (types: boolean) => (isTypedInto = types) };
 }
 
 test('bubbles pass one after the other, the weightier first', () => {
@@ -52,6 +56,21 @@ test('a bubble that shall stay gives its place to nobody', () => {
   staying.dismiss();
   staying.dismiss();
   assert.deepEqual([shows.transient, told], ['urgent', ['stays manual, then urgent']]);
+});
+
+test('a question waits for who writes an answer, and a statement doesn’t', () => {
+  const { show, shows, typeInto } = createPet();
+  typeInto(true);
+  show('Tea?', { input: { id: 'answer', type: 'text' } });
+  show('Yes');
+  mock.timers.tick(60_000);
+  assert.equal(shows.transient, 'Tea?');
+  typeInto(false);
+  mock.timers.tick(1000);
+  assert.equal(shows.transient, 'Yes');
+  typeInto(true);
+  mock.timers.tick(6000);
+  assert.equal(shows.transient, undefined);
 });
 
 test('a plugin that repeats itself is heard once, and a flood costs its oldest bubble', () => {

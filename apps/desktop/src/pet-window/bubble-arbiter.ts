@@ -3,6 +3,8 @@ import type { ActiveBubble, PluginBubbleDescriptor } from './page';
 
 const defaultDurationMs = 6000;
 const maxQueueLength = 16;
+/** A question whose time is over asks this often whether somebody still writes. */
+const stillWritesMs = 1000;
 const priorityRank = { low: 0, normal: 1, high: 2, urgent: 3 };
 
 export type BubbleDismissReason = 'manual' | 'click' | 'timeout' | 'replaced' | 'unpinned';
@@ -45,8 +47,10 @@ let lastToken = 0;
 
 export const isArbiterToken = (token: string): boolean => token.startsWith(tokenPrefix);
 
+/** `isTypedInto` tells whether the pet has the keyboard. */
 export function createPetBubbleArbiter(
   present: (place: 'transient' | 'pinned', bubble: ActiveBubble | undefined) => void,
+  isTypedInto: () => boolean,
 ): PetBubbleArbiter {
   const live = new Map<string, Entry>();
   let current: Entry | undefined;
@@ -62,7 +66,11 @@ export function createPetBubbleArbiter(
   }
 
   function endAfter(entry: Entry, durationMs: number | undefined): void {
-    if (durationMs !== undefined) entry.timer = setTimeout(() => end(entry, 'timeout'), durationMs).unref();
+    if (durationMs === undefined) return;
+    entry.timer = setTimeout(() => {
+      if (entry.bubble.input && isTypedInto()) endAfter(entry, stillWritesMs);
+      else end(entry, 'timeout');
+    }, durationMs).unref();
   }
 
   function display(entry: Entry | undefined): void {

@@ -131,10 +131,10 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
 
   /** Shape and gaze follow what the page is about to show. */
   function rendered(window: DesktopWindow, render: PetRender): void {
-    const { petScale, hasBubble, hasMedia, hasPinned, flipped, paused, reactionState } = render;
+    const { petScale, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
     const scale = scaleOverrides.get(window) ?? petScale;
     if (isPainted) preparePet(render.atlas);
-    inputShape.updatePetInputShape(window, { scale, hasBubble, hasMedia, hasPinned });
+    inputShape.updatePetInputShape(window, { scale, hasBubble, hasTallBubble, hasPinned });
     if (!hasBubble) speaking.delete(window);
     else if (!speaking.has(window)) {
       speaking.add(window);

@@ -10,7 +10,7 @@ import type { DesktopWindow, Page, Platform, Rect } from '../platform';
 import { calculatePetInteractiveShape, type PetInteractiveShapeOptions } from './page';
 
 /** What the page shows. */
-type Content = Pick<PetInteractiveShapeOptions, 'scale' | 'hasBubble' | 'hasMedia' | 'hasPinned'>;
+type Content = Pick<PetInteractiveShapeOptions, 'scale' | 'hasBubble' | 'hasTallBubble' | 'hasPinned'>;
 /** What the default pet's window carries besides. */
 export type PetCarrierSurface = Pick<
   PetInteractiveShapeOptions,

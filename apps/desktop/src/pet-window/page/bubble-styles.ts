@@ -132,10 +132,10 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble.has-actions { min-width: 176px; }
 .bubble.has-media { max-width: 232px; max-height: 224px; padding: 10px 12px; border-radius: 16px; }
 
-.bubble-actions { display: flex; gap: 5px; align-self: stretch; margin-top: 6px; }
+.bubble-actions { display: flex; flex-wrap: wrap; gap: 5px; align-self: stretch; margin-top: 6px; }
 .bubble-action {
-  flex: 1 1 0;
-  min-width: 0;
+  flex: 1 0 auto;
+  max-width: 100%;
   overflow: hidden;
   padding: 5px 9px;
   border: 0;
@@ -174,8 +174,30 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 }
 .bubble-input-control:focus { outline: 2px solid rgb(47 111 236 / 0.45); outline-offset: 0; border-color: #2f6fec; }
 
-/* A field and buttons under two lines need more than the height of words. */
-.bubble.is-plugin { gap: 6px; max-height: 156px; }
+.bubble-close {
+  position: absolute;
+  top: 5px;
+  right: 5px;
+  width: 20px;
+  height: 20px;
+  padding: 0;
+  border: 0;
+  border-radius: 50%;
+  background: none;
+  color: var(--bubble-soft-ink);
+  font: 15px/20px var(--text-fonts);
+  cursor: pointer;
+}
+.bubble-close::before { content: "×"; }
+.bubble-close:hover { background: rgb(24 28 48 / 0.08); }
+.bubble:has(.bubble-close) > :first-child { box-sizing: border-box; padding-right: 16px; }
+
+/* Its buttons have room for their words, and its own words give way to them. */
+.bubble.is-plugin { gap: 6px; max-height: 224px; }
+.bubble.is-plugin.has-actions { max-width: 248px; }
+.bubble.is-plugin > .bubble-body { flex: 0 1 auto; min-height: 16px; overflow: hidden; }
+.bubble.has-actions:has(.bubble-input) .bubble-text { -webkit-line-clamp: 3; }
+.bubble.is-plugin > :is(.bubble-actions, .bubble-input) { flex: none; }
 .bubble.is-plugin :is(.bubble-actions, .bubble-input) { margin-top: 0; }
 .bubble.is-plugin .bubble-divider { margin: 2px 0; }
 .bubble-markdown strong { font-weight: 900; }

@@ -8,7 +8,7 @@ const expanded = { ...resting, windowWidth: 420, windowHeight: 640, isExpanded: 
 for (const [what, options, ...shape] of [
   ['a pet alone', resting, [70, 208, 200, 212]],
   ['a bubble', { ...resting, hasBubble: true }, [70, 208, 200, 212], [0, 78, 340, 156]],
-  ['a picture', { ...resting, hasBubble: true, hasMedia: true }, [70, 208, 200, 212], [0, 10, 340, 224]],
+  ['a picture', { ...resting, hasBubble: true, hasTallBubble: true }, [70, 208, 200, 212], [0, 10, 340, 224]],
   [
     'a bubble and a pinned one',
     { ...resting, hasBubble: true, hasPinned: true },

@@ -20,7 +20,7 @@ export const petWindowPinnedLiftUnit = 28;
 export const bubbleGap = 8;
 
 const bubbleHeight = 156;
-const mediaBubbleHeight = 224;
+const tallBubbleHeight = 224;
 /** What the largest pet that people can choose leaves above its head. */
 export const leastBubbleRoom = 130;
 const hudSize: Readonly<Size> = { width: 188, height: 64 };
@@ -71,8 +71,8 @@ export interface PetInteractiveShapeOptions {
   /** The size at which the pet is shown: a plugin's override, if there is one. */
   scale: number;
   hasBubble: boolean;
-  /** The bubble shows an agent's picture and is taller. */
-  hasMedia?: boolean;
+  /** It shows an agent's picture, or is a plugin's, with buttons. */
+  hasTallBubble?: boolean;
   hasPinned?: boolean;
   hudScale?: number;
   /** What the default pet's window carries besides. */
@@ -123,7 +123,7 @@ export function calculatePetInteractiveShape(options: PetInteractiveShapeOptions
     const bottom = Math.ceil(petBottom + sprite.height + bottomGap) + lift;
     shape.push(standing(width, Math.min(maxHeight, windowHeight), bottom));
   } else if (options.hasBubble) {
-    const height = Math.min(options.hasMedia ? mediaBubbleHeight : bubbleHeight, windowHeight);
+    const height = Math.min(options.hasTallBubble ? tallBubbleHeight : bubbleHeight, windowHeight);
     const band = standing(windowWidth, height, getBubbleBottom(options.scale, windowHeight) + lift);
     shape.push({ ...band, y: Math.max(0, band.y) });
   }

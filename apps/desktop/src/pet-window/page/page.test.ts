@@ -244,7 +244,7 @@ for (const [what, bubble, expected, unexpected] of [
         ],
       },
     },
-    /<option value="2" selected>Two<.*data-bubble-submit="plugin-bubble:1">OK</,
+    /<option value="2" selected>Two<.*data-bubble-submit="plugin-bubble:1">OK<.*class="bubble-close" data-dismiss-token="plugin-bubble:1"/,
     /value="1" selected/,
   ],
   [

@@ -1,6 +1,7 @@
 /** The bubbles of plugins. A plugin describes its bubble; the markup is ours. */
 import { readFileSync } from 'node:fs';
 import { escapeHtml } from '../../../protocol/markup';
+import { t } from '../../i18n';
 import { pictureUrl } from './addresses';
 import { cleanInlineSvg } from './svg-cleaning';
 
@@ -121,6 +122,7 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
     accent && `accent-${accent}`,
   ];
   const dismissible = bubble.dismissOn ? bubble.dismissOn.includes('click') : actions.length === 0 && !input;
+  const isAnswered = dismissible || actions.some(({ dismissesBubble }) => dismissesBubble !== false);
   const body = createBodyMarkup(bubble);
   const content = [
     indicator && createPluginIndicatorMarkup(indicator),
@@ -130,6 +132,8 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
     hud && createPluginHudMarkup(hud.items),
     input && createInputMarkup(token, input),
     actions.length > 0 && createActionsMarkup(token, actions),
+    // Whoever asks decides when an answer will do, and whoever is asked may have none.
+    input && !isAnswered && createCloseMarkup(token),
   ];
   const tokens = `${attribute('data-dismiss-token', dismissible ? token : undefined)}${attribute('data-bubble-token', token)}`;
   return `<div${attribute('class', joined(classes, ' '))} role="status" aria-live="polite"${tokens}>${joined(content)}</div>`;
@@ -218,6 +222,9 @@ function createControlMarkup(input: PluginBubbleInput): string {
   });
   return `<select ${common}>${entries.join('')}</select>`;
 }
+
+const createCloseMarkup = (token: string) =>
+  `<button type="button" class="bubble-close"${attribute('data-dismiss-token', token)}${attribute('aria-label', t('common.close'))}></button>`;
 
 function createActionsMarkup(token: string, actions: readonly PluginBubbleAction[]): string {
   const buttons = actions.map(({ id, label, style, iconName }) => {

@@ -58,7 +58,7 @@ export interface PetRender {
   flipped: boolean;
   /** What takes the pointer besides the pet. */
   hasBubble: boolean;
-  hasMedia: boolean;
+  hasTallBubble: boolean;
   hasPinned: boolean;
   // Both are built when they are asked for: most changes need only the stage.
   readonly look: PetLook;
@@ -215,7 +215,9 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       gazeSpriteBottomInset: getPetWindowSpriteBottomInset(pinned !== '', preferences.hudScale),
       paused,
       hasBubble: bubble !== '',
-      hasMedia: !paused && !content.pluginBubbles?.transient && content.display?.mediaPath !== undefined,
+      hasTallBubble: content.pluginBubbles?.transient
+        ? true
+        : !paused && content.display?.mediaPath !== undefined,
       hasPinned: pinned !== '',
       get look() {
         return createLook(subject, flipped, preferences);

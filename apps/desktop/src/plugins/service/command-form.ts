@@ -10,7 +10,8 @@ import {
 import type { PluginCommandForm } from '../../../protocol/plugins';
 import { type AppStateStore, paperColorOf } from '../../app';
 import { getActiveLocale, getActiveMessages } from '../../i18n';
-import type { DesktopWindow, Page, Platform, Rect } from '../../platform';
+import { comesBackFromLostDisplays } from '../../motion';
+import type { DesktopWindow, Page, Platform } from '../../platform';
 
 export interface CommandFormDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session'>;
@@ -34,7 +35,7 @@ const margin = 48;
 
 export function createCommandForms({ platform, state }: CommandFormDeps) {
   const { app, windows, bridge, displays, session } = platform;
-  const open = new Map<Page, AskedCommand & { window: DesktopWindow; workArea: Rect }>();
+  const open = new Map<Page, AskedCommand & { window: DesktopWindow }>();
 
   function find(page: Page) {
     const form = open.get(page);
@@ -55,12 +56,13 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
   bridge.on(commandFormCanceled, sender => open.get(sender)?.window.destroy());
   bridge.on(commandFormHeight, (sender, height) => {
     const form = open.get(sender);
-    if (form) fit(form.window, form.workArea, Math.ceil(height * zoom));
+    if (form) fit(form.window, Math.ceil(height * zoom));
   });
 
   /** Gives the form the room that it needs, and shows it once that is known. */
-  function fit(window: DesktopWindow, workArea: Rect, wanted: number): void {
+  function fit(window: DesktopWindow, wanted: number): void {
     const bounds = window.getBounds();
+    const { workArea } = displays.nearestTo(bounds);
     const height = Math.min(Math.max(wanted, least.height), workArea.height - margin);
     const middle = workArea.y + Math.round((workArea.height - height) / 2);
     const lowest = workArea.y + workArea.height - height;
@@ -83,7 +85,8 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
       backgroundColor: paperColorOf(state.getAppStateSnapshot().preferences, session),
       page: { script: 'command-form', zoom },
     });
-    open.set(window.page, { ...command, window, workArea });
+    open.set(window.page, { ...command, window });
+    comesBackFromLostDisplays(window, displays);
     command.signal.addEventListener('abort', window.destroy);
     window.on('closed', () => {
       open.delete(window.page);

@@ -124,3 +124,21 @@ test('a panel takes the keyboard only from a user who has asked for it', async t
   calls['ui.panelShow'](panel);
   assert.deepEqual([window.isVisible(), focused()], [true, 1]);
 });
+
+test('a panel comes back wholly from a lost screen', async t => {
+  const { open, desktop, windows } = startPanelPlugin(t);
+  const bounds = { x: 1920, y: 0, width: 1280, height: 800 };
+  desktop.addDisplay({ id: 'side', bounds, workArea: bounds, scale: 1 });
+  for (const x of [900, 2500]) {
+    await open();
+    desktop.moveWindow(windows().at(-1) as DesktopWindow, { x, y: 700 });
+  }
+  desktop.removeDisplay('side');
+  assert.deepEqual(
+    windows().map(window => window.getBounds()),
+    [
+      { x: 900, y: 700, width: 420, height: 480 },
+      { x: 1500, y: 600, width: 420, height: 480 },
+    ],
+  );
+});

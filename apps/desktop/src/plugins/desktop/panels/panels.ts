@@ -8,6 +8,7 @@ import { pathToFileURL } from 'node:url';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
 import { paperColorOf } from '../../../app';
 import type { Log, LogLevel } from '../../../log';
+import { comesBackFromLostDisplays } from '../../../motion';
 import type { DesktopWindow, Platform } from '../../../platform';
 import type { PluginPanelHandle, PluginPanelOptions } from '../../capabilities';
 import { isUnderPath } from '../../package';
@@ -42,6 +43,7 @@ export function createPanels({ log, platform }: PanelDeps) {
       },
     });
     open.add(window);
+    comesBackFromLostDisplays(window, displays);
     return window;
   }
 

@@ -46,10 +46,13 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
   let reaction: Reaction | undefined;
   let reactionTimer: NodeJS.Timeout | undefined;
 
-  const bubbles = createPetBubbleArbiter((place, bubble) => {
-    shownByPlugins[place] = bubble;
-    render();
-  });
+  const bubbles = createPetBubbleArbiter(
+    (place, bubble) => {
+      shownByPlugins[place] = bubble;
+      render();
+    },
+    () => window?.isFocused() ?? false,
+  );
   const opened = petWindows.createAgentPetWindow({
     petId,
     displayName: name,

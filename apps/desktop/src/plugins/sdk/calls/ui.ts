@@ -33,6 +33,8 @@ export function createUiCalls(
 ): UiCalls {
   const { needs, host, state, tell, pluginId, signal } = context;
   const { bubbles, subscriptions, menuListeners } = state;
+  /** How bubbles ended that were over before their plugin could listen. The oldest are forgotten. */
+  const ends = new Map<string, string>();
 
   function showBubble(pet: unknown, spec: unknown): { bubbleId: string } {
     needs('pet:speak', 'petActions');
@@ -51,7 +53,9 @@ export function createUiCalls(
         onDismiss(reason) {
           hasEnded = true;
           bubbles.delete(bubbleId);
-          listeners.dismiss?.(reason);
+          if (listeners.dismiss) return listeners.dismiss(reason);
+          ends.set(bubbleId, reason);
+          if (ends.size > mostBubbles) ends.delete([...ends.keys()][0] as string);
         },
       },
     });
@@ -105,14 +109,25 @@ export function createUiCalls(
     },
     'ui.bubbleUnpin': bubbleId => bubbles.get(asText(bubbleId))?.handle.unpin(),
     'ui.bubbleSubscribe'(bubbleId, kind, listener) {
-      const bubble = bubbles.get(asText(bubbleId));
-      if (!bubble) return { ok: false };
+      const id = asText(bubbleId);
+      const bubble = bubbles.get(id);
+      const end = kind === 'dismiss' ? ends.get(id) : undefined;
+      if (!bubble && end === undefined) {
+        tell('debug', 'plugin bubble subscribe skipped', { bubbleId: id, reason: 'not-live' });
+        return { ok: false };
+      }
       const run = context.functionOf(listener);
       // Such a failure is the button's, not the plugin's.
-      bubble.listeners[readWord(kind, bubbleListeners, 'Invalid bubble subscription kind.')] = value =>
-        run(value).catch(error => {
+      const hear = (value: unknown) =>
+        void run(value).catch(error => {
           if (!signal.aborted) tell('warn', 'plugin callback failed', { reason: error });
         });
+      if (bubble)
+        bubble.listeners[readWord(kind, bubbleListeners, 'Invalid bubble subscription kind.')] = hear;
+      else {
+        ends.delete(id);
+        hear(end);
+      }
       return { ok: true };
     },
 

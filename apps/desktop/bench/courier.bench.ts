@@ -13,7 +13,7 @@ const lookMs = 3;
 /** Of the screen, through the letter's paper. */
 const row = 240;
 
-const { platform, log, userDataPath, end } = await createPets();
+const { platform, petWindows, log, userDataPath, end } = await createPets();
 const { client, root } = await xConnection();
 
 const bare = platform.windows.create({
@@ -38,7 +38,7 @@ await sharp(fileURLToPath(new URL('../assets/default-pet-spritesheet.webp', impo
   .extract({ left: 0, top: 208, width: 1536, height: 208 })
   .toFile(path);
 const folder = `${userDataPath}/frames`;
-const deliveries = createDeliveries({ platform, log, folder, now: () => performance.now() });
+const deliveries = createDeliveries({ platform, petWindows, log, folder, now: () => performance.now() });
 const courier = { path, frameWidth: 192, frameHeight: 208, frames: 8, durationMs: 800 };
 const letter = { key: 'a', courier, title: 'Hi', detail: '', expiresAt: Date.now() + 60_000 };
 const plugin = { pluginId: 'bench', signal: new AbortController().signal };

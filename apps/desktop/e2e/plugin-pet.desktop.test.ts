@@ -76,7 +76,7 @@ test('a plugin’s pet speaks, walks when it is answered, and is gone when its p
   await until(() => Object.keys(places() ?? {}).length === 2);
   const before = places() as { Rex: { x: number; y: number }; 'Default Pet': object };
   const { x, y } = before.Rex;
-  assert.deepEqual(before['Default Pet'], { x: x + 60, y });
+  assert.deepEqual(before['Default Pet'], { x: x + 144, y });
   xdotool('mousemove', `${x + 170}`, `${y + 216}`);
   await until(() => {
     const now = places()?.Rex;

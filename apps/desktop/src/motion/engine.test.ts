@@ -11,7 +11,7 @@ function setUp(t: TestContext) {
   const held = new Set<DesktopWindow>();
   let confinement: Rect | undefined;
   let ticks = 0;
-  const ticker = createTicker();
+  const ticker = createTicker(test.now);
   const engine = createMotionEngine({
     displays: test.platform.displays,
     screens: createScreens(test.platform.displays),

@@ -20,6 +20,7 @@ export { comesBackFromLostDisplays } from './lost-displays';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
 export type { PetThrows } from './throws';
+export { createTicker } from './ticker';
 
 export interface MotionDeps {
   displays: Displays;
@@ -42,7 +43,7 @@ export interface Motion {
 export function createMotion(deps: MotionDeps): Motion {
   const { displays, log, getEffectiveConfinementBounds } = deps;
   const now = () => performance.now();
-  const ticker = createTicker();
+  const ticker = createTicker(now);
   const screens = createScreens(displays);
   const throws = createPetThrows({ displays, ticker, log, now });
   const drags = createPetDrags({ throws, released: window => engine.motionReturn(window) });

@@ -1,4 +1,4 @@
-/** One clock for every pet that moves. It runs only while one does. */
+/** One clock for all that moves together. It runs only while something does. */
 import type { Stop } from '../platform';
 
 export const tickMs = 16;
@@ -7,21 +7,31 @@ export interface Ticker {
   add(step: () => void): Stop;
 }
 
-export function createTicker(): Ticker {
+export function createTicker(clock: () => number): Ticker {
   const steps = new Set<() => void>();
   let timer: NodeJS.Timeout | undefined;
-  const tick = () => {
+  let due = 0;
+
+  /** A tick that comes late doesn't put off the next ones, which a repeating timer would do. */
+  function plan(): void {
+    clearTimeout(timer);
+    if (steps.size === 0) return;
+    const now = clock();
+    due = Math.min(Math.max(due + tickMs, now), now + tickMs);
+    timer = setTimeout(tick, due - now);
+  }
+
+  function tick(): void {
     for (const step of [...steps]) step();
-  };
+    plan();
+  }
+
   return {
     add(step) {
       steps.add(step);
-      timer ??= setInterval(tick, tickMs);
+      if (steps.size === 1) plan();
       return () => {
-        steps.delete(step);
-        if (steps.size > 0) return;
-        clearInterval(timer);
-        timer = undefined;
+        if (steps.delete(step) && steps.size === 0) plan();
       };
     },
   };

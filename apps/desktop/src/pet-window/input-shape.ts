@@ -21,6 +21,8 @@ export interface PetInputShape {
   trackPetInputShape(window: DesktopWindow): void;
   /** What isn't named stays, so that a bubble takes clicks again once a panel before it has closed. */
   updatePetInputShape(window: DesktopWindow, change: Partial<Content> & PetCarrierSurface): void;
+  /** Where pets have something to read on the screen. */
+  whereThereIsToRead(): Rect[];
 }
 
 interface Known {
@@ -82,6 +84,18 @@ export function createPetInputShape(
         shape,
       });
     },
+    whereThereIsToRead: () =>
+      [...pets.values()].flatMap(({ window, content, seen }) => {
+        const { hasBubble, isExpanded, isCompactOpen, isSessionOpen } = content ?? {};
+        if (!window.isVisible() || !(hasBubble || isExpanded || isCompactOpen || isSessionOpen)) return [];
+        const bounds = window.getBounds();
+        const corner = restingOffset(bounds);
+        return (seen?.others ?? []).map(box => ({
+          ...box,
+          x: bounds.x + corner.x + box.x,
+          y: bounds.y + corner.y + box.y,
+        }));
+      }),
   };
 }
 

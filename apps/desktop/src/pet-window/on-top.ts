@@ -53,20 +53,24 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
     }, pauseLeft);
   }
 
+  function keep(group: Set<DesktopWindow>, window: DesktopWindow): void {
+    group.add(window);
+    stopWatching ??= windows.onRestacked(comeBack);
+    put(window);
+    window.on('closed', () => {
+      group.delete(window);
+      if (pets.size + beforePets.size > 0) return;
+      stopWatching?.();
+      stopWatching = undefined;
+      clearTimeout(raise);
+      raise = undefined;
+    });
+  }
+
   return {
     keepOnTop(window) {
-      pets.add(window);
-      stopWatching ??= windows.onRestacked(comeBack);
-      put(window);
+      keep(pets, window);
       for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
-      window.on('closed', () => {
-        pets.delete(window);
-        if (pets.size > 0) return;
-        stopWatching?.();
-        stopWatching = undefined;
-        clearTimeout(raise);
-        raise = undefined;
-      });
     },
     comeForward(window) {
       if ([...pets].at(-1) === window || !pets.delete(window)) return;
@@ -74,8 +78,8 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
       for (const next of [window, ...beforePets]) put(next);
     },
     keepBeforePets(window) {
-      beforePets.add(window);
-      window.on('closed', () => beforePets.delete(window));
+      keep(beforePets, window);
+      window.on('show', () => put(window));
     },
   };
 }

@@ -15,7 +15,7 @@ export interface PetWindows
     PetPagePushes,
     PetSpeech,
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
-    Pick<PetInputShape, 'updatePetInputShape'>,
+    Pick<PetInputShape, 'updatePetInputShape' | 'whereThereIsToRead'>,
     Pick<PetsOnTop, 'keepBeforePets'>,
     PetRefresh {
   readonly wardrobe: WardrobeService;

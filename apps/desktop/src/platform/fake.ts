@@ -337,6 +337,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         made.set(window.id, windowOptions);
         return window;
       },
+      letsClicksThrough: true,
       all: () => models.all().map(({ window }) => window),
       foreign: async () => foreign,
       onRestacked: listener => desktopEvents.on('restacked', listener),

@@ -86,6 +86,8 @@ export interface ApplicationPaths {
 // Windows and pages
 
 export interface Windows {
+  /** Where it doesn't, a window keeps clicks from some others below it, whatever its input shape says. */
+  readonly letsClicksThrough: boolean;
   create(options: WindowOptions): DesktopWindow;
   all(): DesktopWindow[];
   /** Frames of other programs' windows, front-most first. */

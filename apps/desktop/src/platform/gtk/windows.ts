@@ -181,6 +181,8 @@ export function createWindows(deps: Deps): WindowsMirror {
 
   return {
     windows: {
+      // Xwayland keeps them from Wayland windows.
+      letsClicksThrough: !process.env.WAYLAND_DISPLAY,
       create: options => models.create(options).window,
       all: () => models.all().map(({ window }) => window),
       foreign: () => foreignWindows(displays.displays.primary().scale, gtk.processId()),

@@ -24,7 +24,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
   PluginSystemDeps & {
     platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
-    petWindows: Pick<PetWindows, 'keepBeforePets'>;
+    petWindows: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>;
     defaultPet: PracticeDeps['defaultPet'];
     media: PracticeDeps['media'];
     info: PracticeDeps['info'];

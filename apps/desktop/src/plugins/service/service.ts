@@ -155,6 +155,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi, events });
   const deliveries = createDeliveries({
     platform,
+    petWindows: deps.petWindows,
     log,
     folder: join(userDataPath, 'courier-frames'),
     now: () => performance.now(),

@@ -4,6 +4,8 @@ import { letterClicked, letterShown } from '../../../../protocol/letter';
 import { deriveDisplayKey } from '../../../app';
 import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
+import { createTicker } from '../../../motion';
+import type { PetWindows } from '../../../pet-window';
 import type { DesktopWindow, Display, Platform, Point, Stop } from '../../../platform';
 import type { CourierPictures } from './pictures';
 
@@ -22,6 +24,7 @@ export interface Courier {
 
 export interface CourierDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge'>;
+  petWindows: Pick<PetWindows, 'keepBeforePets'>;
   now(): number;
   clicked(): void;
   /** Its window is gone, or can't show anything. */
@@ -33,7 +36,6 @@ const margin = 16;
 /** From the top of the display, as a share of it. */
 const altitude = 0.15;
 const flightMs = 15_000;
-const moveMs = 16;
 /** Each has the whole window drawn anew. */
 const fadeSteps = 6;
 const fadeStepMs = 30;
@@ -43,7 +45,8 @@ const load = { x: 10, y: 12, width: 460, height: 130 };
 const paper = { x: 10, y: 22, height: 110 };
 export const highestCourier = load.height;
 
-export function createCourier({ platform, now, clicked, failed }: CourierDeps, first: Display): Courier {
+export function createCourier(deps: CourierDeps, first: Display): Courier {
+  const { platform, petWindows, now, clicked, failed } = deps;
   let { bounds } = first;
   const altitudeOf = () => bounds.y + Math.round(bounds.height * altitude);
   const start = (): Point => ({ x: bounds.x - size.width, y: altitudeOf() });
@@ -56,9 +59,11 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
     page: { script: 'letter', processGroup: 'pets' },
   });
   const { page } = window;
+  petWindows.keepBeforePets(window);
   let letter: BroughtLetter | undefined;
   let number = 0;
-  let flight: NodeJS.Timeout | undefined;
+  const ticker = createTicker(now);
+  let flight: Stop | undefined;
   let fading: NodeJS.Timeout | undefined;
   const stops: Stop[] = [
     // What is clicked may have been replaced meanwhile.
@@ -83,17 +88,17 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
 
   function fly(): void {
     const begunAt = now();
-    flight = setInterval(() => {
+    flight = ticker.add(() => {
       const share = Math.min((now() - begunAt) / flightMs, 1);
       const [from, to] = [start(), goal()];
       window.setPosition({ x: from.x + (to.x - from.x) * share, y: to.y });
       if (share === 1) wait();
-    }, moveMs);
+    });
     look();
   }
 
   function wait(): void {
-    clearInterval(flight);
+    flight?.();
     flight = undefined;
     window.setPosition(goal());
     look();
@@ -140,7 +145,7 @@ export function createCourier({ platform, now, clicked, failed }: CourierDeps, f
   }
 
   function letGo(): void {
-    clearInterval(flight);
+    flight?.();
     clearInterval(fading);
     for (const stop of stops.splice(0)) stop();
   }

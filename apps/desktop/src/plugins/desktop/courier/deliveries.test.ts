@@ -41,7 +41,13 @@ function createRig(t: TestContext) {
   const { platform, desktop } = createFakePlatform({ displays: [left, right] });
   const { log } = createTestLog();
   const now = () => Date.now();
-  const deliveries = createDeliveries({ platform, log, folder: join(folder, t.name), now });
+  const deliveries = createDeliveries({
+    platform,
+    petWindows: { keepBeforePets() {} },
+    log,
+    folder: join(folder, t.name),
+    now,
+  });
   /** What plugins heard of their letters. */
   const heard: string[] = [];
   async function send(title: string, { pluginId = 'post', key = title, minutes = 60 } = {}) {

@@ -3,11 +3,12 @@ import { inTurn } from '../../../files';
 import type { Log } from '../../../log';
 import type { DesktopWindow, Display, Platform } from '../../../platform';
 import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
-import { type BroughtLetter, type Courier, createCourier, highestCourier } from './courier';
+import { type BroughtLetter, type Courier, type CourierDeps, createCourier, highestCourier } from './courier';
 import { createCourierPictures } from './pictures';
 
 export interface DeliveryDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays'>;
+  petWindows: CourierDeps['petWindows'];
   log: Log;
   /** For the pictures of couriers. */
   folder: string;
@@ -69,6 +70,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
     return createCourier(
       {
         platform,
+        petWindows: deps.petWindows,
         now,
         clicked: () => endFirst('click'),
         failed(reason) {

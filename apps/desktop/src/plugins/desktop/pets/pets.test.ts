@@ -84,7 +84,8 @@ test('a plugin’s pets stand beside the user’s, and go with their plugin', as
   await pets.spawn(plugin, { petId: 'fern' }, nothing);
   assert.equal(first, 'plugin-pet-1');
   const left = (by: number) => ({ ...corner, x: corner.x - by });
-  assert.deepEqual(places(), [corner, left(60), left(120)]);
+  assert.deepEqual(places(), [corner, left(144), left(288)]);
+  assert.equal((await pets.getState(first)).visible, true);
   await pets.close(first);
   await assert.rejects(pets.getState(first), { message: 'Pet is not available: plugin-pet-1' });
   // Its place is free again, the next one isn't.

@@ -13,8 +13,6 @@ import { createUsersPet, type UsersPetDeps } from './users-pet';
 
 const usersHandle = 'default';
 const tickIntervalMs = 100;
-/** Further pets stand beside each other, from the user's corner to the left. */
-const spawnStepPx = 60;
 
 export type PluginPetsDeps = UsersPetDeps & { log: Log; events: Pick<PluginEvents, 'publishPetEvent'> };
 
@@ -56,12 +54,10 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
     for (const listener of listeners) listener(pets);
   }
 
-  /** Not before another pet, where nobody would find that one. */
+  /** In a row from the user's corner to the left, or where the plugin wants it, if no other pet stands there. */
   function firstPosition(wanted: Point | undefined): Point {
-    const corner = screens.getDefaultPetInitialPosition();
-    const place = screens.keepOnScreen(
-      wanted ?? { x: corner.x - (spawned.size + 1) * spawnStepPx, y: corner.y },
-    );
+    if (!wanted) return company.findRoom(screens.getDefaultPetInitialPosition());
+    const place = screens.keepOnScreen(wanted);
     const isTaken = engine
       .petWindows()
       .some(window => samePoint(restingPositionOf(window.getBounds()), place));
@@ -91,9 +87,9 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
         },
       });
       spawned.set(handle, pet);
-      pet.show();
       signal.addEventListener('abort', pet.close);
       log.info('plugin', 'plugin pet spawned', { handleId: handle, petId, pluginId });
+      await pet.appear();
       return handle;
     },
     close: async handle => spawned.get(handle)?.close(),

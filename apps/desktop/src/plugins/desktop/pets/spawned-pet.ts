@@ -19,6 +19,8 @@ const reactionMs = 4000;
 
 export interface SpawnedPet extends AddressedPet {
   readonly petId: string;
+  /** Settles when it is there, or gone already. */
+  appear(): Promise<void>;
   render(): void;
   /** Onto a screen. */
   comeBack(reason: DisplayChangeReason): void;
@@ -114,6 +116,8 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
     return controls.walkTo(plugin, { x: from.x + x * share, y: from.y + y * share }, { durationMs });
   };
 
+  const show = () => petWindows.showPetWindowInactive(controls.requireWindow());
+
   function close(): void {
     if (!window) return;
     const last = window;
@@ -133,7 +137,13 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
     getName: () => name,
     getWindow,
     bubbles,
-    show: () => petWindows.showPetWindowInactive(controls.requireWindow()),
+    appear: () =>
+      new Promise(resolve => {
+        opened.on('show', resolve);
+        opened.on('closed', resolve);
+        show();
+      }),
+    show,
     hide: () => petWindows.hidePetWindow(controls.requireWindow()),
 
     react: (_plugin, wanted) => play(wanted),

@@ -2,8 +2,9 @@
 import { join } from 'node:path';
 import type { ToastContent } from '../../../../protocol/toast';
 import { getActiveLocale } from '../../../i18n';
+import { areaOf, overlap } from '../../../motion';
 import type { PetWindows } from '../../../pet-window';
-import type { Platform } from '../../../platform';
+import type { Platform, Rect } from '../../../platform';
 
 export interface Toast {
   text: string;
@@ -13,31 +14,40 @@ export interface Toast {
 
 const size = { width: 300, height: 64 };
 const margin = 16;
+/** Round what is seen of a toast. */
+const edge = 4;
 const gap = 8;
 const usualMs = 4000;
 
 /** Settles when the toast is seen, or can't be shown. */
 export function createToasts(
   { app, windows, displays }: Pick<Platform, 'app' | 'windows' | 'displays'>,
-  { keepBeforePets }: Pick<PetWindows, 'keepBeforePets'>,
+  { keepBeforePets, whereThereIsToRead }: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>,
 ) {
   /** Places that are taken, from the bottom up. */
   const taken = new Set<number>();
 
   return async ({ text, tone = 'info', durationMs = usualMs }: Toast): Promise<void> => {
-    let place = taken.size;
-    while (taken.has(place)) place++;
-    taken.add(place);
     const { workArea } = displays.nearestTo(displays.pointer());
+    const boundsAt = (place: number): Rect => ({
+      ...size,
+      x: workArea.x + workArea.width - size.width - margin,
+      y: workArea.y + workArea.height - size.height - margin - place * (size.height + gap),
+    });
+    const inView = Math.floor((workArea.height - margin) / (size.height + gap));
+    const free = Array.from({ length: inView + taken.size + 1 }, (_, place) => place).filter(
+      place => place >= taken.size && !taken.has(place),
+    );
+    const words = whereThereIsToRead();
+    const coversNone = (place: number) => words.every(box => areaOf(overlap(box, boundsAt(place))) === 0);
+    const place = free.find(place => place < inView && coversNone(place)) ?? (free[0] as number);
+    taken.add(place);
+    const bounds = boundsAt(place);
     const window = windows.create({
       title: 'Burrowly',
       kind: 'companion',
       focusable: false,
-      bounds: {
-        ...size,
-        x: workArea.x + workArea.width - size.width - margin,
-        y: workArea.y + workArea.height - size.height - margin - place * (size.height + gap),
-      },
+      bounds: windows.letsClicksThrough ? bounds : withoutEdge(bounds),
       page: {
         script: 'toast',
         argument: { text, locale: getActiveLocale(), tone } satisfies ToastContent,
@@ -58,3 +68,10 @@ export function createToasts(
     }
   };
 }
+
+const withoutEdge = ({ x, y, width, height }: Rect): Rect => ({
+  x: x + edge,
+  y: y + edge,
+  width: width - 2 * edge,
+  height: height - 2 * edge,
+});

@@ -219,7 +219,6 @@ test('whoever cancels while a plugin is at work hears nothing more of it', async
   assert.equal(getSnapshot(), last);
   assert.equal(requests.length, 1);
   assert.ok(!shown.some(([what]) => what === 'applyExternalPetSay'));
-  assert.equal(cancelTypedTurn(), false);
 });
 
 test('the end of the program ends a turn, and no other begins', async t => {

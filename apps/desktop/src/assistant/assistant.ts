@@ -63,6 +63,7 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
     },
     async stopPetAssistantHost() {
       service.stop();
+      conversation.cancelTypedTurn();
       log.info('app', 'Pet Assistant host stopped');
     },
     conversation,

@@ -14,9 +14,8 @@ export interface PetAssistantConversation {
   /** Hears of every change. */
   subscribe(listener: () => void): Stop;
   /** Answers when the turn has ended. What can't be sent is refused at once. */
-  sendTypedMessage(text: unknown): Promise<TypedTurnResult>;
-  /** Whether there was a turn to cancel. */
-  cancelTypedTurn(): boolean;
+  sendTypedMessage(text: string): Promise<TypedTurnResult>;
+  cancelTypedTurn(): void;
 }
 
 /** What was said reaches people through the snapshot. */
@@ -43,8 +42,8 @@ export function createConversation({ log, service, modalities }: ConversationDep
   return {
     getSnapshot: () => snapshot,
     subscribe: listener => on('change', listener),
-    async sendTypedMessage(value) {
-      const text = validateConversationMessageInput(value);
+    async sendTypedMessage(text) {
+      validateConversationMessageInput(text);
       if (typedTurn) throw new Error('A typed conversation turn is already active.');
       const release = modalities.acquire('typed');
       typedTurn = new AbortController();
@@ -57,15 +56,11 @@ export function createConversation({ log, service, modalities }: ConversationDep
         typedTurn = undefined;
       }
     },
-    cancelTypedTurn() {
-      typedTurn?.abort();
-      return typedTurn !== undefined;
-    },
+    cancelTypedTurn: () => typedTurn?.abort(),
   };
 }
 
-function validateConversationMessageInput(value: unknown): string {
-  if (typeof value !== 'string' || !value.trim()) throw new Error('Conversation message must not be empty.');
-  if (Buffer.byteLength(value) > longestMessage) throw new Error('Conversation message is too large.');
-  return value;
+function validateConversationMessageInput(text: string): void {
+  if (!text.trim()) throw new Error('Conversation message must not be empty.');
+  if (Buffer.byteLength(text) > longestMessage) throw new Error('Conversation message is too large.');
 }

@@ -50,19 +50,21 @@ export function openTurnRecord({ conversationId, turnId, ...deps }: TurnRecordDe
       message.role === 'tool' ? [{ id: message.toolCallId, name: message.name, result: message.result }] : [],
     );
     const summary = summarizeCapabilityOutcomes(toolOutcomes.map(outcome => outcome.result.status));
-    if (how.status === 'completed') {
-      // The model may have claimed what nobody did, and would believe it later.
-      if (summary) messages.splice(-1, 1, { role: 'assistant', content: summary });
-      deps.remember(messages);
-    } else
-      tell({ type: 'activity', ...turn, activity: how.status, ...(running && { toolName: running.name }) });
-    tell({ type: 'lifecycle', lifecycle: 'idle', ...turn });
     result = {
       ...turn,
       ...how,
       ...(summary && { response: summary }),
       ...(toolOutcomes.length > 0 && { toolOutcomes }),
     };
+    if (how.status === 'completed') {
+      // The model may have claimed what nobody did, and would believe it later.
+      if (summary) messages.splice(-1, 1, { role: 'assistant', content: summary });
+      deps.remember(messages);
+    } else {
+      const tool = running && { toolName: running.name };
+      deps.tell({ type: 'activity', ...turn, activity: how.status, ...tool });
+    }
+    deps.tell({ type: 'lifecycle', lifecycle: 'idle', ...turn });
     deps.tell({ type: 'terminal', result });
     return result;
   }

@@ -9,11 +9,10 @@ import { runTurn, type TurnDeps } from './turn';
 export interface PetAssistantService {
   /** Each event is heard in the middle of what causes it. */
   subscribe(listener: (event: PetAssistantEvent) => void): Stop;
-  /** Until then, turns are refused. */
-  start(): void;
-  /** Fails only when it can't begin; everything else is how the turn ended. */
+  /** Fails only when it can't begin; everything else is how the turn ended. The signal cancels it. */
   startTurn(text: string, signal: AbortSignal): Promise<PetAssistantTurnResult>;
-  /** Cancels what runs, for good. */
+  /** Before it and after `stop`, turns are refused. */
+  start(): void;
   stop(): void;
 }
 
@@ -27,8 +26,7 @@ export function createPetAssistantService(deps: PetAssistantServiceDeps): PetAss
   const { on, emit } = createEmitter<{ event: [PetAssistantEvent] }>((what, error) =>
     log.error('app', what, error),
   );
-  const stopping = new AbortController();
-  let isStarted = false;
+  let refusal: string | undefined = 'Pet Assistant is still starting.';
   let events = 0;
   let turns = 0;
 
@@ -36,26 +34,24 @@ export function createPetAssistantService(deps: PetAssistantServiceDeps): PetAss
 
   return {
     subscribe: listener => on('event', listener),
-    start() {
-      isStarted = true;
-    },
     async startTurn(text, signal) {
-      if (!isStarted) throw new Error('Pet Assistant is still starting.');
-      if (stopping.signal.aborted) throw new Error('Pet Assistant service is stopped.');
+      if (refusal) throw new Error(refusal);
       return runTurn(deps, {
         conversationId: PET_ASSISTANT_CONVERSATION_ID,
         turnId: `turn-${++turns}`,
         text,
         earlier: memory.getPromptContext(),
-        signal: AbortSignal.any([signal, stopping.signal]),
+        signal,
         tell,
         remember: memory.commitCompletedTurn,
       });
     },
+    start() {
+      refusal = undefined;
+    },
     stop() {
-      if (stopping.signal.aborted) return;
+      refusal = 'Pet Assistant service is stopped.';
       tell({ type: 'lifecycle', lifecycle: 'closing' });
-      stopping.abort();
     },
   };
 }

@@ -17,9 +17,12 @@ function createProgram() {
   };
   const storage = { open: () => ({}) as never };
   const assistant = createAssistantCapabilities({ getRecord: () => undefined });
-  const sdk = createPluginSdk({ log, host, texts, storage, assistant, internet, whenAwake: () => () => {} });
+  const pluginsChanged = mock.fn();
+  const whenAwake = () => () => {};
+  const sdk = createPluginSdk({ log, host, texts, storage, assistant, internet, pluginsChanged, whenAwake });
   return {
     sdk,
+    pluginsChanged,
     start(options: TestPluginOptions) {
       const plugin = startTestPlugin(options);
       const api = sdk.createApi(plugin.start);
@@ -29,6 +32,16 @@ function createProgram() {
   };
 }
 const id = 'test.plugin';
+
+test('whoever shows plugins hears once of all that one of them changes at a time', async () => {
+  mock.timers.enable({ apis: ['setTimeout'] });
+  const { start, pluginsChanged } = createProgram();
+  const { call } = start({ permissions: ['status', 'commands'] });
+  await call('status.set', 'Signed in');
+  await call('commands.register', { id: 'wave', title: 'Wave' });
+  mock.timers.tick(1_000);
+  assert.equal(pluginsChanged.mock.callCount(), 1);
+});
 
 test('a command that its user runs gets the answers of its form, and may then read the clipboard', async () => {
   mock.timers.enable({ apis: ['setTimeout'] });

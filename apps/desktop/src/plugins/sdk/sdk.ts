@@ -35,6 +35,8 @@ export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenAwake'> {
   texts: Pick<PluginTexts, 'makePluginT' | 'resolvePluginText'>;
   storage: Pick<PluginStorage, 'open'>;
   assistant: Pick<AssistantCapabilities, 'createCalls'>;
+  /** What running plugins say of themselves is other than before. */
+  pluginsChanged(): void;
 }
 
 export interface PluginSdk {
@@ -55,10 +57,22 @@ export interface PluginSdk {
 
 export type PluginPublicState = Pick<PluginInspectorState, 'commands' | 'menuItems' | 'status'>;
 
+const tellAfterMs = 300;
+
 export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
   const { log, host, texts } = deps;
   const running = new Map<string, PluginSdkContext>();
   const bus = createPluginBus();
+
+  let telling: NodeJS.Timeout | undefined;
+  /** One after the other, plugins change several things at once. */
+  function changed(): void {
+    if (telling) return;
+    telling = setTimeout(() => {
+      telling = undefined;
+      deps.pluginsChanged();
+    }, tellAfterMs).unref();
+  }
 
   const stateOf = (pluginId: string) => running.get(pluginId)?.state ?? createPluginSdkState();
 
@@ -81,7 +95,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...sounds,
         ...createEventCalls(context),
         ...createBusCalls(context, bus),
-        ...createCommandCalls(context),
+        ...createCommandCalls(context, changed),
         ...createModelCalls(context),
         ...createAccountCalls(context),
         ...createSystemCalls(context),

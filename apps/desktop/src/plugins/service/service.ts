@@ -182,6 +182,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     }),
     internet,
     storage,
+    pluginsChanged,
     whenAwake: listener => platform.session.on('resume', listener),
   });
   const present = createPresentation({ readManifest, openConfig, texts, ...sdk });

@@ -7,7 +7,11 @@ import { validateCommand, validateStatus } from '../validators/command';
 
 const mostCommands = 32;
 
-export function createCommandCalls(context: PluginSdkContext): PluginSdkCalls<'commands' | 'status'> {
+/** `changed` hears of whatever people can see of it. */
+export function createCommandCalls(
+  context: PluginSdkContext,
+  changed: () => void,
+): PluginSdkCalls<'commands' | 'status'> {
   const { needs, state, functionOf } = context;
   const { commands } = state;
   return {
@@ -16,18 +20,21 @@ export function createCommandCalls(context: PluginSdkContext): PluginSdkCalls<'c
       const meta = validateCommand(command, icon => resolveAssetRef(context, icon, 'icon'));
       check(commands.size < mostCommands || commands.has(meta.id), 'Plugin command quota exceeded.');
       commands.set(meta.id, { meta, run: functionOf(handler) });
+      changed();
     },
     'commands.unregister'(id) {
       needs('commands');
-      commands.delete(asText(id));
+      if (commands.delete(asText(id))) changed();
     },
     'status.set'(status) {
       needs('status');
       state.status = validateStatus(status);
+      changed();
     },
     'status.clear'() {
       needs('status');
       state.status = undefined;
+      changed();
     },
   };
 }

@@ -11,8 +11,8 @@ export interface GlowPainter {
   show(glow: WireGlow | null, now: number): void;
   /** How long what is painted now holds. */
   lastsMs(now: number): number;
-  /** All that it ever reaches from the window's middle and its bottom edge. */
-  reach(): Pick<WireRect, 'width' | 'height'> & { bottom: number };
+  /** All that it covers now, and has covered when it was painted last. */
+  reach(now: number): Pick<WireRect, 'width' | 'height'> & { bottom: number };
   /** The context's origin is where the window's middle meets its bottom edge. */
   paint(context: Cairo.Context, now: number): void;
 }
@@ -20,8 +20,8 @@ export interface GlowPainter {
 /** What glides from one value to another. */
 type Look = [width: number, bottom: number, opacity: number, red: number, green: number, blue: number];
 
-const smoothMs = 33;
-const cloudsMs = 100;
+const smoothMs = 40;
+const cloudsMs = 125;
 const vanishingMs = 400;
 const ringMs = 1600;
 /** By a second's time, beyond its size. */
@@ -132,10 +132,14 @@ export function createGlowPainter(host: Host, like: Gdk.Window): GlowPainter {
       if (!isStill || now - glow.ringStartsAt < ringMs) return smoothMs;
       return glow.roundMs > 0 ? cloudsMs : Number.POSITIVE_INFINITY;
     },
-    reach() {
-      const { widest = 0, bottom = 0 } = glow ?? {};
-      const width = widest * (1 + ringGrowth);
-      return { width, height: width, bottom: bottom - width / 2 };
+    reach(now) {
+      const { widest = 0, ringStartsAt = 0 } = glow ?? {};
+      const hasRing = now - ringStartsAt < ringMs + cloudsMs;
+      const width = widest * (hasRing ? 1 + ringGrowth : 1);
+      // It may be on its way to another place.
+      const bottoms = [from?.[1] ?? to[1], to[1]];
+      const bottom = Math.min(...bottoms) - width / 2;
+      return { width, height: Math.max(...bottoms) + width / 2 - bottom, bottom };
     },
     paint(context, now) {
       if (!glow) return;

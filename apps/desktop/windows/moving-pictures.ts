@@ -129,7 +129,7 @@ export function createMovingPictures(host: Host): MovingPictures {
     }
 
     function redrawGlow(): void {
-      const { width, height, bottom } = glow.reach();
+      const { width, height, bottom } = glow.reach(timeNow());
       const [x, y] = [
         (view.get_allocated_width() - width) / 2,
         view.get_allocated_height() - bottom - height,

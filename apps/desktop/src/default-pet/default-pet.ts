@@ -56,6 +56,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   setDefaultPetPaused(paused: boolean): void;
   /** For plugins, and whoever else moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
+  /** Shows a hidden pet for what its window shall carry. None while pets are paused and it is hidden. */
+  summonDefaultPet(): DesktopWindow | undefined;
 
   /** Each shows a hidden pet, unless pets are paused. */
   applyExternalPetReaction(reaction: Reaction, options?: ReactOptions): PetApplyResult;
@@ -348,6 +350,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       if (petId === undefined || petId === preferences().defaultPetId) render();
     },
     getDefaultPetWindow: () => window,
+    summonDefaultPet() {
+      if (!isVisible()) showForEvent();
+      return paused && !isVisible() ? undefined : window;
+    },
 
     applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>
       apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }, asker),

@@ -68,6 +68,7 @@ export interface PracticeDeps {
   defaultPet: Pick<
     DefaultPet,
     | 'getDefaultPetWindow'
+    | 'summonDefaultPet'
     | 'getDefaultPetPanelState'
     | 'setDefaultPetPanelState'
     | 'openDefaultPetSession'
@@ -258,7 +259,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       const cueSounds = await readCueSounds(session);
       const { pluginId, signal } = owner;
       signal.throwIfAborted();
-      if (!defaultPet.getDefaultPetWindow())
+      if (!defaultPet.summonDefaultPet())
         throw new Error('The default pet window is not available for a session overlay.');
       const replaced = open?.owner.pluginId === pluginId && isShown() ? open : undefined;
       if (replaced) log.info('pet.session', 'session overlay replaced in-place', { pluginId });

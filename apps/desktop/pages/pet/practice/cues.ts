@@ -12,45 +12,64 @@ export interface Cues {
 
 const volume = 0.9;
 
+/** Sound elements that wait to be played keep their process awake, so the sounds are read ahead into memory. */
 export function createCues(): Cues {
-  /** By their addresses, loaded ahead of use. */
-  const sounds = new Map<string, HTMLAudioElement>();
+  const sounds = new Map<string, Promise<AudioBuffer>>();
   let audio: SessionAudioPayload | null = null;
-
-  const pairs = () => (audio ? [audio, ...Object.values(audio.patterns ?? {})] : []);
+  let context: AudioContext | undefined;
+  let playing: AudioBufferSourceNode | undefined;
 
   function stop(): void {
-    for (const sound of sounds.values()) {
-      sound.pause();
-      sound.currentTime = 0;
-    }
+    const stopped = playing;
+    playing = undefined;
+    stopped?.stop();
+    // A context that runs computes silence all day.
+    context?.suspend().catch(() => {});
+  }
+
+  async function playSound(sound: Promise<AudioBuffer>): Promise<void> {
+    stop();
+    if (!context) return;
+    const node = new AudioBufferSourceNode(context);
+    playing = node;
+    node.buffer = await sound;
+    if (playing !== node) return;
+    node.connect(new GainNode(context, { gain: volume })).connect(context.destination);
+    node.onended = () => playing === node && stop();
+    await context.resume();
+    node.start();
+  }
+
+  async function read(url: string): Promise<AudioBuffer> {
+    context ??= new AudioContext();
+    const bytes = atob(url.slice(url.indexOf(',') + 1));
+    return context.decodeAudioData(Uint8Array.from(bytes, letter => letter.charCodeAt(0)).buffer);
   }
 
   return {
     set(next) {
       audio = next;
-      const urls = pairs().flatMap(({ inhaleDataUrl, exhaleDataUrl }) => [inhaleDataUrl, exhaleDataUrl]);
-      for (const [url, sound] of sounds)
-        if (!urls.includes(url)) {
-          sound.pause();
-          sounds.delete(url);
-        }
+      const pairs = audio ? [audio, ...Object.values(audio.patterns ?? {})] : [];
+      const urls = pairs.flatMap(({ inhaleDataUrl, exhaleDataUrl }) => [inhaleDataUrl, exhaleDataUrl]);
+      for (const url of sounds.keys()) if (!urls.includes(url)) sounds.delete(url);
       for (const url of urls) {
         if (!url?.startsWith('data:audio/') || sounds.has(url)) continue;
-        const sound = new Audio(url);
-        sound.preload = 'auto';
-        sound.volume = volume;
+        const sound = read(url);
+        // A practice goes on without it.
+        sound.catch(() => {});
         sounds.set(url, sound);
       }
+      if (sounds.size > 0) return;
+      stop();
+      void context?.close();
+      context = undefined;
     },
     play(kind, patternId) {
       if (!audio?.enabled || !audio.allowed || kind === 'hold') return;
       // A pattern's own pair counts whole, also where one of its sounds is missing.
       const { inhaleDataUrl, exhaleDataUrl } = audio.patterns?.[patternId] ?? audio;
       const sound = sounds.get((kind === 'in' ? inhaleDataUrl : exhaleDataUrl) ?? '');
-      if (!sound) return;
-      stop();
-      sound.play().catch(() => {});
+      if (sound) playSound(sound).catch(() => {});
     },
     stop,
     isEnabled: () => (audio?.allowed && sounds.size > 0 ? audio.enabled : undefined),

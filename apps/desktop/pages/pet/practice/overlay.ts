@@ -44,6 +44,7 @@ export interface Overlay {
 const idleTint: Tint = [0.45, 0.62, 0.98];
 const idleCss = '#7ab3ff';
 const settlingMs = 1600;
+const leavingMs = 200;
 const energies: Record<SessionRunState, number> = {
   idle: 0.7,
   countdown: 0.8,
@@ -205,7 +206,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     stop: () => ['countdown', 'active', 'paused'].includes(runState) && stopRun(),
   };
 
-  const frames = startFrames((deltaMs, nowSeconds, draws) => {
+  const stopFrames = startFrames((deltaMs, nowSeconds) => {
     if (!view) return;
     if (runState === 'active') {
       const completion = view.advance(deltaMs, nowSeconds);
@@ -220,7 +221,6 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     breath = approach(breath, view.breathTarget(nowSeconds, settling), share, deltaMs);
     const wanted = runState === 'active' ? targetTint : idleTint;
     tint = tint.map((part, at) => approach(part, wanted[at] as number, 0.06, deltaMs)) as unknown as Tint;
-    if (!draws) return;
     view.renderFrame(breath, phaseCss);
     if (orbPlace) orb.show({ ...orbPlace, breath, energy: energies[runState], tint: [...tint], rippledAt });
   });
@@ -314,8 +314,10 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
 
   /** Once the layout has settled. */
   function scheduleGeometry(): void {
-    requestAnimationFrame(() => requestAnimationFrame(() => signal.aborted || place()));
+    afterLayout(() => place());
   }
+  const afterLayout = (act: () => void) =>
+    requestAnimationFrame(() => requestAnimationFrame(() => signal.aborted || act()));
 
   const switcher = createSwitcher({
     card,
@@ -372,7 +374,8 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     cues.set(payload.audio);
     if (isSame) {
       view?.update(session);
-      scheduleGeometry();
+      // The host has gone back to what it expects.
+      afterLayout(() => place(true));
       return;
     }
     switcher.close();
@@ -401,12 +404,14 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     place: scheduleGeometry,
     close() {
       closing.abort();
-      frames.stop();
+      stopFrames();
       orb.close();
       cues.set(null);
       unmount();
-      overlay.remove();
       changed();
+      overlay.classList.add('is-leaving');
+      // By the clock as well: where people want no motion, no animation ends.
+      setTimeout(() => overlay.remove(), leavingMs);
     },
   };
 }

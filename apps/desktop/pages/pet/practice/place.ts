@@ -18,16 +18,16 @@ const leastChange = 2;
 
 export type OrbPlace = Pick<SessionOrbLook, 'radius' | 'bottom'>;
 
-/** Answers what measures and sets everything anew. It does nothing while there is no pet. */
+/** Answers what measures and sets everything anew; `tells` the host even what it has heard. Without a pet nothing happens. */
 export function createPlacing(
   host: PageHost,
   { element: card, body }: { element: HTMLElement; body: HTMLElement },
   placed: (orb: OrbPlace) => void,
-): () => void {
+): (tells?: boolean) => void {
   const root = document.documentElement;
   let toldHeight = 0;
 
-  return () => {
+  return (tells = false) => {
     const pet = document.querySelector<HTMLElement>('.pet-shell');
     const hitbox = document.querySelector<HTMLElement>('.pet-hitbox');
     const above = Number.parseFloat(root.style.getPropertyValue('--screen-above'));
@@ -49,7 +49,7 @@ export function createPlacing(
 
     const hidden = body.scrollHeight - body.clientHeight;
     const height = Math.round(cardTopInset + cardHeight + hidden + orbCardGap + 2 * wanted + orbGlowReach);
-    if (Math.abs(height - toldHeight) >= leastChange) {
+    if (tells || Math.abs(height - toldHeight) >= leastChange) {
       toldHeight = height;
       host.notify(sessionOverlayContentHeight, {
         height,

@@ -39,7 +39,7 @@ html[data-session-open="true"] :is(.pet-hitbox, .pet-shell) { cursor: default; }
   box-sizing: border-box;
   display: flex;
   flex-direction: column;
-  padding: 12px 14px 10px;
+  padding: 12px 14px;
   border-radius: 20px;
   background: #fff;
   box-shadow: 0 0 0 1px rgb(24 28 48 / 0.08), 0 2px 6px rgb(24 28 48 / 0.14), 0 10px 24px -6px rgb(24 28 48 / 0.28);
@@ -69,7 +69,7 @@ html[data-session-open="true"] :is(.pet-hitbox, .pet-shell) { cursor: default; }
 }`;
 
 const headerStyles = `
-.session-card-header { flex: none; display: flex; align-items: center; gap: 6px; margin-bottom: 12px; }
+.session-card-header { flex: none; display: flex; align-items: center; gap: 6px; margin-bottom: 14px; }
 .session-header-switch {
   flex: 1;
   min-width: 0;
@@ -170,7 +170,7 @@ const headerStyles = `
 .session-practice-menu-divider { flex: none; height: 1px; margin: 5px 8px; background: var(--line); }`;
 
 const rowStyles = `
-.session-dots-row { display: flex; align-items: center; gap: 10px; min-height: 16px; margin-bottom: 10px; }
+.session-dots-row { display: flex; align-items: center; gap: 10px; min-height: 16px; margin-bottom: 12px; }
 .session-dots { flex: 1; display: flex; flex-wrap: wrap; gap: 6px; }
 .session-dot { width: 8px; height: 8px; border-radius: 50%; background: var(--line); }
 .session-dot.is-done { background: color-mix(in srgb, var(--accent) 62%, #fff); }
@@ -181,7 +181,7 @@ const rowStyles = `
 .session-dots-count { flex: none; color: var(--soft-ink); font-size: 12px; font-variant-numeric: tabular-nums; }
 .count-current { color: var(--ink); font-weight: 800; }
 
-.session-tiles { display: flex; gap: 8px; margin-bottom: 12px; }
+.session-tiles { display: flex; gap: 8px; margin-bottom: 14px; }
 .session-tile {
   flex: 1 1 0;
   min-width: 0;
@@ -189,7 +189,7 @@ const rowStyles = `
   display: flex;
   align-items: center;
   gap: 9px;
-  height: 54px;
+  height: 56px;
   padding: 0 12px;
   border-radius: 14px;
   background: var(--wash);
@@ -204,7 +204,7 @@ const rowStyles = `
 .session-lungs { color: var(--soft-ink); transform-origin: 50% 45%; }
 .session-lungs svg { width: 34px; height: 34px; }
 
-.session-steps { display: flex; gap: 6px; margin-bottom: 12px; }
+.session-steps { display: flex; gap: 6px; margin-bottom: 14px; }
 .session-step { flex: 1 1 0; min-width: 0; }
 .session-step-bar { height: 6px; margin-bottom: 5px; }
 .session-step.is-done .session-step-fill { width: 100% !important; opacity: 0.45; }
@@ -236,7 +236,7 @@ const rowStyles = `
 .session-primary-btn:hover { background: #235fd8; }
 .session-primary-btn:active { background: #1c51bd; }
 .session-button-icon svg { width: 15px; height: 15px; }
-.session-footer { flex: none; display: flex; align-items: center; justify-content: center; gap: 7px; margin-top: 9px; color: var(--soft-ink); font-size: 11px; line-height: 14px; }
+.session-footer { flex: none; display: flex; align-items: center; justify-content: center; gap: 7px; margin-top: 11px; color: var(--soft-ink); font-size: 11px; line-height: 14px; }
 .session-footer-text { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; }
 .session-footer-paw { flex: none; opacity: 0.55; }
 .session-footer-paw:first-child { rotate: -14deg; }

@@ -1,0 +1,108 @@
+/** A practice on a real desktop, as its user clicks and types through it. */
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
+import type { BreathingSession } from '../../../protocol/practice';
+import { createTestAppState } from '../../../src/app/testing';
+import { createDefaultPet } from '../../../src/default-pet';
+import { createPetWindowsOn } from '../../../src/pet-window/testing';
+import type { DesktopWindow, Platform } from '../../../src/platform';
+import { startRig, until, xdotool } from '../../../src/platform/gtk/test-rig';
+import { createPractices } from '../../../src/practice';
+
+const pattern = (id: string, cycles: number | null, ...seconds: [number, number]) => ({
+  id,
+  name: id,
+  cycles,
+  phases: [
+    { kind: 'in' as const, seconds: seconds[0] },
+    { kind: 'out' as const, seconds: seconds[1] },
+  ],
+});
+const session: BreathingSession = {
+  kind: 'breathing',
+  title: 'Breathe',
+  autoStart: false,
+  countdownSeconds: 1,
+  patterns: [pattern('long', 3, 30, 30), pattern('quick', 1, 1, 1)],
+  patternId: 'long',
+  practices: [
+    { id: 'breathe', name: 'Breathe' },
+    { id: 'rest', name: 'Rest' },
+  ],
+  practiceId: 'breathe',
+};
+
+async function openPractice(t: TestContext) {
+  const rig = await startRig();
+  const appState = createTestAppState();
+  appState.state.recordDefaultPetPosition({ x: 700, y: 500 }, 'test');
+  const { app, ...others } = rig.platform;
+  const application = fileURLToPath(new URL('../../..', import.meta.url));
+  const paths = { ...app.paths, application, userData: appState.userDataPath };
+  const platform: Platform = { ...others, app: { ...app, paths } };
+  const test = createPetWindowsOn(t, platform, appState);
+  t.after(rig.stop);
+  const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  pet.showDefaultPet();
+  const window = pet.getDefaultPetWindow() as DesktopWindow;
+  const run = (code: string) => window.page.runScript(code);
+  await until(() => window.isVisible() && window.page.getUrl() !== '' && !window.page.isLoading());
+  const heard: PluginSessionEvent['type'][] = [];
+  const practices = createPractices({
+    ...test,
+    platform,
+    defaultPet: pet,
+    soundsAllowed: () => false,
+    readSound: async () => '',
+    media: { resolveSessionMedia: async url => url },
+    info: { show() {}, refresh() {}, close() {} },
+  });
+  const plugin = { pluginId: 'test', signal: new AbortController().signal };
+  await practices.open(plugin, { session, onEvent: ({ type }) => heard.push(type), onClosed() {} });
+  const shows = (selector: string, text: string) =>
+    until(
+      async () =>
+        (await run(`return document.querySelector(${JSON.stringify(selector)})?.textContent`)) === text,
+    );
+  await shows('.session-header-title', 'Breathe');
+  /** With the real pointer, where the element stands by then. */
+  async function click(selector: string) {
+    const at = await run(`
+      const { x, y, width, height } = document.querySelector(${JSON.stringify(selector)}).getBoundingClientRect();
+      return [x + width / 2 - innerWidth / 2, innerHeight - y - height / 2]`);
+    const [middle, above] = at as [number, number];
+    const { x, y, width, height } = window.getBounds();
+    const place = [x + width / 2 + middle, y + height - above].map(part => String(Math.round(part)));
+    xdotool('mousemove', ...place, 'sleep', '0.1', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
+  }
+  return { pet, heard, run, shows, click, people: rig.people, window };
+}
+
+test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {
+  const { pet, heard, run, shows, click } = await openPractice(t);
+  // The card comes in from above.
+  await until(() => run('return document.getAnimations().length === 0') as Promise<boolean>);
+  await click('.session-primary-btn');
+  await shows('.session-header-title', 'Get ready');
+  await shows('.session-header-title', 'Inhale');
+  await shows('.session-dots-count', '1 / 3');
+  await click('.session-primary-btn');
+  await shows('.session-header-title', 'Paused');
+  await click('[data-pattern-id="quick"]');
+  await click('.session-primary-btn');
+  await shows('.session-header-title', 'Complete');
+  assert.deepEqual(heard, ['started', 'paused', 'patternChanged', 'resumed', 'completed']);
+
+  await click('.session-header-switch');
+  const isMenuOpen = (open: boolean) =>
+    until(async () => (await run('return document.activeElement.textContent === "Breathe"')) === open);
+  await isMenuOpen(true);
+  xdotool('key', 'Escape');
+  await isMenuOpen(false);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+  xdotool('key', 'Escape');
+  await until(() => pet.getDefaultPetPanelState() === 'collapsed');
+  await until(() => run('return document.querySelector(".session-card") === null') as Promise<boolean>);
+});

@@ -1,0 +1,166 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
+import {
+  type BreathingSession,
+  type PracticeSession,
+  type SessionOverlayEvent,
+  sessionOverlayContentHeight,
+  sessionOverlayEvent,
+} from '../../protocol/practice';
+import { createDefaultPet } from '../default-pet';
+import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow } from '../platform';
+import { createPractices } from '.';
+
+const pattern = (id: string) => ({ id, name: id, phases: [{ kind: 'in' as const, seconds: 4 }], cycles: 2 });
+const breathing: BreathingSession = {
+  kind: 'breathing',
+  title: 'Breathe',
+  autoStart: true,
+  countdownSeconds: 0,
+  patterns: [pattern('calm')],
+  patternId: 'calm',
+};
+const grounding: PracticeSession = {
+  kind: 'grounding',
+  title: 'Notice',
+  autoStart: true,
+  countdownSeconds: 0,
+  steps: [
+    { id: 'see', label: 'See', title: 'See', prompt: 'What?', icon: 'eye', items: [{ text: 'A cup' }] },
+  ],
+};
+
+function setUp(t: TestContext) {
+  const rig = createTestPetWindows(t);
+  const { desktop, log, platform } = rig;
+  const pet = createDefaultPet({ ...rig, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  pet.showDefaultPet();
+  const window = pet.getDefaultPetWindow() as DesktopWindow;
+  const practices = createPractices({
+    log,
+    platform,
+    defaultPet: pet,
+    soundsAllowed: () => true,
+    readSound: async path => `data:audio/ogg;base64,${path}`,
+    media: { resolveSessionMedia: async url => url },
+    info: { show() {}, refresh() {}, close() {} },
+  });
+  return {
+    pet,
+    window,
+    /** Answers what its plugin hears, and gets to control it. */
+    async open(pluginId: string, session: PracticeSession) {
+      const heard: (PluginSessionEvent | 'closed')[] = [];
+      const plugin = new AbortController();
+      const handle = await practices.open(
+        { pluginId, signal: plugin.signal },
+        { session, onEvent: event => heard.push(event), onClosed: () => heard.push('closed') },
+      );
+      return { heard, handle, stop: () => plugin.abort() };
+    },
+    tell: (event: SessionOverlayEvent) => desktop.notify(window.page, sessionOverlayEvent, event),
+    needs: (height: number) => desktop.notify(window.page, sessionOverlayContentHeight, { height }),
+  };
+}
+
+const started = { type: 'started', patternId: 'calm' } as const;
+const stopped = (reason: 'user' | 'replaced' | 'closed', cycle = 0) =>
+  ({ type: 'stopped', reason, patternId: 'calm', cycle }) as const;
+
+test('a practice grows the window, as far as its page may ask, and ends where people close it', async t => {
+  const { pet, window, open, tell, needs } = setUp(t);
+  const atRest = window.getBounds();
+  const { heard, handle } = await open('a', breathing);
+  // The pet is shown at three quarters of its size.
+  assert.deepEqual([window.getBounds().width, window.getBounds().height], [460, 644]);
+  for (const [asked, height] of [
+    [700.4, 700],
+    [100, 240],
+    [2000, 1400],
+  ] as const) {
+    needs(asked);
+    assert.equal(window.getBounds().height, height);
+  }
+  tell(started);
+  tell({ type: 'paused', patternId: 'calm', cycle: 2 });
+  tell({ type: 'dismissed' });
+  assert.deepEqual(heard, [
+    started,
+    { type: 'paused', patternId: 'calm', cycle: 2 },
+    stopped('closed', 2),
+    'closed',
+  ]);
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+  assert.deepEqual(window.getBounds(), atRest);
+  assert.throws(() => handle.pause(), /^Error: Plugin session overlay is no longer open\.$/);
+  handle.close();
+  assert.equal(heard.length, 4);
+});
+
+test('another plugin takes the place, and the first one hears of it', async t => {
+  const { open, tell, pet } = setUp(t);
+  const first = await open('a', breathing);
+  tell(started);
+  const second = await open('b', grounding);
+  assert.deepEqual(first.heard, [started, stopped('replaced'), 'closed']);
+  tell({ type: 'completed', patternId: 'whatever', cycles: 1 });
+  assert.deepEqual(second.heard, [{ type: 'completed', patternId: 'grounding', cycles: 1 }]);
+  second.stop();
+  assert.deepEqual(second.heard.length, 1);
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+});
+
+test('the run of a practice that its plugin opens anew goes on, and ends with the new one', async t => {
+  const { open, tell } = setUp(t);
+  const first = await open('a', breathing);
+  tell(started);
+  const second = await open('a', { ...breathing, title: 'Breathe again' });
+  assert.deepEqual(first.heard, [started, stopped('replaced'), 'closed']);
+  second.handle.close();
+  assert.deepEqual(second.heard, [stopped('user'), 'closed']);
+});
+
+test('a panel that people open takes the place of a practice', async t => {
+  const { pet, open, tell } = setUp(t);
+  const { heard } = await open('a', breathing);
+  tell(started);
+  pet.setDefaultPetPanelState('expanded-chat');
+  assert.deepEqual(heard, [started, stopped('closed'), 'closed']);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-chat');
+});
+
+test('an update keeps the chosen pattern, unless it is gone', async t => {
+  const { open, tell } = setUp(t);
+  const { handle, heard } = await open('a', { ...breathing, patterns: [pattern('calm'), pattern('box')] });
+  tell({ type: 'patternChanged', patternId: 'box' });
+  await handle.update({ patterns: [pattern('even'), pattern('box')] });
+  await assert.rejects(handle.update({ patternId: 'calm' }), {
+    message: 'Selected session pattern id is not in the pattern list.',
+  });
+  tell({ type: 'started', patternId: 'unknown' });
+  await handle.update({ patterns: [pattern('even')] });
+  tell({ type: 'resumed', patternId: 'unknown', cycle: -3 });
+  assert.deepEqual(heard, [
+    { type: 'patternChanged', patternId: 'box' },
+    { type: 'started', patternId: 'box' },
+    { type: 'resumed', patternId: 'even', cycle: 0 },
+  ]);
+  const other = await open('a', grounding);
+  await assert.rejects(other.handle.update({ patternId: 'even' }), {
+    message: 'Session patterns can only be updated on breathing sessions.',
+  });
+});
+
+test('a hidden pet comes for a practice, unless pets are paused', async t => {
+  const { pet, open } = setUp(t);
+  pet.hideDefaultPet();
+  pet.setDefaultPetPaused(true);
+  await assert.rejects(open('a', breathing), {
+    message: 'The default pet window is not available for a session overlay.',
+  });
+  pet.setDefaultPetPaused(false);
+  await open('a', breathing);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+});

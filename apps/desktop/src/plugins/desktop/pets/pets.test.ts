@@ -43,10 +43,10 @@ async function setUp(t: TestContext) {
     defaultPet,
     usersWindow,
     start,
-    /** Until the user's pet shows what was asked last. */
-    async updated() {
-      const known = () => test.desktop.sentTo(usersWindow.page, petContentState).length;
-      for (const before = known(); known() === before; ) await new Promise(setImmediate);
+    /** Until the user's pet shows it. */
+    async shown(fits: (stage: string) => boolean) {
+      const stage = () => test.desktop.sentTo(usersWindow.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+      while (!fits(stage())) await new Promise(setImmediate);
     },
     places: () => platform.windows.all().map(window => restingPositionOf(window.getBounds())),
   };
@@ -122,27 +122,23 @@ test('a pet falls again as its user wants once no plugin holds it', async t => {
 });
 
 test('what a plugin lets the user’s pet show goes with it, and an agent’s words stay', async t => {
-  const { pets, start, defaultPet, desktop, usersWindow, updated } = await setUp(t);
-  const stage = () => desktop.sentTo(usersWindow.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+  const { pets, start, defaultPet, shown } = await setUp(t);
   for (const ask of [
     (plugin: PluginStart) => pets.setStatusReaction('default', plugin, 'working'),
     (plugin: PluginStart) => pets.react('default', plugin, 'working', { showMessage: true }),
   ]) {
     const plugin = start('one');
     await ask(plugin);
-    await updated();
-    assert.match(stage(), /Working/);
+    await shown(stage => stage.includes('Working'));
     plugin.stop();
-    await updated();
-    assert.doesNotMatch(stage(), /bubble/);
+    await shown(stage => !stage.includes('bubble'));
   }
   const plugin = start('one');
   defaultPet.applyExternalPetSay('All tests pass');
   await pets.react('default', plugin, 'waving');
+  await shown(stage => stage.includes('Hi'));
   plugin.stop();
-  await updated();
-  assert.match(stage(), /All tests pass/);
-  assert.doesNotMatch(stage(), /Hi/);
+  await shown(stage => stage.includes('All tests pass') && !stage.includes('Hi'));
 });
 
 test('a reaction of a plugin’s pet passes, and takes the place of a strip', async t => {

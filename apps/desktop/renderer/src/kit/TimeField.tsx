@@ -10,13 +10,16 @@ interface TypedFieldProps {
 }
 
 /** A time of day as `HH:MM`. */
-export const TimeField = (props: TypedFieldProps) => (
+export const TimeField = ({
+  mayBeEmpty,
+  ...props
+}: TypedFieldProps & { mayBeEmpty?: boolean | undefined }) => (
   <TypedField
     {...props}
     className="time-field"
     placeholder="00:00"
     read={readTime}
-    isMissing={props.value === ''}
+    isMissing={props.value === '' && !mayBeEmpty}
   />
 );
 

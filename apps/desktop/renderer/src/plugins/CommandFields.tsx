@@ -25,6 +25,7 @@ export function CommandFields(props: {
           fieldKey={field.id}
           field={asConfigField(field, t)}
           value={ownValue(values, field.id)}
+          mayBeEmpty={!field.required}
           onChange={value => onChange({ ...values, [field.id]: value })}
         />
       ))}

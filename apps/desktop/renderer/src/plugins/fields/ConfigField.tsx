@@ -57,7 +57,9 @@ const controls: Record<Exclude<PluginConfigType, 'boolean'>, (props: ControlProp
     />
   ),
   number: NumberField,
-  time: ({ label, value, onChange }) => <TimeField label={label} value={textOf(value)} onChange={onChange} />,
+  time: ({ label, value, onChange, mayBeEmpty }) => (
+    <TimeField label={label} value={textOf(value)} onChange={onChange} mayBeEmpty={mayBeEmpty} />
+  ),
   date: ({ label, value, onChange }) => <DateField label={label} value={textOf(value)} onChange={onChange} />,
   select: SpriteGridSelect,
   multiSelect: MultiSelect,

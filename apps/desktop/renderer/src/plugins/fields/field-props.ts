@@ -5,6 +5,8 @@ export interface ConfigFieldProps {
   field: PluginConfigField;
   value: unknown;
   onChange(value: unknown): void;
+  /** Nobody has to fill it in. */
+  mayBeEmpty?: boolean;
   /** Absent where no sound can be chosen now. */
   importSound?: (() => void) | undefined;
   spritePreviews?: Record<string, PluginSpritePreview> | undefined;

@@ -75,7 +75,10 @@ export interface PluginBubbleSpec {
   durationMs?: number;
   /** Stays until it is dismissed. It also hides what agents say, so give it a `durationMs`, too. */
   sticky?: boolean;
-  /** Stays beside the pet under its passing bubbles. Needs `pet:pin`. */
+  /**
+   * Stays below the pet, whatever else is said there. A text stands as it is written: four lines at most, with room for some
+   * 28 letters each. Needs `pet:pin`.
+   */
   pin?: boolean;
   priority?: 'low' | 'normal' | 'high' | 'urgent';
   dismissOn?: ('timeout' | 'click' | 'petClick' | 'action' | 'outsideClick')[];

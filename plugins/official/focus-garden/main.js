@@ -64,8 +64,7 @@ async function start(sdk) {
     await sdk.storage.set('plants', plants);
     await end();
     if (Date.now() - endsAt > breakMs) return;
-    const indicator = { icon: sprout, label: t('name') };
-    await sdk.ui.bubble({ pin: true, text: t('done'), indicator, durationMs: breakMs });
+    await sdk.ui.bubble({ pin: true, text: t('done'), durationMs: breakMs });
     await sdk.pet.react('celebrating', { showMessage: false });
     // There may be quiet hours.
     if (sound) await sdk.audio.play('success').catch(() => {});

@@ -27,6 +27,7 @@ const mostReminders = 24;
 /** What is to come once doesn't wait longer for the pet. */
 const patienceMs = minuteMs;
 const bubbleMs = 2 * minuteMs;
+const answerMs = 4_000;
 /** Whoever has seen a bubble for so long has read it. */
 const readingMs = 6_000;
 /** An agent's words stay on the pet for so long at most. */
@@ -204,9 +205,11 @@ async function start(sdk) {
 
   /** @param {Reminder} reminder */
   function tell({ text = t('water'), repeat, at, minutes }) {
-    const time = new Date(at).toLocaleString(sdk.locale, {
+    const moment = new Date(at);
+    const isLater = repeat === 'once' && moment.toDateString() !== new Date().toDateString();
+    const time = moment.toLocaleString(sdk.locale, {
       timeStyle: 'short',
-      ...(repeat === 'once' && { dateStyle: 'medium' }),
+      ...(isLater && { dateStyle: 'medium' }),
     });
     const when = t(`when.${repeat}`, { minutes, time });
     return { text, when };
@@ -257,7 +260,10 @@ async function start(sdk) {
         submitLabel: '$t:add.submit',
       },
     },
-    wish => add(/** @type {Wish} */ (wish)),
+    async wish => {
+      const { when } = tell(await add(/** @type {Wish} */ (wish)));
+      if (await mayPetSpeak()) await sdk.ui.bubble({ text: t('noted', { when }), durationMs: answerMs });
+    },
   );
 
   // What the assistant can do with them. People read the descriptions while it does.

@@ -25,6 +25,7 @@ test('what can wait waits for people and agents, and what canâ€™t comes as a let
   const remind = (answers: object) => plugins.executeCommand('reminders', 'add', answers);
   await remind({ text: 'Stretch', minutes: 10 });
   await remind({ text: 'Blink', minutes: 10, repeat: 'interval' });
+  assert.equal(said.splice(0).length, 2);
   await pass(9);
   const news = setInterval(() => plugins.events.publishAgentActivity(busy), 5_000);
   await pass(3);
@@ -54,8 +55,8 @@ test('the assistant adds, lists and deletes reminders, which outlive the pluginâ
     reminders.map(({ text, when }) => [text, when]),
     [
       ['Drink a glass of water', 'Every 120 min'],
-      ['Stretch', 'Jan 4, 2027, 9:10 AM'],
-      ['Write down the password', 'Jan 4, 2027, 9:30 AM'],
+      ['Stretch', '9:10 AM'],
+      ['Write down the password', '9:30 AM'],
     ],
   );
   await ask('delete', { id: 'water' });

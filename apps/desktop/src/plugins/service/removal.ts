@@ -19,7 +19,7 @@ export interface PluginRemovalDeps {
 export interface PluginRemoval {
   /** Fails before anything has changed where the plugin's folder isn't its own, and otherwise once every step was tried. */
   remove(record: PluginStateRecord): Promise<void>;
-  /** For a plugin that isn't installed: a removal that was cut short may have left something, which is nobody's now. */
+  /** For a plugin that isn't installed: a step of its removal may have failed, and what stayed is nobody's now. */
   forgetLeftovers(id: string): Promise<void>;
 }
 
@@ -44,12 +44,14 @@ export function createPluginRemoval(deps: PluginRemovalDeps): PluginRemoval {
     async remove(record) {
       const { id, source } = record;
       const folder = await findFolder(installRoots[source === 'local' ? 'local' : 'catalog'], record);
-      store.removeRecord(id);
+      store.setEnabled(id, false);
       await runtime.reloadPlugin(id);
       const steps = await Promise.allSettled([
         ...forgetStored(id),
         ...(folder ? [removePluginFolder(folder)] : []),
       ]);
+      // Last: whatever cuts this short, the plugin can be removed again, and no other takes its place meanwhile.
+      store.removeRecord(id);
       for (const step of steps) if (step.status === 'rejected') throw step.reason;
     },
     async forgetLeftovers(id) {

@@ -157,7 +157,7 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       await closed;
     });
 
-    for (const room of [undefined, { width: 420, height: 470 }])
+    for (const room of [undefined, { width: 420, height: 620 }])
       test(`pictures move beside the page, and stand still while their window grows${room ? ' in its room' : ''}`, async () => {
         const window = open('companion', {}, room);
         await window.page.loadFile(write('page.html', ''));
@@ -186,16 +186,16 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
         await sees(-30, '255,0,0');
         window.setBounds({
           x: bounds.x - 40,
-          y: bounds.y - 50,
+          y: bounds.y - 200,
           width: bounds.width + 80,
-          height: bounds.height + 50,
+          height: bounds.height + 200,
         });
         for (const colour of ['0,0,255', '255,0,0']) await sees(30, colour);
         await sees(-30, '255,0,0');
         window.setMovingPictures([{ ...endless, frames: frames.slice(1) }]);
         await sees(30, '0,0,255');
         const { width, height } = await window.page.capture();
-        assert.deepEqual([width, height], [420, 470]);
+        assert.deepEqual([width, height], [420, 620]);
         window.destroy();
       });
 

@@ -47,16 +47,23 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
     return save([]);
   }
 
-  /** What can't be written isn't changed either. */
+  /** Leaves out the oldest where it is too much. What can't be written isn't changed either. */
   function save(messages: readonly ConversationHistoryMessage[]): readonly ConversationHistoryMessage[] {
-    replaceFile(path, `${textOf(messages)}\n`, { isSecret: true });
-    kept = messages;
-    return messages;
+    const newest = messages.slice(-mostMessages);
+    let text = textOf(newest);
+    while (Buffer.byteLength(text) > mostBytes) {
+      newest.shift();
+      text = textOf(newest);
+    }
+    replaceFile(path, `${text}\n`, { isSecret: true });
+    kept = newest;
+    return newest;
   }
 
   function list(): readonly ConversationHistoryMessage[] {
     kept ??= open();
-    const lasting = retain(kept);
+    const oldest = Date.now() - longestKeptMs;
+    const lasting = kept.filter(({ createdAt }) => createdAt >= oldest);
     return lasting.length === kept.length ? kept : save(lasting);
   }
 
@@ -74,7 +81,7 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
       }));
       // One of them would spoil the whole file for the next start.
       if (!added.every(isMessage)) throw new Error('Conversation archive message is invalid.');
-      save(retain([...list(), ...added]));
+      save([...list(), ...added]);
     },
     delete(id) {
       const others = list().filter(message => message.id !== id);
@@ -88,13 +95,6 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
 
 const textOf = (messages: readonly ConversationHistoryMessage[]): string =>
   JSON.stringify({ version: fileVersion, messages }, null, 2);
-
-function retain(messages: readonly ConversationHistoryMessage[]): readonly ConversationHistoryMessage[] {
-  const oldest = Date.now() - longestKeptMs;
-  const lasting = messages.filter(({ createdAt }) => createdAt >= oldest).slice(-mostMessages);
-  while (Buffer.byteLength(textOf(lasting)) > mostBytes) lasting.shift();
-  return lasting;
-}
 
 /** Nothing unless every single one is sound. */
 function readMessages(document: unknown): ConversationHistoryMessage[] | undefined {

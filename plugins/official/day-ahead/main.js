@@ -59,6 +59,8 @@ async function start(sdk) {
     // Whoever asks again has lost the page.
     signingIn = undefined;
     await sdk.auth.signOut('google');
+    // A double click.
+    if (signingIn) return;
     const asked = sdk.auth.oauth({ provider: 'google', clientId, clientSecret, scopes });
     const askedAt = Date.now();
     signingIn = asked;

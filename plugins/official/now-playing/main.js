@@ -46,6 +46,8 @@ async function start(sdk) {
     // Whoever asks again has lost the page.
     signingIn = undefined;
     await sdk.auth.signOut('spotify');
+    // A double click.
+    if (signingIn) return;
     const client = { clientId, ...(clientSecret && { clientSecret }) };
     const asked = sdk.auth.oauth({ provider: 'spotify', ...client, scopes });
     const askedAt = Date.now();

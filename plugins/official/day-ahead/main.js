@@ -55,7 +55,7 @@ async function start(sdk) {
   let signingIn;
 
   async function signIn() {
-    if (!clientId || !clientSecret) return sdk.ui.bubble(t('needsClient'));
+    if (!clientId || !clientSecret) return say(t('needsClient'));
     // Whoever asks again has lost the page.
     signingIn = undefined;
     await sdk.auth.signOut('google');
@@ -71,7 +71,7 @@ async function start(sdk) {
         if (signingIn !== asked) return;
         signingIn = undefined;
         await showStatus();
-        if (Date.now() - askedAt < patienceMs) await sdk.ui.bubble(t('signInFailed'));
+        if (Date.now() - askedAt < patienceMs) await say(t('signInFailed'));
       })
       .catch(sdk.log.warn);
   }
@@ -113,7 +113,7 @@ async function start(sdk) {
       isOffline = true;
       if (/** @type {{ code?: string }} */ (error).code !== 'invalid_grant') return;
       await signOut();
-      await sdk.ui.bubble(t('signInAgain'));
+      await say(t('signInAgain'));
     }
   }
 
@@ -158,22 +158,39 @@ async function start(sdk) {
   /** @param {Appointment} appointment */
   const isSoon = ({ start }) => start - leadMs <= Date.now();
 
+  /** @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined} */
+  let latest;
+
+  /**
+   * Right away, since somebody has asked.
+   *
+   * @param {string | import('@burrowly/plugin-sdk').PluginBubbleSpec} bubble
+   */
+  async function say(bubble) {
+    await latest?.dismiss();
+    latest = await sdk.ui.bubble({
+      priority: 'high',
+      ...(typeof bubble === 'string' ? { text: bubble } : bubble),
+    });
+    return latest;
+  }
+
   /** @param {Appointment} appointment */
-  async function tell(appointment) {
+  async function tell(appointment, show = sdk.ui.bubble) {
     const { title, start, meeting } = appointment;
     // Whoever is away hears of it once more when they are back.
     if (isSoon(appointment) && !isAway) heard = [...heard, start].slice(-mostAppointments);
     await keep();
     /** @param {string} words */
-    const show = words =>
-      sdk.ui.bubble({
+    const showWith = words =>
+      show({
         markdown: `**${words}**\n${timeOf(start)}`,
         durationMs: bubbleMs,
         ...(meeting && { actions: [{ id: 'join', label: t('join'), style: 'primary' }] }),
       });
     // Others could read a bubble over a shoulder, so it takes no addresses, and no words such as "password".
-    const bubble = await show(title || t('appointment')).catch(() => show(t('appointment')));
-    bubble.onAction(() => sdk.system.openExternal(`${meeting}`).catch(sdk.log.warn));
+    latest = await showWith(title || t('appointment')).catch(() => showWith(t('appointment')));
+    latest.onAction(() => sdk.system.openExternal(`${meeting}`).catch(sdk.log.warn));
   }
 
   const findNext = () => appointments.find(({ start }) => start > Date.now() - lateMs);
@@ -181,8 +198,8 @@ async function start(sdk) {
   async function tellNext() {
     await look();
     const next = findNext();
-    if (next) await tell(next);
-    else if (isSignedIn) await sdk.ui.bubble(nothingNext());
+    if (next) await tell(next, say);
+    else if (isSignedIn) await say(nothingNext());
   }
 
   const nothingNext = () => t(isOffline ? 'offline' : 'free');
@@ -200,7 +217,7 @@ async function start(sdk) {
         messages: [{ role: 'user', content: lines.join('\n') || 'No appointments' }],
         maxTokens: 400,
       });
-      await sdk.ui.bubble({ text, dynamic: true, durationMs: bubbleMs });
+      await say({ text, dynamic: true, durationMs: bubbleMs });
     } catch {
       await tellNext();
     }

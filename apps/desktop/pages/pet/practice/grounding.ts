@@ -66,7 +66,7 @@ export function createGroundingPractice(
       listOf = wanted;
       list.classList.toggle('is-summary', isOver());
       list.replaceChildren(...(isOver() ? steps.map(createSummary) : step().items.map(createItem)));
-      list.scrollTop = 0;
+      card.body.scrollTop = 0;
       ui.scheduleGeometry();
     }
     renderTicks();

@@ -355,6 +355,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     view = next;
     card.element.classList.toggle('is-compact', next.compact === true);
     card.practiceRows.replaceChildren(...next.topRows);
+    card.body.scrollTop = 0;
     for (const row of card.sharedRows) row.hidden = next.hidesSharedRows === true;
     if (next.extraControls) card.restartButton.before(next.extraControls);
   }

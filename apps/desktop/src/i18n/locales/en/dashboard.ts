@@ -42,6 +42,6 @@ export const dashboard = {
   'dashboard.system.pets.value': '{count} installed',
   'dashboard.system.plugins.enabled': '{count} enabled',
   'dashboard.system.catalog.offline': 'Offline',
-  'dashboard.system.catalog.pets': '{count} pets',
+  'dashboard.system.catalog.pets': 'Pets: {count}',
   'dashboard.system.catalog.ready': 'Ready',
 } as const;

@@ -50,7 +50,7 @@ export const petCards = {
 export const petPager = {
   'pets.pager.prev': 'Prev',
   'pets.pager.next': 'Next',
-  'pets.pager.count': '{count} pets',
+  'pets.pager.count': 'Pets: {count}',
   'pets.pager.page': ' · Page {page} of {pageCount}',
 } as const;
 

@@ -41,9 +41,9 @@ export const dashboard = {
   'dashboard.system.catalog': 'Catálogo',
   'dashboard.system.updates': 'Actualizaciones',
   'dashboard.system.version': 'Versión',
-  'dashboard.system.pets.value': '{count} instaladas',
+  'dashboard.system.pets.value': '{count} en casa',
   'dashboard.system.plugins.enabled': '{count} en acción',
   'dashboard.system.catalog.offline': 'Sin conexión',
-  'dashboard.system.catalog.pets': '{count} mascotas',
+  'dashboard.system.catalog.pets': 'Mascotas: {count}',
   'dashboard.system.catalog.ready': 'Listo',
 } as const satisfies Translation;

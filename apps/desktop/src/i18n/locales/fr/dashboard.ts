@@ -41,9 +41,9 @@ export const dashboard = {
   'dashboard.system.catalog': 'Catalogue',
   'dashboard.system.updates': 'Mise à jour',
   'dashboard.system.version': 'Version',
-  'dashboard.system.pets.value': '{count} installées',
-  'dashboard.system.plugins.enabled': '{count} activés',
+  'dashboard.system.pets.value': '{count} à la maison',
+  'dashboard.system.plugins.enabled': '{count} en action',
   'dashboard.system.catalog.offline': 'Hors ligne',
-  'dashboard.system.catalog.pets': '{count} mascottes',
+  'dashboard.system.catalog.pets': 'Mascottes : {count}',
   'dashboard.system.catalog.ready': 'Prêt',
 } as const satisfies Translation;

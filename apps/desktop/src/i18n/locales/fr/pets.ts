@@ -48,7 +48,7 @@ export const pets = {
 
   'pets.pager.prev': 'Précédente',
   'pets.pager.next': 'Suivante',
-  'pets.pager.count': '{count} mascottes',
+  'pets.pager.count': 'Mascottes : {count}',
   'pets.pager.page': ' · Page {page} sur {pageCount}',
 
   'pets.detail.ariaLabel': 'Fiche de la mascotte {name}',

@@ -44,6 +44,6 @@ export const dashboard = {
   'dashboard.system.pets.value': '{count} em casa',
   'dashboard.system.plugins.enabled': '{count} em ação',
   'dashboard.system.catalog.offline': 'Offline',
-  'dashboard.system.catalog.pets': '{count} pets',
+  'dashboard.system.catalog.pets': 'Pets: {count}',
   'dashboard.system.catalog.ready': 'Pronto',
 } as const satisfies Translation;

@@ -11,6 +11,7 @@ import type { WireGlow, WireMovingPicture, WireRect } from '../protocol/window-p
 import { createFrameCutter } from './frame-cutter';
 import { createGlowPainter } from './glow';
 import type { Host } from './host';
+import { createWayUp } from './way-up';
 
 export interface MovingPictures {
   /** Lets the page of a window have pictures. */
@@ -32,10 +33,8 @@ interface Shown {
   picture: WireMovingPicture;
   frames: readonly Cairo.Surface[];
   frame: number;
-  /** The time of its way up at which it was drawn last. */
+  /** Of the time for which it was drawn last. */
   seenAt: number;
-  /** How long it was held on that way. */
-  heldMs: number;
 }
 
 /** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
@@ -69,22 +68,21 @@ export function createMovingPictures(host: Host): MovingPictures {
     const glow = createGlowPainter(host, window);
     let shown: Shown[] = [];
     let isWatched = false;
-    let isHeld = false;
+    const wayUp = createWayUp();
 
     function showDue(): number {
-      if (isHeld || !view.get_mapped()) return Number.POSITIVE_INFINITY;
+      if (wayUp.isHeld() || !view.get_mapped()) return Number.POSITIVE_INFINITY;
       const soon = timeNow() + soonMs;
       const lasts = shown.map(entry => {
         const { picture, frame } = entry;
         const pace = { ...picture, count: picture.frames.length };
         entry.frame = frameAt(pace, soon);
-        const rises = risesBy(picture, entry.seenAt) !== 0;
-        const seenAt = soon - entry.heldMs;
+        const rises = wayUp.leftOf(picture, entry.seenAt) !== 0;
         if (entry.frame !== frame || rises) {
           redraw(placeOf(picture, entry.seenAt));
-          redraw(placeOf(picture, seenAt));
+          redraw(placeOf(picture, soon));
         }
-        entry.seenAt = seenAt;
+        entry.seenAt = soon;
         return rises ? smoothMs - soonMs : frameLastsMs(pace, soon);
       });
       const glowsMs = glow.lastsMs(soon);
@@ -95,7 +93,7 @@ export function createMovingPictures(host: Host): MovingPictures {
     /** On whole pixels of the screen, or the edges would blur. */
     function placeOf(picture: WireMovingPicture, time: number): WireRect {
       const { middle, width, height, mirrored } = picture;
-      const bottom = picture.bottom - risesBy(picture, time);
+      const bottom = picture.bottom - wayUp.leftOf(picture, time);
       const left = view.get_allocated_width() / 2 + middle - width / 2;
       // What a frame lacks to whole pixels is on its right, and in the mirror on its left.
       const lacking = mirrored ? Math.ceil(width) - width : 0;
@@ -173,18 +171,23 @@ export function createMovingPictures(host: Host): MovingPictures {
     return {
       show(pictures) {
         if (!isWatched && pictures.length > 0) watch();
+        const names = pictures.map(picture => JSON.stringify(picture));
         const before = new Map(shown.map(entry => [JSON.stringify(entry.picture), entry]));
-        shown = pictures.map(picture => {
-          const name = JSON.stringify(picture);
-          const same = before.get(name);
-          before.delete(name);
+        for (const [name, { picture, seenAt }] of before)
+          if (!names.includes(name)) redraw(placeOf(picture, seenAt));
+        const seenAt = timeNow();
+        wayUp.replace(
+          shown.map(({ picture }) => picture),
+          pictures,
+          seenAt,
+        );
+        shown = pictures.map((picture, at) => {
+          const same = before.get(names[at] as string);
           if (same) return same;
           const frames = cutter.cut(picture, window);
-          const seenAt = timeNow();
           redraw(placeOf(picture, seenAt));
-          return { picture, frames, frame: 0, seenAt, heldMs: 0 };
+          return { picture, frames, frame: 0, seenAt };
         });
-        for (const { picture, seenAt } of before.values()) redraw(placeOf(picture, seenAt));
         showAll();
       },
       shine(next) {
@@ -193,10 +196,11 @@ export function createMovingPictures(host: Host): MovingPictures {
         showAll();
       },
       hold() {
-        isHeld = true;
+        wayUp.hold(timeNow());
         return () => {
-          isHeld = false;
-          for (const entry of shown) entry.heldMs = timeNow() - entry.seenAt;
+          const now = timeNow();
+          wayUp.letGo(now);
+          for (const entry of shown) entry.seenAt = now;
           showAll();
         };
       },
@@ -227,11 +231,3 @@ export function createMovingPictures(host: Host): MovingPictures {
 }
 
 const timeNow = () => GLib.get_real_time() / 1000;
-
-/** How far it still is below its place. It slows down on the way. */
-function risesBy({ rise }: WireMovingPicture, time: number): number {
-  const left = rise ? 1 - (time - rise.startsAt) / rise.lastsMs : 0;
-  // Nobody sees the last tenth of a pixel.
-  const distance = (rise?.from ?? 0) * Math.min(1, Math.max(0, left)) ** 5;
-  return Math.abs(distance) < 0.1 ? 0 : distance;
-}

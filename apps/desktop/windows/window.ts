@@ -82,6 +82,8 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   window.move(record.bounds.x, record.bounds.y);
   window.realize();
   const surface = window.get_window() as Gdk.Window;
+  // What nobody has drawn yet would be white, for half a second when a busy page lets a window grow.
+  if (isCompanion) surface.set_background_rgba(new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 }));
 
   const painter = deps.pictures.paintOn(page.widget, surface);
 

@@ -171,9 +171,12 @@ function reportLists(tell: (background: string, text: string) => void): void {
     );
 }
 
-/** A window that takes no focus by a click gets the keyboard as soon as somebody wants to type into it. */
+/**
+ * A window that takes no focus by a click gets the keyboard as soon as somebody wants to type into it, or touches what says by
+ * `data-keyboard` that it can be used with keys.
+ */
 function reportTyping(tell: (wanted: boolean) => void): void {
-  const typing = 'input, textarea, select, [contenteditable]';
+  const typing = 'input, textarea, select, [contenteditable], [data-keyboard]';
   const isField = (target: EventTarget | null) =>
     target instanceof Element && target.closest(typing) !== null;
   document.addEventListener('pointerdown', event => isField(event.target) && tell(true), true);

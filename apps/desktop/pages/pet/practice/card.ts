@@ -54,6 +54,7 @@ export function createCard() {
   // What doesn't fit a low screen scrolls between header and buttons.
   const body = make('div', 'session-card-body', practiceRows, ...sharedRows);
   const element = make('div', 'session-card', header, menu, body, controls, footer);
+  element.dataset.keyboard = '';
 
   return {
     element,

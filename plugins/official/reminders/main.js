@@ -24,12 +24,12 @@ const waterLines = 5;
 
 /** As many as the form for forgetting one can list. */
 const mostReminders = 24;
-/** What is to come once doesn't wait longer for the pet. */
+/** What has its time doesn't wait longer for the pet. */
 const patienceMs = minuteMs;
 const bubbleMs = 2 * minuteMs;
 const answerMs = 4_000;
 /** Whoever has seen a bubble for so long has read it. */
-const readingMs = 6_000;
+const readingMs = 20_000;
 /** An agent's words stay on the pet for so long at most. */
 const newsMs = 12_000;
 
@@ -77,6 +77,9 @@ async function start(sdk) {
   /** Those whose time has come, and since when. */
   const due = /** @type {Map<Reminder, number>} */ (new Map());
 
+  /** The others come again soon enough. @param {Reminder} reminder */
+  const hasItsTime = ({ repeat }) => repeat !== 'interval';
+
   /** @param {Reminder} reminder */
   async function comeUp(reminder) {
     if (!due.has(reminder)) due.set(reminder, Date.now());
@@ -85,9 +88,9 @@ async function start(sdk) {
 
   async function seizeMoment() {
     for (const [reminder, since] of due) {
-      const { repeat, important } = reminder;
+      const { important } = reminder;
       const maySpeak = !important && (await mayPetSpeak());
-      const isLate = repeat === 'once' && Date.now() - since >= patienceMs;
+      const isLate = hasItsTime(reminder) && Date.now() - since >= patienceMs;
       if (!maySpeak && !important && !isLate) continue;
       due.delete(reminder);
       await (maySpeak ? say(reminder) : write(reminder));
@@ -115,7 +118,6 @@ async function start(sdk) {
       quiet.bubble = 0;
       return write(reminder);
     }
-    await finish(reminder);
     bubble.onAction(async action => {
       const at = Date.now() + Number(snoozeMinutes) * minuteMs;
       if (action === 'later') await remember({ text, repeat: 'once', at });
@@ -123,7 +125,8 @@ async function start(sdk) {
     bubble.onDismiss(async reason => {
       quiet.bubble = 0;
       bubble = undefined;
-      if (reason !== 'click' && Date.now() - saidAt < readingMs) await comeUp(reminder);
+      const isUnread = reason !== 'click' && Date.now() - saidAt < readingMs;
+      await (isUnread && hasItsTime(reminder) ? write(reminder) : finish(reminder));
     });
     // There may be quiet hours.
     if (sound) await sdk.audio.play(/** @type {'chime'} */ (sound)).catch(() => {});
@@ -134,15 +137,20 @@ async function start(sdk) {
     const words = wordsOf(reminder);
     // A title has one line.
     const [title, detail] = words.length < 30 ? [words, t('letter')] : [t('letter'), words];
-    const letter = await sdk.ui.delivery({
-      key: reminder.id,
-      courier: sdk.assets.sprite('robin'),
-      title,
-      detail,
-      expiresAt: Date.now() + dayMs,
-    });
-    // If nobody takes it before the program ends, it comes again.
-    letter.onDismiss(() => finish(reminder));
+    try {
+      const letter = await sdk.ui.delivery({
+        key: reminder.id,
+        courier: sdk.assets.sprite('robin'),
+        title,
+        detail,
+        expiresAt: Date.now() + dayMs,
+      });
+      // If nobody takes it before the program ends, it comes again.
+      letter.onDismiss(() => finish(reminder));
+    } catch (error) {
+      // So many are waiting that no more can come.
+      sdk.log.warn(error);
+    }
     // Some desktops show none.
     if (reminder.important)
       await sdk.notify.notify({ title: t('letter.waits'), sound: true }).catch(() => {});

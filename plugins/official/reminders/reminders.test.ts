@@ -43,6 +43,22 @@ test('what can wait waits for people and agents, and what can’t comes as a let
   );
 });
 
+test('what an agent’s words have cut short comes as a letter, if it comes only once', async t => {
+  const { said, pass, settle, plugins } = await runOfficialPlugins(t, 'reminders');
+  const seen = async (answers: object) => {
+    await plugins.executeCommand('reminders', 'add', answers);
+    await pass(1);
+    said.splice(0);
+    for (let minute = 0; said.length === 0 && minute < 20; minute++) await pass(1);
+    plugins.events.publishAgentActivity(busy);
+    await settle();
+    await pass(1);
+    return [said.length, plugins.deliveries.windows().length];
+  };
+  assert.deepEqual(await seen({ text: 'Blink', minutes: 10, repeat: 'interval' }), [1, 0]);
+  assert.deepEqual(await seen({ text: 'Stretch', minutes: 5 }), [1, 1]);
+});
+
 test('the assistant adds, lists and deletes reminders, which outlive the plugin’s end', async t => {
   const { said, pass, plugins, ask } = await runOfficialPlugins(t, 'reminders');
   await ask('add', { text: 'Stretch', minutes: 10 });

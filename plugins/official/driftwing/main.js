@@ -13,8 +13,10 @@ const napMs = 8 * minuteMs;
 /** Then it sleeps until somebody comes. */
 const mostWalks = 3;
 
-const stepPx = 120;
-const stepMs = 1_300;
+const stepPx = 150;
+const stepMs = 1_500;
+/** Two pets may take sixty steps a minute in all. */
+const breathMs = { alone: 100, together: 700 };
 const waitMs = 5_000;
 const companionPx = 105;
 
@@ -94,7 +96,7 @@ async function start(sdk) {
     await sdk.storage.set('home', home);
     await bringCompanion();
     for (let walk = 0; walk < mostWalks && home && isFree(); walk++) {
-      const way = { x: walk % 2 ? -stepPx : stepPx, y: 0 };
+      const way = { x: walk % 2 ? stepPx : -stepPx, y: 0 };
       while (home && isFree() && (await step(way)));
       if (isFree()) await pause(napMs);
     }
@@ -124,12 +126,12 @@ async function start(sdk) {
   async function step(way) {
     const before = await findPet();
     if (!before) return false;
-    await pet.moveBy({ ...way, durationMs: stepMs });
+    await pet.moveBy({ ...way, durationMs: stepMs }).catch(sdk.log.warn);
+    const side = Math.sign(way.x);
+    const ahead = Math.min(Math.abs(way.x), stepPx) - companionPx;
     // People may have closed its window.
-    companion
-      ?.moveTo({ x: before.x - Math.sign(way.x) * companionPx, y: before.y }, { durationMs: stepMs })
-      .catch(() => {});
-    await pause(stepMs + 100);
+    companion?.moveTo({ x: before.x + side * ahead, y: before.y }, { durationMs: stepMs }).catch(() => {});
+    await pause(stepMs + (companion ? breathMs.together : breathMs.alone));
     const after = await findPet();
     return after !== undefined && Math.hypot(after.x - before.x, after.y - before.y) > 1;
   }

@@ -55,3 +55,22 @@ for (const [who, idleSeconds] of [
     assert.ok(busiest <= 3, said.map(({ pluginId, text }) => `${pluginId}: ${text}`).join('\n'));
     assert.deepEqual(plugins.deliveries.windows(), []);
   });
+
+test('whoever is switched off leaves nothing on the screen', async t => {
+  const ids = ['focus-garden', 'pocket', 'reminders'];
+  const { pass, plugins, platform, desktop, pet } = await runOfficialPlugins(t, ...ids);
+  const letter = { text: 'Stretch', minutes: 1, important: true };
+  await plugins.executeCommand('reminders', 'add', letter);
+  for (const command of ['start', 'garden']) await plugins.executeCommand('focus-garden', command);
+  await plugins.executeCommand('pocket', 'open');
+  await pass(2);
+  const seen = () => ({
+    windows: platform.windows.all().map(window => desktop.optionsOf(window).page.script),
+    isPinned: JSON.stringify(desktop.sentTo(pet.getDefaultPetWindow()!.page).at(-1)).includes('is-pinned'),
+  });
+  const plugged = ids.map(() => 'plugin');
+  assert.deepEqual(seen(), { windows: ['pet', ...plugged, 'panel', 'panel', 'letter'], isPinned: true });
+  for (const id of ids) await plugins.setEnabled(id, false);
+  await pass(1);
+  assert.deepEqual(seen(), { windows: ['pet'], isPinned: false });
+});

@@ -7,12 +7,22 @@ interface Listed {
   isGone?: boolean;
 }
 
-/** `hold` keeps a list as it is until nothing runs any more and the pointer or the keyboard has gone on. */
-export function usePlacesHeld<E extends Listed>(entries: E[], isBusy: boolean): { shown: E[]; hold(): void } {
-  const [held, setHeld] = useState<E[]>();
+/**
+ * `hold` keeps a list as it is until nothing runs any more and the pointer or the keyboard has gone on, or until there is
+ * another `filter`.
+ */
+export function usePlacesHeld<E extends Listed>(
+  entries: E[],
+  filter: string,
+  isBusy: boolean,
+): { shown: E[]; hold(): void } {
+  const [held, setHeld] = useState<{ filter: string; entries: E[] }>();
   useEffect(() => (held && !isBusy ? onceElsewhere(() => setHeld(undefined)) : undefined), [held, isBusy]);
-  const shown = useMemo(() => (held ? inTheirPlaces(entries, held) : entries), [entries, held]);
-  return { shown, hold: () => setHeld(shown) };
+  const shown = useMemo(
+    () => (held?.filter === filter ? inTheirPlaces(entries, held.entries) : entries),
+    [entries, held, filter],
+  );
+  return { shown, hold: () => setHeld({ filter, entries: shown }) };
 }
 
 /** As they were before an action: whoever has just clicked looks there. What is new follows. */

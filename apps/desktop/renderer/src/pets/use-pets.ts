@@ -132,7 +132,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     () => buildPetGalleryEntries(sources, filter, searchText, catalogSearch.pets),
     [sources, filter, searchText, catalogSearch.pets],
   );
-  const { shown, hold } = usePlacesHeld(entries, busyLabel !== '');
+  const { shown, hold } = usePlacesHeld(entries, filter, busyLabel !== '');
 
   useEffect(() => {
     if (!isShown || !catalogSearch.pets) return;

@@ -78,7 +78,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   const entries = useMemo(() => mergePluginEntries(snapshot?.plugins, catalog?.plugins), [snapshot, catalog]);
   const [filter, setFilter] = useState<PluginFilter>('all');
   const passing = useMemo(() => entries.filter(pluginFilters[filter].keeps), [entries, filter]);
-  const { shown, hold } = usePlacesHeld(passing, said.busyLabel !== '');
+  const { shown, hold } = usePlacesHeld(passing, filter, said.busyLabel !== '');
   const opened = entries.find(({ id }) => id === openedId);
   const config = normalizeConfigValues(opened?.installed?.configSchema, {
     ...opened?.installed?.effectiveConfig,

@@ -37,7 +37,13 @@ async function publishPlugin(folder: string, publish: Publish) {
   const zip = writeZip(files);
   return {
     entry: {
-      ...{ id, name, version, description, runtime, icon, permissions },
+      id,
+      name,
+      version,
+      description,
+      runtime,
+      icon,
+      permissions,
       downloadUrl: publish(`/plugins/${id}-${version}.zip`, 'application/zip', zip),
       sha256: createHash('sha256').update(zip).digest('hex'),
     },

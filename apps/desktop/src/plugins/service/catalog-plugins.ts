@@ -49,15 +49,14 @@ export function createCatalogPlugins(deps: CatalogPluginsDeps): CatalogPlugins {
   }
 
   function describe(entry: PluginCatalogEntry): PluginCatalogListing {
-    const { id, name, version, description, runtime, icon, permissions } = entry;
-    const { iconDataUrl, sdkVersion, statusReason, publisherType } = entry;
-    const record = store.getRecord(id);
+    const { downloadUrl, sha256, minBurrowlyVersion, maxBurrowlyVersion, network, ...listed } = entry;
+    const { disabled, deprecated, ...shown } = listed;
+    const record = store.getRecord(entry.id);
     return {
-      ...{ id, name, version, description, runtime, icon, permissions },
-      ...{ iconDataUrl, sdkVersion, statusReason, publisherType },
+      ...shown,
       installed: record?.source === 'catalog',
       ...(record?.bundled && { bundled: true }),
-      ...(entry.deprecated && { deprecated: true }),
+      ...(deprecated && { deprecated }),
     };
   }
 

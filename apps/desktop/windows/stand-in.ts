@@ -59,9 +59,9 @@ export function growUnseen({
       size = place();
       follow();
       moveTo(size);
-      await Promise.race([drawn(size.height), pause(longestWaitMs)]);
       // Openbox keeps what grows below the top edge of the screen, but lets it move beyond.
       moveTo(size);
+      await Promise.race([drawn(size.height), pause(longestWaitMs)]);
       await seen(gtk);
       if (isOver()) return;
     } while (size.width !== place().width || size.height !== place().height);

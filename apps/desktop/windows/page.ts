@@ -279,9 +279,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return event.get_event_type() === Gdk.EventType.TOUCHPAD_PINCH;
   });
   view.connect('context-menu', (_, menu, event, hit) => {
-    // In a form people expect copy and paste. A companion has one menu, wherever it is clicked.
-    if (record.kind === 'ordinary' && (hit.context_is_editable() || hit.context_is_selection()))
-      return !keepEditing(menu);
+    // There people expect copy and paste.
+    if (hit.context_is_editable() || hit.context_is_selection()) return !keepEditing(menu);
     menuTrigger = event?.copy() ?? null;
     const [known, x, y] = event?.get_coords() ?? [false, 0, 0];
     host.tell(pageMenuAsked, id, known ? { x: Math.round(x), y: Math.round(y) } : { x: 0, y: 0 });

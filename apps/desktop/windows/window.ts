@@ -225,6 +225,8 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       if (isCompanion && wasShown && !window.get_mapped()) void coverUntilDrawn();
       wasShown = true;
       window.show();
+      // It was given before there was a window to take it.
+      if (keepsKeyboard) takeKeyboard();
     },
     minimized: minimized => (minimized ? window.iconify() : window.deiconify()),
     focusable(focusable) {

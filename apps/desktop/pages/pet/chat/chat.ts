@@ -70,6 +70,8 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     if (!message) return;
     showError('');
     transcript.followEnd();
+    // A suggestion that goes would take the keyboard along.
+    fields.get(surface)?.focus();
     try {
       await host.request(defaultPetChatSendMessage, message);
       if (surface === 'compact-chat') host.notify(defaultPetChatCompactClose);

@@ -76,10 +76,11 @@ html[data-chat-expanded="true"] .burrowly-chat-panel {
   cursor: pointer;
   transition: background-color 140ms ease, color 140ms ease;
 }
-:is(.burrowly-compact-composer, .burrowly-chat-panel) :is(button, .chat-transcript):focus-visible {
+:where(.burrowly-compact-composer, .burrowly-chat-panel) :is(button, .chat-transcript):focus-visible {
   outline: 2px solid var(--blue);
   outline-offset: 1px;
 }
+.chat-transcript:focus-visible { outline-offset: -3px; border-radius: 12px; }
 :is(.compact-composer-textarea, .chat-textarea) {
   display: block;
   box-sizing: border-box;

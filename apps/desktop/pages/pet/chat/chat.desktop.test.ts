@@ -1,0 +1,135 @@
+/** Composer and panel on a real pet, used by hand. */
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import type { PetAssistantConversationSnapshot } from '../../../protocol/conversation';
+import { createTestAppState } from '../../../src/app/testing';
+import { createDefaultPet, createDefaultPetChat } from '../../../src/default-pet';
+import { createPetWindowsOn } from '../../../src/pet-window/testing';
+import type { DesktopWindow, Platform } from '../../../src/platform';
+import { startRig, until, xdotool } from '../../../src/platform/gtk/test-rig';
+
+type Item = PetAssistantConversationSnapshot['items'][number];
+
+const silence: PetAssistantConversationSnapshot = {
+  conversationId: 'conversation',
+  items: [],
+  activity: 'idle',
+  lastSequence: 0,
+  revision: 0,
+};
+
+/** For a pet that nobody has seen yet. */
+async function openChat(t: TestContext) {
+  const rig = await startRig();
+  const appState = createTestAppState();
+  const { app, ...others } = rig.platform;
+  const application = fileURLToPath(new URL('../../..', import.meta.url));
+  const paths = { ...app.paths, application, userData: appState.userDataPath };
+  const platform: Platform = { ...others, app: { ...app, paths } };
+  appState.state.recordDefaultPetPosition({ x: 0, y: 0 }, 'display');
+  const test = createPetWindowsOn(t, platform, appState);
+  t.after(rig.stop);
+  const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  const listeners = new Set<() => void>();
+  let snapshot = silence;
+  const sent: string[] = [];
+  let refusal: Error | undefined;
+  const chat = createDefaultPetChat({
+    bridge: platform.bridge,
+    defaultPet: pet,
+    conversation: {
+      getSnapshot: () => snapshot,
+      subscribe(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+      async sendTypedMessage(text) {
+        if (refusal) throw refusal;
+        sent.push(text);
+      },
+      cancelTypedTurn() {},
+    },
+    hasModel: async () => true,
+    openProviders() {},
+  });
+  chat.installDefaultPetChatIpcHandlers();
+  chat.setDefaultPetChatCompactOpen(true);
+  const { page } = pet.getDefaultPetWindow() as DesktopWindow;
+  const run = (code: string) => page.runScript(code);
+  const shows = (test: string) => until(() => run(`return ${test}`) as Promise<boolean>);
+  await shows('document.hasFocus() && document.activeElement?.localName === "textarea"');
+  return {
+    chat,
+    pet,
+    run,
+    shows,
+    sent,
+    refuse(reason: string | undefined) {
+      refusal = reason === undefined ? undefined : new Error(reason);
+    },
+    say(...items: Item[]) {
+      snapshot = { ...silence, items, lastSequence: snapshot.lastSequence + 1 };
+      for (const listener of listeners) listener();
+    },
+  };
+}
+
+const field = 'document.activeElement?.value';
+
+test('a message is written and sent by keyboard alone, and a refused one keeps its words', async t => {
+  const { chat, shows, sent, refuse } = await openChat(t);
+  xdotool('type', 'Hello');
+  await shows(`${field} === "Hello"`);
+  refuse('Busy right now.');
+  xdotool('key', 'Return');
+  await shows(
+    `${field} === "Hello" && document.querySelector(".compact-composer-error .chat-error-text").textContent === "Busy right now."`,
+  );
+  refuse(undefined);
+  xdotool('key', 'Return');
+  await until(() => !chat.isDefaultPetChatCompactOpen());
+  assert.deepEqual(sent, ['Hello']);
+});
+
+test('in a corner of the screen the panel is all there, and what was written came along', async t => {
+  const { pet, run, shows } = await openChat(t);
+  xdotool('type', 'Draft');
+  await shows(`${field} === "Draft"`);
+  pet.setDefaultPetPanelState('expanded-chat');
+  await shows(`document.activeElement?.matches(".chat-textarea") && ${field} === "Draft"`);
+  await until(async () => {
+    const { width, height } = (pet.getDefaultPetWindow() as DesktopWindow).getBounds();
+    const place = (await run(`
+      const { left, top, right } = document.querySelector('.burrowly-chat-panel').getBoundingClientRect();
+      return [left - innerWidth / 2, innerHeight - top, right - innerWidth / 2];`)) as number[];
+    const [left = 0, above = 0, right = 0] = place;
+    // At rest the window fills the corner: 170 px to the left of its middle, and 420 px above its bottom edge.
+    return (
+      width === 420 && height === 640 && left >= -170 && above <= 420 && right <= 210 && right - left > 340
+    );
+  });
+});
+
+test('what a model writes is text, and what is new leaves the rest alone', async t => {
+  const { pet, run, shows, say } = await openChat(t);
+  const message = { kind: 'message', source: 'typed' } as const;
+  const question = { ...message, id: '1', turnId: '1', role: 'user', text: '<b>Hi</b>' } as const;
+  const markup = '<img src=x onerror="document.body.remove()"><style>*{display:none}</style>';
+  pet.setDefaultPetPanelState('expanded-chat');
+  say(question);
+  await shows('document.querySelector(".chat-msg") !== null');
+  await run('document.querySelector(".chat-msg").isOld = true');
+  say(question, { ...message, id: '2', turnId: '1', role: 'assistant', text: markup });
+  await shows('document.querySelectorAll(".chat-msg").length === 2');
+  assert.deepEqual(
+    await run(
+      'return [...document.querySelectorAll(".chat-msg")].map(one => [one.isOld ?? false, one.textContent])',
+    ),
+    [
+      [true, question.text],
+      [false, markup],
+    ],
+  );
+  assert.equal(await run('return document.querySelectorAll(".chat-msg :is(b, img, style)").length'), 0);
+});

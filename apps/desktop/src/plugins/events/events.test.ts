@@ -127,4 +127,8 @@ test('a user who goes away is told of, and so is the evening', async t => {
   assert.deepEqual(await look(500), []);
   desktop.emitSession('resume');
   assert.deepEqual(await look(500), [['idle:enter', { idleSeconds: 500 }]]);
+  // Whoever was away before, too, is back when they touch something.
+  desktop.emitSession('suspend');
+  desktop.emitSession('resume');
+  assert.deepEqual(await look(3), [['idle:exit', { idleSeconds: 3 }]]);
 });

@@ -38,7 +38,10 @@ export function createEventSources({ session, displays, machine }: EventSourceDe
       events: ['idle:enter', 'idle:exit'],
       start(emit) {
         let isIdle = false;
+        /** The machine. By that alone, nobody goes away or comes back. */
+        let isAsleep = false;
         const look = async () => {
+          if (isAsleep) return;
           const idleSeconds = Math.floor(await session.idleSeconds());
           const wasIdle = isIdle;
           isIdle = idleSeconds >= idleFromSeconds;
@@ -46,12 +49,11 @@ export function createEventSources({ session, displays, machine }: EventSourceDe
         };
         return all(
           every(idleLookMs, () => look().catch(() => {})),
-          // Nobody goes away, or comes back, by the machine's sleep alone.
           session.on('suspend', () => {
-            isIdle = true;
+            isAsleep = true;
           }),
           session.on('resume', () => {
-            isIdle = false;
+            isAsleep = false;
           }),
         );
       },

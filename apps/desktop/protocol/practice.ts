@@ -281,10 +281,6 @@ const payload: Check<SessionRendererPayload | null> = (value): value is SessionR
 
 /** `null` while no session is open. */
 export const sessionOverlay = push('burrowly:session-overlay', params(payload));
-export const sessionOverlayGet = request<SessionRendererPayload | null>()(
-  'burrowly:session-overlay-get',
-  params(),
-);
 
 export const sessionOverlayControls = ['pause', 'resume', 'stop'] as const;
 export type SessionOverlayControl = (typeof sessionOverlayControls)[number];

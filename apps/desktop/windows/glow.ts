@@ -11,7 +11,7 @@ export interface GlowPainter {
   show(glow: WireGlow | null, now: number): void;
   /** How long what is painted now holds. */
   lastsMs(now: number): number;
-  /** All that it covers now, and has covered when it was painted last. */
+  /** All that it covers now, or has covered at its end. */
   reach(now: number): Pick<WireRect, 'width' | 'height'> & { bottom: number };
   /** The context's origin is where the window's middle meets its bottom edge. */
   paint(context: Cairo.Context, now: number): void;
@@ -37,8 +37,15 @@ export function createGlowPainter(host: Host, like: Gdk.Window): GlowPainter {
   /** Cut to size, and only those that are seen now. */
   let pictures = new Map<string, Cairo.Surface>();
   let clouds: { surface: Cairo.Surface; madeAt: number } | undefined;
+  let reached = { width: 0, height: 0, bottom: 0 };
 
   const share = (now: number) => (withinMs > 0 ? Math.min(1, Math.max(0, (now - startedAt) / withinMs)) : 1);
+
+  /** Never, if it has ended by then. */
+  function endsAfter(time: number): number {
+    const end = startedAt + withinMs;
+    return time < end ? end : Number.POSITIVE_INFINITY;
+  }
 
   function lookAt(now: number): Look {
     const passed = share(now);
@@ -133,20 +140,23 @@ export function createGlowPainter(host: Host, like: Gdk.Window): GlowPainter {
       return glow.roundMs > 0 ? cloudsMs : Number.POSITIVE_INFINITY;
     },
     reach(now) {
-      const { widest = 0, ringStartsAt = 0 } = glow ?? {};
+      if (!glow) return reached;
+      const { widest, ringStartsAt } = glow;
       const hasRing = now - ringStartsAt < ringMs + cloudsMs;
       const width = widest * (hasRing ? 1 + ringGrowth : 1);
       // It may be on its way to another place.
       const bottoms = [from?.[1] ?? to[1], to[1]];
       const bottom = Math.min(...bottoms) - width / 2;
-      return { width, height: Math.max(...bottoms) + width / 2 - bottom, bottom };
+      reached = { width, height: Math.max(...bottoms) + width / 2 - bottom, bottom };
+      return reached;
     },
     paint(context, now) {
       if (!glow) return;
       const look = lookAt(now);
       const [width, bottom, opacity, red, green, blue] = look;
-      const isFresh = clouds && now - clouds.madeAt < cloudsMs;
-      const surface = isFresh && clouds ? clouds.surface : gather(glow, look, now);
+      // What stays has the colour of the end.
+      const dueAt = Math.min((clouds?.madeAt ?? 0) + cloudsMs, endsAfter(clouds?.madeAt ?? 0));
+      const surface = clouds && now < dueAt ? clouds.surface : gather(glow, look, now);
       const half = glow.widest / 2;
       const scale = width / glow.widest;
       context.translate(0, -bottom);

@@ -68,6 +68,7 @@ export function createMovingPictures(host: Host): MovingPictures {
     const glow = createGlowPainter(host, window);
     let shown: Shown[] = [];
     let isWatched = false;
+    let glows = false;
     const wayUp = createWayUp();
 
     function showDue(): number {
@@ -85,8 +86,10 @@ export function createMovingPictures(host: Host): MovingPictures {
         entry.seenAt = soon;
         return rises ? smoothMs - soonMs : frameLastsMs(pace, soon);
       });
-      const glowsMs = glow.lastsMs(soon);
-      if (glowsMs < Number.POSITIVE_INFINITY) redrawGlow();
+      const glowsMs = glow.lastsMs(timeNow());
+      // Once more, so that it stands or is gone.
+      if (glowsMs < Number.POSITIVE_INFINITY || glows) redrawGlow();
+      glows = glowsMs < Number.POSITIVE_INFINITY;
       return Math.min(...lasts, glowsMs - soonMs);
     }
 

@@ -72,7 +72,7 @@ export function createFigures(host: PageHost): Figures {
       height: rect.height,
       mirrored: root.dataset.flipX === 'true',
       opacity: Number(style.getPropertyValue('--pet-opacity')),
-      ...(root.dataset.sessionOpen === 'true' && { lift: liftOf(root) }),
+      ...(root.dataset.sessionOpen === 'true' && !wantsRest.matches && { lift: liftOf(root) }),
     };
   }
 

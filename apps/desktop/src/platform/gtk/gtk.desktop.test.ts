@@ -16,6 +16,7 @@ import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
+import sharp from 'sharp';
 import x11 from 'x11';
 import { notice, push, request } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
@@ -94,6 +95,29 @@ describe('on a real desktop', () => {
   function clickAt(x: number, y: number, button = 1): void {
     xdotool('mousemove', `${x}`, `${y}`, 'click', `${button}`);
   }
+
+  test('a light takes on its colour under the page, and fades away', async () => {
+    const window = await open('', { x: 300, y: 200, width: 200, height: 200 });
+    const behind = pixelAt(400, 300);
+    const [clear = '', white = ''] = await Promise.all(
+      [0, 1].map(async alpha => {
+        const path = join(folder, `light-${alpha}.png`);
+        const background = { r: 255, g: 255, b: 255, alpha };
+        await sharp({ create: { width: 8, height: 8, channels: 4, background } }).toFile(path);
+        return path;
+      }),
+    );
+    const light = { bodies: [clear], lights: [white], ring: clear, roundMs: 0, widest: 100, width: 100 };
+    const look = { bottom: 100, opacity: 1, ringStartsAt: 0, withinMs: 100 };
+    const sees = (colour: string) => until(() => pixelAt(400, 300) === colour);
+    window.setGlow({ ...light, ...look, tint: [1, 0, 0] });
+    await sees('255,0,0');
+    window.setGlow({ ...light, ...look, tint: [0, 0, 1] });
+    await sees('0,0,255');
+    window.setGlow(null);
+    await sees(behind);
+    window.destroy();
+  });
 
   test('a notice shows its words as they are, and hears a click at once', async t => {
     const script = fileURLToPath(new URL('test-notices.js', import.meta.url));

@@ -72,8 +72,8 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   }, [api, load, latestCatalog]);
   useEffect(() => {
     loadAll();
-    return api.onPluginsRefresh(loadAll);
-  }, [api, loadAll]);
+    return api.onPluginsRefresh(load);
+  }, [api, load, loadAll]);
 
   const entries = useMemo(() => mergePluginEntries(snapshot?.plugins, catalog?.plugins), [snapshot, catalog]);
   const [filter, setFilter] = useState<PluginFilter>('all');

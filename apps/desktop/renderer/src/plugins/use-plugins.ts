@@ -124,7 +124,8 @@ export function usePlugins(api: ControlCenterApi): Plugins {
       runAction(t('plugins.busy.refreshing'), async () => {
         const answer = await api.getPluginCatalogSnapshot(true);
         if (answer.error) throw new Error(answer.error);
-        setCatalog(answer);
+        // An earlier request may still wait for the network, and fail.
+        latestCatalog(Promise.resolve(answer), setCatalog, showError);
         return t('plugins.toast.catalogRefreshed');
       }),
     opened,

@@ -200,7 +200,8 @@ const rowStyles = `
 .session-tile-content { min-width: 0; display: grid; }
 .session-tile-value { overflow: hidden; font-size: 16px; line-height: 20px; font-weight: 800; font-variant-numeric: tabular-nums; white-space: nowrap; text-overflow: ellipsis; }
 .session-tile-value.is-icon svg { width: 28px; height: 28px; }
-.session-tile-label { overflow: hidden; color: var(--soft-ink); font-size: 11px; line-height: 14px; white-space: nowrap; text-overflow: ellipsis; }
+/* Some languages need two lines. */
+.session-tile-label { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow: hidden; color: var(--soft-ink); font-size: 11px; line-height: 13px; }
 .session-lungs { color: var(--soft-ink); transform-origin: 50% 45%; }
 .session-lungs svg { width: 34px; height: 34px; }
 
@@ -230,6 +231,7 @@ const rowStyles = `
 .session-info-btn { width: 34px; padding: 0; background: var(--wash); }
 :is(.session-info-btn, .session-ghost-btn, .session-player-btn):hover { background: var(--line); }
 .session-card :is(.session-ghost-btn, .session-primary-btn) { font-size: 11.5px; font-weight: 800; letter-spacing: 0.5px; text-transform: uppercase; }
+.session-ghost-btn { padding: 0 8px; }
 .session-ghost-btn + .session-primary-btn { margin-left: 6px; }
 .session-primary-btn { min-width: 122px; padding: 0 18px 0 14px; background: var(--accent); }
 .session-card .session-primary-btn { color: #fff; }

@@ -24,38 +24,58 @@ export default () => ({ start });
 /** @param {PluginSdk} sdk */
 async function start(sdk) {
   const { t } = sdk;
+  const ids = await sdk.storage.keys();
+  const stored = /** @type {Thing[]} */ (await Promise.all(ids.map(id => sdk.storage.get(id))));
   /** By the time at which each came in. */
-  const things = /** @type {Map<string, Thing>} */ (new Map());
-  for (const id of await sdk.storage.keys()) things.set(id, /** @type {Thing} */ (await sdk.storage.get(id)));
+  const things = new Map(stored.map((thing, at) => [`${ids[at]}`, thing]));
+
+  /** @type {import('@burrowly/plugin-sdk').PluginSdkPanelHandle | undefined} */
+  let panel;
+  /** What somebody looks for there. */
+  let wanted = '';
 
   // In
 
   sdk.events.on('pet:drop', async drop => {
-    if (drop.kind === 'text') return keep({ text: drop.text });
+    if (drop.kind === 'text') return answer([await keep({ text: drop.text })]);
+    const answers = [];
     // They can be read for ten minutes only.
-    for (const file of drop.files)
-      if (file.sizeBytes > mostBytes) await answer('full');
-      else await keep({ name: file.name, text: await file.readText().catch(() => '') });
+    for (const { name, sizeBytes, readText } of drop.files) {
+      const text = sizeBytes > mostBytes ? undefined : await readText().catch(() => '');
+      answers.push(text === undefined ? 'full' : await keep({ name, text }));
+    }
+    await answer(answers);
   });
+  await sdk.commands.register({ id: 'keep', title: '$t:keep' }, async () =>
+    answer([await keep({ text: await sdk.system.readClipboardText() })]),
+  );
 
-  /** @param {Thing} thing */
+  /** Tells how that went. @param {Thing} thing */
   async function keep(thing) {
     const isText = thing.text.trim() !== '' && !thing.text.includes('\0');
-    if (!isText) return answer('onlyText');
+    if (!isText) return 'onlyText';
     let time = Date.now();
     while (things.has(`${time}`)) time++;
     try {
       await sdk.storage.set(`${time}`, thing);
     } catch {
-      return answer('full');
+      return 'full';
     }
     for (const [id, { text }] of things) if (text === thing.text) await remove(id);
     things.set(`${time}`, thing);
+    return 'kept';
+  }
+
+  /** What went wrong is worth more words than what went well. @param {string[]} answers */
+  async function answer(answers) {
     // There may be quiet hours.
-    await sdk.audio.play('nom').catch(() => {});
-    await answer('kept');
+    if (answers.includes('kept')) await sdk.audio.play('nom').catch(() => {});
+    await say(answers.find(one => one !== 'kept') ?? 'kept');
     await show();
   }
+
+  /** Pinned, it hides nothing that agents say. It gives way to whatever is pinned already. @param {string} key */
+  const say = key => sdk.ui.bubble({ text: t(key), pin: true, priority: 'low', durationMs: answerMs });
 
   /** @param {string} id */
   async function remove(id) {
@@ -63,18 +83,7 @@ async function start(sdk) {
     await sdk.storage.delete(id);
   }
 
-  /** Pinned, it hides nothing that agents say. It gives way to whatever is pinned already. @param {string} key */
-  const answer = key => sdk.ui.bubble({ text: t(key), pin: true, priority: 'low', durationMs: answerMs });
-
-  await sdk.commands.register({ id: 'keep', title: '$t:keep' }, async () =>
-    keep({ text: await sdk.system.readClipboardText() }),
-  );
-
   // Out
-
-  /** @type {import('@burrowly/plugin-sdk').PluginSdkPanelHandle | undefined} */
-  let panel;
-  let wanted = '';
 
   await sdk.commands.register({ id: 'open', title: '$t:open', priority: 1 }, async () => {
     await panel?.close();
@@ -88,7 +97,7 @@ async function start(sdk) {
   async function fulfil({ find, copy, save, remove: unwanted }) {
     const { name = t('file'), text = '' } = things.get(copy ?? save ?? '') ?? {};
     if (copy) await sdk.system.writeClipboardText(text);
-    if (save) await sdk.files.save({ suggestedName: name, data: text });
+    if (save) await sdk.files.save({ suggestedName: name, data: text }).catch(() => say('notSaved'));
     if (unwanted) await remove(unwanted);
     wanted = find ?? wanted;
     if (find !== undefined || unwanted) await show();

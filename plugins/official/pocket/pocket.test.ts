@@ -19,7 +19,7 @@ test('what is dropped on the pet stays, is found by its words, and comes back', 
   await drop({ kind: 'files', droppedFiles: [milk, picture] });
   assert.deepEqual(
     said.map(({ text }) => text),
-    ["It's in my pocket.", "It's in my pocket.", 'I can only keep texts.'],
+    ["It's in my pocket.", 'I can only keep texts.'],
   );
 
   await plugins.reload('pocket');

@@ -3,21 +3,19 @@ import type { PageHost } from '../../../protocol/bridge';
 import { type SessionOrbLook, sessionOrb } from '../../../protocol/practice';
 
 export interface Orb {
-  show(look: Omit<SessionOrbLook, 'still'>): void;
+  show(look: SessionOrbLook): void;
   close(): void;
 }
 
 export function createOrb(host: PageHost): Orb {
   let told = '';
   return {
-    show({ breath, energy, tint, rippledAt, ...place }) {
-      const still = wantsRest.matches;
+    show(look) {
+      const { breath, tint, still, rippledAt } = look;
       const rounded = {
-        ...place,
+        ...look,
         breath: fine(breath),
-        energy,
         tint: tint.map(fine),
-        still,
         rippledAt: still ? 0 : rippledAt,
       };
       if (JSON.stringify(rounded) === told) return;
@@ -28,5 +26,4 @@ export function createOrb(host: PageHost): Orb {
   };
 }
 
-const wantsRest = matchMedia('(prefers-reduced-motion: reduce)');
 const fine = (value: number): number => Math.round(value * 1000) / 1000;

@@ -13,7 +13,7 @@ import {
 } from '../../../protocol/practice';
 import { createCard } from './card';
 import { createCues } from './cues';
-import { label, make, makeIcon, setText } from './elements';
+import { label, make, makeIcon, setStyle, setText } from './elements';
 import { startFrames } from './frames';
 import { icons } from './icons';
 import { createOrb } from './orb';
@@ -45,6 +45,10 @@ const idleTint: Tint = [0.45, 0.62, 0.98];
 const idleCss = '#7ab3ff';
 const settlingMs = 1600;
 const leavingMs = 200;
+const beatSeconds = 2.4;
+/** An orb with which nobody breathes. Rain may be heard all day. */
+const sleepsAfterSeconds = 60;
+const wantsRest = matchMedia('(prefers-reduced-motion: reduce)');
 const energies: Record<SessionRunState, number> = {
   idle: 0.7,
   countdown: 0.8,
@@ -75,6 +79,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   let tint = idleTint;
   let orbPlace: OrbPlace | undefined;
   let rippledAt = 0;
+  let touchedAt = 0;
 
   // What practices get
 
@@ -216,14 +221,34 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
       if (countdownMs <= 0) beginActiveRun();
       else ui.setCountText(String(Math.ceil(countdownMs / 1000)));
     }
-    const settling = runState === 'countdown' && countdownMs < settlingMs;
-    const share = runState === 'active' ? 0.16 : 0.05;
-    breath = approach(breath, view.breathTarget(nowSeconds, settling), share, deltaMs);
-    const wanted = runState === 'active' ? targetTint : idleTint;
-    tint = tint.map((part, at) => approach(part, wanted[at] as number, 0.06, deltaMs)) as unknown as Tint;
     view.renderFrame(breath, phaseCss);
-    if (orbPlace) orb.show({ ...orbPlace, breath, energy: energies[runState], tint: [...tint], rippledAt });
+    beat(nowSeconds);
+    const breathesAlong = runState === 'countdown' || (runState === 'active' && !view.compact);
+    const sleeps = !breathesAlong && nowSeconds > touchedAt + sleepsAfterSeconds;
+    if (!sleeps) breathe(view, deltaMs, nowSeconds);
+    const look = { breath, energy: energies[runState], tint: [...tint], rippledAt };
+    if (orbPlace) orb.show({ ...orbPlace, ...look, still: sleeps || wantsRest.matches });
   });
+
+  function breathe(shown: SessionPracticeView, deltaMs: number, nowSeconds: number): void {
+    const isActive = runState === 'active';
+    const settling = runState === 'countdown' && countdownMs < settlingMs;
+    const target = shown.breathTarget(nowSeconds, settling);
+    breath = approach(breath, target, isActive ? 0.16 : 0.05, deltaMs);
+    const wanted = isActive ? targetTint : idleTint;
+    tint = tint.map((part, at) => approach(part, wanted[at] as number, 0.06, deltaMs)) as unknown as Tint;
+  }
+
+  const touch = () => {
+    touchedAt = performance.now() / 1000;
+  };
+
+  /** The dot of the present round swells a little. */
+  function beat(nowSeconds: number): void {
+    if (runState !== 'active' || wantsRest.matches) return;
+    const share = (1 - Math.cos((2 * Math.PI * nowSeconds) / beatSeconds)) / 2;
+    setStyle(card.dots.box, '--beat', (1 + 0.35 * share).toFixed(2));
+  }
 
   // The card
 
@@ -244,6 +269,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
 
   function renderStatics(): void {
     if (!view) return;
+    touch();
     view.renderStatics();
     renderAudioButton();
     label(card.closeButton, chromeText('close'), `${chromeText('close')} (Esc)`);
@@ -257,6 +283,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     switcher.render();
     renderProgressMeta();
     renderPhaseText();
+    view.renderFrame(breath, phaseCss);
     scheduleGeometry();
   }
 
@@ -330,6 +357,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     signal,
   });
 
+  card.element.addEventListener('pointerenter', touch);
   card.primaryButton.addEventListener('click', () => view?.onPrimary?.(runState) || onPrimary[runState]());
   card.restartButton.addEventListener('click', () => view?.onSecondary?.(runState) || startRun());
   card.closeButton.addEventListener('click', dismiss);

@@ -174,7 +174,7 @@ const rowStyles = `
 .session-dots { flex: 1; display: flex; flex-wrap: wrap; gap: 6px; }
 .session-dot { width: 8px; height: 8px; border-radius: 50%; background: var(--line); }
 .session-dot.is-done { background: color-mix(in srgb, var(--accent) 62%, #fff); }
-.session-dot.is-current { background: var(--phase); }
+.session-dot.is-current { background: var(--phase); scale: var(--beat, 1); }
 .session-dots-bar, .session-step-bar { display: block; overflow: hidden; border-radius: 9px; background: var(--line); }
 .session-dots-bar { flex: 1; height: 6px; }
 .session-dots-bar-fill, .session-step-fill { display: block; width: 0; height: 100%; border-radius: inherit; background: var(--phase); }

@@ -139,6 +139,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
       resetClock();
       runState = 'countdown';
       countdownMs = session.countdownSeconds * 1000;
+      ui.setCountText(String(session.countdownSeconds));
       renderStatics();
     } else beginActiveRun();
   }

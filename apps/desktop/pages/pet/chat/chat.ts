@@ -158,6 +158,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
 
   return {
     carry(next) {
+      fields.get(surface)?.blur();
       surface = next;
       const field = fields.get(surface);
       if (!field) return;

@@ -5,6 +5,8 @@ export interface MessageField {
   setAnswering(isAnswering: boolean): void;
   /** With the cursor behind the last word. */
   focus(): void;
+  /** Or the cursor would go on blinking where nobody sees it, and be out of sight when the field comes back. */
+  blur(): void;
 }
 
 export interface MessageFieldActions {
@@ -55,6 +57,7 @@ export function createMessageField(
       // A button that goes would take the keyboard along.
       if (hadFocus) field.focus();
     },
+    blur: () => field.blur(),
     focus() {
       field.focus();
       field.setSelectionRange(field.value.length, field.value.length);

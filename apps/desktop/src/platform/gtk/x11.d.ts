@@ -92,6 +92,8 @@ declare module 'x11' {
   /** Moves the pointer and presses its buttons as a person does. */
   export interface TestExtension {
     MotionNotify: number;
+    KeyPress: number;
+    KeyRelease: number;
     ButtonPress: number;
     ButtonRelease: number;
     FakeInput(event: number, detail: number, delay: number, root: number, x: number, y: number): void;

@@ -88,8 +88,8 @@ console.log(`  shortcut to cursor  ${ms(opened)}  in a bare window that gets the
 
 pet.setDefaultPetPanelState('expanded-chat');
 await sleep(4000);
-const rests = await longestFrame(() => {});
-const appears = await longestFrame(() => {
+const rests = await frameWhile(() => {});
+const appears = await frameWhile(() => {
   conversation = {
     ...conversation,
     items: [{ kind: 'message', id: '1', turnId: '1', role: 'assistant', source: 'typed', text: answer }],
@@ -99,8 +99,8 @@ const appears = await longestFrame(() => {
 });
 const { x, y, width, height } = window.getBounds();
 xdotool('mousemove', `${x + width / 2}`, `${y + height - 350}`);
-const scrolls = await longestFrame(() => xdotool('click', '--repeat', '40', '--delay', '20', '4'));
-console.log(`longest wait for a frame of the panel, with ${answer.split(' ').length} words`);
+const scrolls = await frameWhile(() => xdotool('click', '--repeat', '40', '--delay', '20', '4'));
+console.log(`nine frames of ten, with ${answer.split(' ').length} words in the panel`);
 console.log(`  they appear  ${ms(appears)}  while people scroll: ${ms(scrolls)}  at rest: ${ms(rests)}`);
 end();
 
@@ -127,17 +127,19 @@ async function cursors(window: DesktopWindow, field: string, close: () => void):
   return median(times);
 }
 
-async function longestFrame(act: () => void): Promise<number> {
-  const longest = run(`
-    let [last, longest] = [performance.now(), 0];
+/** What nine frames of ten don't exceed, while the panel does what it has to do. */
+async function frameWhile(act: () => void): Promise<number> {
+  const waits = run(`
+    const waits = [];
+    let last = performance.now();
     const end = last + 2000;
     while (last < end) {
       const now = await new Promise(requestAnimationFrame);
-      longest = Math.max(longest, now - last);
+      waits.push(now - last);
       last = now;
     }
-    return longest;`);
+    return waits.sort((a, b) => a - b)[Math.floor(0.9 * waits.length)];`);
   await sleep(200);
   act();
-  return (await longest) as number;
+  return (await waits) as number;
 }

@@ -13,7 +13,7 @@ export const assistant = {
   'settings.archive.assistant': 'アシスタント',
   'settings.archive.boundary.title': '会話の記録はこのパソコンの中だけ',
   'settings.archive.boundary.description':
-    '会話は burrowly-conversation-history.json に保存されます（最大 200 件 / 30 日 / 512 KiB）。次の会話では、最近の最大 24 件が文脈として使われます。ペットのそばに出る会話はそのときだけのもので、この記録とは別です。記録を読むときも消すときも、クラウドやプロバイダーには何も送りません。',
+    '会話は burrowly-conversation-history.json に保存されます（最大 200 件 / 30 日 / 512 KiB）。次の会話では、新しいものから最大 24 件をペットが読み返します。ペットのそばに出る会話はそのときだけのもので、この記録とは別です。記録を読むときも消すときも、クラウドやプロバイダーには何も送りません。',
   'settings.archive.empty.title': '記録はまだありません',
   'settings.archive.empty.description':
     '相棒に話しかけてみましょう。あなたのメッセージと返事が、ここに自動で残ります。',

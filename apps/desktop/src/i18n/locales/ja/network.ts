@@ -26,19 +26,19 @@ export const network = {
   'settings.remote.title': 'エージェントのリモート操作',
   'settings.remote.description':
     '信頼できる外部のコーディングエージェントが、プライベートネットワーク越しにペットの様子を確かめたり、メインのペットを動かしたり、しゃべらせたりできるようにします。',
-  'settings.remote.saveConfig': '受付の設定を保存',
+  'settings.remote.saveConfig': '待ち受けの設定を保存',
   'settings.remote.notice.eyebrow': 'できることと安全の範囲',
   'settings.remote.notice.body':
     '操作できるのはメインのペットのリアクションと吹き出しだけです。ファイル、メディア、プロンプトの履歴、ツールの出力、接続用の認証情報、システムの状態には触れられません。',
 
-  'settings.remote.status.label': '受付の状態',
-  'settings.remote.status.listening': '{address}:{port} で受付中',
+  'settings.remote.status.label': '待ち受けの状態',
+  'settings.remote.status.listening': '{address}:{port} で待ち受け中',
   'settings.remote.status.disabled': 'オフ',
   'settings.remote.status.error': '停止 / エラー',
   'settings.remote.enable.label': 'リモート操作を有効にする',
   'settings.remote.enable.description':
-    'ペアリングしたクライアントのために、プライベートネットワークで TCP の受付を始めます。',
-  'settings.remote.bindAddress.label': '受付アドレス',
+    'ペアリングしたクライアントのために、プライベートネットワークで TCP の待ち受けを始めます。',
+  'settings.remote.bindAddress.label': '待ち受けアドレス',
   'settings.remote.bindAddress.placeholder': '例: 127.0.0.1 または 192.168.1.50',
   'settings.remote.bindAddress.description':
     'ループバック (127.0.0.1) かプライベート IPv4 アドレスを 1 つ指定してください。ワイルドカード (0.0.0.0) は使えません。',
@@ -94,7 +94,7 @@ export const network = {
   'settings.remote.tokenModal.tokenLabel': 'Bearer トークン',
   'settings.remote.tokenModal.guidanceTitle': 'エージェントの設定方法',
   'settings.remote.tokenModal.noEndpointGuidance':
-    '受付が動いていません。上で有効なアドレスとポートを設定してオンにすると、エンドポイント tcp://<address>:<port> が決まります。',
+    '待ち受けが始まっていません。上で有効なアドレスとポートを設定してオンにすると、エンドポイント tcp://<address>:<port> が決まります。',
   'settings.remote.tokenModal.copyToken': 'トークンをコピー',
   'settings.remote.tokenModal.copied': 'コピーしました！',
   'settings.remote.tokenModal.done': '完了',
@@ -108,7 +108,7 @@ export const network = {
   'settings.remote.error.rotateFailed': 'トークンを更新できませんでした。',
   'settings.remote.error.revokeFailed': 'クライアントを取り消せませんでした。',
 
-  'settings.toast.remoteConfigSaved': '受付の設定を保存しました。',
+  'settings.toast.remoteConfigSaved': '待ち受けの設定を保存しました。',
   'settings.toast.remoteClientPaired': '新しいエージェントとペアリングしました。',
   'settings.toast.remoteClientRotated': 'トークンを更新しました。',
   'settings.toast.remoteClientRevoked': 'クライアントを取り消しました。',

@@ -9,7 +9,7 @@ export const notices = {
     'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
   'problem.readOnly': 'このディスクは読み取り専用なので、何も保存できません。',
-  'problem.unknown': 'うまくいきませんでした。くわしいことは、ログフォルダーのログに書かれています。',
+  'problem.unknown': 'うまくいきませんでした。詳しいことは、ログフォルダーのログに書かれています。',
   'pet.menu.chat': 'ペットとチャット',
   'start.failed': 'Burrowly を起動できません。',
   'start.folder': 'ファイルの保存場所: {folder}',
@@ -20,7 +20,7 @@ export const notices = {
   'pets.catalog.loading': 'ほかのペットを探しています…',
   'pets.done.installed': '{name} がやってきました。',
   'pets.done.default': '{name} が相棒になりました。',
-  'pets.done.removed': '{name} は旅立ちました。',
+  'pets.done.removed': '{name} はおうちに帰りました。',
   'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
   'settings.notKept':
     '保存した設定を読み込めないので、Burrowly は初期設定で始まりました。いまの変更は、終了すると消えます。burrowly-state.json を読み書きする権限を確認して、Burrowly を起動し直してください。',
@@ -36,7 +36,7 @@ export const notices = {
   'plugins.none.description':
     'プラグインは、ペットに新しい特技を教えます。フォルダーを読み込んで、始めてみましょう。',
   'plugins.catalog.loading': 'ほかのプラグインを探しています…',
-  'plugins.catalog.slow': 'サーバーの返事が遅すぎます。1分ほど待って、もう一度試してください。',
+  'plugins.catalog.slow': 'サーバーの返事が遅すぎます。1 分ほど待って、もう一度試してください。',
   'plugins.catalog.offline':
     'プラグインのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
   'plugins.catalog.damaged':
@@ -96,7 +96,7 @@ export const notices = {
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
   'assistant.chat.title': 'チャット',
   'assistant.chat.intro': 'ペットに話しかけると、答えたり、プラグインを使って用事を済ませたりします。',
-  'assistant.archive.count': 'メッセージ：{count} 件',
+  'assistant.archive.count': 'メッセージ {count} 件',
   'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
   'assistant.archive.deleteFrom': '{time} のメッセージを削除',
   'assistant.archive.notDeleted': 'このメッセージはもうありません。',

@@ -34,7 +34,7 @@ export const pets = {
   'pets.action.remove': '削除',
   'pets.action.refresh': '再読み込み',
 
-  'pets.aria.view': '{name} をくわしく見る',
+  'pets.aria.view': '{name} を詳しく見る',
   'pets.aria.install': '{name} をインストール',
   'pets.aria.import': 'Codex から {name} を取り込む',
   'pets.aria.setDefault': '{name} をメインにする',

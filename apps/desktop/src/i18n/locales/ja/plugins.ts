@@ -9,7 +9,7 @@ export const plugins = {
   'plugins.filter.broken': '不具合',
 
   'plugins.status.broken': '不具合',
-  'plugins.status.catalogDisabled': 'カタログが停止',
+  'plugins.status.catalogDisabled': 'カタログ側で停止',
   'plugins.status.active': '動作中',
   'plugins.status.disabled': 'オフ',
   'plugins.status.available': '入手可能',
@@ -32,7 +32,7 @@ export const plugins = {
     '別の条件を試すか、カタログを更新するか、手元のプラグインフォルダーを読み込みましょう。',
 
   'plugins.footer.installed': '個インストール済み',
-  'plugins.footer.catalog': '個がカタログに',
+  'plugins.footer.catalog': '個がカタログに掲載中',
   'plugins.footer.refresh': '更新',
   'plugins.footer.loadLocal': '手元のプラグインを読み込む',
 

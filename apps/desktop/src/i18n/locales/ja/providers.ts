@@ -7,7 +7,7 @@ export const providers = {
   'settings.providers.intro':
     '相棒の役割ごとに、担当のプロバイダーを選びます。考えるのは「頭脳」、聞くのは「耳」、話すのは「声」です。',
   'settings.providers.role.text.name': '頭脳',
-  'settings.providers.role.text.subtitle': '考える・会話する・道具を使う',
+  'settings.providers.role.text.subtitle': '考える・会話する・ツールを使う',
   'settings.providers.role.stt.name': '耳',
   'settings.providers.role.stt.subtitle': 'あなたの声を文字にする',
   'settings.providers.role.tts.name': '声',

@@ -88,7 +88,7 @@ export const settings = {
   'settings.toast.petToggleShortcutSaved': 'ペットの表示ショートカットを保存しました。',
   'settings.toast.pinnedPetAdded': 'ペットを常駐させました。',
   'settings.toast.pinnedPetRemoved': 'ペットの常駐をやめました。',
-  'settings.toast.pinnedPetsLimit': 'もういっぱいです。先にどの子かの常駐をやめてください。',
+  'settings.toast.pinnedPetsLimit': 'もういっぱいです。先に、ほかの子を常駐から外してください。',
 
   'settings.petGravity.label': 'ペットに重力をかける',
   'settings.petGravity.description': 'オンにすると、どのペットも下へ落ちます。はじめはオフです。',
@@ -106,9 +106,10 @@ export const settings = {
 
   'settings.pinnedPets.label': '常駐ペット',
   'settings.pinnedPets.description':
-    'インストール済みのペットを、ずっとデスクトップにいさせます。やめるまで帰りません。',
+    'インストール済みのペットが、ずっとデスクトップにいてくれます。常駐をやめるまで帰りません。',
   'settings.pinnedPets.empty': '別のペットを迎えて、ここで常駐させましょう。',
-  'settings.pinnedPets.limitReached': 'もういっぱいです。別の子を選ぶ前に、どの子かの常駐をやめてください。',
+  'settings.pinnedPets.limitReached':
+    'もういっぱいです。別の子を選ぶ前に、いまいる子を常駐から外してください。',
 
   'settings.busy.saving': '保存中',
   'settings.busy.resetting': 'リセット中',
@@ -123,7 +124,7 @@ export const settings = {
   'settings.reactions.previewAria': 'アニメーション: {state}',
 
   'settings.waitingAnimationDuration.title': '待つときの動きの速さ',
-  'settings.waitingAnimationDuration.description': '繰り返しの速さです。全ペット共通です。',
+  'settings.waitingAnimationDuration.description': '動きを繰り返す速さです。すべてのペットに使われます。',
   'settings.waitingAnimationDuration.normal': 'ふつう (1010 ms)',
   'settings.waitingAnimationDuration.relaxed': 'ゆったり (2200 ms)',
   'settings.toast.reactionsReset': 'リアクションの動きを初期設定に戻しました。',

@@ -32,7 +32,7 @@ export const dashboard = {
   'dashboard.reactionMix.reactions': '반응',
   'dashboard.reactionMix.empty': '아직 없습니다.',
   'dashboard.companions.title': '활약한 단짝',
-  'dashboard.companions.subtitle': '가장 활발한 펫',
+  'dashboard.companions.subtitle': '활발한 순',
   'dashboard.companions.empty': '아직 단짝의 활동이 없습니다.',
 
   'dashboard.system.title': '시스템 상태',

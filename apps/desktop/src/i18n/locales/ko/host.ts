@@ -40,7 +40,7 @@ export const host = {
   'pet.menu.editWardrobe': '옷장 정리…',
   'pet.menu.openControlCenter': '컨트롤 센터 열기',
   'pet.menu.focusSessionWindow': '세션 창으로 이동',
-  'pet.menu.focusSessionWindowNoA11y': '세션 창으로 이동(손쉬운 사용 권한 필요)',
+  'pet.menu.focusSessionWindowNoA11y': '세션 창으로 이동(접근성 권한 필요)',
   'pet.fallback.unavailableTitle': '"{petId}" 펫을 찾을 수 없음',
   'pet.fallback.unavailableBody':
     '{petId} 펫이 설치되어 있지 않아 기본 펫이 대신 나왔습니다. 설치된 펫만 창 안에서 지낼 수 있습니다. 다음을 실행하세요: burrowly mcp --pet <installed-pet-id>',

@@ -72,7 +72,7 @@ export const notices = {
   'providers.nobodyThere':
     '이 주소에서 대답하는 모델이 없습니다. 주소와 인터넷 연결을 확인하세요. 내 컴퓨터에서 돌아가는 모델이라면 그 프로그램을 먼저 시작하고 다시 시도하세요.',
   'providers.noModelThere':
-    "이 주소에서 응답은 있지만 모델이 아닙니다. 주소를 확인하세요. 대부분 '/v1'로 끝납니다.",
+    "이 주소에서 응답은 있지만 모델이 아닙니다. 주소를 확인하세요. 대부분 '/v1'으로 끝납니다.",
   'providers.checkKey': 'API 키를 확인하세요.',
   'providers.pasteKey': '먼저 API 키를 붙여넣으세요.',
   'providers.checkModel': '모델 이름과 주소를 확인하세요.',
@@ -88,14 +88,14 @@ export const notices = {
   'settings.plugins.quiet': '이 시간에는 플러그인이 소리를 내지 않습니다.',
   'assistant.failed': '해내지 못했어요.',
   'assistant.needsInformation': '끝내려면 정보가 더 필요해요.',
-  'assistant.needsModel': '모델이 없으면 생각할 수 없어요. 컨트롤 센터의 “제공업체”에서 골라 주세요.',
+  'assistant.needsModel': "모델이 없으면 생각할 수 없어요. 컨트롤 센터의 '제공업체'에서 골라 주세요.",
   'assistant.chat.title': '채팅',
-  'assistant.chat.intro': '펫에게 글을 쓰면 대답하고, 플러그인으로 할 일도 해 줘요.',
+  'assistant.chat.intro': '펫에게 글을 쓰면 대답하고, 플러그인으로 할 일도 해 줍니다.',
   'assistant.archive.count': '메시지: {count}개',
   'assistant.archive.found': '메시지 {total}개 중 {count}개',
   'assistant.archive.deleteFrom': '{time} 메시지 삭제',
-  'assistant.archive.notDeleted': '이 메시지는 이제 없어요.',
-  'assistant.archive.noMatch': '일치하는 메시지가 없어요',
+  'assistant.archive.notDeleted': '이 메시지는 이제 없습니다.',
+  'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
-  'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있어요.',
+  'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
 } as const satisfies Translation;

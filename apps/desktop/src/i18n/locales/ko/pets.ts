@@ -12,7 +12,7 @@ export const pets = {
   'pets.gallery': '웹 갤러리',
   'pets.forgelet.eyebrow': 'Forgelet',
   'pets.forgelet.title': '나만의 펫 만들기',
-  'pets.forgelet.titleNoResults': '찾는 펫이 없나요? 만들어요',
+  'pets.forgelet.titleNoResults': '찾는 펫이 없나요? 만들어 보세요',
   'pets.forgelet.body':
     '어떤 펫인지 설명하거나 사진을 올려 보세요. Forgelet이 모든 동작을 그려 줘서 바로 데려올 수 있어요.',
   'pets.forgelet.action': 'Forgelet 열기',

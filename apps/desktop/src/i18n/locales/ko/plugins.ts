@@ -6,10 +6,10 @@ export const plugins = {
   'plugins.filter.installed': '설치됨',
   'plugins.filter.catalog': '카탈로그',
   'plugins.filter.local': '로컬 / 개발',
-  'plugins.filter.broken': '고장',
+  'plugins.filter.broken': '오류',
 
-  'plugins.status.broken': '고장',
-  'plugins.status.catalogDisabled': '카탈로그에서 중지',
+  'plugins.status.broken': '오류',
+  'plugins.status.catalogDisabled': '카탈로그에서 중지됨',
   'plugins.status.active': '켜짐',
   'plugins.status.disabled': '꺼짐',
   'plugins.status.available': '설치 가능',

@@ -45,7 +45,7 @@ export const settings = {
   'settings.language.description': 'Burrowly의 메뉴와 창에 쓰는 언어입니다.',
   'settings.language.system': '시스템 설정에 맞춤',
 
-  'settings.update.notLoaded': '업데이트 상태를 아직 불러오지 못했습니다.',
+  'settings.update.notLoaded': '업데이트 상태를 아직 불러오지 않았습니다.',
   'settings.update.checking': '업데이트 확인 중…',
   'settings.update.available': '{version} 버전이 나왔습니다.',
   'settings.update.current': '최신 버전입니다.',
@@ -100,7 +100,7 @@ export const settings = {
   'settings.general.petToggleShortcut.failed': '펫 숨기기/보이기 단축키를 켜지 못했습니다.',
   'settings.petBehavior.title': '펫의 행동',
   'settings.petPool.label': '세션마다 다른 펫',
-  'settings.petPool.description': '켜면 동시에 일하는 에이전트 세션마다 다른 펫이 하나씩 따라붙습니다.',
+  'settings.petPool.description': '켜면 동시에 일하는 에이전트 세션마다 다른 펫이 하나씩 함께합니다.',
 
   'settings.pinnedPets.label': '고정한 펫',
   'settings.pinnedPets.description': '설치된 펫을 고정하면 풀어 줄 때까지 데스크톱에 머무릅니다.',

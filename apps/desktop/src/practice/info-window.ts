@@ -5,6 +5,7 @@ import { type PracticeSession, type SessionInfo, sessionOverlayOpenUrl } from '.
 import { type OpenExternalUrl, paperColorOf } from '../app';
 import { inTurn, replaceFileInBackground } from '../files';
 import { type Log, messageOf } from '../log';
+import { comesBackFromLostDisplays } from '../motion';
 import type { DesktopWindow, Platform, Rect } from '../platform';
 import { createInfoPage } from './info-page';
 
@@ -58,6 +59,7 @@ export function createInfoWindow({
       if (open === window) open = undefined;
     });
     window.page.on('title', window.setTitle);
+    comesBackFromLostDisplays(window, displays);
     return window;
   }
 

@@ -35,7 +35,7 @@ export function createToasts(
       y: workArea.y + workArea.height - size.height - margin - place * (size.height + gap),
     });
     const inView = Math.floor((workArea.height - margin) / (size.height + gap));
-    const free = Array.from({ length: inView + taken.size + 1 }, (_, place) => place).filter(
+    const free = Array.from({ length: inView + 2 * taken.size + 1 }, (_, place) => place).filter(
       place => place >= taken.size && !taken.has(place),
     );
     const words = whereThereIsToRead();

@@ -41,7 +41,9 @@ const host: BuildOptions = {
 
 const windows: BuildOptions = {
   ...shared,
-  entryPoints: [join(desktop, 'windows/main.ts'), join(desktop, 'windows/open.ts')].filter(existsSync),
+  entryPoints: ['main', 'open', 'sound/list', 'sound/record', 'sound/play'].map(name =>
+    join(desktop, 'windows', `${name}.ts`),
+  ),
   outdir: join(dist, 'windows'),
   platform: 'neutral',
   target: 'firefox102',

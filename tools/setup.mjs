@@ -9,7 +9,18 @@ import { fileURLToPath } from 'node:url';
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
 /** What the running program needs, as Debian names it. */
-export const runtimePackages = ['gjs', 'gir1.2-gtk-3.0', 'gir1.2-webkit2-4.1', 'gir1.2-secret-1', 'dbus'];
+export const runtimePackages = [
+  'gjs',
+  'gir1.2-gtk-3.0',
+  'gir1.2-webkit2-4.1',
+  'gir1.2-secret-1',
+  'dbus',
+  // Microphone, speaker and the system's voice.
+  'gir1.2-gstreamer-1.0',
+  'gstreamer1.0-pulseaudio',
+  'speech-dispatcher',
+  'speech-dispatcher-espeak-ng',
+];
 
 /** What the tests need on top: a display of their own, with a window manager, a compositor and a pointer. */
 export const testPackages = [

@@ -144,7 +144,7 @@ export const petFigures = notice('burrowly:pet-figures', params(figures));
 /** The window can't. */
 export const petStaysInPage = push('burrowly:pet-stays-in-page', params());
 
-// Sound and speech
+// Sound
 
 export const namedSounds = ['chime', 'pop', 'nom', 'alert', 'level-up', 'tick', 'success', 'error'] as const;
 export type NamedSound = (typeof namedSounds)[number];
@@ -157,27 +157,6 @@ export type PetAudioPayload = Checked<typeof petAudio>;
 
 export const playAudio = push('burrowly:play-audio', params(petAudio));
 export const stopAudio = push('burrowly:stop-audio', params());
-
-const speechRequest = record({
-  text: text(),
-  voice: optional(text()),
-  rate: optional(number),
-  requestId: optional(text()),
-});
-export type PetTtsRequest = Checked<typeof speechRequest>;
-
-export const ttsSpeak = push('burrowly:tts-speak', params(speechRequest));
-/** Without an id, whatever is being said ends. */
-export const ttsStop = push('burrowly:tts-stop', params(record({ requestId: optional(text()) })));
-
-const speechFinished = record({
-  requestId: text(),
-  kind: oneOf('system'),
-  outcome: oneOf('ended', 'error', 'stopped'),
-});
-export type PetSpeechFinished = Checked<typeof speechFinished>;
-
-export const ttsSpeechFinished = notice('burrowly:tts-speech-finished', params(speechFinished));
 
 // The pointer
 

@@ -4,7 +4,6 @@ import { outlineOf } from '../../protocol/outline';
 import { createSpriteSheet } from '../../protocol/sprite-sheet';
 import { mapClientPointToSpritePixel } from './alpha-hit-test';
 import { parseCssBackgroundImageUrl, parseCssBackgroundSize, parseCssPixelLength } from './shown-sprite';
-import { splitSystemSpeech } from './speech-chunks';
 
 const shown = {
   element: { width: 192, height: 208 },
@@ -87,12 +86,3 @@ test("styles that don't tell the pixel are not understood", () => {
     [{ width: 10, height: 20 }, undefined, undefined, undefined, undefined],
   );
 });
-
-for (const [text, pieces] of [
-  ['', []],
-  ['one two three', ['one two ', 'three']],
-  ['unbreakable', ['unbreakab', 'le']],
-  [' spaceless1', [' spaceles', 's1']],
-] as const)
-  test(`spoken in pieces: ${JSON.stringify(text)}`, () =>
-    assert.deepEqual(splitSystemSpeech(text, 9), pieces));

@@ -28,8 +28,6 @@ import {
   petScaleOverride,
   petSpriteOverride,
   petStaysInPage,
-  ttsSpeak,
-  ttsSpeechFinished,
 } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import { createPetPages, type PetBubbleContent, type PetRender } from '../../src/pet-window/page';
@@ -95,7 +93,6 @@ before(async () => {
     bubbleAction,
     bubbleDismissed,
     bubbleSubmit,
-    ttsSpeechFinished,
   ])
     hear(message as Notice<unknown[]>);
   const { paintPet } = createPaintedPets({
@@ -437,11 +434,6 @@ test('a pet that leaves takes all of it along, and the next one begins anew', as
     await run('return [...document.querySelectorAll(".bubble")].map(one => one.textContent)'),
     ['Hello'],
   );
-});
-
-test('every request to speak is answered', async () => {
-  send(ttsSpeak, { text: '', requestId: 'a' });
-  await until(() => told.some(line => /tts-speech-finished .*"requestId":"a"/.test(line)));
 });
 
 test('a page whose window shows the pet says what that is, and sleeps', async () => {

@@ -24,7 +24,6 @@ import { createSeenReport } from './seen';
 import { listenToSenses } from './senses';
 import { createSheetCache } from './sheet-cache';
 import { answerSoundRequests } from './sounds';
-import { answerSpeechRequests } from './speech';
 import { showSpriteStrips } from './sprite-strip';
 import { createStage } from './stage';
 import { createSurface } from './surface';
@@ -37,7 +36,6 @@ export function startPetPage(host: PageHost): void {
   let chat: Chat | undefined;
   showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
-  answerSpeechRequests(host);
   installDefaultPetSession(host, lookChanged);
 
   // What arrives while the document loads, or a picture, waits for it.

@@ -31,7 +31,7 @@ const isPainted = process.env.BURROWLY_PETS_IN_PAGE !== '1';
 const savePositionAfterMs = 150;
 
 export interface PetWindowDeps {
-  platform: Pick<Platform, 'os' | 'app' | 'windows' | 'bridge' | 'displays' | 'menus'>;
+  platform: Pick<Platform, 'os' | 'app' | 'windows' | 'bridge' | 'displays' | 'menus' | 'sound'>;
   log: Log;
   motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   state: AppStateStore;
@@ -194,7 +194,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const windows: PetWindows = {
     ...showing,
     ...createPetPagePushes(gaze),
-    ...createPetSpeech(platform.bridge, log),
+    ...createPetSpeech(platform.sound, log),
     ...inputShape,
     ...refresh,
     ...spareWindows,

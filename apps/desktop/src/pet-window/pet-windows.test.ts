@@ -22,7 +22,6 @@ import {
   petMotion,
   petScaleOverride,
   petSeen,
-  ttsSpeechFinished,
 } from '../../protocol/pet-page';
 import type { DesktopWindow, Page, Rect } from '../platform';
 import type { AgentPetWindowOptions, DefaultPetWindowOptions } from './pet-windows';
@@ -440,10 +439,9 @@ test('a plugin’s size for a pet fits its window and outlives a reload', async 
   assert.equal(shapeOf(pet)[0]?.width, 192 * 0.75 + 56);
 });
 
-test('every speech ends with one report', async t => {
-  const { desktop, petWindows, openPet, loaded } = setUp(t);
+test('every speech ends with one report, before the next one is heard', async t => {
+  const { desktop, petWindows, openPet } = setUp(t);
   const pet = openPet();
-  await loaded(pet);
   const reports: string[] = [];
   petWindows.subscribePetWindowSpeechCompletion(() => {
     throw new Error('a listener in trouble');
@@ -451,18 +449,28 @@ test('every speech ends with one report', async t => {
   petWindows.subscribePetWindowSpeechCompletion(({ requestId, outcome }) =>
     reports.push(`${requestId} ${outcome}`),
   );
-  const speak = (requestId: string) => petWindows.speakPetWindowTts(pet, 'Hello', { requestId });
-  speak('said');
-  const finished = { requestId: 'said', kind: 'system', outcome: 'ended' } as const;
-  desktop.notify(pet.page, ttsSpeechFinished, finished);
-  desktop.notify(pet.page, ttsSpeechFinished, finished);
-  speak('reloaded');
-  pet.page.reload();
-  await loaded(pet);
-  speak('died');
-  desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
-  speak('closed');
+  const { said } = desktop.sound;
+  async function speak(requestId: string): Promise<void> {
+    petWindows.speakPetWindowTts(pet, requestId, { requestId });
+    await new Promise(setImmediate);
+  }
+  await speak('heard');
+  said().at(-1)?.end();
+  await speak('broken');
+  said().at(-1)?.end(new Error('no voice'));
+  await speak('replaced');
+  await speak('silenced');
+  assert.deepEqual(
+    said().map(({ text, isOver }) => `${text} ${isOver}`),
+    ['heard true', 'broken true', 'replaced true', 'silenced false'],
+  );
+  petWindows.stopPetWindowTts(pet, 'another');
+  petWindows.stopPetWindowTts(pet);
+  await speak('closed');
   pet.destroy();
-  speak('late');
-  assert.deepEqual(reports, ['said ended', 'reloaded stopped', 'died error', 'closed stopped', 'late error']);
+  await speak('late');
+  assert.deepEqual(reports, [
+    ...['heard ended', 'broken error', 'replaced stopped'],
+    ...['silenced stopped', 'closed stopped', 'late error'],
+  ]);
 });

@@ -1,7 +1,6 @@
-/** System speech in pets' pages. Every request ends with a report, also when its page can't give one any more. */
-import { type PetTtsRequest, ttsSpeak, ttsSpeechFinished, ttsStop } from '../../protocol/pet-page';
-import type { Log } from '../log';
-import type { Bridge, DesktopWindow, Stop } from '../platform';
+/** What pets say with the system's own voice. Each text ends with a report, and with its pet's window. */
+import { type Log, messageOf } from '../log';
+import type { DesktopWindow, Sound, Stop } from '../platform';
 
 export interface PetWindowSpeechCompletion {
   window: DesktopWindow;
@@ -10,53 +9,69 @@ export interface PetWindowSpeechCompletion {
   outcome: 'ended' | 'error' | 'stopped';
 }
 
+export interface PetTtsOptions {
+  voice?: string;
+  rate?: number;
+  requestId?: string;
+}
+
 export interface PetSpeech {
-  speakPetWindowTts(window: DesktopWindow, text: string, options?: Omit<PetTtsRequest, 'text'>): void;
-  /** Whatever is being said, without an id. */
+  /** A newer text takes the place of the older one, whichever pet says it. */
+  speakPetWindowTts(window: DesktopWindow, text: string, options?: PetTtsOptions): void;
+  /** Whatever the pet is saying, without an id. */
   stopPetWindowTts(window: DesktopWindow, requestId?: string): void;
   subscribePetWindowSpeechCompletion(listener: (completion: PetWindowSpeechCompletion) => void): Stop;
 }
 
-export function createPetSpeech(bridge: Pick<Bridge, 'on'>, log: Log): PetSpeech {
+type Speech = { window: DesktopWindow; requestId: string; control: AbortController; isOver: Promise<void> };
+
+export function createPetSpeech(sound: Pick<Sound, 'speak'>, log: Log): PetSpeech {
   const listeners = new Set<(completion: PetWindowSpeechCompletion) => void>();
-  /** What hasn't been reported yet, with what ends its watch over the page. */
-  const speaking = new Map<string, { window: DesktopWindow; stops: Stop[] }>();
+  let current: Speech | undefined;
   let lastRequest = 0;
 
-  function finish(requestId: string, outcome: PetWindowSpeechCompletion['outcome']): void {
-    const request = speaking.get(requestId);
-    if (!request) return;
-    speaking.delete(requestId);
-    for (const stop of request.stops) stop();
+  function report(completion: PetWindowSpeechCompletion): void {
     for (const listener of [...listeners])
       try {
-        listener({ window: request.window, requestId, kind: 'system', outcome });
+        listener(completion);
       } catch (error) {
         log.error('pet.window', 'speech completion listener failed', error);
       }
   }
 
-  bridge.on(ttsSpeechFinished, (sender, { requestId, outcome }) => {
-    if (speaking.get(requestId)?.window.page === sender) finish(requestId, outcome);
-  });
+  async function say(
+    speech: Omit<Speech, 'isOver'>,
+    text: string,
+    options: PetTtsOptions,
+    previous: Speech | undefined,
+  ): Promise<void> {
+    const { window, requestId, control } = speech;
+    const { signal } = control;
+    const stop = window.on('closed', () => control.abort());
+    let outcome: PetWindowSpeechCompletion['outcome'] = 'ended';
+    try {
+      previous?.control.abort();
+      await previous?.isOver;
+      if (window.isDestroyed()) throw new Error('The pet has left.');
+      await sound.speak(text, { voice: options.voice, rate: options.rate, signal });
+    } catch (error) {
+      outcome = signal.aborted ? 'stopped' : 'error';
+      if (!signal.aborted) log.warn('pet.window', 'speech failed', { reason: messageOf(error) });
+    }
+    stop();
+    if (current?.control === control) current = undefined;
+    report({ window, requestId, kind: 'system', outcome });
+  }
 
   return {
     speakPetWindowTts(window, text, options = {}) {
       const requestId = options.requestId ?? `pet-window-tts-${++lastRequest}`;
-      // The same name again replaces the request that had it.
-      finish(requestId, 'stopped');
-      const end = (outcome: 'error' | 'stopped') => () => finish(requestId, outcome);
-      const stops = [
-        window.page.on('load-started', end('stopped')),
-        window.page.on('process-gone', end('error')),
-        window.on('closed', end('stopped')),
-      ];
-      speaking.set(requestId, { window, stops });
-      if (window.isDestroyed()) finish(requestId, 'error');
-      else window.page.send(ttsSpeak, { ...options, text, requestId });
+      const speech = { window, requestId, control: new AbortController() };
+      current = { ...speech, isOver: say(speech, text, options, current) };
     },
     stopPetWindowTts(window, requestId) {
-      window.page.send(ttsStop, requestId === undefined ? {} : { requestId });
+      if (current?.window === window && (requestId ?? current.requestId) === current.requestId)
+        current.control.abort();
     },
     subscribePetWindowSpeechCompletion(listener) {
       listeners.add(listener);

@@ -8,6 +8,7 @@ import type { Notice, Push, Request } from '../../protocol/bridge';
 import { frameAt } from '../../protocol/moving-picture';
 import { pack, unpack } from '../../protocol/parcel';
 import { createEmitter } from './emitter';
+import { createFakeSound, type FakeSound } from './fake-sound';
 import { createMachineWatch } from './machine-watch';
 import { nearestDisplay } from './nearest-display';
 import { createPageMessages } from './page-messages';
@@ -134,6 +135,7 @@ export interface FakeDesktop {
   emitSession(event: 'suspend' | 'resume' | 'lock' | 'unlock'): void;
   setMachine(change: Partial<MachineState>): void;
   isMachineWatched(): boolean;
+  sound: FakeSound;
   setSecretsAvailable(available: boolean): void;
   setNotificationsAvailable(available: boolean): void;
 
@@ -195,6 +197,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     look: () => queueMicrotask(() => machine.told(machineState)),
     lookAway() {},
   });
+  const { sound, hand: soundHand } = createFakeSound();
   let secretsAvailable = true;
   let notificationsAvailable = true;
   let launchAtLogin = false;
@@ -429,6 +432,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       on: sessionEvents.on,
     },
     machine,
+    sound,
     secrets: {
       isAvailable: () => secretsAvailable,
       reach: async () => secretsAvailable,
@@ -595,6 +599,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       machine.told(machineState);
     },
     isMachineWatched: machine.isWatched,
+    sound: soundHand,
     setSecretsAvailable: available => {
       secretsAvailable = available;
     },

@@ -4,3 +4,4 @@ export { userDataFolder } from './gtk/folders';
 export type { PlatformOptions } from './options';
 export type * from './platform';
 export { isProcessAlive } from './process-alive';
+export { SoundFailure } from './sound-failure';

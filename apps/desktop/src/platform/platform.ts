@@ -6,6 +6,7 @@
  * Every `on…` returns what ends the subscription.
  */
 import type { Notice, Push, Request } from '../../protocol/bridge';
+import type { SoundDevice } from '../../protocol/sound-process';
 
 export interface Platform {
   readonly os: 'linux' | 'darwin' | 'win32';
@@ -22,6 +23,7 @@ export interface Platform {
   readonly clipboard: Clipboard;
   readonly session: DesktopSession;
   readonly machine: Machine;
+  readonly sound: Sound;
   readonly secrets: Secrets;
 }
 
@@ -511,6 +513,51 @@ export interface MachineState {
   isOnline: boolean;
   /** Where there is one. */
   battery?: { percent: number; isPluggedIn: boolean };
+}
+
+export interface Sound {
+  devices(): Promise<SoundDevice[]>;
+  /**
+   * Opens the preferred microphone where it is there, and the default one otherwise: never what only repeats a speaker. Once
+   * the signal is aborted, it is free for certain.
+   */
+  openMicrophone(preferred: string | null, signal: AbortSignal): Promise<Microphone>;
+  /** Settles when the clip has been heard to its end. */
+  play(clip: Uint8Array, options: PlayOptions): Promise<void>;
+  /** The voices that the desktop brings along. */
+  voices(): Promise<SystemVoice[]>;
+  /** In the program's language unless a voice is named. Settles when the text has been heard to its end. */
+  speak(text: string, options?: SpeakOptions): Promise<void>;
+}
+
+export interface Microphone {
+  /** Before this, nothing is heard. Settles once sound comes. */
+  record(): Promise<void>;
+  /** Ends the recording. */
+  finish(): void;
+  /** A WebM file. Rejects when the recording is aborted, or loses its microphone. */
+  readonly clip: Promise<Uint8Array>;
+}
+
+export interface PlayOptions {
+  /** The default one where it isn't there. */
+  speaker: string | null;
+  signal: AbortSignal;
+  /** It can be heard now. */
+  started(on: { isPreferred: boolean }): void;
+}
+
+export interface SystemVoice {
+  name: string;
+  language: string;
+}
+
+export interface SpeakOptions {
+  /** A voice's name, or a language. */
+  voice?: string | undefined;
+  /** 1 is its usual pace, 2 twice as fast. */
+  rate?: number | undefined;
+  signal?: AbortSignal | undefined;
 }
 
 export interface Secrets {

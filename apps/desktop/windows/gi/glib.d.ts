@@ -34,6 +34,7 @@ declare module 'gi://GLib' {
       condition: number,
       callback: (channel: IOChannel, condition: number) => boolean,
     ): number;
+    function unix_signal_add(priority: number, signal: number, handler: () => boolean): number;
     function get_home_dir(): string;
     enum FileTest {
       EXISTS,
@@ -284,6 +285,7 @@ declare module 'cairo' {
   export default Cairo;
 }
 
+declare function print(line: string): void;
 declare const console: { log(...args: unknown[]): void; error(...args: unknown[]): void };
 declare class TextEncoder {
   encode(text: string): Uint8Array;

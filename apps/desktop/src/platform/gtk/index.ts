@@ -19,6 +19,7 @@ import { createSchemes } from './schemes';
 import { createSecrets } from './secrets';
 import { createSession } from './session';
 import { createShortcuts } from './shortcuts';
+import { createSound } from './sound';
 import { createTray } from './tray';
 import { createWindowProcess, nobodyChose } from './window-process';
 import { createWindows } from './windows';
@@ -109,6 +110,7 @@ export function createGtkPlatform(
     clipboard: createClipboard(gtk, exchange, report),
     session: createSession(gtk, report),
     machine: machine.machine,
+    sound: createSound({ dist, exchange, language }),
     secrets,
   };
 }

@@ -1,0 +1,131 @@
+/** Microphones, speakers and voices in memory. What is played or said goes on until the test ends it. */
+import type { SoundDevice } from '../../protocol/sound-process';
+import type { Sound, SpeakOptions, SystemVoice } from './platform';
+import { SoundFailure } from './sound-failure';
+
+export interface FakeSound {
+  /** Plugs devices in and out. */
+  setDevices(devices: SoundDevice[]): void;
+  setVoices(voices: SystemVoice[]): void;
+  /** What the next recordings hold. */
+  setClip(clip: Uint8Array): void;
+  /** Microphones that are open now. */
+  microphones(): { id: string; isRecording: boolean }[];
+  /** All clips that were played, and texts that were said. */
+  played(): Played[];
+  said(): Said[];
+}
+
+interface Ending {
+  isOver: boolean;
+  end(failure?: Error): void;
+}
+export type Played = Ending & { clip: Uint8Array; speaker: string };
+export type Said = Ending & { text: string; options: SpeakOptions };
+
+export const fakeMicrophone: SoundDevice = {
+  id: 'mic',
+  kind: 'microphone',
+  label: 'Microphone',
+  isDefault: true,
+};
+export const fakeSpeaker: SoundDevice = { id: 'speaker', kind: 'speaker', label: 'Speaker', isDefault: true };
+
+export function createFakeSound(): { sound: Sound; hand: FakeSound } {
+  let devices = [fakeMicrophone, fakeSpeaker];
+  let voices: SystemVoice[] = [{ name: 'English', language: 'en' }];
+  let recorded = new Uint8Array(1000);
+  const open = new Set<{ id: string; isRecording: boolean; lose(): void }>();
+  const played: Played[] = [];
+  const said: Said[] = [];
+
+  function choose(kind: SoundDevice['kind'], preferred: string | null): SoundDevice {
+    const fitting = devices.filter(device => device.kind === kind);
+    const chosen = fitting.find(({ id }) => id === preferred) ?? fitting.find(({ isDefault }) => isDefault);
+    if (!chosen) throw new SoundFailure('none');
+    return chosen;
+  }
+
+  const sound: Sound = {
+    devices: async () => devices,
+    async openMicrophone(preferred, signal) {
+      signal.throwIfAborted();
+      const { id } = choose('microphone', preferred);
+      let finish = () => {};
+      const entry = { id, isRecording: false, lose() {} };
+      open.add(entry);
+      const clip = new Promise<Uint8Array>((resolve, reject) => {
+        const end = (settle: () => void) => () => {
+          open.delete(entry);
+          settle();
+        };
+        finish = end(() => resolve(recorded));
+        entry.lose = end(() => reject(new SoundFailure('gone')));
+        signal.addEventListener(
+          'abort',
+          end(() => reject(signal.reason)),
+        );
+      });
+      clip.catch(() => {});
+      return {
+        async record() {
+          entry.isRecording = true;
+        },
+        finish,
+        clip,
+      };
+    },
+    async play(clip, { speaker, signal, started }) {
+      signal.throwIfAborted();
+      const { id } = choose('speaker', speaker);
+      const entry = { clip, speaker: id };
+      const end = untilOver(entry, signal, played);
+      started({ isPreferred: id === speaker });
+      await end;
+    },
+    voices: async () => voices,
+    async speak(text, options = {}) {
+      options.signal?.throwIfAborted();
+      await untilOver({ text, options }, options.signal, said);
+    },
+  };
+
+  return {
+    sound,
+    hand: {
+      setDevices(now) {
+        devices = now;
+        for (const entry of open) if (!now.some(({ id }) => id === entry.id)) entry.lose();
+      },
+      setVoices: now => {
+        voices = now;
+      },
+      setClip: clip => {
+        recorded = new Uint8Array(clip);
+      },
+      microphones: () => [...open].map(({ id, isRecording }) => ({ id, isRecording })),
+      played: () => played,
+      said: () => said,
+    },
+  };
+}
+
+function untilOver<T extends object>(
+  what: T,
+  signal: AbortSignal | undefined,
+  all: (T & Ending)[],
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const entry = {
+      ...what,
+      isOver: false,
+      end(failure?: Error) {
+        entry.isOver = true;
+        if (failure) reject(failure);
+        else resolve();
+      },
+    };
+    all.push(entry);
+    signal?.addEventListener('abort', () => entry.end(signal.reason));
+  });
+}

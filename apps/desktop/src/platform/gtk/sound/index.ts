@@ -1,0 +1,78 @@
+/** Microphones, speakers and the system's voices. */
+import { randomUUID } from 'node:crypto';
+import { closeSync, fstatSync, openSync, readSync, unlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Sound } from '../../platform';
+import type { Exchange } from '../exchange';
+import { type SoundProcess, startSoundProcess } from './sound-process';
+import { createSystemVoices } from './system-voice';
+
+type Deps = { dist: string; exchange: Pick<Exchange, 'folder'>; language(): string };
+
+export function createSound({ dist, exchange, language }: Deps): Sound {
+  return {
+    devices: () => startSoundProcess(dist, 'list').next('devices'),
+
+    async openMicrophone(preferred, signal) {
+      signal.throwIfAborted();
+      const file = openUnnamedFile(exchange.folder);
+      const recorder = startSoundProcess(dist, 'record', { device: preferred, file });
+      const clip = untilEnd(recorder, signal)
+        .then(() => readAll(file))
+        .finally(() => closeSync(file));
+      clip.catch(() => {});
+      await Promise.race([recorder.next('opened'), clip]);
+      return {
+        async record() {
+          recorder.input.write('\n');
+          await Promise.race([recorder.next('begun'), clip]);
+        },
+        finish: recorder.finish,
+        clip,
+      };
+    },
+
+    async play(clip, { speaker, signal, started }) {
+      signal.throwIfAborted();
+      const player = startSoundProcess(dist, 'play', { device: speaker });
+      player.input.end(clip);
+      const end = untilEnd(player, signal);
+      const isHeard = Promise.all([player.next('opened'), player.next('begun')]);
+      isHeard.then(
+        ([opened]) => signal.aborted || started(opened),
+        () => {},
+      );
+      await end;
+    },
+
+    ...createSystemVoices(language),
+  };
+}
+
+/** Whoever aborts it hears that only once the process is gone, and with it the sound. */
+async function untilEnd(process: SoundProcess, signal: AbortSignal): Promise<void> {
+  signal.addEventListener('abort', process.kill, { once: true });
+  try {
+    await process.ended;
+  } catch (error) {
+    signal.throwIfAborted();
+    throw error;
+  } finally {
+    signal.removeEventListener('abort', process.kill);
+  }
+  signal.throwIfAborted();
+}
+
+/** What is recorded never lies on the disk under a name, whatever ends the program. */
+function openUnnamedFile(folder: string): number {
+  const path = join(folder, randomUUID());
+  const file = openSync(path, 'wx+', 0o600);
+  unlinkSync(path);
+  return file;
+}
+
+function readAll(file: number): Uint8Array {
+  const bytes = new Uint8Array(fstatSync(file).size);
+  readSync(file, bytes, 0, bytes.length, 0);
+  return bytes;
+}

@@ -1,0 +1,72 @@
+/** A small process for each clip. Its end frees microphone and speaker for certain, and it never outlives the program. */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { join } from 'node:path';
+import type { Writable } from 'node:stream';
+import { type SoundReport, soundReport } from '../../../../protocol/sound-process';
+import { SoundFailure } from '../../sound-failure';
+
+export interface SoundProcess {
+  readonly input: Writable;
+  /** The next report that holds it. */
+  next<K extends keyof SoundReport>(what: K): Promise<NonNullable<SoundReport[K]>>;
+  /** Rejects with what went wrong. */
+  readonly ended: Promise<void>;
+  finish(): void;
+  kill(): void;
+}
+
+export function startSoundProcess(
+  dist: string,
+  script: 'list' | 'play' | 'record',
+  { device, file }: { device?: string | null; file?: number } = {},
+): SoundProcess {
+  const command = ['--pdeathsig', 'KILL', 'gjs', '-m', join(dist, 'windows', 'sound', `${script}.js`)];
+  const child: ChildProcess = spawn('setpriv', device ? [...command, device] : command, {
+    stdio: ['pipe', 'pipe', 'ignore', file ?? 'ignore'],
+  });
+  const told: SoundReport = {};
+  const waiting = new Map<keyof SoundReport, (value: never) => void>();
+  let failure: SoundFailure | undefined;
+  let rest = '';
+  child.stdout?.setEncoding('utf8').on('data', (chunk: string) => {
+    const lines = (rest + chunk).split('\n');
+    rest = lines.pop() ?? '';
+    for (const line of lines) hear(JSON.parse(line));
+  });
+  // Whoever kills it may still be writing.
+  child.stdin?.on('error', () => {});
+
+  function hear(report: unknown): void {
+    if (!soundReport(report)) return;
+    Object.assign(told, report);
+    if (report.failure) failure = new SoundFailure(report.failure.reason, report.failure.detail);
+    for (const [what, resolve] of waiting) if (report[what] !== undefined) resolve(report[what] as never);
+  }
+
+  const ended = new Promise<void>((resolve, reject) => {
+    child.once('error', error => reject(new SoundFailure('broken', error.message)));
+    child.once('close', (code, signal) => {
+      if (failure) reject(failure);
+      else if (code === 0) resolve();
+      else reject(new SoundFailure('broken', `The sound process ended with ${signal ?? code}.`));
+    });
+  });
+  ended.catch(() => {});
+
+  return {
+    input: child.stdin as Writable,
+    next: what =>
+      Promise.race([
+        new Promise<never>((_, reject) =>
+          ended.then(() => reject(new SoundFailure('broken', 'The sound process ended early.')), reject),
+        ),
+        new Promise<never>(resolve => {
+          if (told[what] !== undefined) resolve(told[what] as never);
+          else waiting.set(what, resolve);
+        }),
+      ]),
+    ended,
+    finish: () => void child.kill('SIGTERM'),
+    kill: () => void child.kill('SIGKILL'),
+  };
+}

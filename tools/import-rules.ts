@@ -26,6 +26,7 @@ const floors = [
   'installs',
   'integrations',
   'providers',
+  'voice',
   'plugins',
   'assistant',
   'control-center',

@@ -17,6 +17,7 @@ import type { Page } from '../src/platform';
 import { createPluginService } from '../src/plugins';
 import { createProviders } from '../src/providers';
 import { createSecretsStore } from '../src/secrets';
+import { createVoice } from '../src/voice';
 import { createPets } from './pets';
 
 const rounds = 7;
@@ -137,12 +138,14 @@ function createWholeControlCenter() {
   const agents = createAgents({ ...pets, defaultPet, installs, ...shell });
   const secretsStore = createSecretsStore({ ...pets, secrets: platform.secrets });
   const providers = createProviders({ ...pets, secretsStore });
+  const voice = createVoice({ ...pets, defaultPet, gateway: providers.ai });
   const plugins = createPluginService({
     ...pets,
     environment: process.env,
     defaultPet,
     secretsStore,
     providers,
+    voice,
     ...shell,
     getControlCenterWindow: () => undefined,
     pluginsChanged() {},
@@ -158,6 +161,7 @@ function createWholeControlCenter() {
     integrations: createIntegrations({ ...pets, home: platform.app.paths.home, environment: process.env }),
     plugins,
     providers,
+    voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
   });
 }

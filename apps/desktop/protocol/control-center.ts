@@ -38,6 +38,7 @@ import type {
 import type { ReactionAnimationOverrides } from './reaction-animations';
 import type { PetSpriteState, Reaction } from './reactions';
 import type { ActivityCounters, InstalledPet, Preferences } from './state';
+import type { VoiceDevicePreferences, VoiceDeviceSnapshot, VoicePlaybackOutcome } from './voice';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from './wardrobe';
 import type { PendingWhatsNew } from './whats-new';
 
@@ -251,6 +252,13 @@ export const controlCenterRequests = {
   testProviderConfiguration: asks<[ProviderConfigurationSaveInput], ProviderTestResult>(
     'burrowly:provider-profile-test',
   ),
+  /** The same for a model that hears: it records from now on. */
+  beginProviderTranscriptionTest: asks<[ProviderConfigurationSaveInput], { sessionId: string }>(
+    'burrowly:provider-profile-test-begin',
+  ),
+  finishProviderTranscriptionTest: asks<[session: string], ProviderTestResult>(
+    'burrowly:provider-profile-test-finish',
+  ),
   /** Without a session, whatever is being tested. */
   cancelProviderTranscriptionTest: asks<[session?: string | null], { cancelled: boolean }>(
     'burrowly:provider-profile-test-cancel',
@@ -273,6 +281,20 @@ export const controlCenterRequests = {
   deleteProviderProfileCredential: asks<[id: string], ProviderControlCenterSnapshot>(
     'burrowly:provider-profile-credential-delete',
   ),
+
+  /** Looks for them anew, as does the next one. */
+  getVoiceDevices: asks<[], VoiceDeviceSnapshot>('burrowly:voice-devices-get'),
+  refreshVoiceDevices: asks<[], VoiceDeviceSnapshot>('burrowly:voice-devices-refresh'),
+  saveVoiceDevicePreferences: asks<[VoiceDevicePreferences], VoiceDeviceSnapshot>(
+    'burrowly:voice-devices-save-preferences',
+  ),
+  /** Answers when it has been heard to its end. */
+  playProviderPreview: asks<[clip: Uint8Array, mimeType: string], VoicePlaybackOutcome>(
+    'burrowly:provider-preview-play',
+  ),
+  stopProviderPreview: asks<[], void>('burrowly:provider-preview-stop'),
+  getSystemVoices: asks<[], { name: string; language: string }[]>('burrowly:system-voices-get'),
+  speakSystemVoicePreview: asks<[voice: string], void>('burrowly:system-voice-preview'),
 };
 
 // What the host tells by itself

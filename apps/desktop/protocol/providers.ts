@@ -287,8 +287,9 @@ export interface ProviderConfigurationSaveInput {
   deactivatedRoles: ProviderRole[];
 }
 
-export interface ProviderTestResult {
-  kind: 'text';
-  /** What the model answered. */
-  detail: string;
-}
+export type ProviderTestResult =
+  /** What the model answered, or understood. */
+  | { kind: 'text' | 'stt'; detail: string }
+  /** What it said, to be played. */
+  | { kind: 'tts'; bytes: Uint8Array; mimeType: string }
+  | { kind: 'system-tts' };

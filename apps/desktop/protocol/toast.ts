@@ -3,5 +3,6 @@ export interface ToastContent {
   text: string;
   /** Of the text. */
   locale: string;
-  tone: 'info' | 'success' | 'warning' | 'error';
+  /** `listening`: a microphone is live. */
+  tone: 'info' | 'success' | 'warning' | 'error' | 'listening';
 }

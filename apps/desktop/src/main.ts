@@ -22,6 +22,7 @@ import { createProviders } from './providers';
 import { createSecretsStore } from './secrets';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { neverWaitForTheTerminal } from './terminal';
+import { createVoice } from './voice';
 
 neverWaitForTheTerminal();
 // These were for the memory of this process alone, and it has read them.
@@ -153,6 +154,7 @@ function start(): void {
   });
   const secretsStore = createSecretsStore({ log, userDataPath: userData, secrets: platform.secrets });
   const providers = createProviders({ log, userDataPath: userData, secretsStore });
+  const voice = createVoice({ platform, log, state, petWindows, defaultPet, gateway: providers.ai });
   // While developing, a server that plays the services to which plugins talk.
   const standIn = isPackaged ? undefined : environment.BURROWLY_INTERNET_URL;
   const pluginsInternet = standIn ? createStandInInternet(standIn) : internet;
@@ -166,6 +168,7 @@ function start(): void {
     defaultPet,
     secretsStore,
     providers,
+    voice,
     environment,
     internet: pluginsInternet,
     openExternalUrl: url => openExternalUrl(pluginsInternet.pageAt(url)),
@@ -206,6 +209,7 @@ function start(): void {
     integrations,
     plugins,
     providers,
+    voice,
     assistant,
   });
 
@@ -227,6 +231,7 @@ function start(): void {
     providers,
     plugins,
     assistant,
+    voice,
   } satisfies Services);
   if (captureFolder)
     services.capture = createCaptureSession({

@@ -23,7 +23,7 @@ export { normalizeOptionalCommandPath } from './state/command-path';
 export { deriveDisplayKey } from './state/default-pet-position';
 export { normalizeTeamOwnership } from './state/installed-pets';
 export { entryOf, normalizePetPoolOrder } from './state/pet-lists';
-export { getHudScaleForPetScale } from './state/preferences';
+export { getHudScaleForPetScale, normalizeVoiceDeviceId } from './state/preferences';
 export {
   type AppStateDeps,
   type AppStateStore,

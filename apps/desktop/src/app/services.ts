@@ -25,6 +25,7 @@ export interface Services {
   managerCheckIns?: SyncedService;
   assistant?: { startPetAssistantHost(): Promise<void>; stopPetAssistantHost(): Promise<void> };
   voice?: Voice;
+  talk?: Talk;
   lan?: { initializeLanController(): void; startLanController(): void };
   remoteControl?: RemoteControl;
   /** Lets a developer drive the program. */
@@ -118,15 +119,18 @@ interface Teams extends SyncedService {
 }
 
 interface Voice {
-  getSharedVoiceDeviceService(): unknown;
+  /** Whatever listens for somebody else than the pet itself. */
+  getPluginVoiceOperation(): { phase: string; cancel(): unknown } | null;
+  subscribePluginVoiceOperation(listener: () => void): Stop;
+  shutdownPluginVoice(): Promise<void>;
+}
+
+interface Talk {
   startVoiceAssistantHost(): Promise<void>;
   toggleVoiceAssistant(): Promise<unknown>;
   getVoiceAssistantSnapshot(): { status: string };
   onVoiceAssistantEvent(listener: () => void): Stop;
-  getPluginVoiceOperation(): { phase: string; cancel(): unknown } | null;
-  subscribePluginVoiceOperation(listener: () => void): Stop;
   stopVoiceAssistantHost(): Promise<void>;
-  shutdownPluginVoice(): Promise<void>;
 }
 
 interface RemoteControl {

@@ -109,7 +109,6 @@ test('a start brings every service up in its order', async () => {
   assert.deepEqual(
     calls.filter(call => !reads.has(call)),
     [
-      'getSharedVoiceDeviceService',
       'recoverPetInstallTransactions',
       'migrateLegacyCodexV2ImportsAtStartup',
       'initializeLanController',

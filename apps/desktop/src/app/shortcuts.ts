@@ -40,7 +40,7 @@ export function createAppShortcuts({
     });
 
   const talk = createShortcut('Talk shortcut is disabled.', 'voice shortcut toggle failed', () =>
-    services.voice?.toggleVoiceAssistant(),
+    services.talk?.toggleVoiceAssistant(),
   );
   const chat = createShortcut('Chat shortcut is disabled.', 'chat shortcut toggle failed', () => {
     const { defaultPetChat } = services;
@@ -62,7 +62,7 @@ export function createAppShortcuts({
     chat,
     petToggle,
     start(preferences) {
-      if (services.voice) void talk.configure(preferences.voiceAssistantShortcut);
+      if (services.talk) void talk.configure(preferences.voiceAssistantShortcut);
       if (services.defaultPetChat) void chat.configure(preferences.chatShortcut);
       if (services.defaultPet) void petToggle.configure(preferences.petToggleShortcut);
     },

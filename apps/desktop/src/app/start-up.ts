@@ -74,7 +74,6 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   if (deps.failure) throw deps.failure;
 
   state.initializeAppState();
-  services.voice?.getSharedVoiceDeviceService();
   await recoverInstalls(deps);
   if (lifecycle.isQuitting()) return;
   if (!deps.throwaway) registerLinks(deps);
@@ -240,13 +239,13 @@ async function startInBackground(
   { services, lifecycle }: StartUpDeps,
   development: DevelopmentPlugins,
 ): Promise<void> {
-  const { plugins, teams, managerCheckIns, assistant, voice } = services;
+  const { plugins, teams, managerCheckIns, assistant, talk } = services;
   const steps = [
     () => plugins?.startPluginService(),
     () => teams?.start(),
     () => managerCheckIns?.start(),
     () => assistant?.startPetAssistantHost(),
-    () => voice?.startVoiceAssistantHost(),
+    () => talk?.startVoiceAssistantHost(),
     () => plugins?.loadLocalPlugins(development),
   ];
   for (const step of steps) {

@@ -43,7 +43,7 @@ export function createTray(deps: AppTrayDeps): AppTray {
     created = true;
     tray.setIcon(deps.icons.createTrayIcon(), 'Burrowly');
     services.voice?.subscribePluginVoiceOperation(refreshTrayMenu);
-    services.voice?.onVoiceAssistantEvent(refreshTrayMenu);
+    services.talk?.onVoiceAssistantEvent(refreshTrayMenu);
     refreshTrayMenu();
     log.info('tray', 'created');
     console.log('Burrowly tray created.');
@@ -91,13 +91,13 @@ export function createTray(deps: AppTrayDeps): AppTray {
   }
 
   function talkItems(): MenuItem[] {
-    const { voice } = services;
-    if (!voice) return [];
-    const talks = voice.getVoiceAssistantSnapshot().status !== 'ended';
+    const { talk } = services;
+    if (!talk) return [];
+    const talks = talk.getVoiceAssistantSnapshot().status !== 'ended';
     return [
       {
         label: talks ? t('tray.endTalk') : t('tray.talk'),
-        click: () => attempt('Talk toggle failed', () => voice.toggleVoiceAssistant()),
+        click: () => attempt('Talk toggle failed', () => talk.toggleVoiceAssistant()),
       },
     ];
   }

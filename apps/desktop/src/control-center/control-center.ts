@@ -13,6 +13,7 @@ import { createInstalledPets, createPetFolders } from '../pets';
 import type { Platform } from '../platform';
 import type { PluginService } from '../plugins';
 import type { Providers } from '../providers';
+import type { Voice } from '../voice';
 import { serveControlCenter } from './handlers';
 import { createPetHandlers } from './pet-handlers';
 import { createPetPictures } from './pet-pictures';
@@ -20,6 +21,7 @@ import { createPluginHandlers } from './plugin-handlers';
 import { createPreferenceUpdate } from './preference-handler';
 import { createProviderHandlers } from './provider-handlers';
 import { createSnapshots, isLaunchAtLoginSupported } from './snapshots';
+import { createVoiceHandlers } from './voice-handlers';
 import { createWhatsNewHandlers } from './whats-new-handlers';
 import { type ControlCenterWindow, createControlCenterWindow } from './window';
 
@@ -47,6 +49,7 @@ export interface ControlCenterDeps {
   integrations: Integrations;
   plugins: PluginService;
   providers: Providers;
+  voice: Voice;
   assistant: Pick<PetAssistant, 'archive'>;
 }
 
@@ -60,7 +63,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     log,
     environment,
     createAppIcon: shell.icons.createAppIcon,
-    pageGone: providers.tests.cancel,
+    pageGone: () => void providers.tests.cancel(),
     getPaperColor: () => paperColorOf(state.getAppStateSnapshot().preferences, platform.session),
   });
   const pictures = createPetPictures({ platform, state, installs, plugins });
@@ -134,7 +137,8 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           runIntegrationAction: integrations.runAgentSetupAction,
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createPluginHandlers({ log, plugins }),
-          ...createProviderHandlers(providers),
+          ...createProviderHandlers(providers, deps.voice),
+          ...createVoiceHandlers(deps.voice),
           getConversationHistory: () => [...assistant.archive.list()],
           deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),
           clearConversationHistory() {

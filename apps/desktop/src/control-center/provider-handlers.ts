@@ -7,6 +7,7 @@ import {
   type Providers,
   validateProviderConfigurationSaveInput,
 } from '../providers';
+import type { Voice } from '../voice';
 import type { Handlers } from './handlers';
 
 export type ProviderHandlers = Pick<
@@ -16,6 +17,8 @@ export type ProviderHandlers = Pick<
   | 'updateProviderProfile'
   | 'saveProviderConfiguration'
   | 'testProviderConfiguration'
+  | 'beginProviderTranscriptionTest'
+  | 'finishProviderTranscriptionTest'
   | 'cancelProviderTranscriptionTest'
   | 'deleteProviderProfile'
   | 'selectProviderProfile'
@@ -25,7 +28,10 @@ export type ProviderHandlers = Pick<
   | 'deleteProviderProfileCredential'
 >;
 
-export function createProviderHandlers({ profiles, tests }: Providers): ProviderHandlers {
+export function createProviderHandlers(
+  { profiles, tests }: Providers,
+  { startProviderTranscriptionTest }: Pick<Voice, 'startProviderTranscriptionTest'>,
+): ProviderHandlers {
   async function after(change: Promise<void>): Promise<ProviderControlCenterSnapshot> {
     await change;
     return profiles.getSnapshot();
@@ -40,10 +46,20 @@ export function createProviderHandlers({ profiles, tests }: Providers): Provider
     },
     saveProviderConfiguration: input => after(profiles.save(validateProviderConfigurationSaveInput(input))),
     testProviderConfiguration: input => tests.run(validateProviderConfigurationSaveInput(input)),
-    cancelProviderTranscriptionTest(session) {
-      const isForAll = session === undefined || session === null;
-      if (isForAll) tests.cancel();
-      return { cancelled: isForAll };
+    beginProviderTranscriptionTest: async input => ({
+      sessionId: await tests.beginTranscription(
+        validateProviderConfigurationSaveInput(input),
+        startProviderTranscriptionTest,
+      ),
+    }),
+    finishProviderTranscriptionTest(session) {
+      if (typeof session !== 'string' || session === '' || session.length > 128)
+        throw new Error('Invalid provider test session.');
+      return tests.finishTranscription(session);
+    },
+    async cancelProviderTranscriptionTest(session) {
+      if (session === undefined || session === null) return { cancelled: await tests.cancel() };
+      return { cancelled: typeof session === 'string' && (await tests.cancel(session)) };
     },
     deleteProviderProfile(id) {
       assertId(id);

@@ -89,6 +89,12 @@ const newModel: ProviderConfigurationSaveInput = {
   deactivatedRoles: [],
 };
 
+const newEar: ProviderConfigurationSaveInput = {
+  ...newModel,
+  payload: { ...localModel, adapter: 'openai-compatible-transcription' },
+  activatedRoles: [],
+};
+
 async function loadPlugin({ plugins, desktop, send }: Program) {
   writePlugin(drinkWater);
   await plugins.startPluginService();
@@ -467,8 +473,23 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     await assert.rejects(test);
     assert.deepEqual((await send(controlCenterRequests.getProviderProfiles)).profiles, []);
   },
-  async cancelProviderTranscriptionTest({ send }) {
-    assert.deepEqual(await send(controlCenterRequests.cancelProviderTranscriptionTest), { cancelled: true });
+  async beginProviderTranscriptionTest({ send, desktop }) {
+    await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
+    while (desktop.sound.microphones().length === 0) await new Promise(setImmediate);
+  },
+  async finishProviderTranscriptionTest({ send }) {
+    const { sessionId } = await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
+    mock.method(globalThis, 'fetch', async () => Response.json({ text: 'hello' }), { times: 1 });
+    const result = await send(controlCenterRequests.finishProviderTranscriptionTest, sessionId);
+    assert.deepEqual(result, { kind: 'stt', detail: 'hello' });
+  },
+  async cancelProviderTranscriptionTest({ send, desktop }) {
+    const { sessionId } = await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
+    const cancel = controlCenterRequests.cancelProviderTranscriptionTest;
+    assert.deepEqual(await send(cancel, 'another'), { cancelled: false });
+    assert.deepEqual(await send(cancel, sessionId), { cancelled: true });
+    assert.deepEqual(desktop.sound.microphones(), []);
+    assert.deepEqual(await send(cancel), { cancelled: true });
   },
   async deleteProviderProfile({ send }) {
     await send(controlCenterRequests.saveProviderConfiguration, newModel);
@@ -499,6 +520,46 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     await send(controlCenterRequests.saveProviderConfiguration, newModel);
     const { statuses } = await send(controlCenterRequests.deleteProviderProfileCredential, 'local');
     assert.equal(statuses.text.message, 'The selected provider profile has no credential.');
+  },
+
+  async getVoiceDevices({ send }) {
+    const { input, output } = await send(controlCenterRequests.getVoiceDevices);
+    assert.deepEqual(input.devices, [{ deviceId: 'mic', label: 'Microphone' }]);
+    assert.equal(output.status, 'available');
+  },
+  async refreshVoiceDevices({ send, desktop }) {
+    desktop.sound.setDevices([]);
+    assert.equal((await send(controlCenterRequests.refreshVoiceDevices)).input.status, 'unavailable');
+  },
+  async saveVoiceDevicePreferences(program) {
+    const wanted = { preferredOutputDeviceId: 'speaker' };
+    await program.send(controlCenterRequests.saveVoiceDevicePreferences, wanted);
+    assert.equal(preferences(program).preferredVoiceOutputDeviceId, 'speaker');
+  },
+  async playProviderPreview({ send, desktop }) {
+    const preview = send(controlCenterRequests.playProviderPreview, new Uint8Array(3), 'audio/mpeg');
+    while (desktop.sound.played().length === 0) await new Promise(setImmediate);
+    desktop.sound.played()[0]?.end();
+    assert.equal((await preview).output, 'system-default');
+  },
+  async stopProviderPreview({ send, desktop }) {
+    const preview = send(controlCenterRequests.playProviderPreview, new Uint8Array(3), 'audio/mpeg');
+    const stopped = assert.rejects(preview, /Voice playback was cancelled/);
+    while (desktop.sound.played().length === 0) await new Promise(setImmediate);
+    await send(controlCenterRequests.stopProviderPreview);
+    await stopped;
+  },
+  async getSystemVoices({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.getSystemVoices), [
+      { name: 'English', language: 'en' },
+    ]);
+  },
+  async speakSystemVoicePreview({ send, desktop }) {
+    await assert.rejects(send(controlCenterRequests.speakSystemVoicePreview, 'Nobody'), /is not installed/);
+    const preview = send(controlCenterRequests.speakSystemVoicePreview, 'English');
+    while (desktop.sound.said().length === 0) await new Promise(setImmediate);
+    desktop.sound.said()[0]?.end();
+    await preview;
   },
 };
 

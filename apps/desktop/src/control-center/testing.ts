@@ -15,6 +15,7 @@ import { createPluginService } from '../plugins';
 import { answerErrands } from '../plugins/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
+import { createVoice } from '../voice';
 import { createControlCenter } from './control-center';
 
 const application = fileURLToPath(new URL('../..', import.meta.url));
@@ -65,11 +66,13 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
   answerErrands(desktop);
   const secretsStore = createSecretsInMemory();
   const providers = createProviders({ ...pets, secretsStore });
+  const voice = createVoice({ ...pets, defaultPet, gateway: providers.ai });
   const plugins = createPluginService({
     ...pets,
     defaultPet,
     secretsStore,
     providers,
+    voice,
     environment: { BURROWLY_CATALOG_URL: catalog },
     ...shell,
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
@@ -90,6 +93,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     },
     plugins,
     providers,
+    voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
   });
   controlCenter.installInternalUiProtocol();

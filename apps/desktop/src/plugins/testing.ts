@@ -13,6 +13,7 @@ import type { DesktopWindow, WindowOptions } from '../platform';
 import { createFakePlatform, type FakeDesktop } from '../platform/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
+import { createVoice } from '../voice';
 import { runPluginPages } from './cage/testing';
 import { createPluginTexts } from './package';
 import { createPluginService } from './service';
@@ -97,12 +98,14 @@ export function createTestPlugins(
   t.after(defaultPet.close);
   const pet = { ...defaultPet, applyExternalPetSay: show, applyExternalPetReaction: show };
   const secretsStore = createSecretsInMemory();
+  const providers = createProviders({ ...pets, secretsStore });
   const plugins = createPluginService({
     ...pets,
     ...shell,
     defaultPet: pet,
     secretsStore,
-    providers: createProviders({ ...pets, secretsStore }),
+    providers,
+    voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),
     environment: { BURROWLY_CATALOG_URL: catalogOrigin },
     getControlCenterWindow: () => undefined,
     pluginsChanged: () => void changes++,

@@ -1,6 +1,6 @@
 /** The model that the user has chosen, as plugins meet it: plain texts in, a plain text out, and what the vendor adds is smoothed over. */
 import { isRecord } from '../../protocol/check';
-import type { ProviderOperations } from './service';
+import type { ProviderOperations, SpeechOptions, SynthesizedSpeech } from './service';
 import * as anthropic from './text-model/anthropic';
 import * as openAi from './text-model/openai';
 
@@ -23,12 +23,21 @@ export interface PluginAiGateway {
   available(): Promise<boolean>;
   complete(request: PluginAiRequest): Promise<PluginAiCompletion>;
   stream(request: PluginAiRequest, onToken: (text: string) => void): Promise<{ text: string }>;
+  /** Without audio the system's own voice is to speak: the one that is named, or its usual one. */
+  synthesizeSpeech(
+    text: string,
+    options: SpeechOptions,
+  ): Promise<{ audio?: SynthesizedSpeech; voice?: string | undefined }>;
+  /** With the model that is chosen now, whenever there is something to transcribe. */
+  beginTranscriptionOperation(): Promise<
+    (audio: Uint8Array, mimeType: string, signal: AbortSignal) => Promise<string>
+  >;
 }
 
 const defaultAnthropicTokens = 1024;
 
 export function createPluginAiGateway(
-  provider: Pick<ProviderOperations, 'snapshot' | 'json' | 'stream'>,
+  provider: Pick<ProviderOperations, 'snapshot' | 'json' | 'stream' | 'synthesize' | 'transcribe'>,
 ): PluginAiGateway {
   async function begin() {
     const snapshot = await provider.snapshot('text');
@@ -59,6 +68,15 @@ export function createPluginAiGateway(
         onToken(piece);
       });
       return { text };
+    },
+    async synthesizeSpeech(text, options) {
+      const snapshot = await provider.snapshot('tts');
+      const audio = await provider.synthesize(snapshot, text, options);
+      return audio ? { audio } : { voice: options.voice ?? snapshot.profile.voice };
+    },
+    async beginTranscriptionOperation() {
+      const snapshot = await provider.snapshot('stt');
+      return (audio, mimeType, signal) => provider.transcribe(snapshot, audio, mimeType, signal);
     },
   };
 }

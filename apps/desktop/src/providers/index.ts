@@ -10,9 +10,10 @@ import { createProviderOperations, type ProviderOperations } from './service';
 import { createProviderSettings, type ProviderSettings, pluginPlatformFileName } from './settings';
 
 export type { PluginAiCompletion, PluginAiGateway, PluginAiRequest } from './ai-gateway';
+export type { StartTranscriptionTest, TranscriptionTest } from './configuration-test';
 export { isProviderRole } from './profile';
 export { assertCredential, type ProviderProfiles, validateProviderConfigurationSaveInput } from './profiles';
-export type { ProviderOperationSnapshot, ProviderOperations } from './service';
+export type { ProviderOperationSnapshot, ProviderOperations, SpeechOptions } from './service';
 export * from './text-model';
 
 export interface Providers {

@@ -47,8 +47,8 @@ export interface PluginHostCapabilities {
     stream(request: PluginAiRequest, onToken: (text: string) => void): Promise<unknown>;
   };
   voice: {
-    speak(text: string, options: { voice?: string; rate?: number }): Promise<void>;
-    listen(options: { timeoutMs: number; pluginId: string }): Promise<unknown>;
+    speak(text: string, options: { voice?: string; rate?: number }, signal: AbortSignal): Promise<void>;
+    listen(timeoutMs: number, signal: AbortSignal): Promise<unknown>;
   };
   auth: {
     oauth(plugin: PluginStart, config: PluginOauthConfig): Promise<PluginOauthTokens>;

@@ -9,6 +9,7 @@ import { createTestPetWindows } from '../../pet-window/testing';
 import { createInfoWindow } from '../../practice';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
+import { createVoice } from '../../voice';
 import { createUserSounds } from '../package';
 import { createPluginPetApi } from '../runtime';
 import { createDefaultPluginHostCapabilities } from './fallback';
@@ -27,6 +28,7 @@ async function setUp(t: TestContext) {
   await new Promise<void>(resolve => window.page.on('loaded', resolve));
   const secretsStore = createSecretsInMemory();
   const petApi = createPluginPetApi({ ...pets, defaultPet });
+  const providers = createProviders({ ...pets, secretsStore });
   const host = createPluginHostCapabilities({
     ...pets,
     ...shell,
@@ -39,7 +41,8 @@ async function setUp(t: TestContext) {
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
     media: { resolveSessionMedia: async url => url },
     info: createInfoWindow({ ...pets, ...shell }),
-    providers: createProviders({ ...pets, secretsStore }),
+    providers,
+    voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),
   });
   return { ...pets, host, page: window.page };
 }

@@ -5,6 +5,7 @@ import type { Platform } from '../../platform';
 import { createPractices, type PracticeDeps } from '../../practice';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
+import type { Voice } from '../../voice';
 import { createPanels } from '../desktop/panels';
 import { createToasts } from '../desktop/toasts';
 import {
@@ -24,6 +25,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
   PluginSystemDeps & {
     platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
+    voice: Pick<Voice, 'pluginVoiceSpeak' | 'pluginVoiceListen'>;
     petWindows: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>;
     defaultPet: PracticeDeps['defaultPet'];
     media: PracticeDeps['media'];
@@ -82,6 +84,10 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       available: providers.ai.available,
       complete: request => logged('ai complete', () => providers.ai.complete(request)),
       stream: (request, onToken) => logged('ai stream', () => providers.ai.stream(request, onToken)),
+    },
+    voice: {
+      speak: (...speech) => logged('voice speak', () => deps.voice.pluginVoiceSpeak(...speech)),
+      listen: (...listen) => logged('voice listen', () => deps.voice.pluginVoiceListen(...listen)),
     },
     session: createPractices({
       ...deps,

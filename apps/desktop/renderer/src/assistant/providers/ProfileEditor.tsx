@@ -71,8 +71,8 @@ export function ProfileEditor(props: {
       return tell({ kind: 'bad', text: t('providers.pasteKey') });
     setTesting(true);
     try {
-      const { detail } = await api.testProviderConfiguration(saveInputOf(draft, { stored }));
-      tell({ kind: 'good', text: detail });
+      const result = await api.testProviderConfiguration(saveInputOf(draft, { stored }));
+      tell('detail' in result ? { kind: 'good', text: result.detail } : undefined);
     } catch (failure) {
       tell({ kind: 'bad', text: stripIpcErrorPrefix(failure) });
     } finally {

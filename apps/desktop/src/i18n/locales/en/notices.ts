@@ -107,6 +107,10 @@ export const notices = {
   'assistant.needsInformation': 'I need more information to finish that.',
   'assistant.needsModel':
     "I can't think without a model. Choose one in the Control Center, under “Providers”.",
+  'voice.noMicrophone': 'No microphone was found. Connect one, or switch it on, and try again.',
+  'voice.microphoneGone': 'The microphone was disconnected, so the recording has ended.',
+  'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
+  'voice.notPlayed': "The sound can't be played. Check that a speaker is connected.",
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Write to your pet, and it answers and gets things done through your plugins.',
   'assistant.archive.count': 'Messages: {count}',

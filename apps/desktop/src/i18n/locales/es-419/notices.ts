@@ -118,6 +118,11 @@ export const notices = {
   'assistant.needsInformation': 'Me falta información para terminarlo.',
   'assistant.needsModel':
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
+  'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta uno o enciéndelo y vuelve a intentarlo.',
+  'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
+  'voice.microphoneBroken':
+    'No se puede abrir el micrófono. Quizás otro programa lo esté usando en exclusiva.',
+  'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya un altavoz conectado.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escríbele a tu mascota: responde y hace cosas con tus complementos.',
   'assistant.archive.count': 'Mensajes: {count}',

@@ -116,6 +116,10 @@ export const notices = {
   'assistant.needsInformation': 'Il me manque une information pour finir.',
   'assistant.needsModel':
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+  'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
+  'voice.microphoneGone': 'Le micro a été débranché : l’enregistrement est terminé.',
+  'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme l’utilise peut-être seul.',
+  'voice.notPlayed': 'Impossible de lire le son. Vérifiez qu’un haut-parleur est branché.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',
   'assistant.archive.count': 'Messages : {count}',

@@ -94,6 +94,10 @@ export const notices = {
   'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
   'assistant.needsModel':
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
+  'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度お試しください。',
+  'voice.microphoneGone': 'マイクの接続が切れたため、録音を終了しました。',
+  'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
+  'voice.notPlayed': '音声を再生できません。スピーカーが接続されているか確認してください。',
   'assistant.chat.title': 'チャット',
   'assistant.chat.intro': 'ペットに話しかけると、答えたり、プラグインを使って用事を済ませたりします。',
   'assistant.archive.count': 'メッセージ {count} 件',

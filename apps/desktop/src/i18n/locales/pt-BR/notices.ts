@@ -117,6 +117,10 @@ export const notices = {
   'assistant.needsInformation': 'Preciso de mais informações para terminar.',
   'assistant.needsModel':
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
+  'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
+  'voice.microphoneGone': 'O microfone foi desconectado, então a gravação terminou.',
+  'voice.microphoneBroken': 'Não foi possível abrir o microfone. Outro programa pode estar usando-o sozinho.',
+  'voice.notPlayed': 'Não foi possível reproduzir o som. Verifique se há um alto-falante conectado.',
   'assistant.chat.title': 'Conversa',
   'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',
   'assistant.archive.count': 'Mensagens: {count}',

@@ -10,7 +10,7 @@ import { asRecord, asText, check, clampNumber, given, ifGiven, isRecord } from '
 const usualVolume = 0.6;
 
 export function createSoundCalls(context: PluginSdkContext): PluginSdkCalls<'audio' | 'notify' | 'voice'> {
-  const { needs, host, state, pluginId } = context;
+  const { needs, host, state, pluginId, signal } = context;
   const { settings } = host;
   const staysQuiet = () => check(!settings.inQuietHours(), 'Quiet hours are active.');
 
@@ -75,13 +75,13 @@ export function createSoundCalls(context: PluginSdkContext): PluginSdkCalls<'aud
         voice: ifGiven(voice, name => asText(name).slice(0, 80)),
         rate: ifGiven(rate, value => clampNumber(value, 0.5, 2)),
       });
-      return host.voice.speak(text, manner);
+      return host.voice.speak(text, manner, signal);
     },
     'voice.listen'(options) {
       needs('voice:listen', 'voice');
       check(settings.listenAllowed(), 'Microphone access for plugins is disabled in settings.');
       const { timeoutMs = 10_000 } = asRecord(options);
-      return host.voice.listen({ timeoutMs: clampNumber(timeoutMs, 1000, 30_000), pluginId });
+      return host.voice.listen(clampNumber(timeoutMs, 1000, 30_000), signal);
     },
   };
 }

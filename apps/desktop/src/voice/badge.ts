@@ -1,0 +1,102 @@
+/** The red badge that is on the screen whenever a microphone is live, whoever listens. */
+import { join } from 'node:path';
+import type { ToastContent } from '../../protocol/toast';
+import type { Log } from '../log';
+import type { DesktopWindow, Platform, Rect } from '../platform';
+
+export interface VoicePrivacyIndicator {
+  /** Makes ready what takes time, for a microphone that will soon be live. */
+  prepare(): void;
+  /** Settles once the badge can be seen. One that can't be shown keeps nobody from listening. */
+  trackStarted(): Promise<void>;
+  trackStopped(): void;
+  shutdown(): void;
+}
+
+type Deps = { log: Log; platform: Pick<Platform, 'app' | 'displays' | 'windows'> };
+
+const size = { width: 176, height: 42 };
+const margin = 8;
+/** Others may have risen above it. */
+const toTheTopEveryMs = 1000;
+const longestWaitMs = 1000;
+const twoFrames = 'for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);';
+
+export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePrivacyIndicator {
+  const { app, displays, windows } = platform;
+  let liveTracks = 0;
+  let badge: { window: DesktopWindow; loaded: Promise<void> } | undefined;
+  let timer: NodeJS.Timeout | undefined;
+
+  /** In the middle above everything, where the user is. */
+  function place(): Rect {
+    const { workArea } = displays.nearestTo(displays.pointer());
+    return {
+      ...size,
+      x: Math.round(workArea.x + (workArea.width - size.width) / 2),
+      y: workArea.y + margin,
+    };
+  }
+
+  function prepared() {
+    if (badge && !badge.window.isDestroyed()) return badge;
+    const window = windows.create({
+      title: 'Burrowly',
+      kind: 'companion',
+      focusable: false,
+      bounds: place(),
+      page: {
+        script: 'toast',
+        argument: { text: 'Burrowly is listening', locale: 'en', tone: 'listening' } satisfies ToastContent,
+        processGroup: 'pets',
+      },
+    });
+    window.setClickThrough(true);
+    const loaded = window.page.loadFile(join(app.paths.application, 'dist/renderer/desktop/toast.html'));
+    badge = { window, loaded };
+    loaded.catch(window.destroy);
+    return badge;
+  }
+
+  function destroy(): void {
+    clearInterval(timer);
+    badge?.window.destroy();
+    badge = undefined;
+  }
+
+  async function show(): Promise<void> {
+    const { window, loaded } = prepared();
+    await loaded;
+    if (liveTracks === 0) return;
+    window.setBounds(place());
+    window.setAlwaysOnTop(true, 'screen-saver');
+    window.showInactive();
+    clearInterval(timer);
+    timer = setInterval(() => window.setAlwaysOnTop(true, 'screen-saver'), toTheTopEveryMs).unref();
+    await window.page.runScript(twoFrames);
+    log.debug('app', 'voice privacy indicator shown');
+  }
+
+  return {
+    prepare: () => void prepared(),
+    async trackStarted() {
+      if (++liveTracks > 1) return;
+      let patience: NodeJS.Timeout | undefined;
+      const longestWait = new Promise<void>(resolve => {
+        patience = setTimeout(resolve, longestWaitMs);
+      });
+      await Promise.race([show().catch(destroy), longestWait]);
+      clearTimeout(patience);
+    },
+    trackStopped() {
+      if (liveTracks === 0 || --liveTracks > 0) return;
+      clearInterval(timer);
+      badge?.window.hide();
+      log.debug('app', 'voice privacy indicator hidden');
+    },
+    shutdown() {
+      liveTracks = 0;
+      destroy();
+    },
+  };
+}

@@ -1,0 +1,67 @@
+/** The pet's ears and its voice: who may use microphone and speaker, for how long, and who gives way to whom. */
+import type { AppStateStore } from '../app';
+import type { DefaultPet } from '../default-pet';
+import type { Log } from '../log';
+import type { PetWindows } from '../pet-window';
+import type { Platform, Stop } from '../platform';
+import type { PluginAiGateway, StartTranscriptionTest } from '../providers';
+import { createVoicePrivacyIndicator } from './badge';
+import { createVoiceCapture } from './capture';
+import { createVoiceDevices, type VoiceDeviceService } from './devices';
+import { createVoiceMicrophoneArbiter } from './microphone';
+import { createVoiceOperationState, type VoiceOperationSnapshot } from './operation';
+import { createVoiceMediaPlayer } from './player';
+import { createPluginVoice, type PluginVoice } from './plugin-voice';
+import { createVoicePreview, type VoicePreview } from './preview';
+import { startProviderTranscriptionTest } from './transcription-test';
+
+export { readVoiceDevicePreferences } from './devices';
+
+export interface Voice extends PluginVoice {
+  devices: VoiceDeviceService;
+  preview: VoicePreview;
+  startProviderTranscriptionTest: StartTranscriptionTest;
+  /** Whoever listens now, for the tray. */
+  getPluginVoiceOperation(): VoiceOperationSnapshot | null;
+  subscribePluginVoiceOperation(listener: () => void): Stop;
+  shutdownPluginVoice(): Promise<void>;
+}
+
+export interface VoiceDeps {
+  platform: Pick<Platform, 'app' | 'displays' | 'sound' | 'windows'>;
+  log: Log;
+  state: Pick<AppStateStore, 'getAppStateSnapshot' | 'updatePreferences'>;
+  petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;
+  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
+  gateway: PluginAiGateway;
+}
+
+export function createVoice(deps: VoiceDeps): Voice {
+  const { platform, log, state } = deps;
+  const { sound } = platform;
+  const devices = createVoiceDevices({ log, sound, state });
+  const arbiter = createVoiceMicrophoneArbiter();
+  const indicator = createVoicePrivacyIndicator({ log, platform });
+  const capture = createVoiceCapture({ log, sound, indicator, arbiter });
+  const player = createVoiceMediaPlayer({ sound, preferredSpeaker: () => devices.preferred('speaker') });
+  const preview = createVoicePreview({ sound, player });
+  const operation = createVoiceOperationState();
+  const preferredMicrophone = () => devices.preferred('microphone');
+  const listeners = { capture, arbiter, operation, preferredMicrophone };
+  const pluginVoice = createPluginVoice({ ...deps, ...listeners, player });
+
+  return {
+    ...pluginVoice,
+    devices,
+    preview,
+    startProviderTranscriptionTest: transcribe => startProviderTranscriptionTest(listeners, transcribe),
+    getPluginVoiceOperation: operation.snapshot,
+    subscribePluginVoiceOperation: operation.subscribe,
+    async shutdownPluginVoice() {
+      await capture.shutdown();
+      indicator.shutdown();
+      pluginVoice.pluginVoiceStop();
+      await Promise.all([preview.stop(), player.shutdown()]);
+    },
+  };
+}

@@ -1,0 +1,97 @@
+/** What plugins do with the pet's voice and ears: one says something at a time, and one listens at a time. */
+import type { DefaultPet } from '../default-pet';
+import { type Log, messageOf } from '../log';
+import type { PetWindows } from '../pet-window';
+import type { PluginAiGateway, SpeechOptions } from '../providers';
+import type { VoiceCaptureService } from './capture';
+import { listenOnce } from './listening';
+import type { VoiceOperationState } from './operation';
+import type { VoiceMediaPlayer } from './player';
+
+export interface PluginVoice {
+  /** Settles once it is under way. Its plugin takes what it says along when it ends. */
+  pluginVoiceSpeak(text: string, options: SpeechOptions, signal: AbortSignal): Promise<void>;
+  pluginVoiceStop(): void;
+  pluginVoiceListen(timeoutMs: number, signal: AbortSignal): Promise<{ text: string }>;
+}
+
+type Deps = {
+  log: Log;
+  gateway: Pick<PluginAiGateway, 'synthesizeSpeech' | 'beginTranscriptionOperation'>;
+  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
+  petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;
+  player: VoiceMediaPlayer;
+  capture: VoiceCaptureService;
+  operation: VoiceOperationState;
+  preferredMicrophone(): string | null;
+};
+
+export function createPluginVoice(deps: Deps): PluginVoice {
+  const { log, gateway, defaultPet, petWindows, player, capture, operation, preferredMicrophone } = deps;
+  /** Only the newest thing to say is said. */
+  let speeches = 0;
+  let isListening = false;
+  /** Of the plugin that speaks. */
+  let forgetSpeaker = () => {};
+
+  function pluginVoiceStop(): void {
+    speeches++;
+    forgetSpeaker();
+    const window = defaultPet.getDefaultPetWindow();
+    if (window) petWindows.stopPetWindowTts(window);
+    void player.stop();
+  }
+
+  return {
+    async pluginVoiceSpeak(text, options, signal) {
+      const window = defaultPet.getDefaultPetWindow();
+      if (!window) throw new Error('No pet window is available for speech.');
+      const speech = ++speeches;
+      const isNewest = () => speech === speeches;
+      forgetSpeaker();
+      signal.addEventListener('abort', pluginVoiceStop);
+      forgetSpeaker = () => signal.removeEventListener('abort', pluginVoiceStop);
+      const { audio, voice } = await gateway.synthesizeSpeech(text, options);
+      if (!isNewest()) return;
+      if (audio) {
+        petWindows.stopPetWindowTts(window);
+        player
+          .play(`plugin-voice-${speech}`, audio.bytes)
+          .catch(error => log.info('voice', 'plugin speech cut short', { reason: messageOf(error) }));
+        return;
+      }
+      await player.stop();
+      // While the player fell silent, somebody may have wanted something else, or silence.
+      if (isNewest()) petWindows.speakPetWindowTts(window, text, { ...options, ...(voice && { voice }) });
+    },
+
+    pluginVoiceStop,
+
+    async pluginVoiceListen(timeoutMs, signal) {
+      if (isListening) throw new Error('A voice capture is already in progress.');
+      const shared = operation.reserve();
+      isListening = true;
+      let stop = () => {};
+      try {
+        // Whoever chooses another model meanwhile chooses it for the next time.
+        const transcribe = await gateway.beginTranscriptionOperation();
+        if (signal.aborted) throw new Error('Voice capture was cancelled before microphone acquisition.');
+        shared.begin(() => listening.cancel());
+        const listening = listenOnce({
+          capture,
+          timeoutMs,
+          device: preferredMicrophone(),
+          transcribe: ({ bytes, mimeType }, signal) => transcribe(bytes, mimeType, signal),
+          phaseChanged: shared.setPhase,
+        });
+        stop = () => void listening.cancel('The plugin was stopped.');
+        signal.addEventListener('abort', stop);
+        return await listening.result;
+      } finally {
+        signal.removeEventListener('abort', stop);
+        isListening = false;
+        shared.settle();
+      }
+    },
+  };
+}

@@ -1,0 +1,217 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { createTestPetWindows } from '../pet-window/testing';
+import { fakeMicrophone, fakeSpeaker } from '../platform/testing';
+import { createVoice, readVoiceDevicePreferences } from '.';
+
+const settled = () => new Promise(resolve => setTimeout(resolve, 5));
+
+async function setUp(t: TestContext, { audio }: { audio?: Uint8Array } = {}) {
+  const pets = createTestPetWindows(t);
+  const pet = pets.platform.windows.create({
+    title: 'Pet',
+    kind: 'companion',
+    bounds: { width: 100, height: 100 },
+    page: { script: 'pet' },
+  });
+  const heard: string[] = [];
+  let transcript: string | Promise<string> = ' remind me ';
+  const synthesized: (() => void)[] = [];
+  const voice = createVoice({
+    ...pets,
+    defaultPet: { getDefaultPetWindow: () => pet },
+    gateway: {
+      synthesizeSpeech: async () => {
+        await new Promise<void>(resolve => synthesized.push(resolve));
+        return audio ? { audio: { bytes: audio, mimeType: 'audio/mpeg' } } : {};
+      },
+      beginTranscriptionOperation: async () => async (clip: Uint8Array, mimeType: string) => {
+        heard.push(`${clip.length} ${mimeType}`);
+        return transcript;
+      },
+    } as never,
+  });
+  t.after(voice.shutdownPluginVoice);
+  const { sound } = pets.desktop;
+  return {
+    ...pets,
+    pet,
+    voice,
+    sound,
+    heard,
+    synthesized,
+    answer: (text: typeof transcript) => {
+      transcript = text;
+    },
+    badge: () => pets.platform.windows.all().find(window => window !== pet && window.isVisible()),
+    live: () => sound.microphones().filter(({ isRecording }) => isRecording).length,
+  };
+}
+
+const forever = new AbortController().signal;
+
+test('a plugin hears one request, with the badge on the screen all the while', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { voice, desktop, sound, heard, badge, live } = await setUp(t);
+  const phases: (string | undefined)[] = [];
+  voice.subscribePluginVoiceOperation(() => {
+    const phase = voice.getPluginVoiceOperation()?.phase;
+    phases.push(`${phase} ${badge() !== undefined} ${live()}`);
+  });
+  // The badge's page says when it has been drawn.
+  desktop.answerScripts(() => assert.equal(live(), 0));
+  const listening = voice.pluginVoiceListen(1500.4, forever);
+  await assert.rejects(voice.pluginVoiceListen(1000, forever), /A voice capture is already in progress/);
+  assert.throws(
+    () => voice.startProviderTranscriptionTest(async () => ''),
+    /operation is already in progress/,
+  );
+  for (let turn = 0; turn < 50; turn++) await new Promise(setImmediate);
+  assert.equal(live(), 1);
+  t.mock.timers.tick(1499);
+  assert.equal(sound.microphones().length, 1);
+  t.mock.timers.tick(1);
+  assert.deepEqual(await listening, { text: 'remind me' });
+  assert.deepEqual(phases, [
+    'acquiring false 0',
+    'recording true 1',
+    'transcribing false 0',
+    'undefined false 0',
+  ]);
+  assert.deepEqual(heard, ['1000 audio/webm']);
+});
+
+for (const [what, change, message] of [
+  ['there is no microphone', ({ sound }) => sound.setDevices([fakeSpeaker]), /No microphone was found/],
+  ['nothing was said', ({ answer }) => answer(' '), /^Error: Voice transcription returned no text\.$/],
+  ['too little was recorded', ({ sound }) => sound.setClip(new Uint8Array(127)), /produced no audio/],
+] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, RegExp][])
+  test(`a plugin learns that ${what}`, async t => {
+    const room = await setUp(t);
+    change(room);
+    const test = room.voice.startProviderTranscriptionTest(async () => room.heard.join('') || ' ');
+    test.submit();
+    await assert.rejects(test.result, message);
+    assert.equal(room.badge(), undefined);
+    // Whoever is next finds everything free.
+    room.sound.setDevices([fakeMicrophone]);
+    room.sound.setClip(new Uint8Array(128));
+    const next = room.voice.startProviderTranscriptionTest(async () => 'hello');
+    next.submit();
+    assert.deepEqual(await next.result, { text: 'hello' });
+  });
+
+for (const [what, end, message] of [
+  ['its microphone is unplugged', ({ sound }) => sound.setDevices([fakeSpeaker]), /was disconnected/],
+  [
+    'somebody cancels it in the tray',
+    ({ voice }) => voice.getPluginVoiceOperation()?.cancel(),
+    /was cancelled/,
+  ],
+  ['its plugin ends', ({ plugin }) => plugin.abort(), /The plugin was stopped/],
+  ['the program ends', ({ voice }) => voice.shutdownPluginVoice(), /Burrowly is shutting down/],
+] as [string, (room: Awaited<ReturnType<typeof setUp>> & { plugin: AbortController }) => void, RegExp][])
+  test(`a recording ends when ${what}, and the badge goes`, async t => {
+    const room = await setUp(t);
+    const plugin = new AbortController();
+    const listening = room.voice.pluginVoiceListen(30_000, plugin.signal);
+    listening.catch(() => {});
+    while (room.live() === 0) await settled();
+    assert.ok(room.badge());
+    end({ ...room, plugin });
+    await assert.rejects(listening, message);
+    assert.deepEqual(
+      [room.sound.microphones(), room.badge(), room.voice.getPluginVoiceOperation()],
+      [[], undefined, null],
+    );
+    assert.deepEqual(room.heard, []);
+  });
+
+test('only the newest thing to say is said, and never two at once', async t => {
+  const { voice, sound, synthesized } = await setUp(t, { audio: new Uint8Array(9) });
+  const say = async (text: string) => {
+    const speaking = voice.pluginVoiceSpeak(text, {}, forever);
+    await settled();
+    return speaking;
+  };
+  const first = say('one');
+  const second = say('two');
+  await settled();
+  synthesized[1]?.();
+  await second;
+  synthesized[0]?.();
+  await first;
+  await settled();
+  assert.equal(sound.played().length, 1);
+  const preview = voice.preview.play(new Uint8Array(5), 'audio/mpeg');
+  await settled();
+  assert.deepEqual(
+    sound.played().map(({ clip, isOver }) => `${clip.length} ${isOver}`),
+    ['9 true', '5 false'],
+  );
+  const replaced = assert.rejects(preview, { message: 'Voice playback was cancelled.' });
+  const third = voice.preview.play(new Uint8Array(7), 'audio/mpeg');
+  await replaced;
+  await settled();
+  sound.played().at(-1)?.end();
+  assert.deepEqual(await third, { output: 'system-default', reason: 'no-selection' });
+});
+
+test('a plugin that ends falls silent, also while the system’s voice is about to speak', async t => {
+  const { voice, sound, synthesized } = await setUp(t);
+  const plugin = new AbortController();
+  const speaking = voice.pluginVoiceSpeak('hello', {}, plugin.signal);
+  await settled();
+  synthesized[0]?.();
+  await speaking;
+  await settled();
+  assert.deepEqual(
+    sound.said().map(({ text, isOver }) => `${text} ${isOver}`),
+    ['hello false'],
+  );
+  plugin.abort();
+  await settled();
+  assert.equal(sound.said()[0]?.isOver, true);
+
+  // Silence was wanted while a clip was still falling silent for it.
+  void voice.preview.play(new Uint8Array(5), 'audio/mpeg').catch(() => {});
+  const late = voice.pluginVoiceSpeak('late', {}, forever);
+  await settled();
+  synthesized[1]?.();
+  await Promise.resolve();
+  voice.pluginVoiceStop();
+  await late;
+  await settled();
+  assert.equal(sound.said().length, 1);
+});
+
+test('a chosen device counts where it is there', async t => {
+  const { voice, sound } = await setUp(t);
+  const headset = { ...fakeMicrophone, id: 'headset', label: 'Headset', isDefault: false };
+  sound.setDevices([fakeMicrophone, headset, fakeSpeaker]);
+  await voice.devices.refresh();
+  const chosen = voice.devices.savePreferences({ preferredInputDeviceId: 'headset' });
+  assert.deepEqual([chosen.inputResolution, chosen.outputResolution], ['preferred', 'system-default']);
+  const recording = voice.startProviderTranscriptionTest(async () => 'hello');
+  while (sound.microphones().length === 0) await settled();
+  assert.equal(sound.microphones()[0]?.id, 'headset');
+  recording.submit();
+  await recording.result;
+  sound.setDevices([fakeMicrophone]);
+  const { input, output, inputResolution } = await voice.devices.refresh();
+  assert.deepEqual(
+    [input.devices.length, output.status, inputResolution],
+    [1, 'unavailable', 'preferred-unavailable'],
+  );
+});
+
+for (const [wanted, message] of [
+  [[], 'Voice device preferences must be an object.'],
+  [
+    { preferredInputDeviceId: 'default', preferredOutputDeviceId: 5 },
+    'Preferred input device id is invalid.',
+  ],
+  [{ preferredOutputDeviceId: 'x'.repeat(513) }, 'Preferred output device id is invalid.'],
+] as const)
+  test(`refused as a device: ${JSON.stringify(wanted).slice(0, 60)}`, () =>
+    assert.throws(() => readVoiceDevicePreferences(wanted), { message }));

@@ -55,8 +55,8 @@ export function createPetSpeech(sound: Pick<Sound, 'speak'>, log: Log): PetSpeec
       if (window.isDestroyed()) throw new Error('The pet has left.');
       await sound.speak(text, { voice: options.voice, rate: options.rate, signal });
     } catch (error) {
-      outcome = signal.aborted ? 'stopped' : 'error';
-      if (!signal.aborted) log.warn('pet.window', 'speech failed', { reason: messageOf(error) });
+      outcome = error === signal.reason ? 'stopped' : 'error';
+      if (outcome === 'error') log.warn('pet.window', 'speech failed', { reason: messageOf(error) });
     }
     stop();
     if (current?.control === control) current = undefined;

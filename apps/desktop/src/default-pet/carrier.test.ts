@@ -48,6 +48,15 @@ test('the pet stands still whatever its window carries, and gets the keyboard fo
   assert.deepEqual(told(), [[{ type: 'panel-state', sequence: sizes.length, state: 'collapsed' }]]);
 });
 
+test('a pet walks away from no panel', async t => {
+  const { pet } = showPet(t);
+  pet.setDefaultPetPanelState('compact-chat');
+  assert.deepEqual(await pet.applyExternalPetMoveBy({ x: 50, y: 0 }), {
+    moved: false,
+    reason: 'transient-display',
+  });
+});
+
 test('a session is as high as its card', t => {
   const { pet, window } = showPet(t);
   pet.openDefaultPetSession(534);

@@ -326,7 +326,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       whyNot() {
         if (paused) return 'paused';
         const { display, badge } = content();
-        return display ? 'transient-display' : badge ? 'status-active' : undefined;
+        // Nor does it walk away from somebody who writes to it.
+        const carries = carrier.getDefaultPetPanelState() !== 'collapsed';
+        return display || carries ? 'transient-display' : badge ? 'status-active' : undefined;
       },
     }),
 

@@ -100,7 +100,7 @@ test('a pet sets a timer and says so, in the bubble and in the panel', async t =
       { id: 'start.timer', run },
       { id: 'start-timer', run },
     ],
-    replies: [calling('timers_start_timer_9edba643', { minutes: 5 }), saying('It runs.')],
+    replies: [calling('timers_start_timer_9edba643', { minutes: 5 }), saying('It **runs**.')],
   });
   assert.equal((await sendTypedMessage('Five minutes, please')).status, 'completed');
   assert.deepEqual(asked, [{ minutes: 5 }]);
@@ -112,7 +112,7 @@ test('a pet sets a timer and says so, in the bubble and in the panel', async t =
   assert.deepEqual(textsOf(getSnapshot()), [
     'Five minutes, please',
     'timers_start_timer_9edba643: completed',
-    'It runs.',
+    'It **runs**.',
   ]);
   assert.deepEqual(
     shown.filter(([what]) => what === 'setDefaultPetVoiceActivity').map(([, reaction]) => reaction),

@@ -43,7 +43,16 @@ function showVerdict(pet: FeedbackPet, { reaction, message }: Verdict): void {
   pet.applyExternalPetStatusReaction(reaction);
   // The open panel tells it all itself.
   const isRead = pet.getDefaultPetPanelState() === 'expanded-chat';
-  if (message && !isRead) pet.applyExternalPetSay(message, reaction);
+  if (message && !isRead) pet.applyExternalPetSay(withoutMarks(message), reaction);
   else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
   pet.setDefaultPetVoiceTerminalFeedback(reaction);
 }
+
+/** Bubbles set nothing: the stars and ticks of a model would stand there as they are. */
+const withoutMarks = (text: string): string =>
+  text
+    .replace(/```\S*/g, '')
+    .replace(/^\s*[-*]\s+/gm, '• ')
+    .replace(/`([^`]+)`/g, '$1')
+    .replace(/\*\*([^*]+)\*\*/g, '$1')
+    .replace(/\*(?!\s)([^*]+)(?<!\s)\*/g, '$1');

@@ -28,6 +28,7 @@ export interface Chat {
 
 const errorShownMs = 6000;
 const needsModel = 'I need a model to think with.';
+const stillAnswers = "I'm still at your last message. Wait for it, or stop me.";
 const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';
 /** Where words are selected, or written. */
 const takingPresses = 'textarea, .chat-transcript';
@@ -51,8 +52,10 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     return createMessageField(find<HTMLFormElement>(form), {
       typed: write,
       send() {
+        const message = draft.trim();
+        if (!message) return;
         if (!hasModel) return showError(needsModel);
-        const message = draft;
+        if (conversation && describeActivity(conversation)) return showError(stillAnswers);
         write('');
         void send(message);
       },
@@ -65,9 +68,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     for (const field of fields.values()) field.show(draft);
   }
 
-  async function send(text: string): Promise<void> {
-    const message = text.trim();
-    if (!message) return;
+  async function send(message: string): Promise<void> {
     showError('');
     transcript.followEnd();
     // A suggestion that goes would take the keyboard along.

@@ -107,7 +107,7 @@ function createMessageMarkup(
 const wrench = strokeIcon(strokesOf(Wrench), { size: 14 });
 
 const createActionMarkup = ({ label, status, reason = '' }: Extract<Item, { kind: 'action' }>): string => `
-<div class="chat-action-card" title="${escapeHtml(reason)}">
+<div class="chat-action-card" title="${escapeHtml([label, reason].filter(Boolean).join('\n'))}">
   <div class="chat-action-left">
     <span class="chat-action-icon">${wrench}</span>
     <span class="chat-action-name">${escapeHtml(label || 'Capability action')}</span>

@@ -30,7 +30,7 @@ export const pets = {
   'pets.action.viewPet': 'Voir',
   'pets.action.install': 'Installer',
   'pets.action.import': 'Importer',
-  'pets.action.default': 'Par défaut',
+  'pets.action.default': 'Choisir',
   'pets.action.remove': 'Supprimer',
   'pets.action.refresh': 'Actualiser',
 

@@ -62,7 +62,7 @@ export const providers = {
   'settings.providers.library.setKey': 'Saisir la clé',
   'settings.providers.library.empty.title': 'Aucun fournisseur pour l’instant',
   'settings.providers.library.empty.body':
-    'Ajoutez votre premier fournisseur d’IA ou de voix. Des modèles tout prêts existent pour OpenRouter, Ollama, ElevenLabs et d’autres.',
+    'Ajoutez votre premier fournisseur d’IA ou de voix. Des exemples tout prêts existent pour OpenRouter, Ollama, ElevenLabs et d’autres.',
   'settings.providers.library.empty.cta': 'Ajouter OpenRouter',
   'settings.providers.library.drawer.update': 'Changer la clé API',
   'settings.providers.library.drawer.enter': 'Saisir la clé API',

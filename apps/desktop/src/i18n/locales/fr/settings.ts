@@ -58,15 +58,16 @@ export const settings = {
   'settings.update.failed': 'Échec de la recherche de mises à jour.',
   'settings.update.version': 'Version : {version}.',
 
-  'settings.nav.assistant': 'Chat et voix',
+  'settings.nav.assistant': 'Discussion et voix',
   'settings.assistant.eyebrow': 'Assistant du compagnon',
-  'settings.assistant.title': 'Chat et voix',
+  'settings.assistant.title': 'Discussion et voix',
   'settings.assistant.intro':
-    'Réglez les boutons de chat et de conversation de votre mascotte, et leurs raccourcis globaux.',
-  'settings.assistant.chatButton.title': 'Bouton de chat',
-  'settings.assistant.chatButton.description': 'Afficher le bouton de chat sur la mascotte.',
-  'settings.assistant.talkButton.title': 'Bouton de conversation',
-  'settings.assistant.talkButton.description': 'Afficher le bouton de conversation vocale sur la mascotte.',
+    'Réglez les boutons pour écrire et pour parler à votre mascotte, et leurs raccourcis globaux.',
+  'settings.assistant.chatButton.title': 'Bouton pour écrire',
+  'settings.assistant.chatButton.description': 'Afficher sur la mascotte un bouton qui ouvre la discussion.',
+  'settings.assistant.talkButton.title': 'Bouton pour parler',
+  'settings.assistant.talkButton.description':
+    'Afficher sur la mascotte un bouton qui lance une conversation vocale.',
   'settings.assistant.buttons.position.title': 'Position des boutons',
   'settings.assistant.buttons.position.description': 'Le coin supérieur de la mascotte où ils se trouvent.',
   'settings.assistant.buttons.position.right': 'À droite',
@@ -81,7 +82,8 @@ export const settings = {
     'Raccourci global qui lance une conversation vocale avec votre mascotte.',
   'settings.assistant.talkShortcut.failed': 'Impossible d’activer le raccourci pour parler.',
   'settings.assistant.chatShortcut.title': 'Raccourci pour écrire',
-  'settings.assistant.chatShortcut.description': 'Raccourci global qui ouvre le chat de la mascotte.',
+  'settings.assistant.chatShortcut.description':
+    'Raccourci global qui ouvre la discussion avec votre mascotte.',
   'settings.assistant.chatShortcut.clearHint': 'Effacez le raccourci pour le désactiver.',
   'settings.assistant.chatShortcut.failed': 'Impossible d’activer le raccourci pour écrire.',
   'settings.assistant.shortcut.reset': 'Rétablir la valeur par défaut',
@@ -111,7 +113,7 @@ export const settings = {
     'Elles se promènent sur tous les écrans connectés. Sinon, chacune reste sur le sien.',
   'settings.petCrossDisplay.helperNoMover': 'Nécessite un plugin de déplacement activé, comme Driftwing.',
   'settings.petGravity.label': 'Soumettre les mascottes à la gravité',
-  'settings.petGravity.description': 'Toutes les mascottes tombent. Désactivé par défaut.',
+  'settings.petGravity.description': 'Les mascottes tombent jusqu’au sol. Désactivée par défaut.',
   'settings.petBounciness.label': 'Rebond des mascottes',
   'settings.petBounciness.description':
     'Ce qui se passe quand une mascotte retombe, lancée ou non. À gauche, elle s’écrase ; à droite, c’est une balle en caoutchouc.',
@@ -175,7 +177,7 @@ export const settings = {
   'settings.animation.failed.description': 'Erreur ou échec.',
 
   'settings.reaction.idle.label': 'Repos',
-  'settings.reaction.idle.description': 'Réaction neutre, demandée comme telle.',
+  'settings.reaction.idle.description': 'Réaction neutre, sur demande.',
   'settings.reaction.thinking.label': 'Réflexion',
   'settings.reaction.thinking.description': 'L’agent réfléchit ou relit.',
   'settings.reaction.working.label': 'Travail',

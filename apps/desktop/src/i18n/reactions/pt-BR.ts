@@ -107,7 +107,7 @@ export const ptBR: ReactionMessagePools = {
     'Adivinha quem é',
     'Já estava com saudade',
     'Passei só para dar um oi',
-    'Olha, aprendi a dar tchau',
+    'Olha, já sei acenar',
     'Ô de casa',
     'Nossa, que elegância hoje',
     'Um minutinho para a amizade',

@@ -13,7 +13,7 @@ export const assistant = {
   'settings.archive.assistant': 'Asistente',
   'settings.archive.boundary.title': 'Conversaciones guardadas solo en esta computadora',
   'settings.archive.boundary.description':
-    'Lo que platican se guarda en burrowly-conversation-history.json, aquí en tu computadora (hasta 200 mensajes / 30 días / 512 KiB). Hasta 24 mensajes recientes sirven de contexto para los siguientes. Lo que ves en la mascota es solo la conversación de ahora, y no forma parte de lo guardado. Nada pasa por la nube ni por proveedores cuando lees o borras estas conversaciones.',
+    'Lo que conversan se guarda en burrowly-conversation-history.json, aquí en tu computadora (hasta 200 mensajes / 30 días / 512 KiB). Hasta 24 mensajes recientes sirven de contexto para los siguientes. Lo que ves en la mascota es solo la conversación de ahora, y no forma parte de lo guardado. Nada pasa por la nube ni por proveedores cuando lees o borras estas conversaciones.',
   'settings.archive.empty.title': 'No hay mensajes guardados',
   'settings.archive.empty.description':
     'Cuando converses con tu mascota, los mensajes de ambos se guardarán aquí.',

@@ -19,7 +19,7 @@ export const controlCenter = {
   'route.dashboard.title': 'Inicio',
   'route.dashboard.description': 'Tus mascotas, en qué andan y cómo va el sistema.',
   'route.conversation.title': 'Conversación',
-  'route.conversation.description': 'Platica con tu mascota y retoma lo que dejaron pendiente.',
+  'route.conversation.description': 'Conversa con tu mascota y retoma lo que quedó pendiente.',
   'route.pets.title': 'Mascotas',
   'route.pets.description': 'Instala, importa, curiosea y elige quién te acompaña en el escritorio.',
   'route.assistant.title': 'Asistente',

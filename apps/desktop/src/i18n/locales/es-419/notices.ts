@@ -9,7 +9,7 @@ export const notices = {
     'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
   'problem.readOnly': 'Este disco es de solo lectura, así que no se puede guardar nada ahí.',
-  'problem.unknown': 'Eso no funcionó. El registro, en la carpeta de registros, dice más.',
+  'problem.unknown': 'Eso no funcionó. En la carpeta de registros hay más detalles.',
   'pet.menu.chat': 'Chatear con tu mascota',
   'start.failed': 'Burrowly no se puede abrir.',
   'start.folder': 'Guarda sus archivos en {folder}',
@@ -28,7 +28,7 @@ export const notices = {
   'integrations.enable': 'Activar',
   'integrations.asking': 'Preguntando…',
   'integrations.claude.connected':
-    'Claude Code está conectado. Tu mascota se apunta la próxima vez que lo abras.',
+    'Claude Code está conectado. Tu mascota se suma la próxima vez que lo abras.',
   'integrations.devin.untried':
     'Burrowly todavía no se ha probado con Devin, así que deja una copia de tu configuración junto a la original.',
   'integrations.hooksStay':

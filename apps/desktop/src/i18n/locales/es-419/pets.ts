@@ -25,7 +25,7 @@ export const pets = {
   'pets.badge.codex': 'Codex',
   'pets.badge.broken': 'Dañada',
   'pets.badge.ready': 'Lista',
-  'pets.badge.originals': 'Originales',
+  'pets.badge.originals': 'Original',
 
   'pets.action.viewPet': 'Ver mascota',
   'pets.action.install': 'Instalar',

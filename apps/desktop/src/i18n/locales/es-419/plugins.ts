@@ -24,7 +24,7 @@ export const plugins = {
   'plugins.badge.deprecated': 'Descontinuado',
 
   'plugins.card.active': 'Activo',
-  'plugins.card.off': 'Apagado',
+  'plugins.card.off': 'Desactivado',
   'plugins.card.configure': 'Configurar',
   'plugins.card.installPlugin': 'Instalar complemento',
   'plugins.empty.title': 'Ningún complemento por aquí',
@@ -104,7 +104,7 @@ export const plugins = {
   'plugins.permission.pet:reaction': 'Reacciones',
   'plugins.permission.pet:move': 'Movimiento',
   'plugins.permission.timer': 'Temporizadores',
-  'plugins.permission.schedule': 'Horario',
+  'plugins.permission.schedule': 'Tareas programadas',
   'plugins.permission.storage': 'Almacenamiento',
   'plugins.permission.status': 'Estado',
   'plugins.permission.commands': 'Comandos',

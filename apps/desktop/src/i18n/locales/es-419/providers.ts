@@ -15,7 +15,7 @@ export const providers = {
 
   'settings.providers.status.ready': 'Listo',
   'settings.providers.status.needsKey': 'Falta la clave de API',
-  'settings.providers.status.off': 'Apagado',
+  'settings.providers.status.off': 'Desactivado',
   'settings.providers.status.unsupported': 'No compatible',
   'settings.providers.status.invalid': 'Perfil no válido',
 
@@ -98,7 +98,7 @@ export const providers = {
   'settings.providers.field.voicePresets': 'Voces listas',
   'settings.providers.field.voicePresetCustomActive': 'Otro ID de voz / manual',
   'settings.providers.field.voicePresetCustomOption': 'Otro ID de voz',
-  'settings.providers.field.voiceSystemDefault': 'La misma del sistema',
+  'settings.providers.field.voiceSystemDefault': 'La del sistema',
   'settings.providers.field.voiceCustom': 'Otra voz',
   'settings.providers.field.voiceCustomPlaceholder': 'Escribe el nombre o el ID de la voz',
   'settings.providers.field.voiceCustomSystem': 'Otro nombre de voz...',

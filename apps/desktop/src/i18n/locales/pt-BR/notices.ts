@@ -9,7 +9,7 @@ export const notices = {
     'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
   'problem.readOnly': 'Este disco é só para leitura, então não dá para salvar nada nele.',
-  'problem.unknown': 'Não deu certo. O log na pasta de logs conta mais.',
+  'problem.unknown': 'Não deu certo. Na pasta de logs há mais detalhes.',
   'pet.menu.chat': 'Conversar com o pet',
   'start.failed': 'O Burrowly não consegue abrir.',
   'start.folder': 'Ele guarda os arquivos em {folder}',
@@ -28,7 +28,7 @@ export const notices = {
   'integrations.enable': 'Ativar',
   'integrations.asking': 'Perguntando…',
   'integrations.claude.connected':
-    'Claude Code conectado. Seu pet entra na dança da próxima vez que você abrir.',
+    'Claude Code conectado. Seu pet entra na dança na próxima vez que você abrir.',
   'integrations.devin.untried':
     'O Burrowly ainda não foi testado com o Devin, por isso deixa uma cópia dos seus ajustes ao lado deles.',
   'integrations.hooksStay':
@@ -121,7 +121,7 @@ export const notices = {
   'voice.microphoneGone': 'O microfone foi desconectado, então a gravação terminou.',
   'voice.microphoneBroken': 'Não foi possível abrir o microfone. Outro programa pode estar usando-o sozinho.',
   'voice.notPlayed': 'Não foi possível reproduzir o som. Verifique se há um alto-falante conectado.',
-  'assistant.chat.title': 'Conversa',
+  'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',
   'assistant.archive.count': 'Mensagens: {count}',
   'assistant.archive.found': '{count} de {total} mensagens',

@@ -25,7 +25,7 @@ export const pets = {
   'pets.badge.codex': 'Codex',
   'pets.badge.broken': 'Com defeito',
   'pets.badge.ready': 'Pronto',
-  'pets.badge.originals': 'Originais',
+  'pets.badge.originals': 'Original',
 
   'pets.action.viewPet': 'Ver pet',
   'pets.action.install': 'Instalar',
@@ -62,7 +62,7 @@ export const pets = {
   'pets.detail.preview.idle': 'À toa',
   'pets.detail.preview.thinking': 'Pensando',
   'pets.detail.preview.happy': 'Feliz',
-  'pets.detail.preview.wave': 'Tchauzinho',
+  'pets.detail.preview.wave': 'Dando oi',
 
   'pets.wardrobe.eyebrow': 'Guarda-roupa',
   'pets.wardrobe.title': 'Looks',

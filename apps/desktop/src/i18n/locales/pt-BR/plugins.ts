@@ -24,7 +24,7 @@ export const plugins = {
   'plugins.badge.deprecated': 'Descontinuado',
 
   'plugins.card.active': 'Ativo',
-  'plugins.card.off': 'Desligado',
+  'plugins.card.off': 'Desativado',
   'plugins.card.configure': 'Configurar',
   'plugins.card.installPlugin': 'Instalar plugin',
   'plugins.empty.title': 'Nenhum plugin por aqui',
@@ -103,7 +103,7 @@ export const plugins = {
   'plugins.permission.pet:reaction': 'Reações',
   'plugins.permission.pet:move': 'Movimento',
   'plugins.permission.timer': 'Timers',
-  'plugins.permission.schedule': 'Agenda',
+  'plugins.permission.schedule': 'Tarefas agendadas',
   'plugins.permission.storage': 'Armazenamento',
   'plugins.permission.status': 'Status',
   'plugins.permission.commands': 'Comandos',

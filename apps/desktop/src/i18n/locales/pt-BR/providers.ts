@@ -15,7 +15,7 @@ export const providers = {
 
   'settings.providers.status.ready': 'Pronto',
   'settings.providers.status.needsKey': 'Falta a chave de API',
-  'settings.providers.status.off': 'Desligado',
+  'settings.providers.status.off': 'Desativado',
   'settings.providers.status.unsupported': 'Não compatível',
   'settings.providers.status.invalid': 'Perfil inválido',
 
@@ -96,7 +96,7 @@ export const providers = {
   'settings.providers.field.voicePresets': 'Vozes prontas',
   'settings.providers.field.voicePresetCustomActive': 'Outro ID de voz / manual',
   'settings.providers.field.voicePresetCustomOption': 'Outro ID de voz',
-  'settings.providers.field.voiceSystemDefault': 'A mesma do sistema',
+  'settings.providers.field.voiceSystemDefault': 'A do sistema',
   'settings.providers.field.voiceCustom': 'Outra voz',
   'settings.providers.field.voiceCustomPlaceholder': 'Digite o nome ou o ID da voz',
   'settings.providers.field.voiceCustomSystem': 'Outro nome de voz...',

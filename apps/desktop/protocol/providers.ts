@@ -7,7 +7,7 @@ export type ProviderRole = (typeof providerRoles)[number];
 export type ProviderTask = ProviderRole | 'realtime';
 
 /** What the program makes use of by now: the Control Center offers nothing for the others. */
-export const providerTasksInUse: readonly ProviderTask[] = ['text'];
+export const providerTasksInUse: readonly ProviderTask[] = ['text', 'stt', 'tts'];
 
 /** How a credential goes along with a request: by itself, or behind the word "Bearer". */
 export interface ProviderAuth {

@@ -9,6 +9,7 @@ import { PetPool } from './PetPool';
 import { PinnedPets } from './PinnedPets';
 import { SystemFooter } from './SystemFooter';
 import type { Settings } from './use-settings';
+import { VoiceDevices } from './VoiceDevices';
 
 export function GeneralSection({ settings }: { settings: Settings }) {
   const { t } = useI18n();
@@ -18,6 +19,9 @@ export function GeneralSection({ settings }: { settings: Settings }) {
         <p className="eyebrow">{t('settings.general.eyebrow')}</p>
         <h2>{t('settings.general.title')}</h2>
         <Environment settings={settings} />
+      </GlassCard>
+      <GlassCard className="settings-card">
+        <VoiceDevices settings={settings} />
       </GlassCard>
       <GlassCard className="settings-card">
         <h2>{t('settings.petBehavior.title')}</h2>

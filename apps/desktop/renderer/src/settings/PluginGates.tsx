@@ -44,6 +44,13 @@ export function PluginGates() {
           onChange={allowPluginAudio => save({ allowPluginAudio }, t('settings.toast.audioSaved'))}
         />
         <ToggleRow
+          title={t('settings.plugins.voice.title')}
+          description={t('settings.plugins.voice.description')}
+          checked={gates?.allowPluginVoice ?? true}
+          disabled={isLocked}
+          onChange={allowPluginVoice => save({ allowPluginVoice }, t('settings.toast.voiceSaved'))}
+        />
+        <ToggleRow
           title={t('settings.plugins.dynamicSpeech.title')}
           description={t('settings.plugins.dynamicSpeech.description')}
           checked={gates?.allowDynamicSpeech ?? false}
@@ -51,6 +58,13 @@ export function PluginGates() {
           onChange={allowDynamicSpeech =>
             save({ allowDynamicSpeech }, t('settings.toast.dynamicSpeechSaved'))
           }
+        />
+        <ToggleRow
+          title={t('settings.plugins.microphone.title')}
+          description={t('settings.plugins.microphone.description')}
+          checked={gates?.allowMicrophone ?? false}
+          disabled={isLocked}
+          onChange={allowMicrophone => save({ allowMicrophone }, t('settings.toast.microphoneSaved'))}
         />
       </GlassCard>
       <GlassCard className="settings-card">

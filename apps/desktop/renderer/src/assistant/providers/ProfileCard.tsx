@@ -11,11 +11,13 @@ import {
   KeyIcon,
   RemoveIcon,
   ServerIcon,
+  SpeakerIcon,
   WarningShieldIcon,
 } from '../../kit/icons';
 import { Field } from '../../kit/sections';
 import { isLocalEndpoint } from './offers';
 import type { Providers } from './use-providers';
+import { voiceNameOf } from './voices';
 
 type Props = {
   profile: ProviderProfileSummary;
@@ -26,15 +28,17 @@ type Props = {
 
 export function ProfileCard(props: Props) {
   const { profile, api, providers, onEdit } = props;
-  const { id, label, adapter, model, baseUrl } = profile;
+  const { id, label, adapter, model, voice, baseUrl } = profile;
   const { t } = useI18n();
   const [isKeyOpen, setKeyOpen] = useState(false);
   const { snapshot, busyLabel, change } = providers;
   const isBusy = busyLabel !== '';
-  const { role } = providerDefinition(adapter);
+  const { role, credentialPolicy } = providerDefinition(adapter);
+  const takesKey = credentialPolicy !== 'none';
   const roleName = t(`settings.providers.role.${role}.name`);
   const isActive = snapshot?.selections[role] === id;
-  const Icon = isLocalEndpoint(baseUrl) ? ServerIcon : CloudIcon;
+  const Icon = takesKey ? (isLocalEndpoint(baseUrl) ? ServerIcon : CloudIcon) : SpeakerIcon;
+  const details = [model, voiceNameOf(adapter, voice)].filter(Boolean).join(' · ');
 
   const toggleRole = () =>
     change(
@@ -57,22 +61,24 @@ export function ProfileCard(props: Props) {
       <div className="model-words">
         <h4 title={label}>{label}</h4>
         <p>
-          <code title={model}>{model}</code>
+          {details && <code title={details}>{details}</code>}
           <small title={baseUrl}>{baseUrl}</small>
         </p>
       </div>
       <div className="model-actions">
         <KeyState profile={profile} />
-        <Button
-          variant="secondary"
-          size="compact"
-          icon={<KeyIcon />}
-          disabled={isBusy}
-          onClick={() => setKeyOpen(!isKeyOpen)}
-          ariaLabel={`${t(keyActionOf(profile, isKeyOpen))}: ${label}`}
-        >
-          {t(keyActionOf(profile, isKeyOpen))}
-        </Button>
+        {takesKey && (
+          <Button
+            variant="secondary"
+            size="compact"
+            icon={<KeyIcon />}
+            disabled={isBusy}
+            onClick={() => setKeyOpen(!isKeyOpen)}
+            ariaLabel={`${t(keyActionOf(profile, isKeyOpen))}: ${label}`}
+          >
+            {t(keyActionOf(profile, isKeyOpen))}
+          </Button>
+        )}
         <Button
           variant={isActive ? 'success' : 'secondary'}
           size="compact"
@@ -126,7 +132,14 @@ const keyActionOf = ({ hasCredential }: ProviderProfileSummary, isOpen: boolean)
 function KeyState({ profile }: { profile: ProviderProfileSummary }) {
   const { t } = useI18n();
   const { adapter, baseUrl, hasCredential } = profile;
-  if (!hasCredential && providerDefinition(adapter).credentialPolicy === 'required')
+  const { credentialPolicy } = providerDefinition(adapter);
+  if (credentialPolicy === 'none')
+    return (
+      <p className="credential" data-state="optional">
+        <CredentialOkIcon /> {t('settings.providers.library.systemNoKey')}
+      </p>
+    );
+  if (!hasCredential && credentialPolicy === 'required')
     return (
       <p className="credential warned">
         <WarningShieldIcon /> {t('settings.providers.library.keyMissing')}

@@ -1,21 +1,46 @@
 /** Sets up a model, or changes one: from a template to an answer of its own in a minute. */
-import { useEffect, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
-import { type ProviderAdapter, providerDefinition } from '../../../../protocol/providers';
-import { stripIpcErrorPrefix } from '../../app/api';
+import {
+  type ProviderAdapter,
+  type ProviderRole,
+  providerDefinition,
+  providerSupportsRole,
+} from '../../../../protocol/providers';
+import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { useFocusKept } from '../../app/use-focus-kept';
 import { Button } from '../../kit/Button';
 import { DetailDialog } from '../../kit/DetailDialog';
-import { BrainIcon, KeyIcon, ZapIcon } from '../../kit/icons';
+import { KeyIcon, MicIcon, SpeakerIcon, ZapIcon } from '../../kit/icons';
 import { Field } from '../../kit/sections';
 import { AdvancedSettings } from './AdvancedSettings';
-import { type Draft, draftOfProfile, draftOfTemplate, missingIn, saveInputOf } from './draft';
+import {
+  type Draft,
+  draftOfProfile,
+  draftOfTemplate,
+  missingIn,
+  needsNetwork,
+  saveInputOf,
+  withAdapter,
+} from './draft';
 import { customTemplateId, exampleUrls, isLocalEndpoint, offeredAdapters, offeredTemplates } from './offers';
-import type { Editing } from './ProvidersPanel';
+import { type Editing, roles } from './ProvidersPanel';
+import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
+import { type Outcome, useSetupTest } from './use-setup-test';
+import { VoiceFields } from './VoiceFields';
 
-type Outcome = { kind: 'good' | 'bad'; text: string };
+/** What trying it means, for each thing that a model does. */
+const trials: Record<ProviderRole, { hint: MessageKey; button: MessageKey; icon: typeof ZapIcon }> = {
+  text: { hint: 'providers.testFirst', button: 'settings.providers.modal.test.button', icon: ZapIcon },
+  stt: {
+    hint: 'providers.speakFirst',
+    button: 'settings.providers.modal.test.startRecording',
+    icon: MicIcon,
+  },
+  tts: { hint: 'providers.hearFirst', button: 'settings.providers.modal.test.button', icon: SpeakerIcon },
+};
 
 export function ProfileEditor(props: {
   api: ControlCenterApi;
@@ -28,18 +53,26 @@ export function ProfileEditor(props: {
   const titleId = useId();
   const stored = 'stored' in editing ? editing.stored : undefined;
   const templates = offeredTemplates(providers.snapshot?.presets ?? []);
+  /** One that is written by hand begins as a model that answers. */
+  const templatesFor = (role: ProviderRole) => [
+    ...templates.filter(({ adapter }) => providerSupportsRole(adapter, role)),
+    ...(role === 'text' ? [{ id: customTemplateId, label: t('settings.providers.modal.group.custom') }] : []),
+  ];
   const [templateId, setTemplateId] = useState('templateId' in editing ? editing.templateId : '');
   const [draft, setDraft] = useState<Draft>(() =>
     stored ? draftOfProfile(stored) : draftOfTemplate(templates.find(({ id }) => id === templateId)),
   );
   const [isTouched, setTouched] = useState(false);
-  const [isTesting, setTesting] = useState(false);
   const [outcome, setOutcome] = useState<Outcome>();
-  // Whoever leaves doesn't wait for an answer.
-  useEffect(() => () => void api.cancelProviderTranscriptionTest().catch(() => {}), [api]);
-
+  const test = useSetupTest(api, tell);
+  const isTesting = test.phase === 'testing';
+  const isRecording = test.phase === 'recording';
+  const { role } = providerDefinition(draft.adapter);
+  const trial = trials[role];
+  const RoleIcon = roleIcons[role];
   const isLocked = isTesting || providers.busyLabel !== '';
   useFocusKept(isTesting);
+  const isOnline = needsNetwork(draft.adapter);
   const isLocal = isLocalEndpoint(draft.baseUrl);
   const hasKey = stored?.hasCredential ?? false;
 
@@ -64,20 +97,12 @@ export function ProfileEditor(props: {
     return !missing;
   }
 
-  async function test(): Promise<void> {
+  function startTest(): void {
     if (!isComplete()) return;
     const wantsKey = providerDefinition(draft.adapter).credentialPolicy === 'required';
     if (wantsKey && !hasKey && draft.credential.trim() === '')
-      return tell({ kind: 'bad', text: t('providers.pasteKey') });
-    setTesting(true);
-    try {
-      const result = await api.testProviderConfiguration(saveInputOf(draft, { stored }));
-      tell('detail' in result ? { kind: 'good', text: result.detail } : undefined);
-    } catch (failure) {
-      tell({ kind: 'bad', text: stripIpcErrorPrefix(failure) });
-    } finally {
-      setTesting(false);
-    }
+      tell({ kind: 'bad', text: t('providers.pasteKey') });
+    else test.start(saveInputOf(draft, { stored }), draft);
   }
 
   async function save(activate: boolean): Promise<void> {
@@ -100,10 +125,10 @@ export function ProfileEditor(props: {
       titleId={titleId}
       picture={
         <span className="role-icon">
-          <BrainIcon size={22} />
+          <RoleIcon size={22} />
         </span>
       }
-      eyebrow={t(`settings.providers.role.${providerDefinition(draft.adapter).role}.name`)}
+      eyebrow={t(`settings.providers.role.${role}.name`)}
       title={stored ? stored.label : t('settings.providers.library.add')}
       closeText={t('settings.providers.modal.cancel')}
       onClose={() => providers.busyLabel === '' && onClose()}
@@ -112,10 +137,16 @@ export function ProfileEditor(props: {
       actions={
         <>
           <p role={shown?.kind === 'bad' ? 'alert' : 'status'} className={`outcome ${shown?.kind ?? ''}`}>
-            {isTesting ? t('providers.testing') : (shown?.text ?? t('providers.testFirst'))}
+            {shown?.text ?? t(isTesting ? 'providers.testing' : trial.hint)}
           </p>
-          <Button variant="secondary" size="compact" icon={<ZapIcon />} disabled={isLocked} onClick={test}>
-            {t('settings.providers.modal.test.button')}
+          <Button
+            variant={isRecording ? 'danger' : 'secondary'}
+            size="compact"
+            icon={<trial.icon size={14} />}
+            disabled={isLocked}
+            onClick={isRecording ? test.finishRecording : startTest}
+          >
+            {t(isRecording ? 'settings.providers.modal.test.stopRecording' : trial.button)}
           </Button>
           <span className="editor-gap" />
           <Button variant="secondary" size="compact" disabled={isLocked} onClick={() => save(false)}>
@@ -130,19 +161,24 @@ export function ProfileEditor(props: {
       {!stored && (
         <fieldset className="templates" disabled={isLocked}>
           <legend className="eyebrow">{t('settings.providers.modal.templateLabel')}</legend>
-          {[...templates, { id: customTemplateId, label: t('settings.providers.modal.group.custom') }].map(
-            ({ id, label }) => (
-              <button
-                key={id}
-                type="button"
-                className="chip"
-                aria-pressed={id === templateId}
-                onClick={() => begin(id)}
-              >
-                {label}
-              </button>
-            ),
-          )}
+          {roles.map(role => (
+            <div key={role}>
+              <span className="eyebrow">{t(`settings.providers.role.${role}.name`)}</span>
+              <div>
+                {templatesFor(role).map(({ id, label }) => (
+                  <button
+                    key={id}
+                    type="button"
+                    className="chip"
+                    aria-pressed={id === templateId}
+                    onClick={() => begin(id)}
+                  >
+                    {label}
+                  </button>
+                ))}
+              </div>
+            </div>
+          ))}
         </fieldset>
       )}
       <fieldset className="editor-fields" disabled={isLocked}>
@@ -158,7 +194,7 @@ export function ProfileEditor(props: {
         <Field caption={t('settings.providers.modal.field.adapter')}>
           <select
             value={draft.adapter}
-            onChange={event => change({ adapter: event.target.value as ProviderAdapter })}
+            onChange={event => change(withAdapter(draft, event.target.value as ProviderAdapter))}
           >
             {offeredAdapters.map(adapter => (
               <option key={adapter} value={adapter}>
@@ -167,44 +203,49 @@ export function ProfileEditor(props: {
             ))}
           </select>
         </Field>
-        <Field caption={t('settings.providers.modal.field.model')}>
-          <input
-            className="text-field code-field"
-            maxLength={256}
-            spellCheck={false}
-            placeholder={t('providers.modelExample')}
-            value={draft.model}
-            onChange={event => change({ model: event.target.value })}
-          />
-        </Field>
-        <Field caption={t('settings.providers.modal.field.baseUrl')}>
-          <input
-            className="text-field code-field"
-            maxLength={512}
-            spellCheck={false}
-            placeholder={exampleUrls[draft.adapter]}
-            value={draft.baseUrl}
-            onChange={event => change({ baseUrl: event.target.value })}
-          />
-        </Field>
-        <div className="well editor-key">
-          <Field caption={t('settings.providers.modal.key.label')}>
-            <input
-              type="password"
-              className="text-field code-field"
-              autoComplete="off"
-              placeholder={t(keyPlaceholder(isLocal, hasKey))}
-              value={draft.credential}
-              onChange={event => change({ credential: event.target.value })}
-            />
-          </Field>
-          <p className="hint">
-            <KeyIcon size={14} />
-            {t(isLocal ? 'settings.providers.modal.key.optionalBody' : 'providers.keyNote')}
-          </p>
-        </div>
+        <VoiceFields api={api} draft={draft} onChange={change} />
+        {isOnline && (
+          <>
+            <Field caption={t('settings.providers.modal.field.model')}>
+              <input
+                className="text-field code-field"
+                maxLength={256}
+                spellCheck={false}
+                placeholder={t('providers.modelExample')}
+                value={draft.model}
+                onChange={event => change({ model: event.target.value })}
+              />
+            </Field>
+            <Field caption={t('settings.providers.modal.field.baseUrl')}>
+              <input
+                className="text-field code-field"
+                maxLength={512}
+                spellCheck={false}
+                placeholder={exampleUrls[draft.adapter]}
+                value={draft.baseUrl}
+                onChange={event => change({ baseUrl: event.target.value })}
+              />
+            </Field>
+            <div className="well editor-key">
+              <Field caption={t('settings.providers.modal.key.label')}>
+                <input
+                  type="password"
+                  className="text-field code-field"
+                  autoComplete="off"
+                  placeholder={t(keyPlaceholder(isLocal, hasKey))}
+                  value={draft.credential}
+                  onChange={event => change({ credential: event.target.value })}
+                />
+              </Field>
+              <p className="hint">
+                <KeyIcon size={14} />
+                {t(isLocal ? 'settings.providers.modal.key.optionalBody' : 'providers.keyNote')}
+              </p>
+            </div>
+          </>
+        )}
       </fieldset>
-      <AdvancedSettings draft={draft} isNew={!stored} isLocked={isLocked} onChange={change} />
+      {isOnline && <AdvancedSettings draft={draft} isNew={!stored} isLocked={isLocked} onChange={change} />}
     </DetailDialog>
   );
 }

@@ -21,7 +21,7 @@ import { useProviders } from './use-providers';
 /** A stored profile to change, or the template with which a new one begins. */
 export type Editing = { stored: ProviderProfileSummary } | { templateId: string };
 
-const roles = providerRoles.filter(role => providerTasksInUse.includes(role));
+export const roles = providerRoles.filter(role => providerTasksInUse.includes(role));
 const firstTemplates: Record<ProviderRole, string> = {
   text: 'openrouter',
   stt: 'whisper',

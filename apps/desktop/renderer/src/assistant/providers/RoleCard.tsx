@@ -13,8 +13,9 @@ import { BrainIcon, CredentialOkIcon, MicIcon, SpeakerIcon, WarningShieldIcon } 
 import { Pill, type PillTone } from '../../kit/Pill';
 import { isLocalEndpoint } from './offers';
 import type { Providers } from './use-providers';
+import { voiceNameOf } from './voices';
 
-const icons = { text: BrainIcon, stt: MicIcon, tts: SpeakerIcon };
+export const roleIcons = { text: BrainIcon, stt: MicIcon, tts: SpeakerIcon };
 
 const states: Record<ProviderProfileStatus['state'], { tone: PillTone; labelKey: MessageKey }> = {
   ready: { tone: 'green', labelKey: 'settings.providers.status.ready' },
@@ -41,7 +42,7 @@ export function RoleCard(props: {
   const candidates = profiles.filter(({ adapter }) => providerSupportsRole(adapter, role));
   const chosen = candidates.find(({ id }) => id === snapshot.selections[role]);
   const state = states[snapshot.statuses[role].state];
-  const Icon = icons[role];
+  const Icon = roleIcons[role];
 
   const choose = (id: string) =>
     change(
@@ -71,11 +72,14 @@ export function RoleCard(props: {
             onChange={event => choose(event.target.value)}
           >
             <option value="">{t('settings.providers.role.selectNone')}</option>
-            {candidates.map(({ id, label, model }) => (
-              <option key={id} value={id}>
-                {model ? `${label} (${model})` : label}
-              </option>
-            ))}
+            {candidates.map(({ id, label, adapter, model, voice }) => {
+              const detail = voiceNameOf(adapter, voice) || model;
+              return (
+                <option key={id} value={id}>
+                  {detail ? `${label} (${detail})` : label}
+                </option>
+              );
+            })}
           </select>
         )}
         {chosen && <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />}
@@ -99,6 +103,12 @@ function Credential(props: { profile: ProviderProfileSummary; onSet(): void; isB
       <button type="button" className="text-button warned" disabled={props.isBusy} onClick={props.onSet}>
         <WarningShieldIcon /> {t('settings.providers.role.setKey')}
       </button>
+    );
+  if (credentialPolicy === 'none')
+    return (
+      <p className="credential" data-state="optional">
+        <CredentialOkIcon /> {t('settings.providers.role.systemNoKey')}
+      </p>
     );
   const isLocal = isLocalEndpoint(baseUrl);
   const withoutKey = isLocal ? 'settings.providers.role.keyOptional' : 'providers.noKey';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type ProviderProfileSummary, providerPresets } from '../../../../protocol/providers';
-import { draftOfProfile, draftOfTemplate, missingIn, newHeader, saveInputOf } from './draft';
+import { draftOfProfile, draftOfTemplate, missingIn, newHeader, saveInputOf, withAdapter } from './draft';
 import { isLocalEndpoint, offeredTemplates, withScheme } from './offers';
 
 const stored: ProviderProfileSummary = {
@@ -34,17 +34,31 @@ test('headers are changed one by one, since their values never come to the page'
 });
 
 test('a template needs no more than a key, and takes its place at once', () => {
-  const templates = offeredTemplates(providerPresets);
-  assert.deepEqual(
-    templates.map(({ id }) => id),
-    ['openrouter', 'openai', 'anthropic', 'ollama', 'lm-davovi', 'vllm', 'minimax-chat'],
-  );
-  for (const template of templates) {
+  const places = offeredTemplates(providerPresets).map(template => {
     const draft = { ...draftOfTemplate(template), credential: 'k1' };
     assert.equal(missingIn(draft), undefined);
-    assert.deepEqual(saveInputOf(draft, { activate: true }).activatedRoles, ['text']);
-  }
+    return `${template.id} ${saveInputOf(draft, { activate: true }).activatedRoles}`;
+  });
+  assert.deepEqual(places, [
+    ...['openrouter text', 'openai text', 'anthropic text', 'ollama text', 'lm-davovi text', 'vllm text'],
+    ...['minimax-chat text', 'whisper stt', 'elevenlabs-scribe stt', 'elevenlabs tts', 'system-tts tts'],
+  ]);
   assert.equal(missingIn(draftOfTemplate()), 'settings.providers.modal.error.label');
+});
+
+test('the desktop’s own voice takes nothing along that only a vendor needs', () => {
+  const vendor = { ...draftOfProfile(stored), credential: 'k1', voice: 'my own' };
+  const own = withAdapter(vendor, 'system-tts');
+  assert.equal(missingIn(own), undefined);
+  const { payload, credentialValue } = saveInputOf(own, {});
+  assert.deepEqual(payload, { id: 'mine', label: 'Mine', adapter: 'system-tts', model: '' });
+  assert.equal(credentialValue, undefined);
+
+  const speaking = withAdapter(own, 'openai-compatible-speech');
+  assert.equal(speaking.voice, 'alloy');
+  assert.equal(withAdapter(speaking, 'elevenlabs-tts').voice, 'od84OdVweqzO3t6kKlWT');
+  assert.equal(withAdapter({ ...speaking, voice: 'my own' }, 'elevenlabs-tts').voice, 'my own');
+  assert.equal(missingIn({ ...speaking, voice: ' ' }), 'settings.providers.modal.error.model');
 });
 
 for (const [url, isLocal] of [

@@ -10,12 +10,15 @@ import {
 } from '../../../../protocol/providers';
 import type { MessageKey } from '../../../../src/i18n';
 import { withScheme } from './offers';
+import { voiceFor } from './voices';
 
 export interface Draft {
   id: string;
   label: string;
   adapter: ProviderAdapter;
   model: string;
+  /** A vendor's or the desktop's own. Empty for its usual one, and where nothing speaks. */
+  voice: string;
   baseUrl: string;
   /** What was typed: a stored one never comes here. */
   credential: string;
@@ -47,6 +50,7 @@ export const draftOfTemplate = (template?: ProviderPreset): Draft => ({
   label: template?.label ?? '',
   adapter: template?.adapter ?? 'openai-compatible-text',
   model: template?.model ?? '',
+  voice: template?.voice ?? '',
   baseUrl: template?.baseUrl ?? '',
   credential: '',
   headers: (template?.suggestedHeaders ?? []).map(newHeader),
@@ -57,6 +61,7 @@ export const draftOfProfile = ({
   label,
   adapter,
   model,
+  voice = '',
   baseUrl = '',
   auth,
   headerNames,
@@ -65,6 +70,7 @@ export const draftOfProfile = ({
   label,
   adapter,
   model,
+  voice,
   baseUrl,
   credential: '',
   ...(auth && { auth }),
@@ -79,11 +85,17 @@ function newProfileId(base: string): string {
     .slice(0, 16)}-${random}`;
 }
 
-const required = ['id', 'label', 'model', 'baseUrl'] as const;
+const requiredOf = ({ adapter }: Draft) => {
+  if (!needsNetwork(adapter)) return ['id', 'label'] as const;
+  const { defaultVoice } = providerDefinition(adapter);
+  return defaultVoice
+    ? (['id', 'label', 'model', 'voice', 'baseUrl'] as const)
+    : (['id', 'label', 'model', 'baseUrl'] as const);
+};
 
 /** What is still missing. All else is the host's to judge. */
 export function missingIn(draft: Draft): MessageKey | undefined {
-  const field = required.find(name => draft[name].trim() === '');
+  const field = requiredOf(draft).find(name => draft[name].trim() === '');
   return field && `settings.providers.modal.error.${field}`;
 }
 
@@ -92,25 +104,50 @@ export function saveInputOf(
   { stored, activate = false }: { stored?: ProviderProfileSummary | undefined; activate?: boolean },
 ): ProviderConfigurationSaveInput {
   const { adapter, auth } = draft;
-  const [id, label, model, baseUrl, credential] = [
+  const [id, label, model, voice, baseUrl, credential] = [
     draft.id,
     draft.label,
     draft.model,
+    draft.voice,
     draft.baseUrl,
     draft.credential,
-  ].map(text => text.trim()) as [string, string, string, string, string];
-  const profile = { id, label, adapter, model, baseUrl: withScheme(baseUrl) };
+  ].map(text => text.trim()) as [string, string, string, string, string, string];
+  const profile = { id, label, adapter, model };
   const typed = draft.headers.filter(({ name, value }) => name.trim() !== '' || value.trim() !== '');
   return {
     isEditing: stored !== undefined,
     profileId: id,
     payload: stored
-      ? { ...profile, auth: auth ?? null, headerPatch: headerChanges(typed, stored.headerNames) }
-      : { ...profile, ...(auth && { auth }), headers: typed.map(({ name, value }) => ({ name, value })) },
+      ? {
+          ...profile,
+          voice: voice || null,
+          baseUrl: baseUrl ? withScheme(baseUrl) : null,
+          auth: auth ?? null,
+          headerPatch: headerChanges(typed, stored.headerNames),
+        }
+      : {
+          ...profile,
+          ...(voice && { voice }),
+          ...(baseUrl && { baseUrl: withScheme(baseUrl) }),
+          ...(auth && { auth }),
+          ...(typed.length > 0 && { headers: typed.map(({ name, value }) => ({ name, value })) }),
+        },
     ...(credential && { credentialValue: credential }),
     activatedRoles: activate ? [providerDefinition(adapter).role] : [],
     deactivatedRoles: [],
   };
+}
+
+/** The desktop's own voice has no address, no model and no key. */
+export const needsNetwork = (adapter: ProviderAdapter): boolean =>
+  providerDefinition(adapter).defaultAuth !== undefined;
+
+/** What fits the other kind stays. */
+export function withAdapter(draft: Draft, adapter: ProviderAdapter): Draft {
+  const voice = voiceFor(adapter, draft);
+  if (needsNetwork(adapter)) return { ...draft, adapter, voice };
+  const { id, label } = draft;
+  return { id, label, adapter, voice, model: '', baseUrl: '', credential: '', headers: [] };
 }
 
 function headerChanges(headers: DraftHeader[], storedNames: readonly string[]): ProviderHeaderPatch[] {

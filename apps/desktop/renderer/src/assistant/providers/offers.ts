@@ -27,6 +27,11 @@ export function offeredTemplates(presets: readonly ProviderPreset[]): ProviderPr
 export const exampleUrls: Partial<Record<ProviderAdapter, string>> = {
   'openai-compatible-text': 'https://openrouter.ai/api/v1',
   'anthropic-text': 'https://api.anthropic.com',
+  'openai-compatible-transcription': 'https://api.openai.com/v1',
+  'elevenlabs-transcription': 'https://api.elevenlabs.io/v1',
+  'minimax-tts': 'https://api.minimax.io/v1',
+  'elevenlabs-tts': 'https://api.elevenlabs.io/v1',
+  'openai-compatible-speech': 'https://api.openai.com/v1',
 };
 
 const hasScheme = (address: string) => address.includes('://');

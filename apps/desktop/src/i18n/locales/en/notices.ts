@@ -62,6 +62,8 @@ export const notices = {
   'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
   'providers.testing': 'Asking the model…',
   'providers.testFirst': 'Test your setup before you save it: the model answers with one word.',
+  'providers.speakFirst': 'Record a short sample before you save it, and read what was understood.',
+  'providers.hearFirst': 'Listen to the voice before you save it.',
   'providers.testTimedOut':
     "The model hasn't answered yet. One that runs on your own computer may still be loading: try again in a minute.",
   'providers.nobodyThere':
@@ -110,6 +112,8 @@ export const notices = {
   'voice.noMicrophone': 'No microphone was found. Connect one, or switch it on, and try again.',
   'voice.microphoneGone': 'The microphone was disconnected, so the recording has ended.',
   'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
+  'voice.devicesNote':
+    "A change counts from the next recording and the next sound on. Your desktop's own voice uses its default speaker.",
   'voice.notPlayed': "The sound can't be played. Check that a speaker is connected.",
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Write to your pet, and it answers and gets things done through your plugins.',

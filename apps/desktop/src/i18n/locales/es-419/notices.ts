@@ -72,6 +72,8 @@ export const notices = {
   'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
   'providers.testing': 'Preguntándole al modelo…',
   'providers.testFirst': 'Pruébalo antes de guardar: el modelo responde con una palabra.',
+  'providers.speakFirst': 'Graba una muestra corta antes de guardar y lee lo que se entendió.',
+  'providers.hearFirst': 'Escucha la voz antes de guardar.',
   'providers.testTimedOut':
     'El modelo todavía no responde. Si está en tu propia computadora, tal vez sigue cargando: inténtalo de nuevo en un minuto.',
   'providers.nobodyThere':
@@ -122,6 +124,8 @@ export const notices = {
   'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
   'voice.microphoneBroken':
     'No se puede abrir el micrófono. Quizás otro programa lo esté usando en exclusiva.',
+  'voice.devicesNote':
+    'Cuenta a partir de la próxima grabación y del próximo sonido. La voz propia de tu escritorio usa el altavoz predeterminado.',
   'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya un altavoz conectado.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escríbele a tu mascota: responde y hace cosas con tus complementos.',

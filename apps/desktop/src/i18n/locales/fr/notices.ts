@@ -70,6 +70,8 @@ export const notices = {
   'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
   'providers.testing': 'On interroge le modèle…',
   'providers.testFirst': 'Testez avant d’enregistrer : le modèle répond d’un mot.',
+  'providers.speakFirst': 'Enregistrez un court essai avant de sauvegarder et lisez ce qui a été compris.',
+  'providers.hearFirst': 'Écoutez la voix avant de sauvegarder.',
   'providers.testTimedOut':
     'Le modèle n’a pas encore répondu. S’il tourne sur votre ordinateur, il se charge peut-être encore : réessayez dans une minute.',
   'providers.nobodyThere':
@@ -119,6 +121,8 @@ export const notices = {
   'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
   'voice.microphoneGone': 'Le micro a été débranché : l’enregistrement est terminé.',
   'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme l’utilise peut-être seul.',
+  'voice.devicesNote':
+    'Compte dès le prochain enregistrement et le prochain son. La voix de votre bureau utilise le haut-parleur par défaut.',
   'voice.notPlayed': 'Impossible de lire le son. Vérifiez qu’un haut-parleur est branché.',
   'assistant.chat.title': 'Discussion',
   'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',

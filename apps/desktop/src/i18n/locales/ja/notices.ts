@@ -71,6 +71,8 @@ export const notices = {
   'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',
   'providers.testing': 'モデルに話しかけています…',
   'providers.testFirst': '保存する前にテストしましょう。モデルがひとことで答えます。',
+  'providers.speakFirst': '保存する前に短く録音して、どう聞き取られたか確かめましょう。',
+  'providers.hearFirst': '保存する前に声を聞いてみましょう。',
   'providers.testTimedOut':
     'モデルからまだ返事がありません。自分のパソコンで動くモデルなら、読み込み中かもしれません。1分ほど待って、もう一度試してください。',
   'providers.nobodyThere':
@@ -97,6 +99,8 @@ export const notices = {
   'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度お試しください。',
   'voice.microphoneGone': 'マイクの接続が切れたため、録音を終了しました。',
   'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
+  'voice.devicesNote':
+    '次の録音と次の音声から反映されます。デスクトップ標準の声は、既定のスピーカーから流れます。',
   'voice.notPlayed': '音声を再生できません。スピーカーが接続されているか確認してください。',
   'assistant.chat.title': 'チャット',
   'assistant.chat.intro': 'ペットに話しかけると、答えたり、プラグインを使って用事を済ませたりします。',

@@ -67,6 +67,8 @@ export const notices = {
   'providers.modelExample': '예: openai/gpt-4o-mini, llama3.2',
   'providers.testing': '모델에게 물어보는 중…',
   'providers.testFirst': '저장하기 전에 테스트해 보세요. 모델이 한마디로 대답합니다.',
+  'providers.speakFirst': '저장하기 전에 짧게 녹음해서 어떻게 알아들었는지 확인하세요.',
+  'providers.hearFirst': '저장하기 전에 목소리를 들어 보세요.',
   'providers.testTimedOut':
     '모델이 아직 대답하지 않았습니다. 내 컴퓨터에서 돌아가는 모델이라면 아직 불러오는 중일 수 있습니다. 1분 뒤에 다시 시도하세요.',
   'providers.nobodyThere':
@@ -92,6 +94,7 @@ export const notices = {
   'voice.noMicrophone': '마이크를 찾을 수 없습니다. 마이크를 연결하거나 켠 후 다시 시도하세요.',
   'voice.microphoneGone': '마이크 연결이 끊겨 녹음이 끝났습니다.',
   'voice.microphoneBroken': '마이크를 열 수 없습니다. 다른 프로그램이 혼자 쓰고 있을 수 있습니다.',
+  'voice.devicesNote': '다음 녹음과 다음 소리부터 적용됩니다. 데스크톱 자체 음성은 기본 스피커를 사용합니다.',
   'voice.notPlayed': '소리를 재생할 수 없습니다. 스피커가 연결되어 있는지 확인하세요.',
   'assistant.chat.title': '채팅',
   'assistant.chat.intro': '펫에게 글을 쓰면 대답하고, 플러그인으로 할 일도 해 줍니다.',

@@ -71,6 +71,8 @@ export const notices = {
   'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
   'providers.testing': 'Perguntando ao modelo…',
   'providers.testFirst': 'Teste antes de salvar: o modelo responde com uma palavra.',
+  'providers.speakFirst': 'Grave uma amostra curta antes de salvar e leia o que foi entendido.',
+  'providers.hearFirst': 'Ouça a voz antes de salvar.',
   'providers.testTimedOut':
     'O modelo ainda não respondeu. Se ele roda no seu computador, talvez ainda esteja carregando: tente de novo daqui a um minuto.',
   'providers.nobodyThere':
@@ -120,6 +122,8 @@ export const notices = {
   'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
   'voice.microphoneGone': 'O microfone foi desconectado, então a gravação terminou.',
   'voice.microphoneBroken': 'Não foi possível abrir o microfone. Outro programa pode estar usando-o sozinho.',
+  'voice.devicesNote':
+    'Vale a partir da próxima gravação e do próximo som. A voz do próprio sistema usa o alto-falante padrão.',
   'voice.notPlayed': 'Não foi possível reproduzir o som. Verifique se há um alto-falante conectado.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',

@@ -60,6 +60,8 @@ export const notices = {
   'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.testing': '正在问模型…',
   'providers.testFirst': '保存前先试一下：模型会回你一个词。',
+  'providers.speakFirst': '保存前先录一小段，看看听懂了什么。',
+  'providers.hearFirst': '保存前先听听这个声音。',
   'providers.testTimedOut': '模型还没回话。要是它在你自己的电脑上运行，可能还在加载：过一分钟再试。',
   'providers.nobodyThere':
     '这个地址没有模型回应。检查一下地址和网络。要是模型在你自己的电脑上运行，先启动它的程序，再试一次。',
@@ -83,6 +85,7 @@ export const notices = {
   'voice.noMicrophone': '未找到麦克风。请连接或打开麦克风，然后重试。',
   'voice.microphoneGone': '麦克风已断开，录音已结束。',
   'voice.microphoneBroken': '无法打开麦克风。可能有其他程序正在独占它。',
+  'voice.devicesNote': '从下一次录音和下一段声音开始生效。系统自带的语音使用默认扬声器。',
   'voice.notPlayed': '无法播放声音。请检查是否已连接扬声器。',
   'assistant.chat.title': '聊天',
   'assistant.chat.intro': '给宠物写几句，它会回答你，也会用你的插件把事情办好。',

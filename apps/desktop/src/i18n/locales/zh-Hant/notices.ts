@@ -61,6 +61,8 @@ export const notices = {
   'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.testing': '正在詢問模型…',
   'providers.testFirst': '儲存前先測試看看：模型會回你一個字詞。',
+  'providers.speakFirst': '儲存前先錄一小段，看看聽懂了什麼。',
+  'providers.hearFirst': '儲存前先聽聽這個聲音。',
   'providers.testTimedOut': '模型還沒回答。如果它在你自己的電腦上跑，可能還在載入：過一分鐘再試試。',
   'providers.nobodyThere':
     '這個位址沒有模型回答。請檢查位址和網路連線。如果模型在你自己的電腦上跑，先啟動它的程式，再試一次。',
@@ -84,6 +86,7 @@ export const notices = {
   'voice.noMicrophone': '找不到麥克風。請連接或開啟麥克風，然後再試一次。',
   'voice.microphoneGone': '麥克風已中斷連線，錄音已結束。',
   'voice.microphoneBroken': '無法開啟麥克風。可能有其他程式正在獨佔它。',
+  'voice.devicesNote': '從下一次錄音和下一段聲音開始生效。系統內建的語音使用預設喇叭。',
   'voice.notPlayed': '無法播放聲音。請檢查是否已連接喇叭。',
   'assistant.chat.title': '聊天',
   'assistant.chat.intro': '寫幾句話給寵物，牠會回答你，也會用你的外掛把事情辦好。',

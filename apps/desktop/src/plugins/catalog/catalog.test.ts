@@ -66,12 +66,14 @@ for (const [document, message] of [
 
 test('an older catalog stands in for a missing one, and what was fetched lasts until it is wanted anew', async t => {
   const asked: string[] = [];
-  let answers: Record<string, unknown> = { '/plugins/catalog.v1.json': catalogOf(1, plain) };
+  let answers: Record<string, string> = {
+    '/plugins/catalog.v1.json': JSON.stringify(catalogOf(1, plain)),
+  };
   const server = createServer(({ url = '' }, response) => {
     asked.push(url);
     if (url === '/moved') response.writeHead(302, { location: '/plugins/catalog.v1.json' });
     else if (!answers[url]) response.writeHead(404);
-    response.end(JSON.stringify(answers[url]));
+    response.end(answers[url]);
   });
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
   t.after(() => server.close());
@@ -84,15 +86,17 @@ test('an older catalog stands in for a missing one, and what was fetched lasts u
   await assert.rejects(client.getPluginCatalog(true), {
     message: 'Plugin catalog fetch failed with HTTP 404.',
   });
-  assert.equal((await client.getPluginCatalog()).plugins.length, 1);
   assert.equal(asked.length, 4);
+  answers = { '/plugins/catalog.v2.json': '<title>Sign in to the hotel’s network</title>' };
+  await assert.rejects(client.getPluginCatalog(true), { message: /check your internet connection/i });
+  assert.equal((await client.getPluginCatalog()).plugins.length, 1);
   await assert.rejects(client.getCatalogPlugin('no.such'), { message: 'Plugin is not in the catalog.' });
 
   const [entry] = validatePluginCatalog(catalogOf(2, plain)).plugins;
   assert.ok(entry);
   const download = (downloadUrl: string) => client.downloadCatalogPluginZip({ ...entry, downloadUrl });
   answers = { '/plugins/catalog.v1.json': 'zip' };
-  assert.equal(String(await download(`${origin}/moved`)), '"zip"');
+  assert.equal(String(await download(`${origin}/moved`)), 'zip');
   for (const url of ['http://plugins.example/a.zip', 'https://me:you@plugins.example/a.zip'])
     await assert.rejects(async () => download(url), { message: 'Plugin ZIP URL is not allowed.' });
 });

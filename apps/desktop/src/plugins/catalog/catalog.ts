@@ -53,7 +53,7 @@ export function createPluginCatalogClient(hosts: CatalogHosts): PluginCatalogCli
   }
 
   async function getPluginCatalog(refresh = false): Promise<PluginCatalog> {
-    if (!known || refresh) known = validatePluginCatalog(JSON.parse((await fetchCatalog()).toString()));
+    if (!known || refresh) known = validatePluginCatalog(readJson(await fetchCatalog()));
     return known;
   }
 
@@ -80,4 +80,13 @@ export function createPluginCatalogClient(hosts: CatalogHosts): PluginCatalogCli
       });
     },
   };
+}
+
+/** A network that wants people to sign in first answers whatever they ask with a page of its own. */
+function readJson(answer: Buffer): unknown {
+  try {
+    return JSON.parse(answer.toString());
+  } catch (cause) {
+    throw new Error(t('plugins.catalog.offline'), { cause });
+  }
 }

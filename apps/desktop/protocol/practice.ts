@@ -341,5 +341,8 @@ export const sessionOrb = notice('burrowly:session-orb', params(nullable(orb)));
 
 /** Where the page can fetch what lies at one of the session's own addresses; `null` where it can't be had. */
 export const sessionMediaGet = request<string | null>()('burrowly:session-media-get', params(text()));
-/** Told by the window that people read about the practice in: they want to see what a link leads to. */
+// The window in which people read about the practice
+
+/** They want to see what a link leads to. */
 export const sessionOverlayOpenUrl = notice('burrowly:session-overlay-open-url', params(text()));
+export const sessionInfoCloses = notice('burrowly:session-info-closes', params());

@@ -1,5 +1,5 @@
 /** The bridge script of the window that tells of a practice. Its page has no script, and goes nowhere by itself. */
-import { sessionOverlayOpenUrl } from '../../protocol/practice';
+import { sessionInfoCloses, sessionOverlayOpenUrl } from '../../protocol/practice';
 import { connectHost } from '../host';
 
 const host = connectHost();
@@ -10,4 +10,8 @@ document.addEventListener('click', event => {
   event.preventDefault();
   // A click of a person's, not one that something else has made.
   if (event.isTrusted) host.notify(sessionOverlayOpenUrl, link.href);
+});
+
+addEventListener('keydown', ({ key, ctrlKey }) => {
+  if (key === 'Escape' || (ctrlKey && key.toLowerCase() === 'w')) host.notify(sessionInfoCloses);
 });

@@ -1,7 +1,12 @@
 /** The one window in which people read about the practice that is open. */
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type PracticeSession, type SessionInfo, sessionOverlayOpenUrl } from '../../protocol/practice';
+import {
+  type PracticeSession,
+  type SessionInfo,
+  sessionInfoCloses,
+  sessionOverlayOpenUrl,
+} from '../../protocol/practice';
 import { type OpenExternalUrl, paperColorOf } from '../app';
 import { inTurn, replaceFileInBackground } from '../files';
 import { type Log, messageOf } from '../log';
@@ -88,6 +93,8 @@ export function createInfoWindow({
       log.warn('pet.session', 'info link open failed', { reason: messageOf(error) }),
     );
   });
+
+  bridge.on(sessionInfoCloses, sender => sender === open?.page && open.destroy());
 
   return {
     show(session, practice) {

@@ -3,6 +3,7 @@
  * own, so all that it has begun ends with that.
  */
 import type { SessionSoundInterval, SessionSoundLayer, SessionValueRange } from '../../../protocol/practice';
+import { createRecordings, type Recording } from './recordings';
 
 export type MixerState = 'idle' | 'preparing' | 'playing' | 'unavailable';
 
@@ -25,21 +26,14 @@ export interface MixerDeps {
   changed(): void;
 }
 
-/** What a file becomes: samples in memory, or an address from which a long one is played as it goes. */
-interface Recording {
-  seconds: number;
-  samples?: AudioBuffer;
-  address: string;
-}
-
 interface Voice {
   gain: AudioParam;
   /** In time of the context. */
   stopAt(seconds: number): void;
 }
 
-/** Six minutes of samples. Whatever is beyond them plays from its file. */
-const mostSampleBytes = 128 * 1024 * 1024;
+/** Where a long file's beginning follows itself. */
+const cutOverlapSeconds = 6;
 const volumeGlideSeconds = 0.15;
 const stopsAfterFade = 0.05;
 /** Timers come late, so a bed's next copy may begin a little early. */
@@ -84,10 +78,9 @@ function playScene(
   master.connect(context.destination);
   const beds = layers.filter(({ loop }) => loop);
   const accents = layers.filter(({ loop }) => !loop);
-  const recordings = new Map<string, Promise<Recording | undefined>>();
+  const load = createRecordings(context, fetch);
   const timers = new Set<ReturnType<typeof setTimeout>>();
-  const players = new Set<HTMLAudioElement>();
-  let sampleBytes = 0;
+  const sources = new Set<AudioBufferSourceNode>();
   let prepared = 0;
   let state: MixerState = 'preparing';
   let hasEnded = false;
@@ -100,60 +93,18 @@ function playScene(
     timers.add(timer);
   }
 
-  // Recordings
-
-  function load(url: string): Promise<Recording | undefined> {
-    const known = recordings.get(url);
-    if (known) return known;
-    const recording = record(url).catch(() => undefined);
-    recordings.set(url, recording);
-    void recording.then(found => found || recordings.delete(url));
-    return recording;
-  }
-
-  async function record(url: string): Promise<Recording | undefined> {
-    const blob = await fetch(url);
-    if (!blob || hasEnded) return undefined;
-    const address = URL.createObjectURL(blob);
-    const seconds = await lengthOf(address);
-    const bytes = seconds * context.sampleRate * 2 * Float32Array.BYTES_PER_ELEMENT;
-    if (sampleBytes + bytes > mostSampleBytes) return { seconds, address };
-    sampleBytes += bytes;
-    const samples = await context.decodeAudioData(await blob.arrayBuffer());
-    return { seconds: samples.duration, samples, address };
-  }
-
   // Voices
 
-  function play(recording: Recording, { pan, rate = 1, loops = false }: VoiceOptions): Voice {
+  function play(samples: AudioBuffer, { pan, rate = 1, loops = false }: VoiceOptions): Voice {
     const gain = new GainNode(context, { gain: 0 });
     if (pan === undefined) gain.connect(master);
     else gain.connect(new StereoPannerNode(context, { pan: (pan - 0.5) * 2 })).connect(master);
-    if (recording.samples) {
-      const source = new AudioBufferSourceNode(context, {
-        buffer: recording.samples,
-        playbackRate: rate,
-        loop: loops,
-      });
-      source.connect(gain);
-      source.start();
-      return { gain: gain.gain, stopAt: seconds => source.stop(seconds) };
-    }
-    const player = Object.assign(new Audio(recording.address), { loop: loops, playbackRate: rate });
-    players.add(player);
-    context.createMediaElementSource(player).connect(gain);
-    player.play().catch(() => {});
-    const stopAt = (seconds: number): void => {
-      const left = seconds - context.currentTime;
-      if (left > 0) {
-        later(Math.max(left, handOverSlack), () => stopAt(seconds));
-        return;
-      }
-      player.pause();
-      players.delete(player);
-      gain.disconnect();
-    };
-    return { gain: gain.gain, stopAt };
+    const source = new AudioBufferSourceNode(context, { buffer: samples, playbackRate: rate, loop: loops });
+    sources.add(source);
+    source.onended = () => sources.delete(source);
+    source.connect(gain);
+    source.start();
+    return { gain: gain.gain, stopAt: seconds => source.stop(seconds) };
   }
 
   /** From where it is now. */
@@ -166,30 +117,31 @@ function playScene(
 
   // Beds
 
-  function playBed(layer: SessionSoundLayer, recording: Recording): void {
+  function playBed(layer: SessionSoundLayer, { samples, isCut }: Recording): void {
     const { volume, pan, crossfade = 0, fadeIn = 0.5 } = layer;
+    const seconds = samples.duration;
     const level = pick(volume);
-    const overlap = Math.min(crossfade, recording.seconds / 3);
+    const overlap = Math.min(Math.max(crossfade, isCut ? cutOverlapSeconds : 0), seconds / 3);
     const voice = { pan: pan === undefined ? undefined : pick(pan), loops: overlap === 0 };
 
     /** Each copy gives way to the next, which begins before it ends. */
     function playCopy(fadeSeconds: number, before?: Voice): void {
       const now = context.currentTime;
-      const copy = play(recording, voice);
+      const copy = play(samples, voice);
       glide(copy.gain, level, Math.max(0.05, fadeSeconds));
       if (before) {
         glide(before.gain, 0, overlap);
         before.stopAt(now + overlap + stopsAfterFade);
       }
       if (overlap === 0) return;
-      const handsOverAt = now + recording.seconds - overlap;
+      const handsOverAt = now + seconds - overlap;
       // By the context's clock, which rests in a pause.
       const handOver = () => {
         const left = handsOverAt - context.currentTime;
         if (left > handOverSlack) later(left, handOver);
         else playCopy(overlap, copy);
       };
-      later(recording.seconds - overlap, handOver);
+      later(seconds - overlap, handOver);
     }
     playCopy(fadeIn);
   }
@@ -226,13 +178,13 @@ function playScene(
     for (const file of layer.files) void load(file);
   }
 
-  function playAccent(layer: SessionSoundLayer, recording: Recording): void {
+  function playAccent(layer: SessionSoundLayer, { samples }: Recording): void {
     const { volume, pan, pitch, duration = Number.POSITIVE_INFINITY, fadeIn = 0.1, fadeOut = 0.3 } = layer;
     const rate = pitch ? pick(pitch) : 1;
     const level = pick(volume);
-    const length = Math.min(duration, recording.seconds / rate);
+    const length = Math.min(duration, samples.duration / rate);
     const now = context.currentTime;
-    const { gain, stopAt } = play(recording, { pan: pan === undefined ? undefined : pick(pan), rate });
+    const { gain, stopAt } = play(samples, { pan: pan === undefined ? undefined : pick(pan), rate });
     gain.setValueAtTime(0, now);
     gain.linearRampToValueAtTime(level, now + Math.max(0.02, Math.min(fadeIn, length / 2)));
     gain.setValueAtTime(level, now + length - Math.min(fadeOut, length / 2));
@@ -256,14 +208,13 @@ function playScene(
     if (state === 'unavailable') return;
     for (const [at, isPlaying] of started.entries()) if (!isPlaying) retryBed(beds[at] as SessionSoundLayer);
     for (const accent of accents) if (accent.interval) playAccents(accent, accent.interval);
-    if (isPaused()) pause();
   }
 
   function pause(): void {
     context.suspend().catch(() => {});
-    for (const player of players) player.pause();
   }
 
+  if (isPaused()) pause();
   void begin();
 
   return {
@@ -273,14 +224,14 @@ function playScene(
     pause,
     resume() {
       context.resume().catch(() => {});
-      for (const player of players) player.play().catch(() => {});
     },
     end() {
       hasEnded = true;
       for (const timer of timers) clearTimeout(timer);
-      for (const player of players) player.pause();
-      for (const recording of recordings.values())
-        void recording.then(found => found && URL.revokeObjectURL(found.address));
+      for (const source of sources) {
+        source.stop();
+        source.disconnect();
+      }
       context.close().catch(() => {});
     },
   };
@@ -290,17 +241,6 @@ interface VoiceOptions {
   pan: number | undefined;
   rate?: number;
   loops?: boolean;
-}
-
-/** Fails for what is no sound. */
-function lengthOf(address: string): Promise<number> {
-  const probe = new Audio();
-  return new Promise((resolve, reject) => {
-    probe.addEventListener('loadedmetadata', () => resolve(probe.duration), { once: true });
-    probe.addEventListener('error', () => reject(new Error('This is no sound.')), { once: true });
-    probe.preload = 'metadata';
-    probe.src = address;
-  });
 }
 
 const pick = (value: number | SessionValueRange): number =>

@@ -7,15 +7,13 @@ function start(t: TestContext, parts: string[], gapSeconds = 2) {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const listeners = new Map<string, () => void>();
   let isPlaying = false;
+  let loaded = '';
   const sound = {
-    src: '',
     currentTime: 0,
     duration: 20,
     muted: false,
     play: async () => void (isPlaying = true),
     pause: () => void (isPlaying = false),
-    load() {},
-    removeAttribute: () => void (sound.src = ''),
     addEventListener: (event: string, listener: () => void) => listeners.set(event, listener),
   };
   let isActive = true;
@@ -24,7 +22,11 @@ function start(t: TestContext, parts: string[], gapSeconds = 2) {
     sound: sound as unknown as Sound,
     parts: () => parts,
     gapSeconds: () => gapSeconds,
-    load: async url => (url === 'missing' ? undefined : url),
+    async load(url) {
+      loaded = url;
+      return url !== 'missing';
+    },
+    release: () => void (loaded = ''),
     prepare() {},
     isActive: () => isActive,
     changed() {},
@@ -37,12 +39,12 @@ function start(t: TestContext, parts: string[], gapSeconds = 2) {
     sound,
     tell,
     /** What is heard, or what the part does. */
-    now: () => `${run.part() + 1} ${isPlaying ? sound.src : run.state()}`,
+    now: () => `${run.part() + 1} ${isPlaying ? loaded : run.state()}`,
     hasFinished: () => hasFinished,
     /** Until the part can be heard. */
     async load() {
       await settle();
-      if (sound.src) tell(sound.src === 'broken' ? 'error' : 'canplay');
+      if (loaded === 'broken') tell('error');
     },
     pass: (seconds: number) => t.mock.timers.tick(seconds * 1000),
     pause() {
@@ -135,10 +137,10 @@ test('previous begins a part anew that has played for a while', async t => {
 });
 
 test('what comes late is never heard', async t => {
-  const { run, sound, load, pause } = start(t, ['a', 'b']);
+  const { run, now, load, pause } = start(t, ['a', 'b']);
   run.skipTo(0);
   pause();
   run.next();
   await load();
-  assert.deepEqual([run.state(), sound.src], ['idle', '']);
+  assert.equal(now(), '2 idle');
 });

@@ -26,15 +26,7 @@ export interface PlayerRun {
 /** What of an audio element is needed. */
 export type Sound = Pick<
   HTMLAudioElement,
-  | 'src'
-  | 'currentTime'
-  | 'duration'
-  | 'muted'
-  | 'play'
-  | 'pause'
-  | 'load'
-  | 'removeAttribute'
-  | 'addEventListener'
+  'currentTime' | 'duration' | 'muted' | 'play' | 'pause' | 'addEventListener'
 >;
 
 export interface PlayerRunDeps {
@@ -42,8 +34,10 @@ export interface PlayerRunDeps {
   /** Addresses of the track's parts. */
   parts(): readonly string[];
   gapSeconds(): number;
-  /** Answers an address that the sound can play, or nothing. */
-  load(url: string, signal: AbortSignal): Promise<string | undefined>;
+  /** Answers whether the sound can be heard now. */
+  load(url: string, signal: AbortSignal): Promise<boolean>;
+  /** It won't be heard for a while. */
+  release(): void;
   /** The host may fetch it already. */
   prepare(url: string): void;
   isActive(): boolean;
@@ -80,13 +74,17 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     changed();
   }
 
-  /** Whatever was about to happen doesn't, and what was loaded goes. */
+  /** Whatever was about to happen doesn't. */
   function silence(): void {
     clearTimeout(timer);
     loading.abort();
     sound.pause();
-    sound.removeAttribute('src');
-    sound.load();
+  }
+
+  function release(): void {
+    silence();
+    state = 'idle';
+    deps.release();
   }
 
   async function play(place: number): Promise<void> {
@@ -97,13 +95,14 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     const { signal } = loading;
     part = place;
     enter('loading');
-    const address = await deps.load(url, signal);
+    const isLoaded = await deps.load(url, signal);
     if (signal.aborted) return;
-    if (!address) {
+    if (!isLoaded) {
       readInstead();
       return;
     }
-    sound.src = address;
+    enter('playing');
+    start();
     const following = parts()[place + 1];
     if (following !== undefined) deps.prepare(following);
   }
@@ -117,8 +116,7 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     if (state === 'playing') lengths[part] = length();
     heardBefore = lengthOf(part + 1);
     if (part >= parts().length - 1) {
-      silence();
-      state = 'idle';
+      release();
       deps.finished();
       return;
     }
@@ -142,16 +140,11 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     if (isActive()) sound.play().catch(() => {});
   }
 
-  sound.addEventListener('canplay', () => {
-    if (state !== 'loading') return;
-    enter('playing');
-    start();
-  });
   sound.addEventListener('ended', () => {
     if (state === 'playing') finishPart();
   });
   sound.addEventListener('error', () => {
-    if (state === 'loading' || state === 'playing') readInstead();
+    if (state === 'playing') readInstead();
   });
 
   return {
@@ -166,8 +159,7 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
       else if (state !== 'loading') finishPart();
     },
     reset() {
-      silence();
-      state = 'idle';
+      release();
       part = 0;
       lengths = [];
       heardBefore = 0;

@@ -2,7 +2,7 @@
 import type { PlayerSession, SessionPlayerTrack } from '../../../protocol/practice';
 import { make, setStyle, setText } from './elements';
 import { icons } from './icons';
-import { fetchSound } from './media';
+import { fetchSound, loadSound, releaseSound } from './media';
 import { createPlayerRun } from './player-run';
 import { formatClock } from './time';
 import { createTransport, playerFaces, renderCover } from './transport';
@@ -26,8 +26,6 @@ export function createPlayerPractice(
   const progress = make('div', 'session-player-progress', partLabel, bar, time);
   let shown = session;
   let chosenId = session.trackId;
-  /** Of the part that is loaded. */
-  let address = '';
 
   const isOver = () => ui.runState() === 'complete';
   const isRunning = () => isUnderWay(ui.runState());
@@ -43,11 +41,9 @@ export function createPlayerPractice(
     gapSeconds: () => shown.segmentGapSeconds,
     async load(url, signal) {
       const blob = await fetchSound(ui, url);
-      if (!blob || signal.aborted) return undefined;
-      URL.revokeObjectURL(address);
-      address = URL.createObjectURL(blob);
-      return address;
+      return blob !== undefined && loadSound(sound, blob, signal);
     },
+    release: () => releaseSound(sound),
     prepare: url => void ui.resolveMedia(url),
     isActive: () => ui.runState() === 'active',
     changed: renderPart,
@@ -112,7 +108,6 @@ export function createPlayerPractice(
     advance: () => undefined,
     end() {
       run.reset();
-      URL.revokeObjectURL(address);
       card.header.icon.classList.remove('has-cover');
     },
 

@@ -99,7 +99,7 @@ export function createSoundscapePractice(
   function renderControls(): void {
     const silent = muted || volume === 0;
     volumeIcon.innerHTML = silent ? icons.muted : icons.heard;
-    label(slider, chromeText('volume'));
+    slider.ariaLabel = chromeText('volume');
     slider.style.setProperty('--filled', `${100 * volume}%`);
     transport.render({ canSkip: shown.scenes.length > 1, muted, silent });
   }

@@ -8,8 +8,8 @@ interface Listed {
 }
 
 /**
- * `hold` keeps a list as it is until nothing runs any more and the pointer or the keyboard has gone on, or until there is
- * another `filter`.
+ * `hold` keeps a list as it is until nothing runs any more and the pointer has left the cards or the keyboard has gone on,
+ * or until there is another `filter`.
  */
 export function usePlacesHeld<E extends Listed>(
   entries: E[],

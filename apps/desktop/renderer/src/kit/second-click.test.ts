@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ignoreSecondClicksElsewhere } from './second-click';
+import { ignoreSecondClicksElsewhere, onceElsewhere } from './second-click';
 
 /** As much of an element as the guard asks for. */
 class Control {
@@ -66,4 +66,13 @@ test('what has come under the pointer can be clicked once it was seen there', ()
   assert.ok(point('click', 90, makeDefault, { timeStamp: now + 2000 }));
   assert.ok(!point('click', 90, next, { timeStamp: now + 2200 }), 'nobody has seen this one');
   assert.ok(!point('click', 90, install, { timeStamp: now + 2300 }), 'nor does what lay there before count');
+});
+
+test('cards lie still while the pointer goes from one to another', () => {
+  let mayMove = false;
+  onceElsewhere(() => (mayMove = true));
+  point('pointermove', 300, new Control());
+  assert.ok(!mayMove);
+  point('pointermove', 600);
+  assert.ok(mayMove);
 });

@@ -8,7 +8,6 @@ const seenMs = 700;
 
 type Place = Pick<MouseEvent, 'clientX' | 'clientY'>;
 
-let pointer: Place = { clientX: 0, clientY: 0 };
 let last: { at: Place; control: Element | null } | undefined;
 let underPointer: { control: Element | null; sinceMs: number } | undefined;
 
@@ -21,6 +20,10 @@ const controlOf = (target: EventTarget | null): Element | null =>
     ? (target.closest('label') ?? target.closest('button, a, input, select, summary'))
     : null;
 
+/** Dialogs lie above them. */
+const isAmongCards = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('.card-grid, .modal-overlay') !== null;
+
 /** Since when it has lain there, as far as anybody looked. */
 function underPointerSince(control: Element | null, nowMs: number): number {
   if (underPointer?.control !== control) underPointer = { control, sinceMs: nowMs };
@@ -29,7 +32,6 @@ function underPointerSince(control: Element | null, nowMs: number): number {
 
 export function ignoreSecondClicksElsewhere(): void {
   addEventListener('pointermove', event => {
-    pointer = event;
     if (last && isElsewhere(event, last.at)) last = undefined;
   });
   // The engine tells of what comes under a resting pointer only when that is pressed or moved.
@@ -57,16 +59,18 @@ export function ignoreSecondClicksElsewhere(): void {
   );
 }
 
-/** Calls once the pointer has left its place, or the keyboard goes on. Answers what calls it off. */
+/**
+ * Calls once the pointer has left the cards, or the keyboard goes on. On its way from one card to the next, those have to
+ * stay where its user has seen them. Answers what calls it off.
+ */
 export function onceElsewhere(goOn: () => void): () => void {
   const listening = new AbortController();
   const { signal } = listening;
-  const from = pointer;
   const end = () => {
     listening.abort();
     goOn();
   };
-  addEventListener('pointermove', event => isElsewhere(event, from) && end(), { signal });
+  addEventListener('pointermove', ({ target }) => isAmongCards(target) || end(), { signal });
   addEventListener('keydown', ({ key }) => ['Enter', ' '].includes(key) || end(), { signal });
   addEventListener('wheel', end, { signal });
   return () => listening.abort();

@@ -85,7 +85,7 @@ async function start(sdk) {
 
   async function offer() {
     await sdk.commands.unregister(round ? 'start' : 'stop');
-    if (round) await sdk.commands.register({ id: 'stop', title: '$t:stop' }, end);
+    if (round) await sdk.commands.register({ id: 'stop', title: '$t:stop', priority: 1 }, end);
     else await sdk.commands.register({ id: 'start', title: '$t:start', priority: 1 }, begin);
     await sdk.commands.register({ id: 'garden', title: '$t:garden' }, openGarden);
     await showGarden();

@@ -64,7 +64,8 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
   }
 
   async function tellModel(): Promise<void> {
-    const hasModel = await deps.hasModel();
+    // Where nobody can tell, an attempt will.
+    const hasModel = await deps.hasModel().catch(() => true);
     openPage()?.keep(defaultPetChatHasModel, hasModel);
   }
 
@@ -106,7 +107,11 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
       hear(defaultPetChatExpand, () => setDefaultPetPanelState('expanded-chat'));
       hear(defaultPetChatCollapse, () => setDefaultPetPanelState('collapsed'));
       hear(defaultPetChatCancelTurn, () => conversation.cancelTypedTurn());
-      hear(defaultPetChatOpenProviders, deps.openProviders);
+      hear(defaultPetChatOpenProviders, () => {
+        // It would stand before what people are to read.
+        setDefaultPetPanelState('collapsed');
+        deps.openProviders();
+      });
       bridge.handle(defaultPetChatSendMessage, (sender, text) => {
         if (!isOwn(sender)) throw new Error('Chat request came from an unexpected window.');
         return send(text);

@@ -5,7 +5,7 @@
 import { escapeHtml } from '../../../protocol/markup';
 
 /** What follows the opening fence names the language, and isn't shown. */
-const fenced = /```(?:[^\s`]*[^\S\n]*\n|[\w-]*)([\s\S]*?)```/;
+const fenced = /```(?:[^\s`]*[^\S\n]*\n|[\w-]*(?![\w-]))([\s\S]*?)```/;
 const listed = /((?:^[^\S\n]*[-*][^\S\n].*\n?)+)/m;
 const bullet = /^\s*[-*]\s+/;
 /** Code may stand within stress. Stars with spaces inside are only stars. */

@@ -17,14 +17,19 @@ export interface Transcript {
   followEnd(): void;
 }
 
-type Piece = { place: string; markup: string };
+interface Piece {
+  place: string;
+  /** The same as long as the piece looks the same. */
+  source: string;
+  createMarkup(): string;
+}
 type Item = Readonly<PetAssistantConversationItem>;
 
 /** How far from the end people may be who still want to see what comes. */
 const nearEndPx = 35;
 
 export function createTranscript(list: HTMLElement): Transcript {
-  const shown = new Map<string, { markup: string; element: Element }>();
+  const shown = new Map<string, { source: string; element: Element }>();
   let followsEnd = true;
 
   const toEnd = () => {
@@ -36,12 +41,17 @@ export function createTranscript(list: HTMLElement): Transcript {
   // A long draft takes some of its height.
   new ResizeObserver(toEnd).observe(list);
 
-  function bring({ place, markup }: Piece): Element {
+  list.addEventListener('animationend', ({ target }) => (target as Element).classList.remove('is-new'));
+
+  function bring({ place, source, createMarkup }: Piece): Element {
     const before = shown.get(place);
-    if (before?.markup === markup) return before.element;
-    const element = build(markup);
+    if (before?.source === source) return before.element;
+    const element = build(createMarkup());
+    // Whoever opens the panel finds everything in its place.
+    const isNew = !before && shown.size > 0 && list.clientHeight > 0;
+    element.classList.toggle('is-new', isNew);
     before?.element.replaceWith(element);
-    shown.set(place, { markup, element });
+    shown.set(place, { source, element });
     return element;
   }
 
@@ -81,17 +91,24 @@ function createPieces(
   hasModel: boolean,
 ): Piece[] {
   const last = items.at(-1);
-  const pieces = items.map(item => ({
-    // An id is unique only within its turn.
-    place: `${item.turnId} ${item.kind} ${item.id}`,
-    markup:
-      item.kind === 'action'
-        ? createActionMarkup(item)
-        : createMessageMarkup(item, item.partial || (item === last && activity === 'responding')),
-  }));
-  if (activity === 'failed')
-    pieces.push({ place: 'end', markup: terminal?.needsModel ? needsModel : failure });
-  else if (pieces.length === 0) pieces.push({ place: 'end', markup: hasModel ? greeting : invitation });
+  const pieces = items.map((item): Piece => {
+    const isBeingWritten =
+      item.kind === 'message' && (item.partial || (item === last && activity === 'responding'));
+    return {
+      // An id is unique only within its turn.
+      place: `${item.turnId} ${item.kind} ${item.id}`,
+      source: JSON.stringify([item, isBeingWritten]),
+      createMarkup: () =>
+        item.kind === 'action' ? createActionMarkup(item) : createMessageMarkup(item, isBeingWritten),
+    };
+  });
+  const end =
+    activity === 'failed'
+      ? terminal?.needsModel
+        ? needsModel
+        : failure
+      : pieces.length === 0 && (hasModel ? greeting : invitation);
+  if (end) pieces.push({ place: 'end', source: end, createMarkup: () => end });
   return pieces;
 }
 
@@ -125,7 +142,7 @@ const createWelcome = (title: string, subtitle: string, more = '') => `
 const greeting = createWelcome('Hi, how can I help?', 'Ask questions or generate actions.');
 const invitation = createWelcome(
   'I need a model to think with',
-  'Choose one under Providers, and we can talk.',
+  'Choose one, and we can talk.',
   '<button type="button" class="chat-providers-btn">Open Providers</button>',
 );
 const createFailure = (text: string) => `

@@ -5,6 +5,10 @@ export const busyDot = { size: 8, roundMs: 820, steps: 6, dimmest: 0.52 };
 const busyDotShade = (share: number) =>
   `background-color: rgb(255 255 255 / ${(busyDot.dimmest + (1 - busyDot.dimmest) * share).toFixed(2)})`;
 
+/** Of every card on a pet. */
+export const bubbleShadow =
+  '0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34)';
+
 /** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
 export const bubbleStyles = `
 .bubble {
@@ -30,7 +34,7 @@ export const bubbleStyles = `
   text-align: left;
   overflow-wrap: anywhere;
   text-rendering: geometricPrecision;
-  box-shadow: 0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34);
+  box-shadow: ${bubbleShadow};
   transform-origin: 64% calc(100% + 7px);
   animation: bubble-enter 180ms var(--ease-out);
   pointer-events: auto;

@@ -3,6 +3,7 @@
  * every desktop. They stand on the pet and give way to the edges of the screen, for the pet itself stays where it is.
  */
 import { defaultPetChatPanelLayout } from '../../motion';
+import { bubbleShadow } from './bubble-styles';
 import { compactComposerGeometry, petBottom } from './geometry';
 import { steppedKeyframes } from './stepped-keyframes';
 
@@ -10,10 +11,12 @@ const composer = compactComposerGeometry;
 const panel = defaultPetChatPanelLayout;
 /** Between a card and the edges of the screen. */
 const margin = 8;
+const cards = ':is(.burrowly-compact-composer, .burrowly-chat-panel)';
+const fields = ':is(.compact-composer-textarea, .chat-textarea)';
 const tail = { composer: 11, panel: 12 };
 
 export const chatStyles = `
-.burrowly-compact-composer, .burrowly-chat-panel {
+${cards} {
   --ink: #262b3d;
   --soft-ink: #596178;
   --faint: #f0f2f7;
@@ -39,18 +42,18 @@ export const chatStyles = `
   color-scheme: light;
   font: 650 12.5px/16px var(--text-fonts);
   text-rendering: geometricPrecision;
-  box-shadow: 0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34);
+  box-shadow: ${bubbleShadow};
   transform-origin: calc(0px - var(--start)) calc(100% + 7px);
   pointer-events: auto;
   -webkit-app-region: no-drag;
 }
-.stage.has-pinned ~ :is(.burrowly-compact-composer, .burrowly-chat-panel) { --lift: var(--pinned-lift); }
+.stage.has-pinned ~ ${cards} { --lift: var(--pinned-lift); }
 html[data-compact-composer-open="true"]:not([data-chat-expanded="true"]) .burrowly-compact-composer,
 html[data-chat-expanded="true"] .burrowly-chat-panel {
   display: flex;
 }
 /* It points at the pet, wherever the card had to go. */
-:is(.burrowly-compact-composer, .burrowly-chat-panel)::after {
+${cards}::after {
   content: "";
   position: absolute;
   left: calc(0px - var(--start) - var(--tail) / 2);
@@ -63,8 +66,8 @@ html[data-chat-expanded="true"] .burrowly-chat-panel {
   transform: rotate(45deg);
   pointer-events: none;
 }
-:is(.burrowly-compact-composer, .burrowly-chat-panel) [hidden] { display: none !important; }
-:where(.burrowly-compact-composer, .burrowly-chat-panel) button {
+${cards} [hidden] { display: none !important; }
+:where(${cards}) button {
   flex: none;
   display: grid;
   place-items: center;
@@ -76,12 +79,12 @@ html[data-chat-expanded="true"] .burrowly-chat-panel {
   cursor: pointer;
   transition: background-color 140ms ease, color 140ms ease;
 }
-:where(.burrowly-compact-composer, .burrowly-chat-panel) :is(button, .chat-transcript):focus-visible {
+:where(${cards}) :is(button, .chat-transcript):focus-visible {
   outline: 2px solid var(--blue);
   outline-offset: 1px;
 }
 .chat-transcript:focus-visible { outline-offset: -3px; border-radius: 12px; }
-:is(.compact-composer-textarea, .chat-textarea) {
+${fields} {
   display: block;
   box-sizing: border-box;
   width: 100%;
@@ -97,8 +100,8 @@ html[data-chat-expanded="true"] .burrowly-chat-panel {
   -webkit-user-select: text;
   user-select: text;
 }
-:is(.compact-composer-textarea, .chat-textarea):focus { outline-width: 2px; }
-:is(.compact-composer-textarea, .chat-textarea)::placeholder { color: #6b7389; }
+${fields}:focus { outline-width: 2px; }
+${fields}::placeholder { color: #6b7389; }
 :is(.compact-composer-send-btn, .chat-send-btn):enabled { background: var(--blue); color: #fff; }
 :is(.compact-composer-send-btn, .chat-send-btn):enabled:hover { background: #2259c9; }
 :is(.compact-composer-send-btn, .chat-send-btn):disabled { background: var(--faint); color: #8a91a5; cursor: not-allowed; }
@@ -124,7 +127,7 @@ ${steppedKeyframes('chat-pulse', 4, share => `opacity: ${(0.52 + 0.48 * share).t
   50% { opacity: 0.15; }
 }
 @media (prefers-reduced-motion: reduce) {
-  :is(.burrowly-compact-composer, .burrowly-chat-panel), :is(.burrowly-compact-composer, .burrowly-chat-panel) * { animation: none !important; }
+  ${cards}, ${cards} * { animation: none !important; }
 }`;
 
 function composerStyles(): string {
@@ -192,6 +195,7 @@ function panelStyles(): string {
 .chat-empty-title { font-size: 14px; line-height: 20px; font-weight: 800; }
 .chat-empty-subtitle { max-width: 240px; color: var(--soft-ink); text-wrap: balance; }
 .chat-empty .chat-providers-btn { margin-top: 7px; padding: 6px 14px; }
+.chat-transcript > .is-new { animation: chat-message-enter 160ms cubic-bezier(0.16, 1, 0.3, 1); }
 .chat-msg { flex: none; max-width: 88%; }
 .chat-msg.is-user { align-self: flex-end; }
 .chat-msg.is-assistant { align-self: flex-start; max-width: 92%; }

@@ -8,6 +8,7 @@
  *
  * @typedef {object} Remembered What people have chosen, for the next time.
  * @property {string} [pattern]
+ * @property {string} [scene]
  * @property {boolean} [silent] Without the sounds that begin a breath.
  */
 
@@ -18,6 +19,9 @@
  */
 const practices = {
   breathe: { icon: 'wind', describe: describeBreathing },
+  relax: { icon: 'person-standing', describe: describeRelaxing },
+  notice: { icon: 'eye', describe: describeNoticing },
+  sounds: { icon: 'waves', describe: describeSounds },
 };
 
 /** @returns {import('@burrowly/plugin-sdk').Plugin} */
@@ -33,11 +37,12 @@ async function start(sdk) {
   async function open(id) {
     const described = practices[id]?.describe(sdk, remembered);
     if (!described) return;
-    const common = { subtitle: t(`${id}.subtitle`), countdownSeconds: 3, practices: choices, practiceId: id };
-    const session = await sdk.ui.session({ ...described, ...common });
+    const common = { subtitle: t(`${id}.subtitle`), practices: choices, practiceId: id };
+    const session = await sdk.ui.session({ countdownSeconds: 3, ...described, ...common });
     session.onEvent(async event => {
       if (event.type === 'practiceSelected') await open(event.practiceId);
-      if (event.type === 'patternChanged' && id === 'breathe') await remember({ pattern: event.patternId });
+      if (event.type === 'patternChanged')
+        await remember(id === 'sounds' ? { scene: event.patternId } : { pattern: event.patternId });
       if (event.type === 'audioToggled') await remember({ silent: !event.enabled });
     });
   }
@@ -124,5 +129,99 @@ function describeBreathing({ t, assets }, { pattern = 'calm', silent = false }) 
       ],
       disclaimer: t('breathe.care'),
     },
+  };
+}
+
+/** Groups of muscles, from the hands that have typed to the feet. */
+const muscles = ['hands', 'shoulders', 'face', 'legs'];
+
+/**
+ * @param {PluginSdk} sdk
+ * @returns {Session}
+ */
+function describeRelaxing({ t }) {
+  return {
+    kind: 'pmr',
+    title: t('relax'),
+    steps: muscles.map(id => ({
+      id,
+      name: t(id),
+      tenseSeconds: 5,
+      releaseSeconds: 12,
+      tenseLabel: t('relax.tense'),
+      releaseLabel: t('relax.release'),
+      tenseCue: t(`${id}.tense`),
+      releaseCue: t(`${id}.release`),
+    })),
+    info: {
+      intro: t('relax.intro'),
+      sections: [{ heading: t('breathe.why'), body: t('relax.why.text') }],
+      disclaimer: t('relax.care'),
+    },
+  };
+}
+
+/** @type {[id: string, icon: Icon][]} */
+const senses = [
+  ['see', 'eye'],
+  ['hear', 'ear'],
+  ['move', 'hand'],
+];
+
+/**
+ * @param {PluginSdk} sdk
+ * @returns {Session}
+ */
+function describeNoticing({ t }) {
+  return {
+    kind: 'grounding',
+    title: t('notice'),
+    steps: senses.map(([id, icon]) => ({
+      id,
+      icon,
+      label: t(id),
+      title: t(id),
+      prompt: t(`${id}.prompt`),
+      items: [1, 2, 3].map(item => ({ text: t(`${id}.${item}`) })),
+    })),
+    info: {
+      intro: t('notice.intro'),
+      sections: [{ heading: t('breathe.why'), body: t('notice.why.text') }],
+    },
+  };
+}
+
+/** They come with the program, which knows them by these addresses. */
+const sounds = 'https://catalog.burrowly.example/sounds';
+
+/** How loud each sound is there. */
+const scenes = {
+  rain: { rain: 0.8 },
+  shore: { shore: 0.8 },
+  both: { rain: 0.4, shore: 0.7 },
+};
+
+/**
+ * @param {PluginSdk} sdk
+ * @param {Remembered} remembered
+ * @returns {Session}
+ */
+function describeSounds({ t }, { scene = 'rain' }) {
+  return {
+    kind: 'soundscape',
+    title: t('sounds'),
+    countdownSeconds: 0,
+    scenes: Object.entries(scenes).map(([id, volumes]) => ({
+      id,
+      title: t(id),
+      subtitle: t(`${id}.about`),
+      layers: Object.entries(volumes).map(([name, volume]) => ({
+        files: [`${sounds}/${name}.ogg`],
+        volume,
+        loop: true,
+        fadeIn: 2,
+      })),
+    })),
+    sceneId: scene,
   };
 }

@@ -41,6 +41,8 @@ const players = `
 .session-card.is-compact .session-header-icon svg { width: 23px; height: 23px; }
 .session-card.is-compact .session-footer, .session-card.is-compact .session-controls-spacer { display: none; }
 .session-card.is-compact .session-controls { justify-content: space-between; }
+/* Its place stays, or the others would stand askew. */
+.session-card.is-compact .session-info-btn[hidden] { display: flex !important; visibility: hidden; }
 .session-player-controls { display: contents; }
 .is-compact .session-info-btn { order: 1; }
 .is-compact .is-prev { order: 2; }

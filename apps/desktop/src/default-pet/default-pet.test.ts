@@ -69,7 +69,7 @@ test('the tray offers to hide a pet that is there, and to show one that isn’t'
   assert.equal(trayMenus.at(-1), 'Show');
 });
 
-test('a plugin’s bubble brings a hidden pet back, but not while the plugin takes all of them away', async t => {
+test('a plugin’s bubble brings a hidden pet back, but neither when it changes nor while all are taken away', async t => {
   const { pet, until, lines } = setUp(t);
   const calls = () => lines.filter(({ message }) => message === 'show requested').length;
   const say = (text: string) =>
@@ -82,6 +82,9 @@ test('a plugin’s bubble brings a hidden pet back, but not while the plugin tak
   await until(pet.isDefaultPetVisible);
   pet.hideDefaultPet();
   const before = calls();
+  bubbles[0]?.update({ text: 'Hello' });
+  await new Promise(setImmediate);
+  assert.equal(calls(), before);
   for (const bubble of bubbles) bubble.dismiss();
   await new Promise(setImmediate);
   assert.equal(calls(), before);

@@ -100,10 +100,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const shownByPlugins: PluginBubbles = {};
   const pluginBubbles = createPetBubbleArbiter(
     (place, bubble) => {
+      const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
       shownByPlugins[place] = bubble;
       log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
-      // A plugin that ends takes its bubbles back one by one, and each lets in the next for a moment.
-      if (bubble) queueMicrotask(() => shownByPlugins[place] && showForEvent());
+      // One that counts minutes would bring a hidden pet back after each. And a plugin that ends takes its bubbles back one
+      // by one, which lets in the next for a moment.
+      if (hasArrived) queueMicrotask(() => shownByPlugins[place] && showForEvent());
       render();
     },
     () => window?.isFocused() ?? false,

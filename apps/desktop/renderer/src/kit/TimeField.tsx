@@ -1,5 +1,6 @@
 /** Times and dates, typed as people type them. The engine's own fields lose digits when they are drawn anew. */
 import { type MouseEvent, useState } from 'react';
+import { useI18n } from '../app/i18n';
 
 interface TypedFieldProps {
   value: string;
@@ -18,32 +19,43 @@ export const TimeField = ({
     {...props}
     className="time-field"
     placeholder="00:00"
+    maxLength={5}
     read={readTime}
     isMissing={props.value === '' && !mayBeEmpty}
   />
 );
 
 /** A day as `YYYY-MM-DD`. */
-export const DateField = (props: TypedFieldProps) => (
-  <TypedField {...props} className="time-field date-field" placeholder="YYYY-MM-DD" read={readDate} />
-);
+export function DateField(props: TypedFieldProps) {
+  const { t } = useI18n();
+  return (
+    <TypedField
+      {...props}
+      className="time-field date-field"
+      placeholder={t('plugins.command.date')}
+      maxLength={10}
+      read={readDate}
+    />
+  );
+}
 
 function TypedField(
   props: TypedFieldProps & {
     className: string;
     placeholder: string;
+    maxLength: number;
     read(text: string): string | undefined;
     isMissing?: boolean;
   },
 ) {
-  const { value, placeholder, onChange } = props;
+  const { value, onChange } = props;
   const [typed, setTyped] = useState<string>();
   return (
     <input
       className={props.className}
       inputMode="numeric"
-      maxLength={placeholder.length}
-      placeholder={placeholder}
+      maxLength={props.maxLength}
+      placeholder={props.placeholder}
       aria-label={props.label}
       aria-invalid={props.isMissing}
       value={typed ?? value}

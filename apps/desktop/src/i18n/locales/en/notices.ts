@@ -43,6 +43,7 @@ export const notices = {
   'plugins.config.atMost': 'This must be {max} or less.',
   'plugins.command.set': 'Set',
   'plugins.command.onePerLine': 'One on each line.',
+  'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
   'plugins.problem.hangs': 'This plugin stopped responding, so Burrowly ended it.',
   'plugins.problem.memory': 'This plugin used too much memory, so Burrowly ended it.',

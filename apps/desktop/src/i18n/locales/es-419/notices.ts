@@ -51,6 +51,7 @@ export const notices = {
   'plugins.config.atMost': 'Lo máximo aquí es {max}.',
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Uno por línea.',
+  'plugins.command.date': 'AAAA-MM-DD',
   'plugins.noManifest':
     'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',
   'plugins.problem.hangs': 'Este complemento dejó de responder, así que Burrowly lo cerró.',
@@ -120,13 +121,12 @@ export const notices = {
   'assistant.needsInformation': 'Me falta información para terminarlo.',
   'assistant.needsModel':
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
-  'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta uno o enciéndelo y vuelve a intentarlo.',
+  'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta o enciende uno e inténtalo de nuevo.',
   'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
-  'voice.microphoneBroken':
-    'No se puede abrir el micrófono. Quizás otro programa lo esté usando en exclusiva.',
+  'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
   'voice.devicesNote':
-    'Cuenta a partir de la próxima grabación y del próximo sonido. La voz propia de tu escritorio usa el altavoz predeterminado.',
-  'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya un altavoz conectado.',
+    'Vale desde la próxima grabación y el próximo sonido. La voz del sistema usa siempre la bocina del sistema.',
+  'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escríbele a tu mascota: responde y hace cosas con tus complementos.',
   'assistant.archive.count': 'Mensajes: {count}',

@@ -51,6 +51,7 @@ export const notices = {
   'plugins.config.atMost': 'Saisissez {max} ou moins.',
   'plugins.command.set': 'Valider',
   'plugins.command.onePerLine': 'Un élément par ligne.',
+  'plugins.command.date': 'AAAA-MM-JJ',
   'plugins.noManifest':
     'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',
   'plugins.problem.hangs': 'Ce plugin ne répondait plus, Burrowly l’a arrêté.',
@@ -120,10 +121,10 @@ export const notices = {
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
   'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
   'voice.microphoneGone': 'Le micro a été débranché : l’enregistrement est terminé.',
-  'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme l’utilise peut-être seul.',
+  'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme le garde peut-être pour lui.',
   'voice.devicesNote':
-    'Compte dès le prochain enregistrement et le prochain son. La voix de votre bureau utilise le haut-parleur par défaut.',
-  'voice.notPlayed': 'Impossible de lire le son. Vérifiez qu’un haut-parleur est branché.',
+    'Vaut dès le prochain enregistrement et le prochain son. La voix du système utilise toujours le haut-parleur par défaut.',
+  'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',
   'assistant.chat.title': 'Discussion',
   'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',
   'assistant.archive.count': 'Messages : {count}',

@@ -50,6 +50,7 @@ export const notices = {
   'plugins.config.atMost': '{max} 以下の数を入力してください。',
   'plugins.command.set': '決定',
   'plugins.command.onePerLine': '1 行に 1 つずつ書いてください。',
+  'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest':
     'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',
   'plugins.problem.hangs': 'プラグインが反応しなくなったので、Burrowly が終了させました。',

@@ -47,6 +47,7 @@ export const notices = {
   'plugins.config.atMost': '{max} 이하의 숫자를 입력하세요.',
   'plugins.command.set': '확인',
   'plugins.command.onePerLine': '한 줄에 하나씩 적으세요.',
+  'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest':
     "'{folder}' 폴더에는 플러그인이 없습니다. burrowly.plugin.json 파일을 찾지 못했습니다.",
   'plugins.problem.hangs': '플러그인이 응답하지 않아 Burrowly가 종료했습니다.',

@@ -51,6 +51,7 @@ export const notices = {
   'plugins.config.atMost': 'O máximo aqui é {max}.',
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Um por linha.',
+  'plugins.command.date': 'AAAA-MM-DD',
   'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
   'plugins.problem.hangs': 'Este plugin parou de responder, e o Burrowly o encerrou.',
   'plugins.problem.memory': 'Este plugin usou memória demais, e o Burrowly o encerrou.',
@@ -121,10 +122,11 @@ export const notices = {
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
   'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
   'voice.microphoneGone': 'O microfone foi desconectado, então a gravação terminou.',
-  'voice.microphoneBroken': 'Não foi possível abrir o microfone. Outro programa pode estar usando-o sozinho.',
+  'voice.microphoneBroken':
+    'Não deu para abrir o microfone. Talvez outro programa esteja com ele só para si.',
   'voice.devicesNote':
-    'Vale a partir da próxima gravação e do próximo som. A voz do próprio sistema usa o alto-falante padrão.',
-  'voice.notPlayed': 'Não foi possível reproduzir o som. Verifique se há um alto-falante conectado.',
+    'Vale a partir da próxima gravação e do próximo som. A voz do sistema usa sempre o alto-falante padrão.',
+  'voice.notPlayed': 'Não deu para tocar o som. Confira se há um alto-falante conectado.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',
   'assistant.archive.count': 'Mensagens: {count}',

@@ -41,6 +41,7 @@ export const notices = {
   'plugins.config.atMost': '不能大于 {max}。',
   'plugins.command.set': '设定',
   'plugins.command.onePerLine': '每行写一个。',
+  'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest': '文件夹“{folder}”里没有插件：缺少 burrowly.plugin.json 文件。',
   'plugins.problem.hangs': '这个插件没反应了，Burrowly 已经把它停下。',
   'plugins.problem.memory': '这个插件占用的内存太多，Burrowly 已经把它停下。',

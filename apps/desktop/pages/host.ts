@@ -179,7 +179,8 @@ function reportTyping(tell: (wanted: boolean) => void): void {
   const typing = 'input, textarea, select, [contenteditable], [data-keyboard]';
   const isField = (target: EventTarget | null) =>
     target instanceof Element && target.closest(typing) !== null;
-  document.addEventListener('pointerdown', event => isField(event.target) && tell(true), true);
+  // Not `pointerdown`: where a menu took the release before, that one doesn't come.
+  document.addEventListener('mousedown', event => isField(event.target) && tell(true), true);
   document.addEventListener('focusout', event => {
     if (isField(event.target) && !isField(event.relatedTarget)) end();
   });

@@ -60,9 +60,10 @@ export function createPointer(host: PageHost, surface: Surface): Pointer {
     endDrag(event);
     const hit = surface.isOpaquePetSurfaceHit(target, clientX, clientY);
     report(hit, 'mouse');
-    if (button !== 0 || !hit || !surface.isOnPet(target)) return;
-    // Where the desktop moves the window, it needs the press itself.
-    if (!isDraggedByDesktop()) event.preventDefault();
+    if (!hit || !surface.isOnPet(target)) return;
+    // Whoever is writing goes on behind it. But where the desktop moves the window, it needs the press itself.
+    if (button !== 0 || !isDraggedByDesktop()) event.preventDefault();
+    if (button !== 0) return;
     dragStart = { screenX, screenY };
     host.notify(petDragStart, dragStart);
   });

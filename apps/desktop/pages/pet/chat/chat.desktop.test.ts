@@ -64,6 +64,7 @@ async function openChat(t: TestContext) {
     pet,
     run,
     shows,
+    people: rig.people,
     sent,
     refuse(reason: string | undefined) {
       refusal = reason === undefined ? undefined : new Error(reason);
@@ -90,6 +91,24 @@ test('a message is written and sent by keyboard alone, and a refused one keeps i
   xdotool('key', 'Return');
   await until(() => !chat.isDefaultPetChatCompactOpen());
   assert.deepEqual(sent, ['Hello']);
+});
+
+test('people go on writing after a look into the menu, and when they come back from elsewhere', async t => {
+  const { pet, run, shows, people } = await openChat(t);
+  const { x, y, width, height } = (pet.getDefaultPetWindow() as DesktopWindow).getBounds();
+  const press = (fromMiddle: number, fromBottom: number, button: string) =>
+    xdotool('mousemove', `${x + width / 2 + fromMiddle}`, `${y + height - fromBottom}`, 'click', button);
+  press(0, 90, '3');
+  await people.chooseMenu([]);
+  xdotool('type', 'Hello');
+  await shows(`${field} === "Hello"`);
+  press(600, 90, '1');
+  await shows('!document.hasFocus()');
+  const [right = 0, above = 0] = (await run(`
+    const { x, y, width, height } = document.activeElement.getBoundingClientRect();
+    return [x + width / 2 - innerWidth / 2, innerHeight - y - height / 2];`)) as number[];
+  press(right, above, '1');
+  await shows('document.hasFocus()');
 });
 
 test('in a corner of the screen the panel is all there, and what was written came along', async t => {

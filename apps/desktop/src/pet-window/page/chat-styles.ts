@@ -199,14 +199,12 @@ function panelStyles(): string {
 .chat-msg { flex: none; max-width: 88%; }
 .chat-msg.is-user { align-self: flex-end; }
 .chat-msg.is-assistant { align-self: flex-start; max-width: 92%; }
-.chat-msg-bubble { padding: 8px 12px; border-radius: 14px; overflow-wrap: anywhere; -webkit-user-select: text; user-select: text; cursor: text; font-size: 12.5px; line-height: 18px; }
+.chat-msg-bubble { padding: 8px 12px; margin-trim: block; border-radius: 14px; overflow-wrap: anywhere; -webkit-user-select: text; user-select: text; cursor: text; font-size: 12.5px; line-height: 18px; }
 .is-user .chat-msg-bubble { border-bottom-right-radius: 4px; background: var(--blue); color: #fff; white-space: pre-wrap; }
 .is-assistant .chat-msg-bubble { border-bottom-left-radius: 4px; background: #f0f2f7; }
 .chat-msg-bubble ul { margin: 6px 0; padding-left: 16px; }
 .chat-msg-bubble li { margin: 2px 0; }
 .chat-msg-bubble strong { font-weight: 850; }
-.chat-msg-bubble > :first-child { margin-top: 0; }
-.chat-msg-bubble > :last-child { margin-bottom: 0; }
 :is(.chat-code-inline, .chat-code-block) { font: 500 11px/15px ui-monospace, "DejaVu Sans Mono", "Noto Sans Mono CJK JP", monospace; background: rgb(24 28 48 / 0.07); }
 .chat-code-inline { padding: 1px 4px; border-radius: 5px; }
 .chat-code-block { margin: 6px 0; padding: 8px 10px; border-radius: 9px; overflow-x: auto; white-space: pre; overflow-wrap: normal; }

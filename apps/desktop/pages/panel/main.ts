@@ -7,7 +7,7 @@ import { takeTurn } from '../take-turn';
 
 lockWorld();
 const host = connectHost();
-const token = String(host.argument);
+const { token, locale } = host.argument as { token: string; locale: string };
 const close = () => host.notify(panelCloses(token));
 
 /** A plugin often speaks before its page listens. */
@@ -39,6 +39,11 @@ publish('burrowlyPanel', {
       return () => listeners.delete(listener);
     },
   },
+});
+
+// Chinese, Japanese and Korean share letters that each writes in its own way.
+document.addEventListener('DOMContentLoaded', () => {
+  document.documentElement.lang ||= locale;
 });
 
 function asJson(message: unknown): string | undefined {

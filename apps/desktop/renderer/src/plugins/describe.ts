@@ -62,7 +62,7 @@ export const permissionTone = (permission: PluginPermission): PillTone =>
   permissionTones[permission] ?? 'blue';
 
 export const permissionLabel = (permission: PluginPermission, t: Translate): string =>
-  permission === 'ui:session' ? permission : t(`plugins.permission.${permission}`);
+  permission === 'ui:session' ? t('plugins.practices') : t(`plugins.permission.${permission}`);
 
 export const pluginFilters = {
   all: { labelKey: 'plugins.filter.all', keeps: () => true },

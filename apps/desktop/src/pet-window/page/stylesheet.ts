@@ -117,6 +117,8 @@ html, body {
 body { pointer-events: none; -webkit-app-region: no-drag; }
 /* Korean breaks between words. */
 body:lang(ko) { overflow-wrap: break-word; word-break: keep-all; }
+/* No Japanese line begins with a long vowel's sign or a small letter. */
+body:lang(ja) { line-break: strict; }
 /* As large as a window at rest, in one that has room for panels. Bubbles stand in the flow above the pet: one that is too tall for the room there sinks over the pet's head instead of losing its top. */
 .stage {
   --lift: 0px;

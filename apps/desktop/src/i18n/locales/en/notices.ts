@@ -50,6 +50,7 @@ export const notices = {
   'plugins.problem.crashed': 'This plugin crashed.',
   'plugins.problem.late': 'This plugin took too long to start.',
   'plugins.problem.exportsNothing': 'This plugin’s script exports no function that Burrowly could start.',
+  'plugins.practices': 'Practices',
   'plugins.chooseSound': 'Choose a sound',
   'plugins.chooseFile': 'Choose a file for a plugin',
   'plugins.chooseFiles': 'Choose files for a plugin',

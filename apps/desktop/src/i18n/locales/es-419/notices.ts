@@ -60,6 +60,7 @@ export const notices = {
   'plugins.problem.late': 'Este complemento tardó demasiado en abrirse.',
   'plugins.problem.exportsNothing':
     'El script de este complemento no exporta ninguna función que Burrowly pueda iniciar.',
+  'plugins.practices': 'Prácticas',
   'plugins.chooseSound': 'Elige un sonido',
   'plugins.chooseFile': 'Elige un archivo para un complemento',
   'plugins.chooseFiles': 'Elige archivos para un complemento',

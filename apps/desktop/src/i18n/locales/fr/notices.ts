@@ -58,6 +58,7 @@ export const notices = {
   'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
   'plugins.problem.crashed': 'Ce plugin a planté.',
   'plugins.problem.late': 'Ce plugin a mis trop de temps à démarrer.',
+  'plugins.practices': 'Exercices',
   'plugins.chooseSound': 'Choisir un son',
   'plugins.chooseFile': 'Choisir un fichier pour un plugin',
   'plugins.chooseFiles': 'Choisir des fichiers pour un plugin',

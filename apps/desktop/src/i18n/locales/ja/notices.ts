@@ -59,6 +59,7 @@ export const notices = {
   'plugins.problem.late': 'プラグインの起動に時間がかかりすぎました。',
   'plugins.problem.exportsNothing':
     'このプラグインのスクリプトには、Burrowly が起動できる関数がエクスポートされていません。',
+  'plugins.practices': 'リラックスのガイド',
   'plugins.chooseSound': '音を選ぶ',
   'plugins.chooseFile': 'プラグインに渡すファイルを選ぶ',
   'plugins.chooseFiles': 'プラグインに渡すファイルを選ぶ',

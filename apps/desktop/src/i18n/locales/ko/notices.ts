@@ -55,6 +55,7 @@ export const notices = {
   'plugins.problem.crashed': '플러그인이 갑자기 멈췄습니다.',
   'plugins.problem.late': '플러그인이 시작하는 데 너무 오래 걸렸습니다.',
   'plugins.problem.exportsNothing': '플러그인의 스크립트에 Burrowly가 시작할 수 있는 함수가 없습니다.',
+  'plugins.practices': '휴식 연습',
   'plugins.chooseSound': '소리 고르기',
   'plugins.chooseFile': '플러그인에 줄 파일 고르기',
   'plugins.chooseFiles': '플러그인에 줄 파일 고르기',

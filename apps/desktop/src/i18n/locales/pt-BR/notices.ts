@@ -59,6 +59,7 @@ export const notices = {
   'plugins.problem.late': 'Este plugin demorou demais para abrir.',
   'plugins.problem.exportsNothing':
     'O script deste plugin não exporta nenhuma função que o Burrowly possa iniciar.',
+  'plugins.practices': 'Práticas',
   'plugins.chooseSound': 'Escolha um som',
   'plugins.chooseFile': 'Escolha um arquivo para um plugin',
   'plugins.chooseFiles': 'Escolha arquivos para um plugin',

@@ -48,6 +48,7 @@ export const notices = {
   'plugins.problem.crashed': '这个插件崩溃了。',
   'plugins.problem.late': '这个插件启动得太慢。',
   'plugins.problem.exportsNothing': '这个插件的脚本没有导出 Burrowly 能启动的函数。',
+  'plugins.practices': '练习',
   'plugins.chooseSound': '选择声音',
   'plugins.chooseFile': '为插件选择一个文件',
   'plugins.chooseFiles': '为插件选择文件',

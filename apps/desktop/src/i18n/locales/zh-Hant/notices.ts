@@ -49,6 +49,7 @@ export const notices = {
   'plugins.problem.crashed': '這個外掛當掉了。',
   'plugins.problem.late': '這個外掛啟動得太久。',
   'plugins.problem.exportsNothing': '這個外掛的指令碼沒有匯出 Burrowly 可以啟動的函式。',
+  'plugins.practices': '練習',
   'plugins.chooseSound': '選擇聲音',
   'plugins.chooseFile': '替外掛選擇一個檔案',
   'plugins.chooseFiles': '替外掛選擇檔案',

@@ -49,7 +49,7 @@ test('a panel and its plugin talk, and nobody else gets a word in', async t => {
   const { width, height } = first.getBounds();
   assert.deepEqual([width, height, desktop.optionsOf(first).title], [1200, 160, 'Test plugin']);
   assert.equal(desktop.optionsOf(second).title.length, 80);
-  const token = desktop.optionsOf(first).page.argument as string;
+  const { token } = desktop.optionsOf(first).page.argument as { token: string };
 
   const say = (page: typeof first.page, message: unknown) =>
     desktop.notify(page, panelMessage(token), { json: JSON.stringify(message) });

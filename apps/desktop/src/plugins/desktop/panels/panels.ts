@@ -7,6 +7,7 @@ import { realpath, stat } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
 import { paperColorOf } from '../../../app';
+import { getActiveLocaleLang } from '../../../i18n';
 import type { Log, LogLevel } from '../../../log';
 import { comesBackFromLostDisplays } from '../../../motion';
 import type { DesktopWindow, Platform } from '../../../platform';
@@ -37,7 +38,7 @@ export function createPanels({ log, platform }: PanelDeps) {
       backgroundColor: paperColorOf({ appearanceTheme: 'system' }, session),
       page: {
         script: 'panel',
-        argument: token,
+        argument: { token, locale: getActiveLocaleLang() },
         mayLoad: [`${pathToFileURL(folder).href}/`],
         sandbox: { megabytes, folder },
       },

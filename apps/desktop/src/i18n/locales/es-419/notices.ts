@@ -126,7 +126,7 @@ export const notices = {
   'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
   'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
   'voice.devicesNote':
-    'Vale desde la próxima grabación y el próximo sonido. La voz del sistema usa siempre la bocina del sistema.',
+    'Vale desde la próxima grabación y el próximo sonido. La voz del sistema usa siempre la bocina predeterminada.',
   'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escríbele a tu mascota: responde y hace cosas con tus complementos.',

@@ -17,7 +17,7 @@ export const voiceDevices = {
   'settings.voiceDevices.outputLabel': 'Choisir un haut-parleur',
   'settings.voiceDevices.microphone': 'Micro',
   'settings.voiceDevices.speaker': 'Haut-parleur',
-  'settings.voiceDevices.systemDefaultOption': 'Par défaut (réglage de l’OS)',
+  'settings.voiceDevices.systemDefaultOption': 'Comme le système',
   'settings.voiceDevices.disconnectedOption': 'Déconnecté',
   'settings.voiceDevices.inputLoading': 'Recherche des micros...',
   'settings.voiceDevices.outputLoading': 'Recherche des sorties audio...',

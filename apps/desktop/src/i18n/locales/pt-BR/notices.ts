@@ -67,7 +67,7 @@ export const notices = {
   'problem.keyring':
     'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
   'providers.none':
-    'Quem pensa pelos seus pets é um modelo: um deste computador, ou um de quem você tenha uma chave. Os templates já preenchem quase tudo.',
+    'Quem pensa pelos seus pets é um modelo: um que roda neste computador, ou um de um provedor de que você tenha a chave. Os templates já preenchem quase tudo.',
   'providers.noKey': 'Sem chave de API',
   'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
   'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
@@ -92,7 +92,7 @@ export const notices = {
   'providers.removeHeader': 'Remover este cabeçalho',
   'providers.authForm': 'Valor do cabeçalho',
   'settings.plugins.gates':
-    'O que os plugins podem fazer, mesmo que você já tenha permitido mais a algum. O que é delicado fica desligado até você ligar aqui.',
+    'O que os plugins podem fazer, não importa o que você permitiu a cada um. O que é delicado fica desligado até você ligar aqui.',
   'settings.plugins.quiet': 'Nesse horário, os plugins não fazem barulho.',
   'pets.source.title': 'Instalar pet',
   'pets.source.question': 'Instalar o pet de um ZIP ou de uma pasta?',

@@ -33,6 +33,9 @@ export const testPackages = [
   'xterm',
   'imagemagick',
   'procps',
+  // A sound server of their own. The two kinds don't get along, so it is of the one that the machine has.
+  'pulseaudio-utils',
+  ...(hasCommand('pulseaudio') ? [] : ['pipewire-pulse', 'wireplumber']),
 ];
 
 export async function ensureSystemPackages(packages) {

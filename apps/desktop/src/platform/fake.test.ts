@@ -4,7 +4,8 @@ import { notice, push, request } from '../../protocol/bridge';
 import { params, text } from '../../protocol/check';
 import { keepsTheContract } from './contract';
 import type { Page } from './platform';
-import { createFakePlatform } from './testing';
+import { keepsTheSoundContract } from './sound-contract';
+import { createFakePlatform, fakeMicrophone, fakeSpeaker } from './testing';
 
 keepsTheContract('the fake', async () => {
   const { platform, desktop } = createFakePlatform();
@@ -46,6 +47,17 @@ keepsTheContract('the fake', async () => {
       },
       rest: async () => {},
     },
+    stop: async () => {},
+  };
+});
+
+keepsTheSoundContract('the fake', async () => {
+  const { platform, desktop } = createFakePlatform();
+  const { setDevices, played, said } = desktop.sound;
+  return {
+    sound: platform.sound,
+    plugMicrophone: async isIn => setDevices(isIn ? [fakeMicrophone, fakeSpeaker] : [fakeSpeaker]),
+    letEnd: () => queueMicrotask(() => [...played(), ...said()].at(-1)?.end()),
     stop: async () => {},
   };
 });

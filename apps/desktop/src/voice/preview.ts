@@ -1,7 +1,7 @@
 /** Lets people hear a voice before they choose it. */
 import type { VoicePlaybackOutcome } from '../../protocol/voice';
 import { t } from '../i18n';
-import type { Sound, SystemVoice } from '../platform';
+import { type Sound, SoundFailure, type SystemVoice } from '../platform';
 import type { VoiceMediaPlayer } from './player';
 
 export interface VoicePreview {
@@ -50,9 +50,13 @@ export function createVoicePreview(deps: {
       await stop();
       const { signal } = (speech = new AbortController());
       const name = voice.trim();
-      if (name && !(await sound.voices()).some(known => known.name === name))
-        throw new Error(t('settings.providers.modal.test.systemVoiceUnavailable'));
-      await sound.speak(sentence, { voice: name, signal });
+      try {
+        if (name && !(await sound.voices()).some(known => known.name === name))
+          throw new Error(t('settings.providers.modal.test.systemVoiceUnavailable'));
+        await sound.speak(sentence, { voice: name, signal });
+      } catch (error) {
+        throw error instanceof SoundFailure ? new Error(t('voice.noVoice'), { cause: error }) : error;
+      }
     },
     stop,
   };

@@ -116,6 +116,7 @@ export const notices = {
   'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
   'voice.devicesNote':
     "A change counts from the next recording and the next sound on. Your desktop's own voice uses its default speaker.",
+  'voice.noVoice': 'Your desktop has no voice yet. Install “speech-dispatcher”, and try again.',
   'voice.notPlayed': "The sound can't be played. Check that a speaker is connected.",
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Write to your pet, and it answers and gets things done through your plugins.',

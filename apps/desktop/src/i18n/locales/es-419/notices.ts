@@ -128,6 +128,7 @@ export const notices = {
   'voice.devicesNote':
     'Vale desde la próxima grabación y el próximo sonido. La voz del sistema usa siempre la bocina predeterminada.',
   'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',
+  'voice.noVoice': 'Tu escritorio todavía no tiene voz. Instala “speech-dispatcher” y vuelve a intentarlo.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escríbele a tu mascota: responde y hace cosas con tus complementos.',
   'assistant.archive.count': 'Mensajes: {count}',

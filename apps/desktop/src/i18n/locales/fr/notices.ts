@@ -126,6 +126,7 @@ export const notices = {
   'voice.devicesNote':
     'Vaut dès le prochain enregistrement et le prochain son. La voix du système utilise toujours le haut-parleur par défaut.',
   'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',
+  'voice.noVoice': 'Votre bureau n’a pas encore de voix. Installez « speech-dispatcher », puis réessayez.',
   'assistant.chat.title': 'Discussion',
   'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',
   'assistant.archive.count': 'Messages : {count}',

@@ -103,6 +103,8 @@ export const notices = {
   'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
   'voice.devicesNote':
     '次の録音と次の音声から反映されます。デスクトップ標準の声は、既定のスピーカーから流れます。',
+  'voice.noVoice':
+    'このデスクトップにはまだ声がありません。「speech-dispatcher」をインストールして、もう一度お試しください。',
   'voice.notPlayed': '音声を再生できません。スピーカーが接続されているか確認してください。',
   'assistant.chat.title': 'チャット',
   'assistant.chat.intro': 'ペットに話しかけると、答えたり、プラグインを使って用事を済ませたりします。',

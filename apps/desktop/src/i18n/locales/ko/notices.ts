@@ -97,6 +97,7 @@ export const notices = {
   'voice.microphoneGone': '마이크 연결이 끊겨 녹음이 끝났습니다.',
   'voice.microphoneBroken': '마이크를 열 수 없습니다. 다른 프로그램이 혼자 쓰고 있을 수 있습니다.',
   'voice.devicesNote': '다음 녹음과 다음 소리부터 적용됩니다. 데스크톱 자체 음성은 기본 스피커를 사용합니다.',
+  'voice.noVoice': "데스크톱에 아직 음성이 없습니다. 'speech-dispatcher'를 설치한 후 다시 시도하세요.",
   'voice.notPlayed': '소리를 재생할 수 없습니다. 스피커가 연결되어 있는지 확인하세요.',
   'assistant.chat.title': '채팅',
   'assistant.chat.intro': '펫에게 글을 쓰면 대답하고, 플러그인으로 할 일도 해 줍니다.',

@@ -128,6 +128,7 @@ export const notices = {
   'voice.devicesNote':
     'Vale a partir da próxima gravação e do próximo som. A voz do sistema usa sempre o alto-falante padrão.',
   'voice.notPlayed': 'Não deu para tocar o som. Confira se há um alto-falante conectado.',
+  'voice.noVoice': 'Seu sistema ainda não tem voz. Instale “speech-dispatcher” e tente de novo.',
   'assistant.chat.title': 'Chat',
   'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',
   'assistant.archive.count': 'Mensagens: {count}',

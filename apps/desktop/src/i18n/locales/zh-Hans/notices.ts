@@ -88,6 +88,7 @@ export const notices = {
   'voice.microphoneGone': '麦克风已断开，录音已结束。',
   'voice.microphoneBroken': '无法打开麦克风。可能有其他程序正在独占它。',
   'voice.devicesNote': '从下一次录音和下一段声音开始生效。系统自带的语音使用默认扬声器。',
+  'voice.noVoice': '你的桌面还没有语音。请安装“speech-dispatcher”，然后重试。',
   'voice.notPlayed': '无法播放声音。请检查是否已连接扬声器。',
   'assistant.chat.title': '聊天',
   'assistant.chat.intro': '给宠物写几句，它会回答你，也会用你的插件把事情办好。',

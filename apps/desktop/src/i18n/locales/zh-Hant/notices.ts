@@ -89,6 +89,7 @@ export const notices = {
   'voice.microphoneGone': '麥克風已中斷連線，錄音已結束。',
   'voice.microphoneBroken': '無法開啟麥克風。可能有其他程式正在獨佔它。',
   'voice.devicesNote': '從下一次錄音和下一段聲音開始生效。系統內建的語音使用預設喇叭。',
+  'voice.noVoice': '你的桌面還沒有語音。請安裝「speech-dispatcher」，然後再試一次。',
   'voice.notPlayed': '無法播放聲音。請檢查是否已連接喇叭。',
   'assistant.chat.title': '聊天',
   'assistant.chat.intro': '寫幾句話給寵物，牠會回答你，也會用你的外掛把事情辦好。',

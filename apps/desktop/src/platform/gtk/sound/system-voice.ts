@@ -3,7 +3,9 @@ import { execFile } from 'node:child_process';
 import { createConnection, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { messageOf } from '../../../log';
 import type { SpeakOptions, SystemVoice } from '../../platform';
+import { SoundFailure } from '../../sound-failure';
 
 export interface SystemVoices {
   voices(): Promise<SystemVoice[]>;
@@ -13,6 +15,7 @@ export interface SystemVoices {
 const run = promisify(execFile);
 const voiceEnded = '702';
 const voiceCancelled = '703';
+const longestStopMs = 1000;
 
 export function createSystemVoices(language: () => string): SystemVoices {
   return {
@@ -27,24 +30,19 @@ export function createSystemVoices(language: () => string): SystemVoices {
 
     async speak(text, { voice = '', rate = 1, signal } = {}) {
       signal?.throwIfAborted();
-      await withService(async ({ ask, ended, order }) => {
+      await withService(async ({ ask, ended, stop }) => {
         await ask('SET SELF NOTIFICATION ALL ON');
         await ask(`SET SELF RATE ${rateOf(rate)}`);
         const isLanguage = /^[a-z]{2,3}(-\w+)*$/.test(voice);
         if (voice && !isLanguage) await ask(`SET SELF SYNTHESIS_VOICE ${inOneLine(voice)}`);
         else await ask(`SET SELF LANGUAGE ${languageOf(voice || language())}`);
-        const stop = () => order('STOP SELF');
-        signal?.addEventListener('abort', stop, { once: true });
-        try {
-          signal?.throwIfAborted();
-          await ask('SPEAK');
-          await ask(`${text.replace(/\r?\n|\r/g, '\r\n').replace(/^\./gm, '..')}\r\n.`);
-          // Stopped between the two, it has heard nothing of this text yet.
-          if (signal?.aborted) stop();
-          await ended;
-        } finally {
-          signal?.removeEventListener('abort', stop);
-        }
+        signal?.throwIfAborted();
+        await ask('SPEAK');
+        // In between, all that it is told is part of the text.
+        await ask(`${text.replace(/\r?\n|\r/g, '\r\n').replace(/^\./gm, '..')}\r\n.`);
+        signal?.addEventListener('abort', stop);
+        if (signal?.aborted) stop();
+        await ended.finally(() => signal?.removeEventListener('abort', stop));
         signal?.throwIfAborted();
       });
     },
@@ -60,9 +58,9 @@ const languageOf = (tag: string) => (tag.startsWith('zh') ? 'zh' : tag);
 interface Service {
   /** Answers the lines of the reply. */
   ask(command: string): Promise<string[]>;
-  order(command: string): void;
   /** What was said has been heard, or was stopped. */
   ended: Promise<void>;
+  stop(): void;
 }
 
 /** A connection for each text: the service ends by itself once nobody needs it. */
@@ -72,13 +70,17 @@ async function withService<T>(use: (service: Service) => Promise<T>): Promise<T>
   let rest = '';
   let answer: ((lines: string[]) => void) | undefined;
   let heard = () => {};
-  const ended = new Promise<void>(resolve => {
-    heard = resolve;
-  });
   const gone = new Promise<never>((_, reject) =>
     socket.once('close', () => reject(new Error('The speech service has ended.'))),
   );
-  gone.catch(() => {});
+  const ended = Promise.race([
+    gone,
+    new Promise<void>(resolve => {
+      heard = resolve;
+    }),
+  ]);
+  // Not everybody waits for it.
+  ended.catch(() => {});
   // `close` follows.
   socket.on('error', () => {});
   socket.setEncoding('utf8').on('data', (chunk: string) => {
@@ -99,18 +101,22 @@ async function withService<T>(use: (service: Service) => Promise<T>): Promise<T>
     } else lines.push(text);
   }
 
-  const order = (command: string) => void socket.write(`${command}\r\n`);
   const ask = (command: string) =>
     Promise.race([
       gone,
       new Promise<string[]>(resolve => {
         answer = resolve;
-        order(command);
+        socket.write(`${command}\r\n`);
       }),
     ]);
+  function stop(): void {
+    socket.write('STOP SELF\r\n');
+    // One that hangs keeps nobody else from speaking.
+    setTimeout(heard, longestStopMs);
+  }
   try {
     await ask('SET SELF CLIENT_NAME user:burrowly:pet');
-    return await use({ ask, order, ended: Promise.race([gone, ended]) });
+    return await use({ ask, ended, stop });
   } finally {
     socket.end('QUIT\r\n');
   }
@@ -125,8 +131,9 @@ async function connect(): Promise<Socket> {
       const socket = createConnection(path);
       socket.once('connect', () => resolve(socket)).once('error', reject);
     });
-  return attempt().catch(async () => {
-    await run('speech-dispatcher', ['--spawn']);
-    return attempt();
-  });
+  return attempt()
+    .catch(() => run('speech-dispatcher', ['--spawn']).then(attempt))
+    .catch(error => {
+      throw new SoundFailure('none', messageOf(error));
+    });
 }

@@ -1,0 +1,22 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { keepsTheSoundContract } from '../../sound-contract';
+import { createSound } from '.';
+import { startSoundRoom } from './test-room';
+
+keepsTheSoundContract('the GTK driver', async () => {
+  const room = await startSoundRoom();
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-sound-'));
+  const dist = fileURLToPath(new URL('../../../../dist', import.meta.url));
+  return {
+    sound: createSound({ dist, exchange: { folder }, language: () => 'en' }),
+    plugMicrophone: room.plugMicrophone,
+    letEnd() {},
+    async stop() {
+      room.stop();
+      rmSync(folder, { recursive: true });
+    },
+  };
+});

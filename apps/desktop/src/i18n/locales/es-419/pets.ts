@@ -27,7 +27,7 @@ export const pets = {
   'pets.badge.ready': 'Lista',
   'pets.badge.originals': 'Original',
 
-  'pets.action.viewPet': 'Ver mascota',
+  'pets.action.viewPet': 'Ver',
   'pets.action.install': 'Instalar',
   'pets.action.import': 'Importar',
   'pets.action.default': 'Elegir',

@@ -8,7 +8,7 @@ export const pets = {
   'pets.filter.originals': 'Originales',
   'pets.filter.codex': 'Codex',
   'pets.search.placeholder': 'Rechercher une mascotte...',
-  'pets.import': 'Importer une mascotte',
+  'pets.import': 'Importer',
   'pets.gallery': 'Galerie en ligne',
   'pets.forgelet.eyebrow': 'Forgelet',
   'pets.forgelet.title': 'Créez votre mascotte',

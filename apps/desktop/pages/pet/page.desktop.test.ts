@@ -358,6 +358,10 @@ test('a mirrored pet runs the way it moves, and a paused one stands still', asyn
 });
 
 test('what is dropped on the pet is told, within limits', async () => {
+  const takes = await run(`
+    const over = type => new DragEvent(type, { bubbles: true, cancelable: true });
+    return ['dragenter', 'dragover'].map(type => !document.querySelector('.sprite').dispatchEvent(over(type)));`);
+  assert.deepEqual(takes, [true, true], 'whoever lets go at once has only entered');
   await run(`
     const dataTransfer = new DataTransfer();
     for (const name of ['a', 'b', 'c', 'd', 'e']) dataTransfer.items.add(new File(['<' + name + '>'], name));

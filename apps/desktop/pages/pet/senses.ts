@@ -30,9 +30,11 @@ export function listenToSenses(host: PageHost, { surface, isClickAfterDrag }: Po
     { passive: true },
   );
 
-  document.addEventListener('dragover', event => {
-    if (surface.isOnPet(event.target)) event.preventDefault();
-  });
+  // Who lets go at once has only entered it.
+  for (const type of ['dragenter', 'dragover'] as const)
+    document.addEventListener(type, event => {
+      if (surface.isOnPet(event.target)) event.preventDefault();
+    });
   document.addEventListener('drop', event => {
     if (!surface.isOnPet(event.target)) return;
     event.preventDefault();

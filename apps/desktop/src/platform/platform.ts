@@ -516,7 +516,7 @@ export interface MachineState {
 }
 
 export interface Sound {
-  devices(): Promise<SoundDevice[]>;
+  devices(signal: AbortSignal): Promise<SoundDevice[]>;
   /**
    * Opens the preferred microphone where it is there, and the default one otherwise: never what only repeats a speaker. Once
    * the signal is aborted, it is free for certain.

@@ -35,7 +35,7 @@ export function keepsTheSoundContract(driver: string, start: () => Promise<Sound
       const microphone = await record();
       microphone.finish();
       const clip = await microphone.clip;
-      const speaker = (await rig.sound.devices()).find(({ kind }) => kind === 'speaker')?.id ?? '';
+      const speaker = (await rig.sound.devices(forever)).find(({ kind }) => kind === 'speaker')?.id ?? '';
       let isPreferred: boolean | undefined;
       const playing = rig.sound.play(clip, {
         speaker,
@@ -65,7 +65,7 @@ export function keepsTheSoundContract(driver: string, start: () => Promise<Sound
       const microphone = await record();
       await rig.plugMicrophone(false);
       await assert.rejects(microphone.clip, failsWith('gone'));
-      assert.ok((await rig.sound.devices()).every(({ kind }) => kind === 'speaker'));
+      assert.ok((await rig.sound.devices(forever)).every(({ kind }) => kind === 'speaker'));
       await assert.rejects(record(), failsWith('none'));
       await rig.plugMicrophone(true);
       const next = await record();

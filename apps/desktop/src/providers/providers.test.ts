@@ -104,6 +104,32 @@ test('each vendor gets its key and its question as it wants them', async t => {
   assert.deepEqual(JSON.parse(second?.body ?? ''), { model: 'tiny', max_tokens: 1024, ...question });
 });
 
+test('a recording that ended by itself is still there for whoever wants to read it', async t => {
+  const vendor = await startVendor(t, inJson({ text: 'hello' }));
+  const { tests } = start(t);
+  const ear = profileAt(vendor.origin, { adapter: 'openai-compatible-transcription' });
+  const ended: string[] = [];
+  const begin = () =>
+    tests.beginTranscription({ ...saveOf(ear), activatedRoles: [] }, transcribe => {
+      const clip = { bytes: new Uint8Array(200), mimeType: 'audio/webm' };
+      const result = transcribe(clip, new AbortController().signal).then(text => ({ text }));
+      result.catch(() => {});
+      return { result, submit() {}, cancel: async reason => void ended.push(reason) };
+    });
+  const first = await begin();
+  while (vendor.received.length === 0) await new Promise(setImmediate);
+  assert.deepEqual(await tests.finishTranscription(first), { kind: 'stt', detail: 'hello' });
+  const [file, model] = (vendor.received[0]?.body ?? '').split('form-data;').slice(1);
+  assert.match(file ?? '', /name="file"; filename="speech.webm"/);
+  assert.match(model ?? '', /name="model"\r\n\r\ntiny/);
+
+  const second = await begin();
+  const third = await begin();
+  assert.deepEqual(ended, ['Provider transcription test was preempted.']);
+  await assert.rejects(tests.finishTranscription(second), /test session is no longer active/);
+  assert.equal(await tests.cancel(third), true);
+});
+
 for (const [what, answer, message] of [
   [
     'a refusal',

@@ -25,7 +25,8 @@ type Deps = {
   state: Pick<AppStateStore, 'getAppStateSnapshot' | 'updatePreferences'>;
 };
 
-const longestLookMs = 2000;
+/** Only people who look at the list wait for it. */
+const longestLookMs = 10_000;
 
 export function createVoiceDevices({ log, sound, state }: Deps): VoiceDeviceService {
   let found: SoundDevice[] = [];
@@ -61,17 +62,11 @@ export function createVoiceDevices({ log, sound, state }: Deps): VoiceDeviceServ
 
   return {
     async refresh() {
-      let patience: NodeJS.Timeout | undefined;
-      const late = new Promise<never>((_, reject) => {
-        patience = setTimeout(() => reject(new Error('The sound server is silent.')), longestLookMs);
-      });
       try {
-        found = await Promise.race([sound.devices(), late]);
+        found = await sound.devices(AbortSignal.timeout(longestLookMs));
       } catch (error) {
         found = [];
         log.warn('voice', 'sound devices not found', { reason: messageOf(error) });
-      } finally {
-        clearTimeout(patience);
       }
       return snapshot();
     },

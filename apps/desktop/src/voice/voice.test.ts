@@ -51,8 +51,7 @@ async function setUp(t: TestContext, { audio }: { audio?: Uint8Array } = {}) {
 const forever = new AbortController().signal;
 
 test('a plugin hears one request, with the badge on the screen all the while', async t => {
-  t.mock.timers.enable({ apis: ['setTimeout'] });
-  const { voice, desktop, sound, heard, badge, live } = await setUp(t);
+  const { voice, desktop, heard, badge, live } = await setUp(t);
   const phases: (string | undefined)[] = [];
   voice.subscribePluginVoiceOperation(() => {
     const phase = voice.getPluginVoiceOperation()?.phase;
@@ -60,17 +59,12 @@ test('a plugin hears one request, with the badge on the screen all the while', a
   });
   // The badge's page says when it has been drawn.
   desktop.answerScripts(() => assert.equal(live(), 0));
-  const listening = voice.pluginVoiceListen(1500.4, forever);
+  const listening = voice.pluginVoiceListen(1000, forever);
   await assert.rejects(voice.pluginVoiceListen(1000, forever), /A voice capture is already in progress/);
   assert.throws(
     () => voice.startProviderTranscriptionTest(async () => ''),
     /operation is already in progress/,
   );
-  for (let turn = 0; turn < 50; turn++) await new Promise(setImmediate);
-  assert.equal(live(), 1);
-  t.mock.timers.tick(1499);
-  assert.equal(sound.microphones().length, 1);
-  t.mock.timers.tick(1);
   assert.deepEqual(await listening, { text: 'remind me' });
   assert.deepEqual(phases, [
     'acquiring false 0',
@@ -125,6 +119,24 @@ for (const [what, end, message] of [
       [[], undefined, null],
     );
     assert.deepEqual(room.heard, []);
+  });
+
+for (const [asked, recorded] of [
+  [400, 1000],
+  [45_000, 30_000],
+  [1500.4, 1500],
+] as const)
+  test(`${asked} ms are recorded as ${recorded}`, async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    const { voice, sound, live } = await setUp(t);
+    const listening = voice.pluginVoiceListen(asked, forever);
+    while (live() === 0) await new Promise(setImmediate);
+    // The recording's own timer is set in the same turn.
+    await new Promise(setImmediate);
+    t.mock.timers.tick(recorded - 1);
+    assert.equal(sound.microphones().length, 1);
+    t.mock.timers.tick(1);
+    await listening;
   });
 
 test('only the newest thing to say is said, and never two at once', async t => {

@@ -11,7 +11,11 @@ type Deps = { dist: string; exchange: Pick<Exchange, 'folder'>; language(): stri
 
 export function createSound({ dist, exchange, language }: Deps): Sound {
   return {
-    devices: () => startSoundProcess(dist, 'list').next('devices'),
+    devices(signal) {
+      const list = startSoundProcess(dist, 'list');
+      untilEnd(list, signal).catch(() => {});
+      return list.next('devices');
+    },
 
     async openMicrophone(preferred, signal) {
       signal.throwIfAborted();

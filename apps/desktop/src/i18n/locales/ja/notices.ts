@@ -98,7 +98,7 @@ export const notices = {
   'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
   'assistant.needsModel':
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
-  'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度お試しください。',
+  'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度試してください。',
   'voice.microphoneGone': 'マイクの接続が切れたため、録音を終了しました。',
   'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
   'voice.devicesNote':

@@ -139,7 +139,7 @@ export const providers = {
   'settings.providers.modal.error.baseUrl': '연결할 URL을 입력하세요.',
   'settings.providers.modal.error.generic': '제공업체를 저장하지 못했습니다.',
 
-  'settings.providers.adapter.openai-compatible-text': '클라우드 / 로컬 텍스트(OpenRouter, OpenAI, Ollama)',
+  'settings.providers.adapter.openai-compatible-text': '텍스트(OpenRouter, OpenAI, Ollama)',
   'settings.providers.adapter.openai-realtime': 'OpenAI Realtime 음성과 텍스트(WebRTC)',
   'settings.providers.adapter.anthropic-text': 'Anthropic Messages API (Claude)',
   'settings.providers.adapter.openai-compatible-transcription': '받아쓰기(Whisper)',

@@ -111,6 +111,16 @@ test('people go on writing after a look into the menu, and when they come back f
   await shows('document.hasFocus()');
 });
 
+test('a paused pet, which says nothing in bubbles, answers in its panel', async t => {
+  const { pet, shows } = await openChat(t);
+  pet.setDefaultPetPaused(true);
+  await shows('document.documentElement.dataset.paused === "true"');
+  xdotool('type', 'Hello');
+  await shows(`${field} === "Hello"`);
+  xdotool('key', 'Return');
+  await until(() => pet.getDefaultPetPanelState() === 'expanded-chat');
+});
+
 test('in a corner of the screen the panel is all there, and what was written came along', async t => {
   const { pet, run, shows } = await openChat(t);
   xdotool('type', 'Draft');

@@ -75,7 +75,10 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     fields.get(surface)?.focus();
     try {
       await host.request(defaultPetChatSendMessage, message);
-      if (surface === 'compact-chat') host.notify(defaultPetChatCompactClose);
+      // A pet that is paused says nothing in bubbles.
+      const isPaused = document.documentElement.dataset.paused === 'true';
+      if (surface === 'compact-chat')
+        host.notify(isPaused ? defaultPetChatExpand : defaultPetChatCompactClose);
     } catch (refusal) {
       write([message, draft].filter(Boolean).join('\n'));
       showError((refusal as Error).message || 'Failed to send message');
@@ -103,7 +106,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     if (conversation) transcript.show(conversation, hasModel);
     // The panel invites to choose a model where its messages will stand.
     showNotice('.compact-composer-error', error || (hasModel ? '' : needsModel));
-    showNotice('.chat-error-banner', error);
+    showNotice('.chat-error-banner', isFresh && !hasModel ? '' : error);
   }
 
   function showNotice(line: string, text: string): void {

@@ -19,7 +19,7 @@ import type { DefaultPetPanelState } from '../../../protocol/pet-page';
 import { describeActivity } from './activity';
 import { composerMarkup, panelMarkup } from './markup';
 import { createMessageField } from './message-field';
-import { createTranscript } from './transcript';
+import { createTranscript, needsModel } from './transcript';
 
 export interface Chat {
   /** Once the page has made room for it. */
@@ -27,7 +27,6 @@ export interface Chat {
 }
 
 const errorShownMs = 6000;
-const needsModel = 'I need a model to think with.';
 const stillAnswers = "I'm still at your last message. Wait for it, or stop me.";
 const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';
 /** Where words are selected, or written. */

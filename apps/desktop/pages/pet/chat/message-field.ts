@@ -37,6 +37,10 @@ export function createMessageField(
     send();
   });
   cancelButton.addEventListener('click', cancel);
+  // Who stops an answer by a double click finds this button under the second one.
+  sendButton.addEventListener('click', event => {
+    if (event.detail > 1) event.preventDefault();
+  });
 
   /** As high as its words, between the limits of its style. */
   function fit(): void {

@@ -25,6 +25,8 @@ interface Piece {
 }
 type Item = Readonly<PetAssistantConversationItem>;
 
+export const needsModel = 'I need a model to think with.';
+
 /** How far from the end people may be who still want to see what comes. */
 const nearEndPx = 35;
 
@@ -105,7 +107,7 @@ function createPieces(
   const end =
     activity === 'failed'
       ? terminal?.needsModel
-        ? needsModel
+        ? modelFailure
         : failure
       : pieces.length === 0 && (hasModel ? greeting : invitation);
   if (end) pieces.push({ place: 'end', source: end, createMarkup: () => end });
@@ -152,4 +154,4 @@ const createFailure = (text: string) => `
 </div>`;
 
 const failure = createFailure("I couldn't answer that. Try again, or look at your model.");
-const needsModel = createFailure('I need a model to think with.');
+const modelFailure = createFailure(needsModel);

@@ -24,6 +24,13 @@ export function createVoicePreview(deps: {
   let previews = 0;
   let current: string | undefined;
   let speech = new AbortController();
+  /** As they were asked for last: that takes a second or two. */
+  let known: SystemVoice[] = [];
+
+  async function voices(): Promise<SystemVoice[]> {
+    known = await sound.voices();
+    return known;
+  }
 
   async function stop(): Promise<void> {
     speech.abort(new Error('Voice playback was cancelled.'));
@@ -33,7 +40,7 @@ export function createVoicePreview(deps: {
   }
 
   return {
-    voices: sound.voices,
+    voices,
     async play(clip, mimeType) {
       const isClip = clip instanceof Uint8Array && clip.length > 0 && clip.length <= mostBytes;
       if (!isClip || typeof mimeType !== 'string' || mimeType === '')
@@ -51,7 +58,8 @@ export function createVoicePreview(deps: {
       const { signal } = (speech = new AbortController());
       const name = voice.trim();
       try {
-        if (name && !(await sound.voices()).some(known => known.name === name))
+        const isName = (voice: SystemVoice) => voice.name === name;
+        if (name && !known.some(isName) && !(await voices()).some(isName))
           throw new Error(t('settings.providers.modal.test.systemVoiceUnavailable'));
         await sound.speak(sentence, { voice: name, signal });
       } catch (error) {

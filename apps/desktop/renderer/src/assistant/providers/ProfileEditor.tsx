@@ -144,7 +144,11 @@ export function ProfileEditor(props: {
             size="compact"
             icon={<trial.icon size={14} />}
             disabled={isLocked}
-            onClick={isRecording ? test.finishRecording : startTest}
+            onClick={({ detail }) => {
+              if (!isRecording) startTest();
+              // Whoever double-clicks to begin hasn't said anything yet.
+              else if (detail < 2) test.finishRecording();
+            }}
           >
             {t(isRecording ? 'settings.providers.modal.test.stopRecording' : trial.button)}
           </Button>

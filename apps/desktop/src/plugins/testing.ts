@@ -201,7 +201,7 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
     /** As its page does. */
     sayInPanel(message: unknown) {
       const panel = findPanel();
-      const token = String(desktop.optionsOf(panel).page.argument);
+      const { token } = desktop.optionsOf(panel).page.argument as { token: string };
       desktop.notify(panel.page, panelMessage(token), { json: JSON.stringify(message) });
       return settle();
     },

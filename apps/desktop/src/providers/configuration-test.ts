@@ -73,7 +73,9 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
     begin: (signal: AbortSignal) => Promise<T>,
   ): Promise<T> {
     const preempted = cancel(undefined, `Provider ${what} test was preempted.`);
-    const { signal, ...control } = newTest();
+    const test = new AbortController();
+    const { signal } = test;
+    running.add(test);
     try {
       return await inTurn('provider test', async () => {
         await preempted;
@@ -86,14 +88,8 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
         return begun;
       });
     } finally {
-      control.end();
+      running.delete(test);
     }
-  }
-
-  function newTest() {
-    const test = new AbortController();
-    running.add(test);
-    return { signal: test.signal, end: () => running.delete(test) };
   }
 
   async function snapshotOf(input: ProviderConfigurationSaveInput, profile: ProviderProfile) {

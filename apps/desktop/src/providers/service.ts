@@ -289,7 +289,7 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
         { body: form, signal },
         'Transcription failed',
         async (answer, finish) => {
-          const reply: unknown = JSON.parse(await answer.readText(longestText));
+          const { value: reply } = await answer.readJson(longestText);
           const text = isRecord(reply) && typeof reply.text === 'string' ? reply.text : '';
           finish({ transcriptChars: text.length });
           return text;

@@ -63,10 +63,7 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
     if (isShutDown) throw new Error('Shared voice resources are shut down.');
     if (active) throw new Error('A voice capture is already in progress.');
     const durationMs = Math.min(Math.max(Math.round(timeoutMs), shortestMs), longestMs);
-    const begun = performance.now();
-    const elapsedMs = () => Math.round(performance.now() - begun);
-    log.info('voice', 'capture requested', { durationMs });
-
+    const journal = beginJournal(log, durationMs);
     const control = new AbortController();
     const { signal } = control;
     const cancel = (reason: string) => control.abort(new VoiceCaptureCancelledError(reason));
@@ -93,12 +90,10 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
 
     function failed(error: unknown): Error {
       if (signal.aborted) {
-        const { message } = signal.reason as Error;
-        log.info('voice', 'capture cancelled', { elapsedMs: elapsedMs(), reason: endedBy(message) });
+        journal.cancelled(signal.reason);
         return signal.reason;
       }
-      const errorCode = error instanceof SoundFailure ? error.reason : (error as Error).name;
-      log.warn('voice', 'capture failed', { elapsedMs: elapsedMs(), errorCode });
+      journal.failed(error as Error);
       return inPlainWords(error as Error);
     }
 
@@ -110,7 +105,7 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
       await indicator.trackStarted();
       signal.throwIfAborted();
       await microphone.record();
-      log.info('voice', 'capture acquired', { elapsedMs: elapsedMs() });
+      journal.acquired();
     } catch (error) {
       const failure = failed(error);
       control.abort(failure);
@@ -131,12 +126,7 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
       .finally(cleanUp)
       .then(
         clip => {
-          const { mimeType, bytes } = clip;
-          log.info('voice', 'capture finished', {
-            elapsedMs: elapsedMs(),
-            mimeType,
-            byteCount: bytes.length,
-          });
+          journal.finished(clip);
           return clip;
         },
         error => {
@@ -160,6 +150,24 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
       isShutDown = true;
       active?.cancel('Burrowly is shutting down.');
       await active?.isOver;
+    },
+  };
+}
+
+/** What the log learns of a recording: how it went, but nothing of what was said. */
+function beginJournal(log: Log, durationMs: number) {
+  const begun = performance.now();
+  const elapsedMs = () => Math.round(performance.now() - begun);
+  log.info('voice', 'capture requested', { durationMs });
+  return {
+    acquired: () => log.info('voice', 'capture acquired', { elapsedMs: elapsedMs() }),
+    finished: ({ mimeType, bytes }: VoiceCaptureClip) =>
+      log.info('voice', 'capture finished', { elapsedMs: elapsedMs(), mimeType, byteCount: bytes.length }),
+    cancelled: ({ message }: Error) =>
+      log.info('voice', 'capture cancelled', { elapsedMs: elapsedMs(), reason: endedBy(message) }),
+    failed(error: Error) {
+      const errorCode = error instanceof SoundFailure ? error.reason : error.name;
+      log.warn('voice', 'capture failed', { elapsedMs: elapsedMs(), errorCode });
     },
   };
 }

@@ -48,21 +48,29 @@ export function createPluginVoice(deps: Deps): PluginVoice {
       if (!window) throw new Error('No pet window is available for speech.');
       const speech = ++speeches;
       const isNewest = () => speech === speeches;
+      const requestId = `plugin-voice-${speech}`;
+      /** Whatever else can be heard by then goes on. */
+      const fallSilent = () => {
+        if (isNewest()) speeches++;
+        petWindows.stopPetWindowTts(window, requestId);
+        void player.stop(requestId);
+      };
       forgetSpeaker();
-      signal.addEventListener('abort', pluginVoiceStop);
-      forgetSpeaker = () => signal.removeEventListener('abort', pluginVoiceStop);
+      signal.addEventListener('abort', fallSilent);
+      forgetSpeaker = () => signal.removeEventListener('abort', fallSilent);
       const { audio, voice } = await gateway.synthesizeSpeech(text, options);
       if (!isNewest()) return;
       if (audio) {
         petWindows.stopPetWindowTts(window);
         player
-          .play(`plugin-voice-${speech}`, audio.bytes)
+          .play(requestId, audio.bytes)
           .catch(error => log.info('voice', 'plugin speech cut short', { reason: messageOf(error) }));
         return;
       }
       await player.stop();
       // While the player fell silent, somebody may have wanted something else, or silence.
-      if (isNewest()) petWindows.speakPetWindowTts(window, text, { ...options, ...(voice && { voice }) });
+      if (isNewest())
+        petWindows.speakPetWindowTts(window, text, { ...options, ...(voice && { voice }), requestId });
     },
 
     pluginVoiceStop,

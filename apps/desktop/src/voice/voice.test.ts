@@ -184,17 +184,30 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   plugin.abort();
   await settled();
   assert.equal(sound.said()[0]?.isOver, true);
+  const other = new AbortController();
+  const earlier = voice.pluginVoiceSpeak('earlier', {}, other.signal);
+  await settled();
+  synthesized[1]?.();
+  await earlier;
+  const preview = voice.preview.play(new Uint8Array(5), 'audio/mpeg');
+  await settled();
+  other.abort();
+  await settled();
+  // It isn't the plugin's.
+  assert.equal(sound.played()[0]?.isOver, false);
+  sound.played()[0]?.end();
+  await preview;
 
   // Silence was wanted while a clip was still falling silent for it.
   void voice.preview.play(new Uint8Array(5), 'audio/mpeg').catch(() => {});
   const late = voice.pluginVoiceSpeak('late', {}, forever);
   await settled();
-  synthesized[1]?.();
+  synthesized[2]?.();
   await Promise.resolve();
   voice.pluginVoiceStop();
   await late;
   await settled();
-  assert.equal(sound.said().length, 1);
+  assert.equal(sound.said().length, 2);
 });
 
 test('a chosen device counts where it is there', async t => {

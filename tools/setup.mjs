@@ -17,7 +17,7 @@ export const runtimePackages = [
   'dbus',
   // Microphone, speaker and the system's voice.
   'gir1.2-gstreamer-1.0',
-  'gstreamer1.0-pulseaudio',
+  'gstreamer1.0-plugins-good',
   'speech-dispatcher',
   'speech-dispatcher-espeak-ng',
 ];

@@ -1,7 +1,14 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
-import { type DefaultPetPanelState, defaultPetPanelState, defaultPetScreen } from '../../protocol/pet-page';
+import {
+  type DefaultPetPanelState,
+  defaultPetPanelState,
+  defaultPetScreen,
+  petDragEnd,
+  petDragMove,
+  petDragStart,
+} from '../../protocol/pet-page';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { createDefaultPet } from '.';
@@ -109,4 +116,20 @@ test('a pet that hides or goes takes its panel along', t => {
   window.destroy();
   assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
   assert.deepEqual(heard, ['expanded-chat', 'collapsed', 'expanded-chat', 'collapsed']);
+});
+
+test('a pet that is taken to the top of the screen during a session steps down when it is let go', t => {
+  const { desktop, pet, window } = showPet(t);
+  pet.openDefaultPetSession();
+  desktop.notify(window.page, petDragStart, { screenX: 0, screenY: 500 });
+  desktop.movePointer({ x: 0, y: 0 });
+  desktop.notify(window.page, petDragMove, { screenX: 0, screenY: 0 });
+  const taken = feetOf(window.getBounds());
+  assert.deepEqual(taken, [1170, 520]);
+  pet.setDefaultPetSessionMeasuredHeight(700);
+  assert.deepEqual(feetOf(window.getBounds()), taken);
+  desktop.notify(window.page, petDragEnd);
+  assert.deepEqual(feetOf(window.getBounds()), [1170, 700]);
+  pet.setDefaultPetPanelState('collapsed');
+  assert.deepEqual(feetOf(window.getBounds()), taken);
 });

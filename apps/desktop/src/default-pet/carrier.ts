@@ -39,9 +39,13 @@ export interface DefaultPetCarrierDeps {
   getWindow(): DesktopWindow | undefined;
   /** The height at which the pet is shown. */
   spriteHeight(): number;
+  /** By the user's hand, or by a throw. */
+  isCarriedAway(window: DesktopWindow): boolean;
 }
 
 export interface OwnedCarrier extends DefaultPetCarrier {
+  /** Whoever has moved the pet has done so: where its panel is in need of room, it steps down. */
+  cameToRest(): void;
   /** Before the window hides, and once it is gone. */
   closeSurface(): void;
 }
@@ -66,24 +70,25 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     return { width, height: measuredHeight ?? height };
   }
 
-  /** From the window's bottom edge on, below which no panel can be used. */
-  const leastHeight = () =>
-    state === 'expanded-session'
-      ? sizeFor(state).height
-      : calculateChatPanelBottom(deps.spriteHeight()) + defaultPetChatPanelLayout.minHeight;
+  /** From the window's bottom edge on, below which no panel can be used. A pet that is on its way goes wherever it is taken. */
+  function neededHeight(window: DesktopWindow): number {
+    if (deps.isCarriedAway(window)) return 0;
+    if (state === 'expanded-session') return sizeFor(state).height;
+    return calculateChatPanelBottom(deps.spriteHeight()) + defaultPetChatPanelLayout.minHeight;
+  }
 
   /** The pet's feet stay where they are. One that had to step down for its panel goes back, unless somebody has moved it. */
   function fit(window: DesktopWindow): void {
     const now = window.getBounds();
     const size = sizeFor(state);
-    if (now.width === size.width && now.height === size.height) return;
     const stands = restingPositionOf(now);
     const own = place && samePoint(stands, place.taken) ? place.own : stands;
     const carried = boundsAtRestingPosition(own, now);
     const { workArea } = screens.displayAt(own);
     const bounds = isExpanded(state)
-      ? calculateExpandedCarrierBounds(own, defaultPetWindowSize, size, workArea, leastHeight())
+      ? calculateExpandedCarrierBounds(own, defaultPetWindowSize, size, workArea, neededHeight(window))
       : calculateCollapsedCarrierBounds(carried, carried, size);
+    if (samePoint(bounds, now) && bounds.width === now.width && bounds.height === now.height) return;
     place = { own, taken: restingPositionOf(bounds) };
     log.debug('pet.chat', 'carrier fitted', { windowId: window.id, state, from: now, to: bounds });
     window.setBounds(bounds);
@@ -171,6 +176,10 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     subscribeDefaultPetPanelState(listener) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
+    },
+    cameToRest() {
+      const window = getWindow();
+      if (window && isExpanded(state) && !deps.isCarriedAway(window)) fit(window);
     },
     closeSurface() {
       setDefaultPetPanelState('collapsed');

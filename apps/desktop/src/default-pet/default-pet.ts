@@ -89,7 +89,7 @@ export interface DefaultPetDeps {
 
 export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const { state, log, motion, petWindows } = deps;
-  const { screens, company, drags, roaming } = motion;
+  const { screens, company, drags, throws, roaming } = motion;
   const preferences = () => state.getAppStateSnapshot().preferences;
 
   let window: DesktopWindow | undefined;
@@ -116,12 +116,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
   });
 
-  const { closeSurface, ...carrier } = createDefaultPetCarrier({
+  const { closeSurface, cameToRest, ...carrier } = createDefaultPetCarrier({
     log,
     screens,
     petWindows,
     getWindow: () => window,
     spriteHeight: () => Math.ceil(defaultPetSprite.frameHeight * preferences().petScale),
+    isCarriedAway: window => drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window),
   });
 
   const isVisible = () => window?.isVisible() ?? false;
@@ -163,13 +164,19 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     const opened = petWindows.createDefaultPetWindow({
       position,
       content: content(),
-      onPositionChanged: recordPosition,
+      onPositionChanged(position) {
+        recordPosition(position);
+        cameToRest();
+      },
       onHideRequested: hideDefaultPet,
       onWindowCloseRequested: hide,
       onBubbleDismissed: dismissBubble,
       onBubbleAction: pluginBubbles.handleAction,
       onBubbleSubmit: pluginBubbles.handleSubmit,
-      onPetEvent: (name, payload) => deps.publishPluginPetEvent?.(handle, name, payload),
+      onPetEvent(name, payload) {
+        if (name === 'pet:dragEnd') cameToRest();
+        deps.publishPluginPetEvent?.(handle, name, payload);
+      },
     });
     opened.on('show', deps.refreshTrayMenu);
     opened.on('hide', deps.refreshTrayMenu);

@@ -213,7 +213,9 @@ const rowStyles = `
 .session-step-label { display: block; overflow: hidden; color: var(--soft-ink); font-size: 11px; line-height: 14px; white-space: nowrap; text-overflow: ellipsis; }
 .session-step.is-active .session-step-label { color: var(--accent); font-weight: 800; }
 
-.session-controls { flex: none; display: flex; align-items: center; gap: 8px; }
+.session-controls { position: relative; flex: none; display: flex; align-items: center; gap: 8px; }
+/* What scrolls above them fades away. At its end there is nothing in this place. */
+.session-controls::before { content: ""; position: absolute; inset: auto 0 100%; height: 10px; background: linear-gradient(rgb(255 255 255 / 0), #fff); pointer-events: none; }
 .session-controls-spacer { flex: 1; }
 .session-info-btn, .session-ghost-btn, .session-primary-btn, .session-player-btn {
   flex: none;
@@ -245,7 +247,8 @@ const rowStyles = `
 .session-footer-paw:last-child { rotate: 14deg; }`;
 
 const breathingStyles = `
-.session-pattern-chips { display: grid; grid-auto-flow: column; grid-auto-columns: minmax(0, 1fr); gap: 6px; margin-bottom: 12px; }
+/* Equal ones in a row, and in a further one before they get too narrow to be read. */
+.session-pattern-chips { display: grid; grid-template-columns: repeat(auto-fit, minmax(84px, 1fr)); gap: 6px; margin-bottom: 12px; }
 .session-pattern-chip {
   display: grid;
   justify-items: center;
@@ -257,7 +260,8 @@ const breathingStyles = `
 }
 .session-pattern-chip:hover { background: var(--line); }
 .session-pattern-chip.is-selected { background: color-mix(in srgb, var(--accent) 12%, #fff); box-shadow: inset 0 0 0 1.5px var(--accent); }
-.session-chip-name { max-width: 100%; overflow: hidden; font-weight: 800; white-space: nowrap; text-overflow: ellipsis; }
+:is(.session-chip-name, .session-chip-timing) { max-width: 100%; overflow: hidden; white-space: nowrap; text-overflow: ellipsis; }
+.session-chip-name { font-weight: 800; }
 .session-chip-timing { color: var(--soft-ink); font-size: 11px; line-height: 15px; font-variant-numeric: tabular-nums; }`;
 
 const restStyles = `

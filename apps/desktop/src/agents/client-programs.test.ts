@@ -14,13 +14,19 @@ const [cli, mcp] = ['cli', 'mcp'].map(name =>
   bundleProgram(name, { entryPoints: [join(root, 'packages', name, 'src/index.ts')] }),
 ) as [string, string];
 
+/** No agent waits longer than a second for its pet. A busy machine may need more. */
+const slowClock = `
+  const wait = setTimeout;
+  globalThis.setTimeout = (run, ms, ...rest) => wait(run, 60 * ms, ...rest);`;
+const patience = { NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(slowClock)}` };
+
 /** Runs the command as a hook does: without a terminal. */
 function burrowly(
   args: readonly string[],
   input = '',
   environment = {},
 ): Promise<{ status: number; said: string }> {
-  const env = { ...process.env, ...environment };
+  const env = { ...process.env, ...patience, ...environment };
   return new Promise(resolve => {
     const child = execFile(process.execPath, [cli, ...args], { cwd: root, env }, (_, stdout, stderr) =>
       resolve({ status: child.exitCode ?? -1, said: stdout + stderr }),

@@ -42,9 +42,8 @@ export function DevinPanel(props: PanelProps) {
       />
       {status && (
         <Section eyebrow="integrations.optional" title="integrations.devin.hooks">
-          <p className="hint">
-            {t('integrations.devin.hooksHelp')} {t('integrations.devin.untried')}
-          </p>
+          <p className="hint">{t('integrations.devin.hooksHelp')}</p>
+          <p className="hint">{t('integrations.devin.untried')}</p>
           {status.state === 'needs_setup' && status.hooks.canRemove && (
             <p className="hint">{t('integrations.hooksStay')}</p>
           )}

@@ -23,7 +23,7 @@ export const controlCenter = {
   'route.pets.title': '宠物',
   'route.pets.description': '安装、导入、预览，挑一只来陪你。',
   'route.assistant.title': '助手',
-  'route.assistant.description': '调教伙伴的性格，管理服务商，翻翻聊过的内容。',
+  'route.assistant.description': '调教性格，管理服务商，翻翻聊过的话。',
   'route.settings.title': '设置',
   'route.settings.description': '开机启动、宠物大小、动画，都在这里调。',
   'route.plugins.title': '插件',

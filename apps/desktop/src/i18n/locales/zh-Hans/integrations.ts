@@ -69,7 +69,7 @@ export const integrations = {
     'Devin Desktop（原名 Windsurf）和 Devin CLI 读的是同一份用户级 MCP 配置，设置一次，两边都能用。',
   'integrations.devin.hooks': '生命周期钩子',
   'integrations.devin.hooksHelp':
-    '装上钩子，Devin 干活时宠物会自动跟着反应：收到新提示词就思考，还有编辑、跑测试、请求许可和完成。',
+    '装上钩子，Devin 干活时宠物会自动跟着反应：收到提示词、编辑、跑测试、请求许可、完工，各有各的动作。',
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': '钩子命令预览',

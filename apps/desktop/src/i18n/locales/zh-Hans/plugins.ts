@@ -30,8 +30,8 @@ export const plugins = {
   'plugins.empty.title': '没找到插件',
   'plugins.empty.description': '换个筛选条件、刷新插件库，或者加载本地的插件文件夹。',
 
-  'plugins.footer.installed': '已安装',
-  'plugins.footer.catalog': '插件库',
+  'plugins.footer.installed': '个已安装',
+  'plugins.footer.catalog': '个在插件库',
   'plugins.footer.refresh': '刷新',
   'plugins.footer.loadLocal': '加载本地插件',
 

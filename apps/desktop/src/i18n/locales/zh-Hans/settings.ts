@@ -159,7 +159,7 @@ export const settings = {
   'settings.reaction.success.label': '成功',
   'settings.reaction.success.description': '任务顺利完成。',
   'settings.reaction.error.label': '出错',
-  'settings.reaction.error.description': '有什么没成功。',
+  'settings.reaction.error.description': '有什么事没办成。',
   'settings.reaction.celebrating.label': '庆祝',
   'settings.reaction.celebrating.description': '想一起高兴的时候用。',
 } as const satisfies Translation;

@@ -23,7 +23,7 @@ export const controlCenter = {
   'route.pets.title': '寵物',
   'route.pets.description': '安裝、匯入、試看，挑一隻來陪你。',
   'route.assistant.title': '助理',
-  'route.assistant.description': '幫夥伴養成個性、管理供應商，也能翻翻以前的對話。',
+  'route.assistant.description': '調整個性、管理供應商、翻翻舊對話。',
   'route.settings.title': '設定',
   'route.settings.description': '啟動、大小和動畫，都照你的習慣。',
   'route.plugins.title': '外掛',

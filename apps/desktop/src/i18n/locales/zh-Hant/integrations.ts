@@ -69,7 +69,7 @@ export const integrations = {
     'Devin Desktop（以前叫 Windsurf）和 Devin CLI 讀的是同一份使用者 MCP 設定，設定一次，兩邊都通。',
   'integrations.devin.hooks': '生命週期 Hooks',
   'integrations.devin.hooksHelp':
-    '有了 Hooks，Devin 工作時寵物就會自動反應：收到新提示詞會思考，還有編輯、跑測試、請求允許和完成。',
+    '有了 Hooks，Devin 工作時寵物就會自動反應：收到提示詞、編輯、跑測試、請求允許、完工，各有各的動作。',
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': '預覽 Hook 指令',

@@ -30,8 +30,8 @@ export const plugins = {
   'plugins.empty.title': '找不到外掛',
   'plugins.empty.description': '試試其他篩選條件、重新整理外掛目錄，或載入電腦裡的外掛資料夾。',
 
-  'plugins.footer.installed': '已安裝',
-  'plugins.footer.catalog': '外掛目錄',
+  'plugins.footer.installed': '個已安裝',
+  'plugins.footer.catalog': '個在外掛目錄',
   'plugins.footer.refresh': '重新整理',
   'plugins.footer.loadLocal': '載入本機外掛',
 

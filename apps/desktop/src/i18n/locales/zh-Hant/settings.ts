@@ -159,7 +159,7 @@ export const settings = {
   'settings.reaction.success.label': '成功',
   'settings.reaction.success.description': '工作順利完成。',
   'settings.reaction.error.label': '錯誤',
-  'settings.reaction.error.description': '有事情失敗了。',
+  'settings.reaction.error.description': '有什麼事沒做成。',
   'settings.reaction.celebrating.label': '慶祝',
   'settings.reaction.celebrating.description': '想跟寵物一起開心時用。',
 } as const satisfies Translation;

@@ -359,7 +359,10 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   });
 
   card.element.addEventListener('pointerenter', touch);
-  card.primaryButton.addEventListener('click', () => view?.onPrimary?.(runState) || onPrimary[runState]());
+  card.primaryButton.addEventListener('click', ({ detail }) => {
+    // A double click would begin a run and pause it at once, or finish one and close it before anybody has seen the end.
+    if (detail <= 1 && !view?.onPrimary?.(runState)) onPrimary[runState]();
+  });
   card.restartButton.addEventListener('click', () => view?.onSecondary?.(runState) || startRun());
   card.closeButton.addEventListener('click', dismiss);
   card.infoButton.addEventListener('click', () => send({ type: 'infoOpened' }));

@@ -90,6 +90,10 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   await shows('.session-dots-count', '1 / 3');
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Paused');
+  // The other half of a double click.
+  await run(
+    "document.querySelector('.session-primary-btn').dispatchEvent(new MouseEvent('click', { detail: 2 }))",
+  );
   await click('[data-pattern-id="quick"]');
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Complete');

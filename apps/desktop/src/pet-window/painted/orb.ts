@@ -24,6 +24,9 @@ const roundMs = 16_000;
 /** The page tells the next look sooner than that. */
 const glideMs = 260;
 
+/** The start is over by then, and hardly anybody has begun a practice yet. */
+const calmAfterMs = 60_000;
+
 /** How much of its radius the ball fills when it is empty, and by how much it grows. */
 const emptySize = 0.84;
 const growth = 0.13;
@@ -31,6 +34,15 @@ const growth = 0.13;
 export function createOrbs({ bridge, log, assetsFolder, folder }: OrbDeps): (window: DesktopWindow) => void {
   const windows = new Map<Page, { window: DesktopWindow; turn: number }>();
   let pictures: Promise<Pictures> | undefined;
+
+  /** They stay on the disk: only the very first time takes long. */
+  function getPictures(): Promise<Pictures> {
+    pictures ??= cut().catch(error => {
+      pictures = undefined;
+      throw error;
+    });
+    return pictures;
+  }
 
   async function cut(): Promise<Pictures> {
     const bytes = await readFile(join(assetsFolder, 'orb.webp'));
@@ -47,19 +59,22 @@ export function createOrbs({ bridge, log, assetsFolder, folder }: OrbDeps): (win
     const entry = windows.get(sender);
     if (!entry) return;
     const turn = ++entry.turn;
-    pictures ??= cut();
     try {
-      const glow = look && glowOf(look, await pictures);
+      const glow = look && glowOf(look, await getPictures());
       if (turn === entry.turn) entry.window.setGlow(glow);
     } catch (error) {
-      pictures = undefined;
       log.error('pet.window', 'a practice goes on without its orb', error, { windowId: entry.window.id });
     }
   });
 
   return window => {
     windows.set(window.page, { window, turn: 0 });
-    window.on('closed', () => windows.delete(window.page));
+    // Whoever needs them hears why they aren't there.
+    const timer = setTimeout(() => getPictures().catch(() => {}), calmAfterMs).unref();
+    window.on('closed', () => {
+      clearTimeout(timer);
+      windows.delete(window.page);
+    });
   };
 }
 

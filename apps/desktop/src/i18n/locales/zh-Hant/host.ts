@@ -32,7 +32,7 @@ export const host = {
   'pet.status.hi': '哈囉',
   'pet.menu.hidePet': '隱藏寵物',
   'pet.menu.closePet': '關閉寵物',
-  'pet.menu.size': '尺寸',
+  'pet.menu.size': '大小',
   'pet.menu.flipHorizontally': '水平翻轉',
   'pet.menu.outfit': '造型',
   'pet.menu.outfitAuto': '自動 · {outfit}',

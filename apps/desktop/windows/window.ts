@@ -82,8 +82,11 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
   window.move(record.bounds.x, record.bounds.y);
   window.realize();
   const surface = window.get_window() as Gdk.Window;
-  // What nobody has drawn yet would be white, for half a second when a busy page lets a window grow.
-  if (isCompanion) surface.set_background_rgba(new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 }));
+  /** What nobody has drawn yet would be white, for half a second when a busy page lets a window grow. */
+  function clearGround(): void {
+    if (isCompanion) surface.set_background_rgba(new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 }));
+  }
+  clearGround();
 
   const painter = deps.pictures.paintOn(page.widget, surface);
 
@@ -98,6 +101,8 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
 
   function moveTo(place: WireRect): void {
     const { x, y, width, height } = place;
+    // GTK has made it white again if the window had the focus since.
+    if (width !== taken.width || height !== taken.height) clearGround();
     taken = place;
     watch.asked(place);
     if (!window.get_mapped()) {

@@ -1,6 +1,6 @@
 /** Practices in the window of the default pet, as the host opens and ends them. */
 import type { PageHost } from '../../../protocol/bridge';
-import { defaultPetScreen } from '../../../protocol/pet-page';
+import { defaultPetScreen, petContentState } from '../../../protocol/pet-page';
 import { sessionOverlay, sessionOverlayControl } from '../../../protocol/practice';
 import { type Overlay, openOverlay } from './overlay';
 
@@ -17,4 +17,6 @@ export function installDefaultPetSession(host: PageHost, changed: () => void): v
   });
   host.on(sessionOverlayControl, wanted => open?.control(wanted));
   host.on(defaultPetScreen, _screen => open?.place());
+  // The pet may have another size.
+  host.on(petContentState, _content => open?.place());
 }

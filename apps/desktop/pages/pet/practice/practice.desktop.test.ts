@@ -77,11 +77,11 @@ async function openPractice(t: TestContext) {
     const place = [x + width / 2 + middle, y + height - above].map(part => String(Math.round(part)));
     xdotool('mousemove', ...place, 'sleep', '0.1', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   }
-  return { pet, heard, run, shows, click, people: rig.people, window };
+  return { pet, heard, run, shows, click, state: appState.state };
 }
 
 test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {
-  const { pet, heard, run, shows, click } = await openPractice(t);
+  const { pet, heard, run, shows, click, state } = await openPractice(t);
   // The card comes in from above.
   await until(() => run('return document.getAnimations().length === 0') as Promise<boolean>);
   await click('.session-primary-btn');
@@ -98,6 +98,13 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Complete');
   assert.deepEqual(heard, ['started', 'paused', 'patternChanged', 'resumed', 'completed']);
+
+  const orbRadius = () =>
+    run("return document.documentElement.style.getPropertyValue('--session-orb-radius')");
+  const radius = await orbRadius();
+  state.updatePreferences({ petScale: 1 });
+  pet.refresh();
+  await until(async () => (await orbRadius()) !== radius);
 
   await click('.session-header-switch');
   const isMenuOpen = (open: boolean) =>

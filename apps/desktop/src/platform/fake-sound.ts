@@ -7,8 +7,8 @@ export interface FakeSound {
   /** Plugs devices in and out. */
   setDevices(devices: SoundDevice[]): void;
   setVoices(voices: SystemVoice[]): void;
-  /** What the next recordings hold. */
-  setClip(clip: Uint8Array): void;
+  /** What the next recordings hold. Without a clip, they hang when they shall end. */
+  setClip(clip?: Uint8Array): void;
   /** Microphones that are open now. */
   microphones(): { id: string; isRecording: boolean }[];
   /** All clips that were played, and texts that were said. */
@@ -34,7 +34,7 @@ export const fakeSpeaker: SoundDevice = { id: 'speaker', kind: 'speaker', label:
 export function createFakeSound(): { sound: Sound; hand: FakeSound } {
   let devices = [fakeMicrophone, fakeSpeaker];
   let voices: SystemVoice[] = [{ name: 'English', language: 'en' }];
-  let recorded = new Uint8Array(1000);
+  let recorded: Uint8Array | undefined = new Uint8Array(1000);
   const open = new Set<{ id: string; isRecording: boolean; lose(): void }>();
   const played: Played[] = [];
   const said: Said[] = [];
@@ -59,7 +59,10 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
           open.delete(entry);
           settle();
         };
-        finish = end(() => resolve(recorded));
+        finish = () => {
+          const whole = recorded;
+          if (whole) end(() => resolve(whole))();
+        };
         entry.lose = end(() => reject(new SoundFailure('gone')));
         signal.addEventListener(
           'abort',
@@ -101,7 +104,7 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
         voices = now;
       },
       setClip: clip => {
-        recorded = new Uint8Array(clip);
+        recorded = clip;
       },
       microphones: () => [...open].map(({ id, isRecording }) => ({ id, isRecording })),
       played: () => played,

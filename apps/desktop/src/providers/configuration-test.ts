@@ -31,6 +31,8 @@ export interface ConfigurationTests {
 
 /** A recording and its text, however the program hears. */
 export interface TranscriptionTest {
+  /** Settles once the microphone is live. */
+  readonly begun: Promise<unknown>;
   readonly result: Promise<{ text: string }>;
   submit(): void;
   cancel(reason: string): Promise<void>;
@@ -137,8 +139,11 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
             throw explained(failure);
           }),
         );
-        session = { id: `provider-test-${++sessions}`, test };
-        return session.id;
+        const id = `provider-test-${++sessions}`;
+        session = { id, test };
+        // Nobody shall speak to a microphone that isn't there. What went wrong is told once all is free again.
+        await test.begun.catch(() => test.result);
+        return id;
       }),
     async finishTranscription(sessionId) {
       if (session?.id !== sessionId) throw new Error('Provider test session is no longer active.');

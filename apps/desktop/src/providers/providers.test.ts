@@ -114,7 +114,12 @@ test('a recording that ended by itself is still there for whoever wants to read 
       const clip = { bytes: new Uint8Array(200), mimeType: 'audio/webm' };
       const result = transcribe(clip, new AbortController().signal).then(text => ({ text }));
       result.catch(() => {});
-      return { result, submit() {}, cancel: async reason => void ended.push(reason) };
+      return {
+        begun: Promise.resolve(),
+        result,
+        submit() {},
+        cancel: async reason => void ended.push(reason),
+      };
     });
   const first = await begin();
   while (vendor.received.length === 0) await new Promise(setImmediate);
@@ -128,6 +133,19 @@ test('a recording that ended by itself is still there for whoever wants to read 
   assert.deepEqual(ended, ['Provider transcription test was preempted.']);
   await assert.rejects(tests.finishTranscription(second), /test session is no longer active/);
   assert.equal(await tests.cancel(third), true);
+});
+
+test('nobody is asked to speak where no microphone is live', async t => {
+  const { tests } = start(t);
+  const ear = profileAt('http://127.0.0.1:9', { adapter: 'openai-compatible-transcription' });
+  const result = Promise.reject(new Error('No microphone.'));
+  const begin = tests.beginTranscription({ ...saveOf(ear), activatedRoles: [] }, () => ({
+    begun: result,
+    result,
+    submit() {},
+    async cancel() {},
+  }));
+  await assert.rejects(begin, { message: 'No microphone.' });
 });
 
 for (const [what, answer, message] of [

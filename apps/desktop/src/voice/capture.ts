@@ -139,6 +139,9 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
       result,
       stop() {
         finish();
+        // Whoever has said everything doesn't wait for one that hangs.
+        clearTimeout(timer);
+        timer = setTimeout(cancel, graceMs, 'Voice recording timed out.');
         return result;
       },
     };

@@ -12,6 +12,8 @@ import type { VoicePhase } from './operation';
 export type VoiceTranscriber = (clip: VoiceCaptureClip, signal: AbortSignal) => Promise<string>;
 
 export interface VoiceListening {
+  /** Settles once the microphone is live. */
+  readonly begun: Promise<unknown>;
   /** The text is trimmed and never empty. */
   readonly result: Promise<{ text: string }>;
   /** Ends the recording now, or as soon as it has begun. */
@@ -44,9 +46,11 @@ export function listenOnce({
   let isSubmitted = false;
   let recording: VoiceCaptureHandle | undefined;
 
+  phaseChanged('acquiring');
+  const begun = capture.start(timeoutMs, { ...options, signal });
+
   async function listen(): Promise<{ text: string }> {
-    phaseChanged('acquiring');
-    recording = await capture.start(timeoutMs, { ...options, signal });
+    recording = await begun;
     phaseChanged('recording');
     const clip = await (isSubmitted ? recording.stop() : recording.result);
     signal.throwIfAborted();
@@ -65,6 +69,7 @@ export function listenOnce({
   const result = listen();
   result.catch(() => {});
   return {
+    begun,
     result,
     submit() {
       isSubmitted = true;

@@ -37,6 +37,7 @@ export function startProviderTranscriptionTest(
     });
     result.catch(() => {});
     return {
+      begun: listening.begun,
       result,
       submit: listening.submit,
       async cancel(reason) {

@@ -139,6 +139,20 @@ for (const [asked, recorded] of [
     await listening;
   });
 
+test('a recording that hangs when it shall end frees the microphone a second later', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { voice, sound, live, badge } = await setUp(t);
+  sound.setClip();
+  const recording = voice.startProviderTranscriptionTest(async () => 'hello');
+  await recording.begun;
+  recording.submit();
+  await new Promise(setImmediate);
+  assert.equal(live(), 1);
+  t.mock.timers.tick(1000);
+  await assert.rejects(recording.result, { message: 'Voice recording timed out.' });
+  assert.deepEqual([live(), badge()], [0, undefined]);
+});
+
 test('only the newest thing to say is said, and never two at once', async t => {
   const { voice, sound, synthesized } = await setUp(t, { audio: new Uint8Array(9) });
   const say = async (text: string) => {

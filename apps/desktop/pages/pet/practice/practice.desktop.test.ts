@@ -67,15 +67,22 @@ async function openPractice(t: TestContext) {
         (await run(`return document.querySelector(${JSON.stringify(selector)})?.textContent`)) === text,
     );
   await shows('.session-header-title', 'Breathe');
-  /** With the real pointer, where the element stands by then. */
+  /** With the real pointer, once the window lets it through to the element. */
   async function click(selector: string) {
-    const at = await run(`
-      const { x, y, width, height } = document.querySelector(${JSON.stringify(selector)}).getBoundingClientRect();
-      return [x + width / 2 - innerWidth / 2, innerHeight - y - height / 2]`);
-    const [middle, above] = at as [number, number];
-    const { x, y, width, height } = window.getBounds();
-    const place = [x + width / 2 + middle, y + height - above].map(part => String(Math.round(part)));
-    xdotool('mousemove', ...place, 'sleep', '0.1', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
+    const element = `document.querySelector(${JSON.stringify(selector)})`;
+    let steps = 0;
+    await until(async () => {
+      const at = await run(`
+        const { x, y, width, height } = ${element}.getBoundingClientRect();
+        return [x + width / 2 - innerWidth / 2, innerHeight - y - height / 2]`);
+      const [middle, above] = at as [number, number];
+      const { x, y, width, height } = window.getBounds();
+      // Only a pointer that moves is told of.
+      const place = [x + width / 2 + middle + (steps++ % 2), y + height - above];
+      xdotool('mousemove', ...place.map(part => String(Math.round(part))), 'sleep', '0.1');
+      return (await run(`return ${element}.matches(':hover')`)) === true;
+    });
+    xdotool('mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   }
   return { pet, heard, run, shows, click, state: appState.state };
 }

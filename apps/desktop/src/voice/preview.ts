@@ -63,7 +63,8 @@ export function createVoicePreview(deps: {
           throw new Error(t('settings.providers.modal.test.systemVoiceUnavailable'));
         await sound.speak(sentence, { voice: name, signal });
       } catch (error) {
-        throw error instanceof SoundFailure ? new Error(t('voice.noVoice'), { cause: error }) : error;
+        if (!(error instanceof SoundFailure)) throw error;
+        throw new Error(t(error.reason === 'gone' ? 'voice.notPlayed' : 'voice.noVoice'), { cause: error });
       }
     },
     stop,

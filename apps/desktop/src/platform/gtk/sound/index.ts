@@ -2,7 +2,9 @@
 import { randomUUID } from 'node:crypto';
 import { closeSync, fstatSync, openSync, readSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
+import type { SoundDevice } from '../../../../protocol/sound-process';
 import type { Sound } from '../../platform';
+import { SoundFailure } from '../../sound-failure';
 import type { Exchange } from '../exchange';
 import { type SoundProcess, startSoundProcess } from './sound-process';
 import { createSystemVoices } from './system-voice';
@@ -10,12 +12,16 @@ import { createSystemVoices } from './system-voice';
 type Deps = { dist: string; exchange: Pick<Exchange, 'folder'>; language(): string };
 
 export function createSound({ dist, exchange, language }: Deps): Sound {
+  const { voices, speak } = createSystemVoices(language);
+
+  function devices(signal: AbortSignal): Promise<SoundDevice[]> {
+    const list = startSoundProcess(dist, 'list');
+    untilEnd(list, signal).catch(() => {});
+    return list.next('devices');
+  }
+
   return {
-    devices(signal) {
-      const list = startSoundProcess(dist, 'list');
-      untilEnd(list, signal).catch(() => {});
-      return list.next('devices');
-    },
+    devices,
 
     async openMicrophone(preferred, signal) {
       signal.throwIfAborted();
@@ -49,7 +55,17 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
       await end;
     },
 
-    ...createSystemVoices(language),
+    voices,
+    async speak(text, { signal: caller, ...options } = {}) {
+      const unheard = new AbortController();
+      const signal = AbortSignal.any(caller ? [caller, unheard.signal] : [unheard.signal]);
+      // The speech service would wait for a speaker without end.
+      devices(signal).then(
+        found => found.some(({ kind }) => kind === 'speaker') || unheard.abort(new SoundFailure('gone')),
+        () => {},
+      );
+      await speak(text, { ...options, signal });
+    },
   };
 }
 

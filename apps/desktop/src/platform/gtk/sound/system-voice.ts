@@ -16,6 +16,8 @@ const run = promisify(execFile);
 const voiceEnded = '702';
 const voiceCancelled = '703';
 const longestStopMs = 1000;
+/** With many voices, the list of them takes a second or two. */
+const longestAnswerMs = 10_000;
 
 export function createSystemVoices(language: () => string): SystemVoices {
   return {
@@ -101,14 +103,15 @@ async function withService<T>(use: (service: Service) => Promise<T>): Promise<T>
     } else lines.push(text);
   }
 
-  const ask = (command: string) =>
-    Promise.race([
-      gone,
-      new Promise<string[]>(resolve => {
-        answer = resolve;
-        socket.write(`${command}\r\n`);
-      }),
-    ]);
+  /** A service that is stuck still takes connections, but says nothing. */
+  function ask(command: string): Promise<string[]> {
+    const limit = setTimeout(() => socket.destroy(), longestAnswerMs);
+    const answered = new Promise<string[]>(resolve => {
+      answer = resolve;
+      socket.write(`${command}\r\n`);
+    });
+    return Promise.race([gone, answered]).finally(() => clearTimeout(limit));
+  }
   function stop(): void {
     socket.write('STOP SELF\r\n');
     // One that hangs keeps nobody else from speaking.

@@ -28,7 +28,11 @@ const floors = [
   'providers',
   'voice',
   'plugins',
+  'teams',
   'assistant',
+  'talk',
+  'visits',
+  'remote-control',
   'control-center',
   'capture',
 ];

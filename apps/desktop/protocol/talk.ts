@@ -1,0 +1,42 @@
+/** What the user and the default pet say to each other aloud, as the pet's page, the tray and the pet itself see it. */
+
+/** Never changed: each change makes a new one. */
+export interface VoiceAssistantSnapshot {
+  /** `paused`: nothing was heard, and it waits for another try or its end. */
+  readonly status: 'idle' | 'active' | 'paused' | 'muted' | 'ending' | 'ended';
+  /** `acting`: it gets something done through a plugin. */
+  readonly activity: 'listening' | 'thinking' | 'acting' | 'speaking' | null;
+  readonly muted: boolean;
+  readonly conversationId: string;
+  readonly generation: number;
+  /** The turn that is being listened for or answered; it stays after its end. */
+  readonly turnId: string | null;
+  readonly userTranscript: string | null;
+  readonly assistantTranscript: string | null;
+  readonly interruptionCount: number;
+  readonly error: { readonly scope: VoiceAssistantErrorScope; readonly message: string } | null;
+  /** Whether the user can say that this was all. */
+  readonly canSubmitRecording?: boolean;
+}
+
+export type VoiceAssistantErrorScope = 'input' | 'assistant' | 'synthesis' | 'playback' | 'session';
+
+/** Numbered by `sequence` from 1, without gaps. */
+export type VoiceAssistantEvent = Readonly<
+  { sequence: number } & (
+    | { type: 'snapshot'; snapshot: VoiceAssistantSnapshot }
+    | {
+        type: 'transcript';
+        turnId: string;
+        speaker: 'user' | 'assistant';
+        kind: 'partial' | 'final';
+        /** All of it so far. */
+        text: string;
+      }
+    /** A turn that was cut short by an interruption or by the end never settles. */
+    | { type: 'turn-settled'; turnId: string; outcome: 'completed' | 'failed' | 'cancelled' }
+    | { type: 'interrupted'; generation: number; turnId: string | null }
+    | { type: 'error'; scope: VoiceAssistantErrorScope; message: string; turnId?: string }
+    | { type: 'ended'; reason: 'ended' | 'shutdown' }
+  )
+>;

@@ -17,6 +17,7 @@ import type { Page } from '../src/platform';
 import { createPluginService } from '../src/plugins';
 import { createProviders } from '../src/providers';
 import { createSecretsStore } from '../src/secrets';
+import { createTeamService } from '../src/teams';
 import { createVoice } from '../src/voice';
 import { createPets } from './pets';
 
@@ -160,6 +161,7 @@ function createWholeControlCenter() {
     agents,
     integrations: createIntegrations({ ...pets, home: platform.app.paths.home, environment: process.env }),
     plugins,
+    teams: createTeamService({ ...pets, platform }),
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),

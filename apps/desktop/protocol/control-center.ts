@@ -38,6 +38,7 @@ import type {
 import type { ReactionAnimationOverrides } from './reaction-animations';
 import type { PetSpriteState, Reaction } from './reactions';
 import type { ActivityCounters, InstalledPet, Preferences } from './state';
+import type { TeamsSnapshot } from './teams';
 import type { VoiceDevicePreferences, VoiceDeviceSnapshot, VoicePlaybackOutcome } from './voice';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from './wardrobe';
 import type { PendingWhatsNew } from './whats-new';
@@ -229,6 +230,21 @@ export const controlCenterRequests = {
   installCatalogPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-install-catalog'),
   updateCatalogPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-update-catalog'),
   uninstallPlugin: asks<[id: string], PluginActionResult>('burrowly:plugins-uninstall'),
+
+  /** Asked before the plugins have started, it waits for them. */
+  getTeamsSnapshot: asks<[], TeamsSnapshot>('burrowly:teams-snapshot'),
+  /** Accepts the invitation, under the name that this computer gets in the organization. */
+  submitTeamsEnrollment: asks<[displayName: string], TeamsSnapshot>('burrowly:teams-enroll'),
+  syncTeamsNow: asks<[], TeamsSnapshot>('burrowly:teams-sync'),
+  /** The token comes with what the plugin asks for, and stands for that alone. */
+  approveTeamPluginPermissions: asks<[id: string, approvalToken: string], TeamsSnapshot>(
+    'burrowly:teams-approve-plugin-permissions',
+  ),
+  setTeamPluginEnabled: asks<[id: string, enabled: boolean], TeamsSnapshot>(
+    'burrowly:teams-set-plugin-enabled',
+  ),
+  /** The organization, or its invitation. */
+  leaveTeams: asks<[], TeamsSnapshot>('burrowly:teams-leave'),
 
   /** The oldest first. */
   getConversationHistory: asks<[], ConversationHistoryMessage[]>('burrowly:get-conversation-history'),

@@ -21,6 +21,7 @@ import { createPluginService } from './plugins';
 import { createProviders } from './providers';
 import { createSecretsStore } from './secrets';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
+import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
 import { createVoice } from './voice';
 
@@ -178,6 +179,7 @@ function start(): void {
       broadcastDashboardRefresh();
     },
   });
+  const teams = createTeamService({ log, userDataPath: userData, platform });
   const assistant = createPetAssistant({
     log,
     state,
@@ -208,6 +210,7 @@ function start(): void {
     agents,
     integrations,
     plugins,
+    teams,
     providers,
     voice,
     assistant,

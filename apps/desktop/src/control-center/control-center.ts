@@ -13,6 +13,7 @@ import { createInstalledPets, createPetFolders } from '../pets';
 import type { Platform } from '../platform';
 import type { PluginService } from '../plugins';
 import type { Providers } from '../providers';
+import type { TeamService } from '../teams';
 import type { Voice } from '../voice';
 import { serveControlCenter } from './handlers';
 import { createPetHandlers } from './pet-handlers';
@@ -21,6 +22,7 @@ import { createPluginHandlers } from './plugin-handlers';
 import { createPreferenceUpdate } from './preference-handler';
 import { createProviderHandlers } from './provider-handlers';
 import { createSnapshots, isLaunchAtLoginSupported } from './snapshots';
+import { createTeamHandlers } from './team-handlers';
 import { createVoiceHandlers } from './voice-handlers';
 import { createWhatsNewHandlers } from './whats-new-handlers';
 import { type ControlCenterWindow, createControlCenterWindow } from './window';
@@ -48,6 +50,7 @@ export interface ControlCenterDeps {
   agents: Agents;
   integrations: Integrations;
   plugins: PluginService;
+  teams: TeamService;
   providers: Providers;
   voice: Voice;
   assistant: Pick<PetAssistant, 'archive'>;
@@ -137,6 +140,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           runIntegrationAction: integrations.runAgentSetupAction,
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createPluginHandlers({ log, plugins }),
+          ...createTeamHandlers(deps.teams),
           ...createProviderHandlers(providers, deps.voice),
           ...createVoiceHandlers(deps.voice),
           getConversationHistory: () => [...assistant.archive.list()],

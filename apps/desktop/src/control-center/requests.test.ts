@@ -431,6 +431,33 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     assert.equal(error, 'Invalid plugin uninstall request.');
   },
 
+  async getTeamsSnapshot({ send }) {
+    const { enrolled, pendingEnrollment, teamPets } = await send(controlCenterRequests.getTeamsSnapshot);
+    assert.deepEqual([enrolled, pendingEnrollment, teamPets], [false, false, []]);
+  },
+  async submitTeamsEnrollment({ send }) {
+    const submit = (name: string) => send(controlCenterRequests.submitTeamsEnrollment, name);
+    await assert.rejects(submit(' '), /Invalid Teams display name/);
+    await assert.rejects(submit('Lab'), /No pending Teams enrollment link/);
+  },
+  async syncTeamsNow({ send }) {
+    assert.equal((await send(controlCenterRequests.syncTeamsNow)).enrolled, false);
+  },
+  async approveTeamPluginPermissions({ send }) {
+    const approve = (token: string) =>
+      send(controlCenterRequests.approveTeamPluginPermissions, 'stand-up', token);
+    await assert.rejects(approve('x'.repeat(42)), /Invalid Team plugin approval request/);
+    await assert.rejects(approve('x'.repeat(43)), /not enrolled in Teams/);
+  },
+  async setTeamPluginEnabled({ send }) {
+    const enable = (id: string) => send(controlCenterRequests.setTeamPluginEnabled, id, true);
+    await assert.rejects(enable('ends.'), /Invalid Team plugin enabled state request/);
+    await assert.rejects(enable('stand-up'), /not enrolled in Teams/);
+  },
+  async leaveTeams({ send }) {
+    assert.equal((await send(controlCenterRequests.leaveTeams)).enrolled, false);
+  },
+
   async getConversationHistory(program) {
     const words = keepWords(program);
     assert.deepEqual(await program.send(controlCenterRequests.getConversationHistory), words);

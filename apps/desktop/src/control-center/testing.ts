@@ -15,6 +15,7 @@ import { createPluginService } from '../plugins';
 import { answerErrands } from '../plugins/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
+import { createTeamService } from '../teams';
 import { createVoice } from '../voice';
 import { createControlCenter } from './control-center';
 
@@ -92,6 +93,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
       ...options.integrations,
     },
     plugins,
+    teams: createTeamService(pets),
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),

@@ -1,0 +1,2 @@
+/** An organization's pets and plugins on this computer. */
+export { createTeamService, type TeamService, type TeamServiceDeps } from './team-service';

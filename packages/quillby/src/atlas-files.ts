@@ -5,6 +5,7 @@ import { type Outfit, outfits } from './outfits';
 import { fernOutfits } from './outfits/fern';
 import { coral } from './species/coral';
 import { fern } from './species/fern';
+import { marlow } from './species/marlow';
 import { muffin } from './species/muffin';
 import { quillby } from './species/quillby';
 
@@ -28,4 +29,5 @@ export const atlasFiles: readonly AtlasFile[] = [
   ...dressed(`${samples}/fern/outfits`, fern, fernOutfits),
   { path: `${samples}/coral/spritesheet.webp`, species: coral, layout: 2 },
   { path: `${samples}/muffin/spritesheet.webp`, species: muffin, layout: 1 },
+  { path: 'packages/sample-team/marlow/spritesheet.webp', species: marlow, layout: 2 },
 ];

@@ -1,0 +1,124 @@
+import type { FaceColours } from '../colours';
+import type { Part, Species } from '../figure';
+import { bareHead } from '../parts/bald';
+import { swinging } from '../parts/clothes';
+import { cheeks, eyes, mask } from '../parts/face';
+import { bySlot, feet, type SkinColours, trunk } from '../parts/limbs';
+import { beak } from '../parts/plumage';
+import { bend, between, ellipse, limb, line, loop, type Vec } from '../shapes';
+
+const coat = { light: '#4a6285', dark: '#2f4468', edge: '#1b2a45', belly: '#fffaf0' };
+
+const face: FaceColours = {
+  skin: '#fffaf0',
+  shade: '#e9e4da',
+  ink: '#1b2440',
+  iris: '#4a7fb5',
+  pupil: '#141c33',
+  blush: '#ffab9a',
+  brow: '#2f4468',
+  nose: '#f7a540',
+  tongue: '#ff8f8a',
+};
+
+const skin: SkinColours = {
+  skin: coat.light,
+  shade: coat.dark,
+  belly: coat.belly,
+  crease: coat.edge,
+  foot: '#f7a540',
+  pad: '#ffbe68',
+};
+
+const belly: Part = ({ trunk }) => ({
+  trunk: [
+    {
+      path: bend(ellipse(0, 0, 30, 31), trunk.patch([0, -6])),
+      fill: coat.belly,
+      within: trunk.outline,
+      flat: true,
+    },
+  ],
+});
+
+const flippers: Part = ({ arms }) =>
+  bySlot(
+    arms.map(({ shoulder, elbow, paw, slot }) => ({
+      slot,
+      layers: [
+        {
+          path: [limb(shoulder, elbow, paw, [14, 17, 19, 18, 15]), ellipse(...paw, 8, 8)],
+          fill: coat.dark,
+          line: { colour: coat.edge, width: 2.4 },
+        },
+      ],
+    })),
+  );
+
+const wool = { fill: '#ff8a65', stripe: '#fff1dc', edge: '#a83f2c' };
+
+/** In the colours of the company. */
+const scarf: Part = figure => {
+  const { trunk } = figure;
+  const swing = swinging(figure);
+  const collar = line(
+    [-74, -40, 0, 40, 74].map(right => trunk.on([right, 33 - Math.abs(right) * 0.02], 1.1)),
+  );
+  const from = trunk.on([24, 30], 1.12);
+  const to = swing(trunk.on([30, -22], 1.16), 0.7);
+  const wide = (at: number, half: number): Vec[] => {
+    const [x, y] = between(from, to, at);
+    return [
+      [x - half, y],
+      [x + half, y],
+    ];
+  };
+  const [topLeft, topRight] = wide(0, 6.5) as [Vec, Vec];
+  const [lowLeft, lowRight] = wide(1, 8.5) as [Vec, Vec];
+  return {
+    neck: [
+      {
+        path: loop([topLeft, topRight, lowRight, lowLeft]),
+        fill: wool.fill,
+        line: { colour: wool.edge, width: 2.4 },
+      },
+      { path: line(wide(0.78, 7.6)), line: { colour: wool.stripe, width: 4 }, flat: true },
+      { path: collar, line: { colour: wool.edge, width: 15.5 }, flat: true },
+      { path: collar, line: { colour: wool.fill, width: 12 }, flat: true },
+    ],
+  };
+};
+
+/** A penguin who is never late and never in a hurry. */
+export const marlow: Species = {
+  build: {
+    trunk: { radii: [40, 36, 36], height: 37 },
+    head: { radii: [51, 43, 46], above: 59 },
+    eye: [24, -3],
+    reach: 33,
+    size: 0.95,
+  },
+  contour: { colour: face.ink, width: 2.6, rim: '#f4f8ff', rimWidth: 1.8, rimOpacity: 0.6 },
+  face,
+  parts: {
+    feet: feet(skin),
+    trunk: trunk(skin),
+    belly,
+    scarf,
+    flippers,
+    head: bareHead({ light: '#526c91', dark: '#354b70', edge: coat.edge }),
+    mask: mask(face, [
+      [0, 8],
+      [18, 30],
+      [40, 46],
+      [68, 54],
+      [95, 57],
+      [125, 55],
+      [150, 51],
+      [172, 48],
+    ]),
+    cheeks: cheeks(face, 39, -25),
+    eyes: eyes(face, { right: 24, up: -3, rx: 10.5, ry: 12.5, brow: 17 }),
+    beak: beak(face, -19),
+  },
+};

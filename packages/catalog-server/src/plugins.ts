@@ -1,9 +1,9 @@
 /** What the online catalog publishes about plugins: two versions of one list, and a ZIP of each plugin. */
 import { createHash } from 'node:crypto';
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { catalogNotesName, type Publish, readCatalogNotes } from './catalog';
-import { writeZip, type ZipContent } from './zip';
+import { readContents, writeZip } from './zip';
 
 export const pluginManifestName = 'burrowly.plugin.json';
 
@@ -31,7 +31,7 @@ export async function publishPlugins(
 
 /** Whatever else lies in the folder comes along, as the authors of plugins do it. */
 async function publishPlugin(folder: string, publish: Publish) {
-  const files = await readFiles(folder);
+  const files = (await readContents(folder)).filter(({ name }) => name !== catalogNotesName);
   const manifest = JSON.parse(String(files.find(({ name }) => name === pluginManifestName)?.bytes));
   const { id, name, version, description = '', runtime, icon, permissions, sdkVersion, network } = manifest;
   const zip = writeZip(files);
@@ -55,18 +55,6 @@ async function publishPlugin(folder: string, publish: Publish) {
       ...(await readCatalogNotes(folder)),
     },
   };
-}
-
-async function readFiles(folder: string): Promise<ZipContent[]> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  const paths = entries.filter(entry => entry.isFile()).map(entry => join(entry.parentPath, entry.name));
-  return Promise.all(
-    paths
-      .map(path => path.slice(folder.length + 1))
-      .filter(name => name !== catalogNotesName)
-      .sort()
-      .map(async name => ({ name, bytes: await readFile(join(folder, name)) })),
-  );
 }
 
 /** The first that the manifest declares. */

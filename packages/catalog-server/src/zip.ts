@@ -1,4 +1,6 @@
 /** Writes ZIP archives. */
+import { readdir, readFile } from 'node:fs/promises';
+import { join, relative } from 'node:path';
 import { deflateRawSync } from 'node:zlib';
 
 export interface ZipContent {
@@ -16,6 +18,15 @@ export interface ZipClaims {
   uncompressedSize: number;
   /** The Unix file mode, or none for an archive that wasn't made on Unix. */
   mode: number | undefined;
+}
+
+/** All files of a folder, always in the same order. */
+export async function readContents(folder: string): Promise<ZipContent[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const names = entries
+    .filter(entry => entry.isFile())
+    .map(entry => relative(folder, join(entry.parentPath, entry.name)));
+  return Promise.all(names.sort().map(async name => ({ name, bytes: await readFile(join(folder, name)) })));
 }
 
 const stored = 0;

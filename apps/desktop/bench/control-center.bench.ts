@@ -16,6 +16,7 @@ import { createIntegrations } from '../src/integrations';
 import type { Page } from '../src/platform';
 import { createPluginService } from '../src/plugins';
 import { createProviders } from '../src/providers';
+import { createRemoteControl } from '../src/remote-control';
 import { createSecretsStore } from '../src/secrets';
 import { createTeamService } from '../src/teams';
 import { createVoice } from '../src/voice';
@@ -165,6 +166,7 @@ function createWholeControlCenter() {
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
+    remoteControl: createRemoteControl({ ...pets, statePath: '', defaultPet }),
   });
 }
 

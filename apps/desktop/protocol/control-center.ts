@@ -4,6 +4,7 @@
  *
  * Parameters aren't checked on the way: the host's handlers do that, and refuse them in words that the page can show.
  */
+import type { RemoteScope } from '@burrowly/client/protocol';
 import type { PetSpriteLayout } from './atlas';
 import { type Push, push, type Request, request } from './bridge';
 import type { CatalogSearchUiState, CatalogUiState, CodexPetsUiState } from './catalog';
@@ -37,6 +38,7 @@ import type {
 } from './providers';
 import type { ReactionAnimationOverrides } from './reaction-animations';
 import type { PetSpriteState, Reaction } from './reactions';
+import type { RemoteClientCredentials, RemoteSnapshot } from './remote-control';
 import type { ActivityCounters, InstalledPet, Preferences } from './state';
 import type { TeamsSnapshot } from './teams';
 import type { VoiceDevicePreferences, VoiceDeviceSnapshot, VoicePlaybackOutcome } from './voice';
@@ -311,6 +313,18 @@ export const controlCenterRequests = {
   stopProviderPreview: asks<[], void>('burrowly:provider-preview-stop'),
   getSystemVoices: asks<[], { name: string; language: string }[]>('burrowly:system-voices-get'),
   speakSystemVoicePreview: asks<[voice: string], void>('burrowly:system-voice-preview'),
+
+  getRemoteSnapshot: asks<[], RemoteSnapshot>('burrowly:remote-get-snapshot'),
+  /** Opens or shuts the door for agents on other machines. Shut, it forgets where it was. */
+  configureRemote: asks<[{ enabled: boolean; address?: string; port?: number }], RemoteSnapshot>(
+    'burrowly:remote-configure',
+  ),
+  pairRemoteClient: asks<[{ name: string; scopes: RemoteScope[] }], RemoteClientCredentials>(
+    'burrowly:remote-pair-client',
+  ),
+  rotateRemoteClient: asks<[clientId: string], RemoteClientCredentials>('burrowly:remote-rotate-client'),
+  /** False: it was revoked before. */
+  revokeRemoteClient: asks<[clientId: string], { revoked: boolean }>('burrowly:remote-revoke-client'),
 };
 
 // What the host tells by itself

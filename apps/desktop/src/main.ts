@@ -19,6 +19,7 @@ import { createPetWindows } from './pet-window';
 import { createPlatform, userDataFolder } from './platform';
 import { createPluginService } from './plugins';
 import { createProviders } from './providers';
+import { createRemoteControl } from './remote-control';
 import { createSecretsStore } from './secrets';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { createTeamService } from './teams';
@@ -196,6 +197,11 @@ function start(): void {
     openProviders: () =>
       controlCenter.openControlCenterWindowTarget({ route: 'assistant', assistantTab: 'providers' }),
   });
+  const remoteControl = createRemoteControl({
+    statePath: join(userData, 'burrowly-remote-control.json'),
+    log,
+    defaultPet,
+  });
   const controlCenter = createControlCenter({
     platform,
     log,
@@ -214,6 +220,7 @@ function start(): void {
     providers,
     voice,
     assistant,
+    remoteControl,
   });
 
   Object.assign(petOwners, {
@@ -235,6 +242,7 @@ function start(): void {
     plugins,
     assistant,
     voice,
+    remoteControl,
   } satisfies Services);
   if (captureFolder)
     services.capture = createCaptureSession({

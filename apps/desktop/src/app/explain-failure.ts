@@ -5,11 +5,15 @@ import { messageOf } from '../log';
 const sentences = {
   'problem.offline':
     /\b(ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|ENETDOWN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|UND_ERR_\w+)\b/,
+  'problem.portInUse': /\bEADDRINUSE\b/,
+  'problem.addressNotHere': /\bEADDRNOTAVAIL\b/,
+  'problem.portForbidden': /^listen EACCES\b/,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.readOnly': /\bEROFS\b/,
   'problem.keyring': /^Secret storage encryption is unavailable/,
+  'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,
 } as const;

@@ -1,16 +1,6 @@
 /** What a paired agent on another machine is told of this one. */
+import type { RemoteStatusSnapshot } from '@burrowly/client/protocol';
 import type { AppState } from '../../protocol/state';
-
-export interface RemoteStatusSnapshot {
-  ok: true;
-  appRunning: true;
-  protocolVersion: 1;
-  defaultPet: { id: string; builtIn: boolean; broken: boolean };
-  paused: boolean;
-  defaultPetVisible: boolean;
-  openDefaultPetOnLaunch: boolean;
-  speechBubblesEnabled: boolean;
-}
 
 export function getRemoteStatusSnapshot(
   { preferences, pets }: AppState,

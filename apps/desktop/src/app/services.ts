@@ -2,11 +2,11 @@
  * What the program's start, end, tray and links ask of the domains above. One that isn't built yet is absent, and its
  * steps are left out. Each is made elsewhere with everything it needs; here stands only what has a place in the order.
  */
+import type { RemoteStatusSnapshot } from '@burrowly/client/protocol';
 import type { ControlCenterRoute } from '../../protocol/control-center-route';
 import type { Stop } from '../platform';
 import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
 import type { PetOwners } from './pet-owners';
-import type { RemoteStatusSnapshot } from './remote-status';
 
 export interface Services {
   petOwners?: PetOwners;

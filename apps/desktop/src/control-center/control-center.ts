@@ -13,6 +13,7 @@ import { createInstalledPets, createPetFolders } from '../pets';
 import type { Platform } from '../platform';
 import type { PluginService } from '../plugins';
 import type { Providers } from '../providers';
+import type { RemoteControl } from '../remote-control';
 import type { TeamService } from '../teams';
 import type { Voice } from '../voice';
 import { serveControlCenter } from './handlers';
@@ -21,6 +22,7 @@ import { createPetPictures } from './pet-pictures';
 import { createPluginHandlers } from './plugin-handlers';
 import { createPreferenceUpdate } from './preference-handler';
 import { createProviderHandlers } from './provider-handlers';
+import { createRemoteHandlers } from './remote-handlers';
 import { createSnapshots, isLaunchAtLoginSupported } from './snapshots';
 import { createTeamHandlers } from './team-handlers';
 import { createVoiceHandlers } from './voice-handlers';
@@ -54,6 +56,7 @@ export interface ControlCenterDeps {
   providers: Providers;
   voice: Voice;
   assistant: Pick<PetAssistant, 'archive'>;
+  remoteControl: Pick<RemoteControl, 'getRemoteControlService'>;
 }
 
 export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
@@ -143,6 +146,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           ...createTeamHandlers(deps.teams),
           ...createProviderHandlers(providers, deps.voice),
           ...createVoiceHandlers(deps.voice),
+          ...createRemoteHandlers(deps.remoteControl),
           getConversationHistory: () => [...assistant.archive.list()],
           deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),
           clearConversationHistory() {

@@ -1,6 +1,7 @@
 /** Sends every request that the page can make, once, and looks at what it did. */
 import assert from 'node:assert/strict';
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
 import { startCatalogServer } from '@burrowly/catalog-server';
@@ -587,6 +588,55 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     while (desktop.sound.said().length === 0) await new Promise(setImmediate);
     desktop.sound.said()[0]?.end();
     await preview;
+  },
+
+  async getRemoteSnapshot({ send }) {
+    const config = { enabled: false, address: null, port: null, listening: false };
+    assert.deepEqual(await send(controlCenterRequests.getRemoteSnapshot), { config, clients: [] });
+  },
+  async configureRemote({ send }) {
+    const configure = (wanted: object) => send(controlCenterRequests.configureRemote, wanted as never);
+    const other = createServer().listen(0, '127.0.0.1');
+    await new Promise(resolve => other.once('listening', resolve));
+    const { port } = other.address() as { port: number };
+    const here = { enabled: true, address: '127.0.0.1', port };
+    await assert.rejects(configure({ ...here, port: '1' }), /^Error: Invalid remote control configuration r/);
+    await assert.rejects(
+      configure({ ...here, address: '' }),
+      /^Error: Remote control configuration is invalid/,
+    );
+    await assert.rejects(configure(here), /^Error: Another program uses this port/);
+    await assert.rejects(
+      configure({ ...here, address: '10.255.255.254' }),
+      /^Error: This computer doesn’t have/,
+    );
+    await new Promise(resolve => other.close(resolve));
+    assert.deepEqual((await configure(here)).config, { ...here, listening: true });
+    assert.equal((await configure({ enabled: false })).config.listening, false);
+  },
+  async pairRemoteClient({ send }) {
+    const pair = (name: string, scopes: string[]) =>
+      send(controlCenterRequests.pairRemoteClient, { name, scopes } as never);
+    await assert.rejects(pair('CI', ['status']), /^Error: Invalid remote client pair request/);
+    await assert.rejects(pair('x'.repeat(81), ['status', 'react']), /Remote request rejected/);
+    const { clientId, token } = await pair('CI', ['status', 'react', 'say']);
+    const { clients } = await send(controlCenterRequests.getRemoteSnapshot);
+    assert.deepEqual([clients[0]?.id, token.length], [clientId, 43]);
+  },
+  async rotateRemoteClient({ send }) {
+    const client = { name: 'CI', scopes: ['status', 'react'] as const };
+    const { clientId, token } = await send(controlCenterRequests.pairRemoteClient, client as never);
+    const rotated = await send(controlCenterRequests.rotateRemoteClient, clientId);
+    assert.equal(rotated.clientId, clientId);
+    assert.notEqual(rotated.token, token);
+    await assert.rejects(send(controlCenterRequests.rotateRemoteClient, ''), /^Error: Invalid remote client/);
+  },
+  async revokeRemoteClient({ send }) {
+    const client = { name: 'CI', scopes: ['status', 'react'] as const };
+    const { clientId } = await send(controlCenterRequests.pairRemoteClient, client as never);
+    for (const revoked of [true, false])
+      assert.deepEqual(await send(controlCenterRequests.revokeRemoteClient, clientId), { revoked });
+    await assert.rejects(send(controlCenterRequests.revokeRemoteClient, 'x'), /^Error: Remote client is una/);
   },
 };
 

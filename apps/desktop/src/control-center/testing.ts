@@ -1,5 +1,6 @@
 /** The Control Center for tests: everything behind its page is real, on a desktop in memory. */
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import type { TestContext } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import type { Agents } from '../agents';
@@ -15,6 +16,7 @@ import { createPluginService } from '../plugins';
 import { answerErrands } from '../plugins/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
+import { createRemoteControl } from '../remote-control';
 import { createTeamService } from '../teams';
 import { createVoice } from '../voice';
 import { createControlCenter } from './control-center';
@@ -80,6 +82,15 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     pluginsChanged() {},
   });
   t.after(plugins.stopPluginService);
+  const remoteControl = createRemoteControl({
+    ...pets,
+    statePath: join(userDataPath, 'burrowly-remote-control.json'),
+    defaultPet,
+  });
+  remoteControl.initializeRemoteControlService({
+    getStatusSnapshot: () => assert.fail('no agent asks here'),
+  });
+  t.after(remoteControl.stopRemoteControlService);
   const controlCenter = createControlCenter({
     ...pets,
     environment,
@@ -97,6 +108,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
+    remoteControl,
   });
   controlCenter.installInternalUiProtocol();
   controlCenter.installInternalUiHandlers();

@@ -3,4 +3,5 @@ export * from './envelopes.js';
 export * from './errors.js';
 export * from './methods.js';
 export * from './reactions.js';
+export * from './remote.js';
 export * from './validators.js';

@@ -1,0 +1,211 @@
+/** What strangers, paired agents and the user get from the door for other machines. */
+import assert from 'node:assert/strict';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { test } from 'node:test';
+import { address, createWorld, exchange, open, startPaired, status } from './testing';
+
+const refused = (code: string, id: string | null = null) => ({
+  id,
+  ok: false,
+  error: { code, message: 'Remote request rejected.' },
+});
+
+const react = { method: 'pet.react', params: { reaction: 'testing' } };
+
+for (const [request, code, id] of [
+  [{ version: '1', token: 'short' }, 'invalid_version', null],
+  [{ method: 'pets.list' }, 'unknown_method', null],
+  [{ method: 'pets.list', token: 'short' }, 'invalid_request', null],
+  [{ method: 'status', clientId: null }, 'invalid_request', null],
+  [{ method: 'status', protocol: 'burrowly-ipc' }, 'invalid_request', null],
+  [{ method: 'status', id: 'two\nlines' }, 'invalid_request', null],
+  [{ method: 'status', token: 'x'.repeat(43) }, 'unauthorized', 'a'],
+  [{ method: 'status', clientId: 'another' }, 'unauthorized', 'a'],
+  [{ method: 'status', params: null }, 'invalid_params', 'a'],
+  [{ method: 'status', params: { leaseId: 'x' } }, 'invalid_params', 'a'],
+  [{ method: 'pet.react', params: {} }, 'invalid_params', 'a'],
+  [{ method: 'pet.react', params: { reaction: 'testing', leaseId: 'x' } }, 'invalid_params', 'a'],
+  [{ method: 'pet.say', params: { message: '   ' } }, 'invalid_params', 'a'],
+  [{ method: 'pet.say', params: { message: 'no\0thing' } }, 'invalid_params', 'a'],
+  [{ method: 'pet.say', params: { message: 'in /usr/local/bin' } }, 'invalid_params', 'a'],
+  [{ method: 'pet.say', params: { message: 'Done', reaction: 'dance' } }, 'invalid_params', 'a'],
+] as const)
+  test(`${JSON.stringify(request)} is refused with ${code}`, async t => {
+    const { ask, shown } = await startPaired(t);
+    assert.deepEqual(await ask(request), refused(code, id));
+    assert.deepEqual(shown, []);
+  });
+
+test('a paired agent asks for the status, and lets the pet react and speak', async t => {
+  const { send, ask, shown, token, clientId, service } = await startPaired(t);
+  const request = { id: 'a', protocol: 'burrowly-remote', version: 1, token, clientId, method: 'status' };
+  assert.equal(
+    await send(`${JSON.stringify(request)}\r\nand more`),
+    `${JSON.stringify({ id: 'a', ok: true, result: status })}\n`,
+  );
+  assert.deepEqual((await ask(react)).result, { shown: true, reaction: 'testing' });
+  const say = (params: object) => ask({ method: 'pet.say', params });
+  assert.deepEqual((await say({ message: ' All done ' })).result, { shown: true });
+  assert.deepEqual((await say({ message: 'Hm', reaction: 'error' })).result, {
+    shown: true,
+    reaction: 'error',
+  });
+  assert.deepEqual(shown, [
+    ['react', 'testing'],
+    ['say', 'All done', undefined],
+    ['say', 'Hm', 'error'],
+  ]);
+  assert.ok(service.listClients()[0]?.lastActivityAt);
+});
+
+test('a pet that is away shows nothing', async t => {
+  const { ask, shown } = await startPaired(t, { isDefaultPetAway: () => true });
+  assert.deepEqual((await ask(react)).result, { shown: false, reaction: 'testing' });
+  const said = await ask({ method: 'pet.say', params: { message: 'Hm' } });
+  assert.deepEqual([said.result, shown], [{ shown: false }, []]);
+});
+
+test('a request may have 4096 bytes with its line end', async t => {
+  const { ask, token } = await startPaired(t);
+  const bare = { id: 'a', protocol: 'burrowly-remote', version: 1, token, method: 'status', padding: '' };
+  const padding = (bytes: number) => 'x'.repeat(bytes - JSON.stringify(bare).length);
+  assert.equal((await ask({ method: 'status', padding: padding(4095) })).ok, true);
+  assert.deepEqual(await ask({ method: 'status', padding: padding(4096) }), refused('invalid_request'));
+});
+
+test('an agent has thirty connections a minute, and takes none from others', async t => {
+  const { port, send, ask } = await startPaired(t, { limits: { maxConcurrentSockets: 3 } });
+  for (let at = 0; at < 30; at++) assert.equal((await ask({ method: 'status' })).ok, true);
+  assert.deepEqual(await ask({ method: 'status' }), refused('rate_limited'));
+  // They neither send anything nor hang up.
+  const idle = Array.from({ length: 5 }, () => connect({ port, host: address, allowHalfOpen: true }));
+  t.after(() => idle.map(socket => socket.destroy()));
+  await Promise.all(idle.map(socket => new Promise(resolve => socket.on('end', resolve).resume())));
+  assert.deepEqual(JSON.parse(await send('hello\n', '127.0.0.2')), refused('invalid_request'));
+});
+
+test('whoever comes when all places are taken is sent away without a word', async t => {
+  const { port, send } = await startPaired(t, { limits: { maxConcurrentSockets: 2 } });
+  const guests = [open(port), open(port)];
+  await Promise.all(guests.map(guest => new Promise(resolve => guest.once('connect', resolve))));
+  assert.equal(await send('hello\n'), '');
+  for (const guest of guests) guest.destroy();
+  while ((await send('hello\n', '127.0.0.2')) === '');
+});
+
+test('nobody waits for a client that is silent', async t => {
+  const { port } = await startPaired(t, { limits: { socketTimeoutMs: 20 } });
+  assert.equal(await text(open(port)), '');
+});
+
+test('a client does what it was paired for, with its newest token, until it is revoked', async t => {
+  const { service, ask, clientId, token: old, read } = await startPaired(t);
+  const quiet = service.pairClient('  Quiet one ', ['status', 'react']);
+  const say = { method: 'pet.say', params: { message: 'Hm' } };
+  assert.deepEqual(await ask({ ...say, token: quiet.token }), refused('forbidden', 'a'));
+  assert.equal((await ask({ ...react, token: quiet.token, clientId: quiet.clientId })).ok, true);
+  assert.deepEqual(await ask({ ...react, clientId: quiet.clientId }), refused('unauthorized', 'a'));
+
+  const { token } = service.rotateClient(clientId);
+  assert.deepEqual(await ask({ ...say, token: old }), refused('unauthorized', 'a'));
+  assert.equal((await ask({ ...say, token })).ok, true);
+  assert.deepEqual(service.revokeClient(clientId), { revoked: true });
+  assert.deepEqual(service.revokeClient(clientId), { revoked: false });
+  assert.deepEqual(await ask({ ...say, token }), refused('unauthorized', 'a'));
+  for (const change of [() => service.rotateClient(clientId), () => service.revokeClient('nobody')])
+    assert.throws(change, { message: 'Remote client is unavailable.' });
+
+  assert.deepEqual(
+    service.listClients().map(({ name, scopes, revoked }) => [name, scopes.length, revoked]),
+    [
+      ['CI', 3, true],
+      ['Quiet one', 2, false],
+    ],
+  );
+  for (const secret of [old, token, quiet.token]) assert.ok(!read().includes(secret));
+});
+
+for (const [name, scopes] of [
+  ['', ['status', 'react']],
+  ['x'.repeat(81), ['status', 'react']],
+  ['two\nlines', ['status', 'react']],
+  ['CI', ['status']],
+  ['CI', ['react', 'status']],
+  ['CI', ['status', 'react', 'say', 'say']],
+] as const)
+  test(`nobody is paired as ${JSON.stringify(name).slice(0, 12)} for ${scopes}`, t => {
+    const service = createWorld(t).start();
+    assert.throws(() => service.pairClient(name, scopes), { code: 'invalid_configuration' });
+    assert.deepEqual(service.listClients(), []);
+  });
+
+for (const place of [
+  { address: '0.0.0.0', port: 18420 },
+  { address: '8.8.8.8', port: 18420 },
+  { address: '192.168.001.2', port: 18420 },
+  { address: '::1', port: 18420 },
+  { address, port: 0 },
+  { address, port: 65_536 },
+  { port: 18420 },
+])
+  test(`nobody listens on ${JSON.stringify(place)}`, async t => {
+    const { start, statePath } = createWorld(t);
+    const configuring = start().configure({ enabled: true, ...place });
+    await assert.rejects(configuring, { message: 'Remote control configuration is invalid.' });
+    assert.ok(!existsSync(statePath));
+  });
+
+test('a place that is taken leaves the door where it was', async t => {
+  const { service, port, ask, read } = await startPaired(t);
+  const other = createServer().listen(0, address);
+  t.after(() => other.close());
+  await new Promise(resolve => other.once('listening', resolve));
+  const before = read();
+  const taken = { enabled: true, address, port: (other.address() as { port: number }).port };
+  await assert.rejects(service.configure(taken), ({ message, cause }) => {
+    assert.equal(message, 'Remote control configuration could not be applied.');
+    return cause.code === 'EADDRINUSE';
+  });
+  assert.equal(read(), before);
+  assert.deepEqual(service.getConfiguration(), { enabled: true, address, port, listening: true });
+  assert.equal((await ask(react)).ok, true);
+  const off = { enabled: false, address: null, port: null, listening: false };
+  assert.deepEqual(await service.configure({ enabled: false }), off);
+  assert.equal(await exchange(port, 'hello\n'), '');
+});
+
+test('a program that starts before its network listens once it can', async t => {
+  const { start, port, service, clientId } = await startPaired(t, { retryMs: 20 });
+  await service.stop();
+  const other = createServer().listen(port, address);
+  await new Promise(resolve => other.once('listening', resolve));
+  const later = start();
+  await assert.rejects(later.start(), { message: 'Remote control service could not start.' });
+  assert.deepEqual(later.getConfiguration(), { enabled: true, address, port, listening: false });
+  assert.equal(later.listClients()[0]?.id, clientId);
+  other.close();
+  while (!later.getConfiguration().listening) await new Promise(resolve => setTimeout(resolve, 5));
+});
+
+for (const [what, stored] of [
+  ['damaged', '{"version":1,'],
+  ['of a newer version', '{"version":2,"clients":[{}]}'],
+] as const)
+  test(`a state that is ${what} is kept aside before another takes its place`, t => {
+    const { start, statePath, folder, read } = createWorld(t);
+    writeFileSync(statePath, stored);
+    const service = start();
+    assert.equal(read(), stored);
+    service.pairClient('CI', ['status', 'react']);
+    service.pairClient('CI 2', ['status', 'react']);
+    assert.equal(JSON.parse(read()).clients.length, 2);
+    assert.equal(statSync(statePath).mode & 0o777, 0o600);
+    const aside = readdirSync(folder).filter(name => name.includes('corrupt'));
+    assert.deepEqual(
+      aside.map(name => readFileSync(join(folder, name), 'utf8')),
+      [stored],
+    );
+  });

@@ -1,0 +1,191 @@
+/** The door that the user has opened, kept open, and what those who come through it are answered. */
+import { isDeepStrictEqual } from 'node:util';
+import type { Reaction, RemoteResponse, RemoteScope, RemoteStatusSnapshot } from '@burrowly/client/protocol';
+import type { RemoteControlConfig, RemoteControlStatus } from '../../protocol/remote-control';
+import { inTurn } from '../files';
+import { type Log, messageOf } from '../log';
+import { createRemoteClients, type RemoteClients } from './clients';
+import { type Limits, type Listener, openListener, usualLimits } from './listener';
+import {
+  errorRemoteResponse,
+  okRemoteResponse,
+  parseRemoteControlRequest,
+  type RemoteControlRequest,
+  RemoteProtocolError,
+  validateRemoteReactParams,
+  validateRemoteSayParams,
+  validateRemoteStatusParams,
+} from './requests';
+import { openRemoteControlState, validateRemoteControlConfig } from './state-file';
+
+export interface RemoteControlService
+  extends Pick<RemoteClients, 'listClients' | 'pairClient' | 'rotateClient' | 'revokeClient'> {
+  start(): Promise<void>;
+  stop(): Promise<void>;
+  getConfiguration(): RemoteControlStatus;
+  /** What can't be done leaves everything as it was. */
+  configure(wanted: { enabled: boolean; address?: string; port?: number }): Promise<RemoteControlStatus>;
+}
+
+export interface RemoteControlServiceOptions {
+  statePath: string;
+  log: Log;
+  getStatusSnapshot(): RemoteStatusSnapshot;
+  defaultPet: {
+    applyExternalPetReaction(reaction: Reaction): { shown: boolean };
+    applyExternalPetSay(message: string, reaction?: Reaction): { shown: boolean };
+  };
+  /** On another machine. */
+  isDefaultPetAway?(): boolean;
+  limits?: Partial<Limits>;
+  retryMs?: number;
+}
+
+export function createRemoteControlService(options: RemoteControlServiceOptions): RemoteControlService {
+  const { statePath, log, getStatusSnapshot, defaultPet, isDefaultPetAway, retryMs = 5000 } = options;
+  const file = openRemoteControlState(statePath);
+  const { authenticate, recordActivity, ...clients } = createRemoteClients(file);
+  let listener: Listener | undefined;
+  let isOver = false;
+  let retry: NodeJS.Timeout | undefined;
+  /** Told once, however often it is tried. */
+  let obstacle: string | undefined;
+
+  /** One change of the listener after the other. */
+  const next = <T>(transition: () => Promise<T>): Promise<T> =>
+    inTurn(statePath, async () => {
+      try {
+        return await transition();
+      } finally {
+        tryLater();
+      }
+    });
+
+  /** Wi-Fi and tunnels may come later than the program, and others may leave the port. */
+  function tryLater(): void {
+    clearTimeout(retry);
+    if (listener || isOver || !file.current().config.enabled) return;
+    retry = setTimeout(() => next(start).catch(() => {}), retryMs).unref();
+  }
+
+  async function start(): Promise<void> {
+    const { config } = file.current();
+    if (listener || !config.enabled) return;
+    try {
+      await listen(config);
+    } catch (cause) {
+      throw new Error('Remote control service could not start.', { cause });
+    }
+    log.info('remote', 'remote control listener started');
+  }
+
+  async function listen({ address, port }: Extract<RemoteControlConfig, { enabled: true }>): Promise<void> {
+    const limits = { ...usualLimits, ...options.limits };
+    try {
+      const opened = await openListener({ address, port, limits, handleLine, failed: () => fail(opened) });
+      listener = opened;
+      obstacle = undefined;
+    } catch (error) {
+      const { code } = error as NodeJS.ErrnoException;
+      if (code !== obstacle) log.info('remote', 'remote control listener error', { code });
+      obstacle = code;
+      throw error;
+    }
+  }
+
+  function fail(failed: Listener): void {
+    log.info('remote', 'remote control listener error');
+    void next(async () => {
+      if (listener === failed) await close();
+    });
+  }
+
+  async function close(): Promise<void> {
+    const closing = listener;
+    listener = undefined;
+    await closing?.close();
+  }
+
+  const getConfiguration = (): RemoteControlStatus => ({
+    ...file.current().config,
+    listening: listener !== undefined,
+  });
+
+  async function configure(wanted: Record<string, unknown>): Promise<RemoteControlStatus> {
+    const config = validateRemoteControlConfig(wanted);
+    const before = file.current().config;
+    if (isDeepStrictEqual(config, before)) {
+      await start();
+      return getConfiguration();
+    }
+    await close();
+    try {
+      if (config.enabled) await listen(config);
+      file.commit({ config });
+    } catch (cause) {
+      await close();
+      // Where that fails too, it is tried again.
+      if (before.enabled) await listen(before).catch(() => {});
+      throw new Error('Remote control configuration could not be applied.', { cause });
+    }
+    log.info('remote', `remote control listener ${config.enabled ? 'configured' : 'disabled'}`);
+    return getConfiguration();
+  }
+
+  function handleLine(line: string): RemoteResponse {
+    let id: string | null = null;
+    try {
+      const request = parseRemoteControlRequest(line);
+      id = request.id;
+      const client = authenticate(request.token, request.clientId);
+      if (!client) throw new RemoteProtocolError('unauthorized');
+      recordActivity(client);
+      return okRemoteResponse(id, answer(request, client.scopes));
+    } catch (error) {
+      if (error instanceof RemoteProtocolError && error.code !== 'invalid_configuration')
+        return errorRemoteResponse(id, error.code);
+      log.warn('remote', 'remote request failed', { reason: messageOf(error) });
+      return errorRemoteResponse(id, 'request_failed');
+    }
+  }
+
+  function answer({ method, params }: RemoteControlRequest, scopes: readonly RemoteScope[]): object {
+    const need = (scope: RemoteScope) => {
+      if (!scopes.includes(scope)) throw new RemoteProtocolError('forbidden');
+    };
+    const isAway = () => isDefaultPetAway?.() ?? false;
+    switch (method) {
+      case 'status': {
+        need('status');
+        validateRemoteStatusParams(params);
+        return getStatusSnapshot();
+      }
+      case 'pet.react': {
+        need('react');
+        const { reaction } = validateRemoteReactParams(params);
+        const { shown } = isAway() ? { shown: false } : defaultPet.applyExternalPetReaction(reaction);
+        return { shown, reaction };
+      }
+      case 'pet.say': {
+        need('say');
+        const { message, reaction } = validateRemoteSayParams(params);
+        if (reaction) need('react');
+        const { shown } = isAway() ? { shown: false } : defaultPet.applyExternalPetSay(message, reaction);
+        return { shown, ...(reaction && { reaction }) };
+      }
+    }
+  }
+
+  return {
+    ...clients,
+    getConfiguration,
+    configure: wanted => next(() => configure(wanted)),
+    start: () => next(start),
+    stop: () =>
+      next(async () => {
+        isOver = true;
+        await close();
+        log.info('remote', 'remote control listener stopped');
+      }),
+  };
+}

@@ -101,7 +101,9 @@ const packages = [
   packageOf('zed', ['index.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
   // Node.js starts a CommonJS file faster, and hooks run these all day.
-  packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['@burrowly/mcp'] }),
+  packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['./mcp.mjs'] }),
+  // So the command can be taken to another machine as it is.
+  packageOf('cli', ['mcp.mts'], { minify: true, outExtension: { '.js': '.mjs' } }),
   packageOf('claude', ['index.ts', 'cli.ts'], { format: 'cjs', banner: {} }),
 ];
 

@@ -1,11 +1,16 @@
 /** Tells the pet of what a coding agent has piped to its hook. */
 import type { Readable } from 'node:stream';
-import { IpcProtocolError, type Reaction, request, validateSayMessage } from '@burrowly/client';
+import {
+  findRemoteDesktop,
+  IpcProtocolError,
+  type Reaction,
+  request,
+  validateSayMessage,
+} from '@burrowly/client';
 import { type HookEvent, reactionTo } from './events';
+import { patienceMs } from './patience';
+import { tellRemotePet } from './remote-pet';
 import { findSharedLease, forgetSharedLease, isStandInBusy, knowAgent, noteStandIn } from './shared-lease';
-
-/** An agent shall not wait for us, whether it forgets to close the pipe or the pet is slow. */
-export const patienceMs = 1000;
 
 /** Never fails, and prints nothing: agents read what their hooks print. */
 export async function tellOfHook(input: Readable): Promise<void> {
@@ -23,6 +28,7 @@ export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: n
     const reaction = reactionTo(event);
     if (!reaction) return;
     const message = reaction === 'waiting' ? speakable(event.message) : undefined;
+    if (findRemoteDesktop()) return void (await tellRemotePet(reaction, message));
     const leaseId = findSharedLease();
     if (leaseId && (await isShownBySession(leaseId, reaction, message))) return;
     // By now the default pet may stand for another agent.

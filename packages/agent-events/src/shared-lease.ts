@@ -5,10 +5,11 @@
  * The first hooks may run before the pet is there. The default pet stands in for it then, and a second file tells what it
  * was made to show: whoever removes that file first sends it back to rest and lets the session's own pet go on.
  */
-import { readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { findDiscoveryFilePath, isBusyReaction, isReaction, type Reaction, request } from '@burrowly/client';
 import { findAgentPid } from './agent-process';
+import { readNote, writeNote } from './notes';
 
 export interface SharedLease {
   /** Whenever the session gets a lease, be it the same one. */
@@ -24,7 +25,7 @@ export function shareLease(): SharedLease {
       const path = fileOfAgent('lease');
       if (!path) return;
       try {
-        write(path, leaseId);
+        writeNote(path, leaseId);
         told = leaseId;
         void relieveStandIn(leaseId);
       } catch {
@@ -40,19 +41,19 @@ export function shareLease(): SharedLease {
 
 export function findSharedLease(): string | undefined {
   const path = fileOfAgent('lease');
-  return path && read(path);
+  return path && readNote(path);
 }
 
 /** Unless another session of the same agent has written since. */
 export function forgetSharedLease(leaseId: string): void {
   const path = fileOfAgent('lease');
-  if (path && read(path) === leaseId) rmSync(path, { force: true });
+  if (path && readNote(path) === leaseId) rmSync(path, { force: true });
 }
 
 /** Whether the default pet may still show this agent at work. */
 export function isStandInBusy(): boolean {
   const path = fileOfAgent('stand-in');
-  return !path || read(path) !== undefined;
+  return !path || readNote(path) !== undefined;
 }
 
 /** After the default pet has shown something for an agent whose own pet isn't there. */
@@ -60,7 +61,7 @@ export async function noteStandIn(reaction: Reaction): Promise<void> {
   const path = fileOfAgent('stand-in');
   if (!path) return;
   if (!isBusyReaction(reaction)) return rmSync(path, { force: true });
-  write(path, reaction);
+  writeNote(path, reaction);
   // The session's pet may have come meanwhile.
   const leaseId = findSharedLease();
   if (leaseId) await relieveStandIn(leaseId);
@@ -68,7 +69,7 @@ export async function noteStandIn(reaction: Reaction): Promise<void> {
 
 async function relieveStandIn(leaseId: string): Promise<void> {
   const path = fileOfAgent('stand-in');
-  const reaction = path && read(path);
+  const reaction = path && readNote(path);
   if (!path || !isReaction(reaction)) return;
   try {
     // Fails for the second of two.
@@ -90,22 +91,6 @@ function fileOfAgent(kind: 'lease' | 'stand-in'): string | undefined {
   const desktop = findDiscoveryFilePath();
   agent ??= { pid: findAgentPid() };
   return desktop && agent.pid ? join(dirname(desktop), `agent-${agent.pid}.${kind}`) : undefined;
-}
-
-function read(path: string): string | undefined {
-  try {
-    return readFileSync(path, 'utf8');
-  } catch {
-    return undefined;
-  }
-}
-
-function write(path: string, text: string): void {
-  const unfinished = `${path}.${process.pid}`;
-  // Only a new file will do: in a shared folder somebody could have laid a link there.
-  rmSync(unfinished, { force: true });
-  writeFileSync(unfinished, text, { flag: 'wx', mode: 0o600 });
-  renameSync(unfinished, path);
 }
 
 /**

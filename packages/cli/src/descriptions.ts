@@ -1,16 +1,20 @@
 /** What people read about their pets. */
-import type { IpcResult } from '@burrowly/client';
+import type { Answer, IpcResult } from '@burrowly/client';
 
-export function describeStatus(status: IpcResult<'status'>): string {
+export function describeStatus(status: Answer<'status'>): string {
   if (!('defaultPet' in status)) return 'Burrowly is running.';
-  const { appVersion, defaultPet, paused, defaultPetVisible } = status;
+  const isHere = 'appVersion' in status;
+  const { defaultPet, paused, defaultPetVisible } = status;
+  const program = isHere
+    ? `Burrowly ${status.appVersion} is running.`
+    : 'The pairing works: Burrowly is running.';
   const where = defaultPet.broken
     ? 'is damaged, so Quillby stands in'
     : defaultPetVisible
       ? 'is on your desktop'
       : 'is hidden';
   const pause = paused ? ' All pets are paused.' : '';
-  return `Burrowly ${appVersion} is running. ${defaultPet.displayName} ${where}.${pause}`;
+  return `${program} ${isHere ? status.defaultPet.displayName : 'Your pet'} ${where}.${pause}`;
 }
 
 export function describePets({ pets, defaultPetId }: IpcResult<'pets.list'>): string {

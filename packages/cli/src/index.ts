@@ -5,12 +5,14 @@
  */
 import { writeSync } from 'node:fs';
 import { isatty } from 'node:tty';
-import { patienceMs, tellOfHook } from '@burrowly/agent-events';
+import { askRemotePet, patienceMs, tellOfHook, tellRemotePet } from '@burrowly/agent-events';
 import {
   allowedReactions,
   BurrowlyUnavailableError,
-  type IpcParams,
+  findRemoteDesktop,
+  IpcProtocolError,
   isReaction,
+  type PetShown,
   type Reaction,
   request,
 } from '@burrowly/client';
@@ -19,6 +21,13 @@ import { describePets, describeStatus } from './descriptions';
 import { help } from './help';
 
 const [command = '--help', ...args] = process.argv.slice(2);
+/** By a person at a terminal, and not by a script or a hook. */
+const isWatched = isatty(2);
+/** On another machine, whose user has paired this one. */
+const farPet = findRemoteDesktop();
+/** Hooks of many agents may share few connections to it. */
+const isHurried = farPet !== undefined && !isWatched;
+const patience = isWatched ? {} : { timeoutMs: patienceMs };
 void run().then(status => {
   process.exitCode = status;
 });
@@ -47,7 +56,7 @@ async function run(): Promise<0 | 1> {
     case 'mcp':
       // It reads the rest of the command line itself.
       process.argv.splice(2, 1);
-      await import('@burrowly/mcp');
+      await import('./mcp.mjs');
       return 0;
     case '--version':
     case '-v':
@@ -69,7 +78,7 @@ function isOption(arg: string): boolean {
 
 async function react(reaction: string | undefined): Promise<0 | 1> {
   if (!isReaction(reaction)) return complainAboutReaction(reaction);
-  return show('pet.react', { reaction });
+  return show(() => (isHurried ? tellRemotePet(reaction) : request('pet.react', { reaction }, patience)));
 }
 
 async function say(given: string[]): Promise<0 | 1> {
@@ -78,15 +87,15 @@ async function say(given: string[]): Promise<0 | 1> {
   const reaction = at === -1 ? undefined : words.splice(at, 2)[1];
   if (at !== -1 && !isReaction(reaction)) return complainAboutReaction(reaction);
   if (words.length === 0) return complain('What shall the pet say? Like this: burrowly say "All tests pass"');
-  return show('pet.say', { message: words.join(' '), reaction: reaction as Reaction });
+  const line = { message: words.join(' '), reaction: reaction as Reaction };
+  return show(() => (isHurried ? askRemotePet('pet.say', line) : request('pet.say', line, patience)));
 }
 
-/** A person at a terminal hears what became of it, and a hook may read what was wrong. No script fails for a pet. */
-async function show<M extends 'pet.react' | 'pet.say'>(method: M, params: IpcParams<M>): Promise<0> {
-  const isWatched = isatty(2);
+/** A person hears what became of it, and a hook may read what was wrong. No script fails for a pet. */
+async function show(ask: () => Promise<PetShown | undefined>): Promise<0> {
   try {
-    const { reason } = await request(method, params, isWatched ? {} : { timeoutMs: patienceMs });
-    if (reason === 'paused' && isWatched) complain('Your pets are paused. Resume them from the tray.');
+    const answer = await ask();
+    if (isWatched && answer?.shown === false) complain(whyUnseen(answer));
   } catch (error) {
     if (isWatched || !(error instanceof BurrowlyUnavailableError)) complain(wordsFor(error));
   }
@@ -101,9 +110,16 @@ async function report(describe: () => Promise<string>): Promise<0 | 1> {
   }
 }
 
+const whyUnseen = ({ reason }: PetShown): string =>
+  reason === 'paused'
+    ? 'Your pets are paused. Resume them from the tray.'
+    : "Your pet can't be seen now: it's paused, or away on another machine.";
+
 function wordsFor(error: unknown): string {
-  if (!(error instanceof BurrowlyUnavailableError))
-    return `Your pet won't do that. ${(error as Error).message}`;
+  if (error instanceof IpcProtocolError) return `Your pet won't do that. ${error.message}`;
+  if (!(error instanceof BurrowlyUnavailableError)) return (error as Error).message;
+  if (farPet)
+    return `Burrowly doesn't answer at ${farPet.endpoint}. Is that machine awake, with remote control switched on in Burrowly's settings?`;
   return error.reason === 'not_running'
     ? "Burrowly isn't running. Start it, and your pet will hear you."
     : "Burrowly is running but doesn't answer. Starting it again should help.";

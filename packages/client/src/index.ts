@@ -7,5 +7,7 @@ export {
   readDiscoveryFile,
 } from './discovery.js';
 export { type IpcEndpoint, ipv4Bytes, parseIpcEndpoint } from './endpoint.js';
+export { BurrowlyUnavailableError } from './exchange.js';
 export * from './protocol/index.js';
-export { BurrowlyUnavailableError, request } from './request.js';
+export { BurrowlyRemoteError, findRemoteDesktop, type RemoteDesktop } from './remote.js';
+export { type Answer, request } from './request.js';

@@ -1,6 +1,6 @@
-import { connect } from 'node:net';
 import { readDiscoveryFile } from './discovery.js';
-import { type IpcEndpoint, parseIpcEndpoint } from './endpoint.js';
+import { parseIpcEndpoint } from './endpoint.js';
+import { BurrowlyUnavailableError, exchange } from './exchange.js';
 import {
   burrowlyIpcVersion,
   type IpcMethod,
@@ -9,28 +9,28 @@ import {
   type IpcResponse,
   type IpcResult,
   maxIpcMessageBytes,
+  type RemoteStatusSnapshot,
 } from './protocol/index.js';
+import { findRemoteDesktop, requestRemotely } from './remote.js';
 
-/** Nobody answered, or not in time. */
-export class BurrowlyUnavailableError extends Error {
-  override readonly name = 'BurrowlyUnavailableError';
-
-  constructor(readonly reason: 'not_running' | 'no_answer') {
-    super(reason === 'not_running' ? 'Burrowly is not running.' : 'Burrowly did not answer.');
-  }
-}
+/** Somebody else's desktop tells less of itself. */
+export type Answer<M extends IpcMethod> = M extends 'status'
+  ? IpcResult<M> | RemoteStatusSnapshot
+  : IpcResult<M>;
 
 let requests = 0;
 
 /**
- * Asks the running desktop program for one thing. A refusal rejects with an `IpcProtocolError`, silence with a
- * `BurrowlyUnavailableError`.
+ * Asks the running desktop program for one thing, be it on this machine or on the one that has paired it. A refusal rejects
+ * with an `IpcProtocolError` or a `BurrowlyRemoteError`, silence with a `BurrowlyUnavailableError`.
  */
 export async function request<M extends IpcMethod>(
   method: M,
   params: IpcParams<M>,
   { timeoutMs = 5000 } = {},
-): Promise<IpcResult<M>> {
+): Promise<Answer<M>> {
+  const remote = findRemoteDesktop();
+  if (remote) return (await requestRemotely(remote, method, params, timeoutMs)) as Answer<M>;
   const desktop = readDiscoveryFile();
   if (!desktop) throw new BurrowlyUnavailableError('not_running');
   const id = `${process.pid}-${++requests}`;
@@ -40,38 +40,7 @@ export async function request<M extends IpcMethod>(
   if (Buffer.byteLength(line) > maxIpcMessageBytes)
     throw new IpcProtocolError('invalid_params', 'That is far too long.');
   const endpoint = parseIpcEndpoint(desktop.endpoint, { allowNonLoopback: true });
-  const answer = await exchange(endpoint, line, timeoutMs);
+  const answer = await exchange<IpcResponse>(endpoint, line, timeoutMs);
   if (!answer.ok) throw new IpcProtocolError(answer.error.code, answer.error.message);
-  return answer.result as IpcResult<M>;
-}
-
-function exchange(endpoint: IpcEndpoint, line: string, timeoutMs: number): Promise<IpcResponse> {
-  return new Promise((resolve, reject) => {
-    const socket = connect(endpoint.kind === 'tcp' ? endpoint : { path: endpoint.path });
-    let answer = '';
-    // Not the socket's own time-out: that one starts afresh with every byte.
-    const timer = setTimeout(() => socket.destroy(), timeoutMs);
-    socket.setEncoding('utf8');
-    socket.on('connect', () => socket.write(line));
-    socket.on('data', piece => {
-      answer += piece;
-    });
-    socket.on('error', () => {});
-    socket.on('close', () => {
-      clearTimeout(timer);
-      const response = readResponse(answer);
-      if (response) resolve(response);
-      else reject(new BurrowlyUnavailableError(socket.bytesWritten > 0 ? 'no_answer' : 'not_running'));
-    });
-  });
-}
-
-/** Nothing for half an answer, or for the words of a program that has taken over the address since a crash. */
-function readResponse(answer: string): IpcResponse | undefined {
-  try {
-    const response = JSON.parse(answer) as IpcResponse | null;
-    return response?.ok || response?.error ? response : undefined;
-  } catch {
-    return undefined;
-  }
+  return answer.result as Answer<M>;
 }

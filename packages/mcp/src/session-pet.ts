@@ -1,8 +1,9 @@
 /** The pet of one agent session: asked for at the start, kept while the process lives, given back at its end. */
 import { randomUUID } from 'node:crypto';
-import { shareLease } from '@burrowly/agent-events';
+import { askRemotePet, shareLease } from '@burrowly/agent-events';
 import {
   BurrowlyUnavailableError,
+  findRemoteDesktop,
   type IpcMethods,
   IpcProtocolError,
   type LeaseSnapshot,
@@ -17,11 +18,22 @@ type PetMethod = 'pet.react' | 'pet.say';
 export interface SessionPet {
   /** Fails like any request: with a refusal, or because nobody is there. */
   ask<M extends PetMethod>(method: M, params: IpcMethods[M]['params']): Promise<IpcMethods[M]['result']>;
-  getLease(): Promise<LeaseSnapshot>;
+  /** None on a machine that was paired: from there, all sessions share the user's own pet. */
+  getLease(): Promise<LeaseSnapshot | undefined>;
   release(): Promise<void>;
 }
 
+const remotePet: SessionPet = {
+  ask: askRemotePet,
+  async getLease() {
+    await askRemotePet('status', {});
+    return undefined;
+  },
+  async release() {},
+};
+
 export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
+  if (findRemoteDesktop()) return remotePet;
   const session = { requestedPetId, clientPid: process.pid, sessionNonce: randomUUID() };
   const hooks = shareLease();
   let leaseId: string | undefined;

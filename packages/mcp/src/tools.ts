@@ -1,5 +1,11 @@
 /** What an agent can do with its pet, in words that a model understands. */
-import { allowedReactions, IpcProtocolError, maxSayMessageLength, type PetShown } from '@burrowly/client';
+import {
+  allowedReactions,
+  BurrowlyRemoteError,
+  IpcProtocolError,
+  maxSayMessageLength,
+  type PetShown,
+} from '@burrowly/client';
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import { z } from 'zod';
 import { isUnavailable, type SessionPet } from './session-pet';
@@ -54,12 +60,10 @@ export function createMcpServer(pet: SessionPet, version: string): McpServer {
     },
     () =>
       answer(async () => {
-        const {
-          usingDefaultPet,
-          actualTargetPetName: name,
-          requestedPetId,
-          fallbackReason,
-        } = await pet.getLease();
+        const lease = await pet.getLease();
+        if (!lease)
+          return "Burrowly is running on the user's own machine. This session shares the user's own pet.";
+        const { usingDefaultPet, actualTargetPetName: name, requestedPetId, fallbackReason } = lease;
         if (!usingDefaultPet) return `Burrowly is running. ${name} stands for this session alone.`;
         const excuse =
           requestedPetId && fallbackReason ? `The pet "${requestedPetId}" is not available. ` : '';
@@ -74,7 +78,9 @@ const whyNot: Record<string, string> = {
   dismissed: 'Done, but the user has closed this pet, so nothing was shown.',
 };
 
-const whatWasSeen = ({ reason }: PetShown) => (reason && whyNot[reason]) ?? 'Shown.';
+const whatWasSeen = ({ shown, reason }: PetShown) =>
+  (reason && whyNot[reason]) ??
+  (shown ? 'Shown.' : "Done, but the pet can't be seen now, so nothing was shown.");
 
 /** Only what the agent can put right is an error. A pet that is away must not hold up its work. */
 async function answer(action: () => Promise<string>) {
@@ -85,6 +91,7 @@ async function answer(action: () => Promise<string>) {
     if (isUnavailable(error))
       return said('Burrowly is not running, so nothing was shown. Carry on without it.');
     if (error instanceof IpcProtocolError) return said(error.message, error.code === 'invalid_params');
+    if (error instanceof BurrowlyRemoteError) return said(error.message);
     throw error;
   }
 }

@@ -1,0 +1,96 @@
+/**
+ * Tells a pet on another machine what agents here are doing. They share few connections a minute, and that machine may be
+ * asleep, for which each hook would hold up its agent. So a note keeps what was told last, and since when nobody answers.
+ */
+import { dirname, join } from 'node:path';
+import {
+  type Answer,
+  BurrowlyRemoteError,
+  BurrowlyUnavailableError,
+  findRemoteDesktop,
+  getDiscoveryFilePath,
+  type IpcParams,
+  isBusyReaction,
+  type PetShown,
+  type Reaction,
+  type RemoteMethod,
+  request,
+} from '@burrowly/client';
+import { readNote, writeNote } from './notes';
+import { patienceMs } from './patience';
+
+const betweenBusyMs = 4000;
+const staysNewsMs = 60_000;
+const staysSilentMs = 30_000;
+
+/** Times are in milliseconds since the epoch. */
+interface Note {
+  /** Whom it is about. */
+  endpoint: string | undefined;
+  silentAt?: number;
+  busyAt?: number | undefined;
+  told?: { reaction: Reaction; message: string | undefined; at: number };
+}
+
+/** Answers nothing where that is no news, or nobody would hear it. Fails like any request. */
+export async function tellRemotePet(reaction: Reaction, message?: string): Promise<PetShown | undefined> {
+  const note = read();
+  if (isLately(note.silentAt, staysSilentMs) || !isNews(note, reaction, message)) return undefined;
+  const at = Date.now();
+  // First, since other hooks run beside this one.
+  write({ told: { reaction, message, at }, busyAt: isBusyReaction(reaction) ? at : note.busyAt });
+  if (!message) return askRemotePet('pet.react', { reaction });
+  try {
+    return await askRemotePet('pet.say', { message, reaction });
+  } catch (error) {
+    if (!(error instanceof BurrowlyRemoteError) || error.code !== 'forbidden') throw error;
+    return askRemotePet('pet.react', { reaction });
+  }
+}
+
+/** Rejects at once while the other machine is silent. */
+export async function askRemotePet<M extends RemoteMethod>(
+  method: M,
+  params: IpcParams<M>,
+): Promise<Answer<M>> {
+  if (isLately(read().silentAt, staysSilentMs)) throw new BurrowlyUnavailableError('no_answer');
+  try {
+    return await request(method, params, { timeoutMs: patienceMs });
+  } catch (error) {
+    if (error instanceof BurrowlyUnavailableError) write({ silentAt: Date.now() });
+    throw error;
+  }
+}
+
+function isNews({ busyAt, told }: Note, reaction: Reaction, message: string | undefined): boolean {
+  // Only an end to what was begun here: the pet may stand for others by now.
+  if (reaction === 'idle') return told !== undefined && isBusyReaction(told.reaction);
+  if (!isBusyReaction(reaction)) return true;
+  const isKnown = told?.reaction === reaction && told.message === message;
+  if (isKnown && isLately(told.at, staysNewsMs)) return false;
+  // Whoever is needed has to hear of it.
+  return reaction === 'waiting' || !isLately(busyAt, betweenBusyMs);
+}
+
+/** The clock may have been set back since. */
+const isLately = (at: number | undefined, forMs: number): boolean =>
+  at !== undefined && Math.abs(Date.now() - at) < forMs;
+
+const path = () => join(dirname(getDiscoveryFilePath()), 'remote-pet.json');
+const endpoint = () => findRemoteDesktop()?.endpoint;
+
+function read(): Note {
+  try {
+    const note = JSON.parse(readNote(path()) ?? '') as Note;
+    if (note.endpoint === endpoint()) return note;
+  } catch {}
+  return { endpoint: endpoint() };
+}
+
+function write(note: Omit<Note, 'endpoint'>): void {
+  try {
+    writeNote(path(), JSON.stringify({ endpoint: endpoint(), ...note }));
+  } catch {
+    // Without a note, more is told than needed.
+  }
+}

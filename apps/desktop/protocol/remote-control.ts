@@ -30,4 +30,6 @@ export interface RemoteSnapshot {
   config: RemoteControlStatus;
   /** In the order in which they were paired. */
   clients: RemoteClientSummary[];
+  /** Those of this machine at which others can reach it. */
+  addresses: string[];
 }

@@ -1,7 +1,11 @@
 /** Agents on other machines: where they are heard, and who of them is paired. */
 import { isRecord } from '../../protocol/check';
-import type { RemoteControl, RemoteControlService } from '../remote-control';
-import { validateRemoteScopeList } from '../remote-control';
+import {
+  listBindAddresses,
+  type RemoteControl,
+  type RemoteControlService,
+  validateRemoteScopeList,
+} from '../remote-control';
 import type { Handlers } from './handlers';
 
 export type RemoteHandlers = Pick<
@@ -12,7 +16,11 @@ export type RemoteHandlers = Pick<
 export function createRemoteHandlers({
   getRemoteControlService: service,
 }: Pick<RemoteControl, 'getRemoteControlService'>): RemoteHandlers {
-  const snapshot = (config = service().getConfiguration()) => ({ config, clients: service().listClients() });
+  const snapshot = (config = service().getConfiguration()) => ({
+    config,
+    clients: service().listClients(),
+    addresses: listBindAddresses(),
+  });
   return {
     getRemoteSnapshot: () => snapshot(),
     async configureRemote(wanted) {

@@ -592,7 +592,9 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
 
   async getRemoteSnapshot({ send }) {
     const config = { enabled: false, address: null, port: null, listening: false };
-    assert.deepEqual(await send(controlCenterRequests.getRemoteSnapshot), { config, clients: [] });
+    const { addresses, ...snapshot } = await send(controlCenterRequests.getRemoteSnapshot);
+    assert.deepEqual(snapshot, { config, clients: [] });
+    assert.ok(!addresses.includes('127.0.0.1'));
   },
   async configureRemote({ send }) {
     const configure = (wanted: object) => send(controlCenterRequests.configureRemote, wanted as never);

@@ -9,6 +9,8 @@ import { Banners } from '../kit/Banners';
 import { PetsScreen } from '../pets/PetsScreen';
 import { usePets } from '../pets/use-pets';
 import { PluginsScreen } from '../plugins/PluginsScreen';
+import type { RemoteTokenHandoff } from '../settings/remote/RemotePanel';
+import { TokenDialog } from '../settings/remote/TokenDialog';
 import { SettingsScreen } from '../settings/SettingsScreen';
 import { controlCenterApi } from './api';
 import { Header } from './Header';
@@ -28,6 +30,7 @@ export function ControlCenterApp({
   const [target, setTarget] = useState<ControlCenterRouteTarget>(start);
   const route = screenOf(target);
   const navigate = useCallback((to: ControlCenterScreen) => setTarget({ route: to }), []);
+  const [handoff, setHandoff] = useState<RemoteTokenHandoff>();
   const pets = usePets(route === 'pets', start.petId);
 
   useEffect(
@@ -50,8 +53,12 @@ export function ControlCenterApp({
         {route === 'assistant' && <AssistantScreen target={target} />}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
-        {route === 'settings' && <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} />}
+        {route === 'settings' && (
+          <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} onTokenHandoff={setHandoff} />
+        )}
       </main>
+      {/* Here, since the token is told once: it stays whatever screen comes next. */}
+      {handoff && <TokenDialog handoff={handoff} onDismiss={() => setHandoff(undefined)} />}
     </>
   );
 }

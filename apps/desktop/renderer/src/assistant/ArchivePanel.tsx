@@ -6,13 +6,13 @@ import { useI18n } from '../app/i18n';
 import { useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
 import { Banners } from '../kit/Banners';
+import { Boundary } from '../kit/Boundary';
 import { Button } from '../kit/Button';
 import { GlassCard } from '../kit/GlassCard';
 import { RefreshArrowsIcon, RemoveIcon } from '../kit/icons';
 import { ModalDialog } from '../kit/ModalDialog';
 import { NothingYet } from '../kit/NothingYet';
 import { Pill } from '../kit/Pill';
-import { Boundary } from './Boundary';
 
 export function ArchivePanel() {
   const { t } = useI18n();

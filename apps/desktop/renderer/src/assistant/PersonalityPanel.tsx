@@ -8,11 +8,11 @@ import {
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import type { StoredPreferences } from '../app/use-preferences';
+import { Boundary } from '../kit/Boundary';
 import { Button } from '../kit/Button';
 import { GlassCard } from '../kit/GlassCard';
 import { SaveIcon } from '../kit/icons';
 import { SelectRow, SettingRow } from '../kit/rows';
-import { Boundary } from './Boundary';
 import { truncateUtf8Bytes } from './truncate-utf8-bytes';
 
 const lines = [

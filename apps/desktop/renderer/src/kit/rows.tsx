@@ -24,13 +24,18 @@ export function ToggleRow(
     disabled: boolean;
     onChange(checked: boolean): void;
     automationId?: string;
+    /** Beside the title. */
+    status?: ReactNode;
   },
 ) {
   const description = useId();
   return (
     <label className="setting">
       <span className="setting-words">
-        <b>{props.title}</b>
+        <b>
+          {props.title}
+          {props.status}
+        </b>
         <small id={description}>{props.description}</small>
       </span>
       <input

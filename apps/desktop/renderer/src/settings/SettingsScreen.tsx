@@ -8,10 +8,14 @@ import { GeneralSection } from './GeneralSection';
 import { type SettingsSectionId, settingsNavGroups } from './navigation';
 import { PluginGates } from './PluginGates';
 import { ReactionsSection } from './ReactionsSection';
+import { RemotePanel, type RemoteTokenHandoff } from './remote/RemotePanel';
 import { useSettings } from './use-settings';
 import './settings.css';
 
-export function SettingsScreen(props: { onAppearanceThemeChange(theme: AppearanceTheme): void }) {
+export function SettingsScreen(props: {
+  onAppearanceThemeChange(theme: AppearanceTheme): void;
+  onTokenHandoff(handoff: RemoteTokenHandoff): void;
+}) {
   const { t } = useI18n();
   const settings = useSettings(props.onAppearanceThemeChange);
   const [section, setSection] = useState<SettingsSectionId>('general');
@@ -22,6 +26,7 @@ export function SettingsScreen(props: { onAppearanceThemeChange(theme: Appearanc
         {section === 'general' && <GeneralSection settings={settings} />}
         {section === 'reactions' && <ReactionsSection settings={settings} />}
         {section === 'plugins' && <PluginGates />}
+        {section === 'remote' && <RemotePanel onTokenHandoff={props.onTokenHandoff} />}
       </SideNav>
     </>
   );

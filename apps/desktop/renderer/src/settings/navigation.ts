@@ -1,5 +1,5 @@
 import type { MessageKey } from '../../../src/i18n';
-import { GeneralNavIcon, type Icon, PluginsNavIcon, ReactionsNavIcon } from '../kit/icons';
+import { GeneralNavIcon, type Icon, PluginsNavIcon, ReactionsNavIcon, RemoteNavIcon } from '../kit/icons';
 
 export const settingsNavGroups = [
   {
@@ -12,6 +12,10 @@ export const settingsNavGroups = [
   {
     labelKey: 'settings.nav.group.platform',
     items: [{ id: 'plugins', labelKey: 'settings.nav.plugins', icon: PluginsNavIcon }],
+  },
+  {
+    labelKey: 'settings.nav.group.connectivity',
+    items: [{ id: 'remote', labelKey: 'settings.nav.remote', icon: RemoteNavIcon }],
   },
 ] as const satisfies readonly {
   labelKey: MessageKey;

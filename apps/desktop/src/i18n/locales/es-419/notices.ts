@@ -9,6 +9,9 @@ export const notices = {
     'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
   'problem.readOnly': 'Este disco es de solo lectura, así que no se puede guardar nada ahí.',
+  'problem.portInUse': 'Otro programa usa este puerto. Elige otro.',
+  'problem.addressNotHere': 'Esta computadora no tiene esa dirección ahora. Elige una de las suyas.',
+  'problem.portForbidden': 'Los puertos menores que 1024 son del sistema. Elige uno más alto.',
   'problem.unknown': 'Eso no funcionó. En la carpeta de registros hay más detalles.',
   'pet.menu.chat': 'Chatear con tu mascota',
   'start.failed': 'Burrowly no se puede abrir.',
@@ -138,4 +141,13 @@ export const notices = {
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
+  'remote.addresses': 'Esta computadora:',
+  'remote.listenFirst': 'Primero elige arriba una dirección y un puerto, y activa la escucha.',
+  'remote.install': 'Instala el comando, una sola vez',
+  'remote.installHow':
+    'Ejecuta estas líneas en esta computadora, en la carpeta del código de Burrowly, con el nombre de tu servidor.',
+  'remote.environment':
+    'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
+  'remote.agents':
+    'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
 } as const satisfies Translation;

@@ -9,6 +9,11 @@ export const notices = {
     'Burrowly n’a pas accès à ce fichier ou à ce dossier. Vérifiez qui a le droit de le lire et de le modifier.',
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
   'problem.readOnly': 'Ce disque est en lecture seule : rien ne peut y être enregistré.',
+  'problem.portInUse': 'Un autre programme utilise ce port. Choisissez-en un autre.',
+  'problem.addressNotHere':
+    'Cet ordinateur n’a pas cette adresse en ce moment. Choisissez l’une des siennes.',
+  'problem.portForbidden':
+    'Les ports en dessous de 1024 sont réservés au système. Choisissez-en un plus élevé.',
   'problem.unknown': 'Ça n’a pas marché. Le dossier des journaux en dit plus.',
   'pet.menu.chat': 'Discuter avec votre mascotte',
   'start.failed': 'Burrowly n’arrive pas à démarrer.',
@@ -136,4 +141,12 @@ export const notices = {
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
+  'remote.addresses': 'Cet ordinateur :',
+  'remote.listenFirst': 'Choisissez d’abord une adresse et un port ci-dessus, puis activez l’écoute.',
+  'remote.install': 'Installer la commande, une fois',
+  'remote.installHow':
+    'Lancez ces lignes sur cet ordinateur, dans le dossier des sources de Burrowly, avec le nom de votre serveur.',
+  'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
+  'remote.agents':
+    'Ensuite, laissez les agents du serveur lancer « burrowly hook » dans leurs hooks : README.md montre comment.',
 } as const satisfies Translation;

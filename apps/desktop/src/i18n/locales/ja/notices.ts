@@ -9,6 +9,10 @@ export const notices = {
     'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
   'problem.readOnly': 'このディスクは読み取り専用なので、何も保存できません。',
+  'problem.portInUse': 'このポートは別のプログラムが使っています。ほかのポートを選んでください。',
+  'problem.addressNotHere':
+    'このコンピューターには、いまこのアドレスがありません。あるものから選んでください。',
+  'problem.portForbidden': '1024 より小さいポートはシステム用です。もっと大きい番号を選んでください。',
   'problem.unknown': 'うまくいきませんでした。詳しいことは、ログフォルダーのログに書かれています。',
   'pet.menu.chat': 'ペットとチャット',
   'start.failed': 'Burrowly を起動できません。',
@@ -115,4 +119,12 @@ export const notices = {
   'assistant.archive.noMatch': '一致するメッセージはありません',
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
+  'remote.addresses': 'このコンピューター:',
+  'remote.listenFirst': 'まず上でアドレスとポートを選んで、待ち受けをオンにしてください。',
+  'remote.install': 'コマンドをインストール (最初の一度だけ)',
+  'remote.installHow':
+    'このコンピューターの Burrowly のソースフォルダーで、サーバー名を書き換えて実行してください。',
+  'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
+  'remote.agents':
+    'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
 } as const satisfies Translation;

@@ -8,6 +8,9 @@ export const notices = {
     'Burrowly가 이 파일이나 폴더를 쓸 수 없습니다. 누가 읽고 바꿀 수 있는지 권한을 확인하세요.',
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
   'problem.readOnly': '읽기 전용 디스크라서 아무것도 저장할 수 없습니다.',
+  'problem.portInUse': '다른 프로그램이 이 포트를 쓰고 있습니다. 다른 포트를 고르세요.',
+  'problem.addressNotHere': '지금 이 컴퓨터에는 이 주소가 없습니다. 있는 주소 중에서 고르세요.',
+  'problem.portForbidden': '1024보다 작은 포트는 시스템이 씁니다. 더 큰 번호를 고르세요.',
   'problem.unknown': '잘되지 않았습니다. 로그 폴더의 로그에 자세한 내용이 있습니다.',
   'pet.menu.chat': '펫과 채팅하기',
   'start.failed': 'Burrowly를 시작할 수 없습니다.',
@@ -108,4 +111,11 @@ export const notices = {
   'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
+  'remote.addresses': '이 컴퓨터:',
+  'remote.listenFirst': '먼저 위에서 주소와 포트를 고르고 수신을 켜세요.',
+  'remote.install': '명령 설치(처음 한 번만)',
+  'remote.installHow': '이 컴퓨터의 Burrowly 소스 폴더에서, 서버 이름을 바꿔 실행하세요.',
+  'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
+  'remote.agents':
+    "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
 } as const satisfies Translation;

@@ -9,6 +9,9 @@ export const notices = {
     'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
   'problem.readOnly': 'Este disco é só para leitura, então não dá para salvar nada nele.',
+  'problem.portInUse': 'Outro programa usa esta porta. Escolha outra.',
+  'problem.addressNotHere': 'Este computador não tem esse endereço agora. Escolha um dos que ele tem.',
+  'problem.portForbidden': 'As portas abaixo de 1024 são do sistema. Escolha uma mais alta.',
   'problem.unknown': 'Não deu certo. Na pasta de logs há mais detalhes.',
   'pet.menu.chat': 'Conversar com o pet',
   'start.failed': 'O Burrowly não consegue abrir.',
@@ -138,4 +141,12 @@ export const notices = {
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
+  'remote.addresses': 'Este computador:',
+  'remote.listenFirst': 'Primeiro escolha acima um endereço e uma porta, e ative a escuta.',
+  'remote.install': 'Instale o comando, uma vez só',
+  'remote.installHow':
+    'Rode estas linhas neste computador, na pasta do código do Burrowly, com o nome do seu servidor.',
+  'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
+  'remote.agents':
+    'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
 } as const satisfies Translation;

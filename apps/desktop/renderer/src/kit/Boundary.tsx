@@ -1,4 +1,4 @@
-import { ShieldIcon } from '../kit/icons';
+import { ShieldIcon } from './icons';
 
 /** What people can rely on. */
 export const Boundary = ({ title, text }: { title: string; text: string }) => (

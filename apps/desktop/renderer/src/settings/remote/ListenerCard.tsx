@@ -1,0 +1,146 @@
+import { useState } from 'react';
+import type { RemoteSnapshot } from '../../../../protocol/remote-control';
+import { useI18n } from '../../app/i18n';
+import { Button } from '../../kit/Button';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { GlassCard } from '../../kit/GlassCard';
+import { WarningShieldIcon } from '../../kit/icons';
+import { Pill, type PillTone } from '../../kit/Pill';
+import { SettingRow, ToggleRow } from '../../kit/rows';
+
+/** As it stands in the fields. */
+export interface Place {
+  address: string;
+  port: string;
+}
+
+const usualPort = '18420';
+
+export function ListenerCard(props: {
+  snapshot: RemoteSnapshot | undefined;
+  isBusy: boolean;
+  typed: Place;
+  onType(place: Place): void;
+  onConfigure(enabled: boolean): void;
+}) {
+  const { snapshot, isBusy, typed, onType, onConfigure } = props;
+  const { t } = useI18n();
+  const [isWarning, setWarning] = useState(false);
+  const isEnabled = snapshot?.config.enabled ?? false;
+  const isComplete = typed.address !== '' && typed.port !== '';
+  return (
+    <GlassCard className="settings-card">
+      <ToggleRow
+        title={t('settings.remote.status.label')}
+        status={<ListenerStatus config={snapshot?.config} />}
+        description={t('settings.remote.enable.description')}
+        checked={isEnabled}
+        disabled={isBusy || !snapshot}
+        onChange={enabled => (enabled ? setWarning(true) : onConfigure(false))}
+      />
+      <SettingRow
+        title={t('settings.remote.bindAddress.label')}
+        description={t('settings.remote.bindAddress.description')}
+      >
+        <div className="remote-place">
+          <input
+            className="text-field code-field"
+            aria-label={t('settings.remote.bindAddress.label')}
+            placeholder={t('settings.remote.bindAddress.placeholder')}
+            spellCheck={false}
+            disabled={isBusy}
+            value={typed.address}
+            onChange={event => onType({ ...typed, address: event.target.value })}
+          />
+          <fieldset disabled={isBusy}>
+            <span>{t('remote.addresses')}</span>
+            {snapshot?.addresses.map(address => (
+              <button
+                key={address}
+                type="button"
+                className="chip"
+                aria-pressed={address === typed.address}
+                onClick={() => onType({ address, port: typed.port || usualPort })}
+              >
+                {address}
+              </button>
+            ))}
+          </fieldset>
+        </div>
+      </SettingRow>
+      <SettingRow title={t('settings.remote.port.label')} description={t('settings.remote.port.description')}>
+        <div className="remote-place">
+          <input
+            className="text-field code-field"
+            type="number"
+            min={1}
+            max={65_535}
+            aria-label={t('settings.remote.port.label')}
+            placeholder={t('settings.remote.port.placeholder')}
+            disabled={isBusy}
+            value={typed.port}
+            onChange={event => onType({ ...typed, port: event.target.value })}
+          />
+          <Button
+            variant="secondary"
+            size="compact"
+            disabled={isBusy || !isEnabled || !isComplete}
+            onClick={() => onConfigure(true)}
+          >
+            {t('settings.remote.saveConfig')}
+          </Button>
+        </div>
+      </SettingRow>
+      {isWarning && (
+        <Warning
+          onConfirm={() => {
+            setWarning(false);
+            onConfigure(true);
+          }}
+          onClose={() => setWarning(false)}
+        />
+      )}
+    </GlassCard>
+  );
+}
+
+function ListenerStatus({ config }: { config: RemoteSnapshot['config'] | undefined }) {
+  const { t } = useI18n();
+  const [tone, text]: [PillTone, string] = !config?.enabled
+    ? ['slate', t('settings.remote.status.disabled')]
+    : config.listening
+      ? ['green', t('settings.remote.status.listening', { address: config.address, port: config.port })]
+      : ['red', t('settings.remote.status.error')];
+  return <Pill tone={tone}>{text}</Pill>;
+}
+
+/** Each time anew: the network may be another one. */
+function Warning({ onConfirm, onClose }: { onConfirm(): void; onClose(): void }) {
+  const { t } = useI18n();
+  const [isAcknowledged, setAcknowledged] = useState(false);
+  return (
+    <ConfirmDialog
+      sign={
+        <span className="remote-sign remote-sign-warning">
+          <WarningShieldIcon size={22} />
+        </span>
+      }
+      question={t('settings.remote.warning.title')}
+      text={t('settings.remote.warning.body')}
+      action={t('settings.remote.warning.confirm')}
+      variant="primary"
+      isBlocked={!isAcknowledged}
+      onConfirm={onConfirm}
+      onClose={onClose}
+    >
+      <label className="note note-orange remote-choice">
+        <input
+          type="checkbox"
+          checked={isAcknowledged}
+          onChange={event => setAcknowledged(event.target.checked)}
+        />
+        {t('settings.remote.warning.ack')}
+      </label>
+    </ConfirmDialog>
+  );
+}

@@ -4,10 +4,15 @@ import type { AppStateStore } from '../app';
 import { type Log, messageOf } from '../log';
 import type { PluginService } from '../plugins';
 import { beginTextOperation, type Providers } from '../providers';
-import { createConversation, createModalityCoordinator, type PetAssistantConversation } from './conversation';
-import { type FeedbackPet, showFeedback } from './feedback';
+import {
+  createConversation,
+  createModalityCoordinator,
+  type PetAssistantConversation,
+  type PetAssistantModalityCoordinator,
+} from './conversation';
+import { createFeedback, type Feedback, type FeedbackPet } from './feedback';
 import { type ConversationArchive, createConversationArchive, createPetAssistantMemory } from './history';
-import { createPetAssistantService } from './turns';
+import { createPetAssistantService, type PetAssistantService } from './turns';
 
 export interface PetAssistant {
   /** Once plugins run, since they are what it acts through. */
@@ -16,6 +21,13 @@ export interface PetAssistant {
   readonly conversation: PetAssistantConversation;
   /** What the disk keeps. The running conversation goes on as if nothing had changed there. */
   readonly archive: Pick<ConversationArchive, 'list' | 'delete' | 'clear'>;
+
+  // For whoever lets people talk instead of typing
+
+  readonly turns: Pick<PetAssistantService, 'startTurn' | 'subscribe'>;
+  readonly modalities: PetAssistantModalityCoordinator;
+  /** What the pet shows of it. */
+  readonly feedback: Pick<Feedback, 'hearTalk'>;
 }
 
 export interface PetAssistantDeps {
@@ -41,10 +53,12 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
     getPersonality: () => state.getAppStateSnapshot().preferences.personality,
     memory: createPetAssistantMemory({ archive, archiveFailed }),
   });
-  const conversation = createConversation({ log, service, modalities: createModalityCoordinator() });
+  const modalities = createModalityCoordinator();
+  const conversation = createConversation({ log, service, modalities });
+  const feedback = createFeedback(defaultPet);
 
   service.subscribe(event => {
-    showFeedback(defaultPet, event);
+    feedback.hearAssistant(event);
     // Nobody else is told why.
     if (event.type === 'terminal' && event.result.status === 'failed')
       log.warn('app', 'Pet Assistant turn failed', { reason: event.result.error });
@@ -68,5 +82,8 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
     },
     conversation,
     archive,
+    turns: service,
+    modalities,
+    feedback,
   };
 }

@@ -1,4 +1,5 @@
 /** What the default pet shows while its assistant works, and when a turn has ended. */
+import type { VoiceAssistantEvent } from '../../protocol/talk';
 import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
 import type { PetAssistantEvent, PetAssistantTurnResult } from './turns';
@@ -18,16 +19,56 @@ interface Verdict {
   message?: string | undefined;
 }
 
-export function showFeedback(pet: FeedbackPet, event: PetAssistantEvent): void {
-  if (event.type === 'activity') {
-    const { activity } = event;
-    if (activity === 'cancelled') pet.setDefaultPetVoiceActivity(undefined);
-    else if (activity !== 'failed')
-      pet.setDefaultPetVoiceActivity(activity === 'acting' ? 'working' : 'thinking');
-  } else if (event.type === 'terminal') {
-    pet.setDefaultPetVoiceActivity(undefined);
-    if (event.result.status !== 'cancelled') showVerdict(pet, verdictOn(event.result));
-  }
+export interface Feedback {
+  hearAssistant(event: PetAssistantEvent): void;
+  hearTalk(event: VoiceAssistantEvent): void;
+}
+
+const reactionTo = {
+  listening: 'waiting',
+  thinking: 'thinking',
+  acting: 'working',
+  speaking: 'running',
+} as const;
+
+export function createFeedback(pet: FeedbackPet): Feedback {
+  /** Talk itself tells what goes on in its turns, and the verdict on one waits until the answer is spoken. */
+  let spoken: { turnId: string; verdict?: Verdict; isShown?: true } | undefined;
+
+  return {
+    hearAssistant(event) {
+      if (event.type === 'terminal') {
+        const { result } = event;
+        if (result.turnId === spoken?.turnId) {
+          spoken.verdict = verdictOn(result);
+          return;
+        }
+        pet.setDefaultPetVoiceActivity(undefined);
+        if (result.status !== 'cancelled') showVerdict(pet, verdictOn(result));
+      } else if (event.type === 'activity' && event.turnId !== spoken?.turnId) {
+        const { activity } = event;
+        if (activity === 'cancelled') pet.setDefaultPetVoiceActivity(undefined);
+        else if (activity !== 'failed')
+          pet.setDefaultPetVoiceActivity(activity === 'acting' ? 'working' : 'thinking');
+      }
+    },
+    hearTalk(event) {
+      if (event.type === 'snapshot') {
+        const { turnId, activity } = event.snapshot;
+        if (turnId !== null && turnId !== spoken?.turnId) spoken = { turnId };
+        pet.setDefaultPetVoiceActivity(activity ? reactionTo[activity] : undefined);
+      } else if (event.type === 'transcript') {
+        if (event.speaker !== 'assistant' || event.kind !== 'final') return;
+        showVerdict(pet, spoken?.verdict ?? { message: event.text });
+        if (spoken) spoken.isShown = true;
+      } else if (event.type === 'turn-settled') {
+        if (event.outcome === 'failed' && !spoken?.isShown)
+          showVerdict(pet, spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed') });
+      } else if (event.type === 'error' && event.turnId === undefined)
+        // It has heard nothing that it could answer.
+        showVerdict(pet, { reaction: 'error', message: event.message });
+    },
+  };
 }
 
 function verdictOn({ status, response, needsModel, toolOutcomes = [] }: PetAssistantTurnResult): Verdict {
@@ -48,8 +89,8 @@ function showVerdict(pet: FeedbackPet, { reaction, message }: Verdict): void {
   pet.setDefaultPetVoiceTerminalFeedback(reaction);
 }
 
-/** Bubbles set nothing: the stars and ticks of a model would stand there as they are. */
-const withoutMarks = (text: string): string =>
+/** Bubbles set nothing, and voices read everything: the stars and ticks of a model would be there as they are. */
+export const withoutMarks = (text: string): string =>
   text
     .replace(/```\S*/g, '')
     .replace(/^\s*[-*]\s+/gm, '• ')

@@ -1,2 +1,3 @@
 /** The pet's mind: one conversation with its user, in which it answers and gets things done through plugins. */
 export { createPetAssistant, type PetAssistant, type PetAssistantDeps } from './assistant';
+export { withoutMarks } from './feedback';

@@ -381,6 +381,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
       presentation.setStatusBadge(reaction, signal),
     setDefaultPetVoiceActivity(reaction) {
+      // Who hides the pet meanwhile doesn't want it back with the next word.
+      if (asActivity(reaction) === voiceActivity) return;
       voiceActivity = asActivity(reaction);
       log.debug('pet.default', 'voice activity slot changed', { reaction: voiceActivity });
       if (voiceActivity) showForEvent();

@@ -5,19 +5,29 @@ import type { Log } from '../log';
 import type { PetWindows } from '../pet-window';
 import type { Platform, Stop } from '../platform';
 import type { PluginAiGateway, StartTranscriptionTest } from '../providers';
-import { createVoicePrivacyIndicator } from './badge';
-import { createVoiceCapture } from './capture';
+import { createVoicePrivacyIndicator, type VoicePrivacyIndicator } from './badge';
+import { createVoiceCapture, type VoiceCaptureService } from './capture';
 import { createVoiceDevices, type VoiceDeviceService } from './devices';
-import { createVoiceMicrophoneArbiter } from './microphone';
+import { createVoiceMicrophoneArbiter, type VoiceMicrophoneArbiter } from './microphone';
 import { createVoiceOperationState, type VoiceOperationSnapshot } from './operation';
-import { createVoiceMediaPlayer } from './player';
+import { createVoiceMediaPlayer, type VoiceMediaPlayer } from './player';
 import { createPluginVoice, type PluginVoice } from './plugin-voice';
 import { createVoicePreview, type VoicePreview } from './preview';
 import { startProviderTranscriptionTest } from './transcription-test';
 
-export { readVoiceDevicePreferences } from './devices';
+export { readVoiceDevicePreferences, type VoiceDeviceService } from './devices';
+export { listenOnce } from './listening';
+export type { VoiceMicrophoneReservation } from './microphone';
+export type { VoicePhase } from './operation';
 
 export interface Voice extends PluginVoice {
+  /** What whoever talks with the pet shares with plugins and tests. */
+  shared: {
+    microphone: VoiceMicrophoneArbiter;
+    capture: VoiceCaptureService;
+    indicator: VoicePrivacyIndicator;
+    player: VoiceMediaPlayer;
+  };
   devices: VoiceDeviceService;
   preview: VoicePreview;
   startProviderTranscriptionTest: StartTranscriptionTest;
@@ -52,6 +62,7 @@ export function createVoice(deps: VoiceDeps): Voice {
 
   return {
     ...pluginVoice,
+    shared: { microphone: arbiter, capture, indicator, player },
     devices,
     preview,
     startProviderTranscriptionTest: transcribe => startProviderTranscriptionTest(listeners, transcribe),

@@ -7,7 +7,13 @@ import type { Log } from '../../log';
 import { createEmitter, type Stop } from '../../platform';
 import type { PetAssistantService, PetAssistantTurnResult } from '../turns';
 import type { PetAssistantModalityCoordinator } from './modality';
-import { emptyConversation, projectAssistantEvent, turnFailed } from './projection';
+import {
+  emptyConversation,
+  projectAssistantEvent,
+  projectVoiceTranscript,
+  turnFailed,
+  type VoiceTranscript,
+} from './projection';
 
 export interface PetAssistantConversation {
   getSnapshot(): PetAssistantConversationSnapshot;
@@ -16,6 +22,8 @@ export interface PetAssistantConversation {
   /** Answers when the turn has ended. What can't be sent is refused at once. */
   sendTypedMessage(text: string): Promise<TypedTurnResult>;
   cancelTypedTurn(): void;
+  /** Whoever talks shows here what is said. */
+  applyVoiceTranscript(transcript: VoiceTranscript): void;
 }
 
 /** What was said reaches people through the snapshot. */
@@ -57,6 +65,10 @@ export function createConversation({ log, service, modalities }: ConversationDep
       }
     },
     cancelTypedTurn: () => typedTurn?.abort(),
+    applyVoiceTranscript(transcript) {
+      snapshot = projectVoiceTranscript(snapshot, transcript);
+      emit('change');
+    },
   };
 }
 

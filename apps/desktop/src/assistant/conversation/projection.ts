@@ -19,6 +19,16 @@ export const emptyConversation: Snapshot = {
   revision: 0,
 };
 
+/** What one side of a spoken turn has said so far. */
+export interface VoiceTranscript {
+  /** Also of the assistant's turn that answers it. */
+  turnId: string;
+  speaker: 'user' | 'assistant';
+  text: string;
+  /** More of it is being heard. */
+  isPartial: boolean;
+}
+
 /** Why itself stays in the log. */
 export const turnFailed = 'Pet Assistant turn failed.';
 
@@ -30,6 +40,18 @@ export const projectAssistantEvent = (snapshot: Snapshot, event: PetAssistantEve
   lastSequence: event.sequence,
   revision: snapshot.revision + 1,
 });
+
+export const projectVoiceTranscript = (
+  snapshot: Snapshot,
+  { turnId, speaker: role, text, isPartial }: VoiceTranscript,
+): Snapshot => {
+  const said = { turnId, role, text, source: 'voice', partial: isPartial || undefined } as const;
+  return {
+    ...snapshot,
+    revision: snapshot.revision + 1,
+    items: setText(snapshot.items, said).slice(-mostItems),
+  };
+};
 
 const atRest = { activeTurnId: undefined, activeToolName: undefined };
 
@@ -66,7 +88,7 @@ function changesOf({ items }: Snapshot, event: PetAssistantEvent): Partial<Snaps
   }
 }
 
-function addMessage(items: readonly Item[], { turnId, sequence, message }: Transcript): readonly Item[] {
+function addMessage(items: readonly Item[], { turnId, message }: Transcript): readonly Item[] {
   if (message.role === 'tool')
     return items.map(item =>
       // Only within their turn, calls have ids of their own.
@@ -77,7 +99,7 @@ function addMessage(items: readonly Item[], { turnId, sequence, message }: Trans
   const { role, content: text = '' } = message;
   const calls = message.role === 'assistant' ? (message.toolCalls ?? []) : [];
   return [
-    ...(text.trim() ? setText(items, { turnId, role, text }, sequence) : items),
+    ...(text.trim() ? setText(items, { turnId, role, text, partial: undefined }) : items),
     ...calls.map(
       ({ id, name: toolName, displayLabel: label }): Action => ({
         kind: 'action',
@@ -94,13 +116,12 @@ function addMessage(items: readonly Item[], { turnId, sequence, message }: Trans
 /** Each side has one text in a turn, and what it says later takes the place of what it said first. */
 function setText(
   items: readonly Item[],
-  said: Pick<Extract<Item, { kind: 'message' }>, 'turnId' | 'role' | 'text'>,
-  sequence: number,
+  said: Omit<Extract<Item, { kind: 'message' }>, 'kind' | 'id' | 'source'> & { source?: 'voice' },
 ): readonly Item[] {
   const isSame = (item: Item) =>
     item.kind === 'message' && item.turnId === said.turnId && item.role === said.role;
   if (items.some(isSame)) return items.map(item => (isSame(item) ? { ...item, ...said } : item));
-  return [...items, { kind: 'message', id: `message:${said.turnId}:${sequence}`, source: 'typed', ...said }];
+  return [...items, { kind: 'message', id: `message:${said.turnId}:${said.role}`, source: 'typed', ...said }];
 }
 
 const isUnfinished = (item: Item, turnId: string): item is Action =>

@@ -9,8 +9,11 @@ import { runTurn, type TurnDeps } from './turn';
 export interface PetAssistantService {
   /** Each event is heard in the middle of what causes it. */
   subscribe(listener: (event: PetAssistantEvent) => void): Stop;
-  /** Fails only when it can't begin; everything else is how the turn ended. The signal cancels it. */
-  startTurn(text: string, signal: AbortSignal): Promise<PetAssistantTurnResult>;
+  /**
+   * Fails only when it can't begin; everything else is how the turn ended. The signal cancels it. A turn that is spoken brings its
+   * own id.
+   */
+  startTurn(text: string, signal: AbortSignal, turnId?: string): Promise<PetAssistantTurnResult>;
   /** Before it and after `stop`, turns are refused. */
   start(): void;
   stop(): void;
@@ -34,11 +37,11 @@ export function createPetAssistantService(deps: PetAssistantServiceDeps): PetAss
 
   return {
     subscribe: listener => on('event', listener),
-    async startTurn(text, signal) {
+    async startTurn(text, signal, turnId = `turn-${++turns}`) {
       if (refusal) throw new Error(refusal);
       return runTurn(deps, {
         conversationId: PET_ASSISTANT_CONVERSATION_ID,
-        turnId: `turn-${++turns}`,
+        turnId,
         text,
         earlier: memory.getPromptContext(),
         signal,

@@ -22,6 +22,7 @@ import { createProviders } from './providers';
 import { createRemoteControl } from './remote-control';
 import { createSecretsStore } from './secrets';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
+import { createTalk } from './talk';
 import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
 import { createVoice } from './voice';
@@ -189,6 +190,7 @@ function start(): void {
     plugins,
     defaultPet,
   });
+  const talk = createTalk({ log, providers, voice, defaultPet, petWindows, assistant });
   const defaultPetChat = createDefaultPetChat({
     bridge: platform.bridge,
     defaultPet,
@@ -242,6 +244,7 @@ function start(): void {
     plugins,
     assistant,
     voice,
+    talk,
     remoteControl,
   } satisfies Services);
   if (captureFolder)

@@ -128,6 +128,7 @@ interface Voice {
 interface Talk {
   startVoiceAssistantHost(): Promise<void>;
   toggleVoiceAssistant(): Promise<unknown>;
+  endVoiceAssistant(): Promise<unknown>;
   getVoiceAssistantSnapshot(): { status: string };
   onVoiceAssistantEvent(listener: () => void): Stop;
   stopVoiceAssistantHost(): Promise<void>;

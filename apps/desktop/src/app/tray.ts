@@ -97,7 +97,8 @@ export function createTray(deps: AppTrayDeps): AppTray {
     return [
       {
         label: talks ? t('tray.endTalk') : t('tray.talk'),
-        click: () => attempt('Talk toggle failed', () => talk.toggleVoiceAssistant()),
+        click: () =>
+          attempt('Talk toggle failed', talks ? talk.endVoiceAssistant : talk.toggleVoiceAssistant),
       },
     ];
   }

@@ -2,6 +2,7 @@
 import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol/talk';
 import type { Stop } from '../platform';
 
+/** One operation at a time, but for the ends: they may come in the middle of any other, and cut it short. */
 export interface VoiceAssistantSessionContract {
   readonly snapshot: VoiceAssistantSnapshot;
   /** Tells nothing of what was before. */

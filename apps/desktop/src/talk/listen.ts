@@ -1,0 +1,48 @@
+/** Lets the pet hear one request, with the model that the user has chosen for that. */
+import type { Log } from '../log';
+import type { Providers } from '../providers';
+import { listenOnce, type Voice, type VoiceMicrophoneReservation, type VoicePhase } from '../voice';
+
+/** Answers what was said. Once it settles, the microphone is free. */
+export type Listen = (request: {
+  requestId: string;
+  reservation: VoiceMicrophoneReservation;
+  signal: AbortSignal;
+  /** The user has said everything. */
+  submitted: AbortSignal;
+  phaseChanged(phase: VoicePhase): void;
+}) => Promise<string>;
+
+export interface ListenDeps {
+  log: Log;
+  providers: Pick<Providers, 'ai'>;
+  voice: Pick<Voice, 'shared' | 'devices' | 'pluginVoiceStop'>;
+}
+
+const longestMs = 10_000;
+
+export function createListen({ log, providers, voice }: ListenDeps): Listen {
+  return async ({ requestId, signal, submitted, ...options }) => {
+    log.info('voice', 'stt requested', { requestId });
+    const transcribe = await providers.ai.beginTranscriptionOperation();
+    signal.throwIfAborted();
+    // The pet would hear itself.
+    voice.pluginVoiceStop();
+    const listening = listenOnce({
+      ...options,
+      capture: voice.shared.capture,
+      device: voice.devices.preferred('microphone'),
+      timeoutMs: longestMs,
+      transcribe: ({ bytes, mimeType }, signal) => transcribe(bytes, mimeType, signal),
+    });
+    const cancel = () => void listening.cancel('The voice session has ended.');
+    signal.addEventListener('abort', cancel);
+    submitted.addEventListener('abort', listening.submit);
+    try {
+      return (await listening.result).text;
+    } finally {
+      signal.removeEventListener('abort', cancel);
+      submitted.removeEventListener('abort', listening.submit);
+    }
+  };
+}

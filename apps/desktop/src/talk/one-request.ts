@@ -1,0 +1,222 @@
+/** Hears one request, has the assistant answer it, speaks the answer, and ends. */
+import type { VoiceAssistantErrorScope, VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { PetAssistant } from '../assistant';
+import { type Log, messageOf } from '../log';
+import type { Stop } from '../platform';
+import type { VoiceMicrophoneReservation } from '../voice';
+import type { Listen } from './listen';
+import { openSessionRecord } from './record';
+import type { VoiceAssistantSessionContract } from './session';
+import type { Speak } from './speak';
+
+export interface OneRequestDeps {
+  log: Log;
+  turnIdPrefix: string;
+  reserveMicrophone(): VoiceMicrophoneReservation;
+  /** Keeps people from typing meanwhile. Fails while they do. */
+  acquireConversation(): Stop;
+  turns: PetAssistant['turns'];
+  listen: Listen;
+  speak: Speak;
+}
+
+interface Turn {
+  readonly turnId: string;
+  readonly control: AbortController;
+  readonly submission: AbortController;
+  isHeard?: true;
+  isOver: Promise<void>;
+}
+
+/** Nobody else can listen before its end. */
+const longestPauseMs = 30_000;
+
+export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSessionContract {
+  const record = openSessionRecord(deps.log);
+  const { tell, subscribe } = record;
+  let turns = 0;
+  let requests = 0;
+  let microphone: VoiceMicrophoneReservation | undefined;
+  let turn: Turn | undefined;
+  let pause: NodeJS.Timeout | undefined;
+  let ending: Promise<void> | undefined;
+
+  function change(changes: Partial<VoiceAssistantSnapshot>): void {
+    const { muted } = { ...record.snapshot, ...changes };
+    record.change(muted ? { ...changes, activity: null } : changes);
+  }
+  /** What was under way before is over. */
+  const goOn = (changes: Partial<VoiceAssistantSnapshot>) =>
+    change({ ...changes, generation: record.snapshot.generation + 1 });
+
+  function begin(): void {
+    const release = deps.acquireConversation();
+    clearTimeout(pause);
+    const own: Turn = {
+      turnId: `${deps.turnIdPrefix}-${++turns}`,
+      control: new AbortController(),
+      submission: new AbortController(),
+      isOver: Promise.resolve(),
+    };
+    turn = own;
+    goOn({
+      status: 'active',
+      activity: 'listening',
+      muted: false,
+      turnId: own.turnId,
+      userTranscript: null,
+      assistantTranscript: null,
+      error: null,
+    });
+    own.isOver = converse(own).finally(() => {
+      release();
+      if (turn === own) turn = undefined;
+    });
+  }
+
+  async function converse(own: Turn): Promise<void> {
+    const { turnId, control } = own;
+    const { signal } = control;
+    let scope: VoiceAssistantErrorScope = 'input';
+    try {
+      const question = await hear(own);
+      goOn({ userTranscript: question, activity: 'thinking' });
+      tell({ type: 'transcript', turnId, speaker: 'user', kind: 'final', text: question });
+
+      scope = 'assistant';
+      const answer = await think(question, own);
+      if (answer === undefined) return settle(turnId, 'cancelled');
+      goOn({ assistantTranscript: answer, activity: 'thinking' });
+      tell({ type: 'transcript', turnId, speaker: 'assistant', kind: 'final', text: answer });
+
+      scope = 'synthesis';
+      await deps.speak(answer, {
+        requestId: `voice-output-${++requests}`,
+        signal,
+        started() {
+          scope = 'playback';
+          change({ activity: 'speaking' });
+        },
+      });
+      settle(turnId, 'completed');
+    } catch (error) {
+      if (signal.aborted) return;
+      const failure = { scope, message: messageOf(error) || 'Voice assistant operation failed.' };
+      if (scope === 'input') return waitForRetry(failure);
+      change({ error: failure });
+      tell({ type: 'error', ...failure, turnId });
+      settle(turnId, 'failed');
+    }
+  }
+
+  async function hear(own: Turn): Promise<string> {
+    const { signal } = own.control;
+    const question = await deps.listen({
+      requestId: `voice-input-${++requests}`,
+      reservation: microphone as VoiceMicrophoneReservation,
+      signal,
+      submitted: own.submission.signal,
+      phaseChanged(phase) {
+        if (signal.aborted) return;
+        const activity = phase === 'transcribing' ? 'thinking' : 'listening';
+        change({ activity, canSubmitRecording: phase === 'recording' });
+      },
+    });
+    signal.throwIfAborted();
+    own.isHeard = true;
+    return question;
+  }
+
+  /** Nothing where somebody else has cancelled it. */
+  async function think(question: string, { turnId, control }: Turn): Promise<string | undefined> {
+    const { signal } = control;
+    const stop = deps.turns.subscribe(event => {
+      if (event.type !== 'activity' || event.turnId !== turnId || signal.aborted) return;
+      if (event.activity === 'acting' || event.activity === 'thinking') change({ activity: event.activity });
+    });
+    const { status, response, error } = await deps.turns.startTurn(question, signal, turnId).finally(stop);
+    signal.throwIfAborted();
+    if (status === 'cancelled') return undefined;
+    if (status === 'failed') throw new Error(error || 'Pet Assistant turn failed.');
+    const answer = response?.trim();
+    if (!answer) throw new Error('Pet Assistant returned no response.');
+    return answer;
+  }
+
+  function settle(turnId: string, outcome: 'completed' | 'failed' | 'cancelled'): void {
+    tell({ type: 'turn-settled', turnId, outcome });
+    void end('ended');
+  }
+
+  function waitForRetry(error: NonNullable<VoiceAssistantSnapshot['error']>): void {
+    pause = setTimeout(end, longestPauseMs, 'ended');
+    change({ status: 'paused', activity: null, canSubmitRecording: false, error });
+    tell({ type: 'error', ...error });
+  }
+
+  /** Settles once it is quiet. */
+  async function drop(): Promise<void> {
+    turn?.control.abort();
+    await turn?.isOver;
+  }
+
+  function end(reason: 'ended' | 'shutdown'): Promise<void> {
+    ending ??= finish(reason);
+    return ending;
+  }
+
+  async function finish(reason: 'ended' | 'shutdown'): Promise<void> {
+    clearTimeout(pause);
+    goOn({ status: 'ending', activity: null, canSubmitRecording: false });
+    await drop();
+    microphone?.release();
+    change({ status: 'ended' });
+    tell({ type: 'ended', reason });
+  }
+
+  return {
+    get snapshot() {
+      return record.snapshot;
+    },
+    subscribe,
+    async start() {
+      microphone = deps.reserveMicrophone();
+      begin();
+    },
+    async retry() {
+      if (record.snapshot.status !== 'paused') return;
+      await drop();
+      if (!ending) begin();
+    },
+    async mute() {
+      if (ending || record.snapshot.muted) return;
+      change({ muted: true, status: 'muted', canSubmitRecording: false });
+      if (!turn?.isHeard) await drop();
+    },
+    async unmute() {
+      if (ending || !record.snapshot.muted) return;
+      if (turn) change({ muted: false, status: 'active' });
+      else begin();
+    },
+    async interrupt() {
+      if (ending) return;
+      const { interruptionCount, muted, turnId } = record.snapshot;
+      goOn({
+        status: muted ? 'muted' : 'active',
+        activity: null,
+        canSubmitRecording: false,
+        interruptionCount: interruptionCount + 1,
+      });
+      tell({ type: 'interrupted', generation: record.snapshot.generation, turnId });
+      await drop();
+      if (!ending && !muted) begin();
+    },
+    async submitInput() {
+      if (!record.snapshot.canSubmitRecording) return false;
+      turn?.submission.abort();
+      return true;
+    },
+    end: () => end('ended'),
+    shutdown: () => end('shutdown'),
+  };
+}

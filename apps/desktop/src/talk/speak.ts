@@ -1,0 +1,75 @@
+/** Says an answer with the voice that the user has chosen: a vendor's, or the system's own. */
+import { withoutMarks } from '../assistant';
+import type { DefaultPet } from '../default-pet';
+import { withDeadline } from '../network';
+import type { PetWindows } from '../pet-window';
+import type { Providers } from '../providers';
+import type { Voice } from '../voice';
+
+/** Settles when all of it has been heard. */
+export type Speak = (
+  text: string,
+  options: { requestId: string; signal: AbortSignal; started(): void },
+) => Promise<void>;
+
+export interface SpeakDeps {
+  providers: Pick<Providers, 'operations'>;
+  voice: Pick<Voice, 'shared'>;
+  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
+  petWindows: Pick<
+    PetWindows,
+    'speakPetWindowTts' | 'stopPetWindowTts' | 'subscribePetWindowSpeechCompletion'
+  >;
+}
+
+export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakDeps): Speak {
+  const { operations } = providers;
+  const { player } = voice.shared;
+
+  /** The pet's window reports its end, and takes what it says along when it closes. */
+  async function speakWithSystemVoice(
+    text: string,
+    voice: string | undefined,
+    { requestId, signal, started }: Parameters<Speak>[1],
+  ): Promise<void> {
+    const window = defaultPet.getDefaultPetWindow();
+    if (!window) throw new Error('No pet window is available for speech.');
+    const failure = (endedBy: 'time' | 'caller') =>
+      new Error(endedBy === 'time' ? 'Voice playback completion timed out.' : 'Voice playback was stopped.');
+    await withDeadline({ timeoutMs: getVoicePlaybackTimeoutMs(text), signal, failure }, async signal => {
+      signal.addEventListener('abort', () => petWindows.stopPetWindowTts(window, requestId));
+      let forget = () => {};
+      const ended = new Promise<void>((resolve, reject) => {
+        const stopHearing = petWindows.subscribePetWindowSpeechCompletion(completion => {
+          if (completion.requestId !== requestId) return;
+          if (completion.outcome === 'ended') resolve();
+          else reject(new Error(`Voice playback ${completion.outcome}.`));
+        });
+        const stopWatching = window.on('closed', () => reject(new Error('Voice playback window was lost.')));
+        forget = () => {
+          stopHearing();
+          stopWatching();
+        };
+      });
+      started();
+      petWindows.speakPetWindowTts(window, text, { requestId, ...(voice && { voice }) });
+      await ended.finally(forget);
+    });
+  }
+
+  return async (text, options) => {
+    const { requestId, signal, started } = options;
+    const words = withoutMarks(text);
+    const snapshot = await operations.snapshot('tts');
+    const audio = await operations.synthesize(snapshot, words, {}, signal);
+    signal.throwIfAborted();
+    if (audio) await player.play(requestId, audio.bytes, { signal, started });
+    else await speakWithSystemVoice(words, snapshot.profile.voice, options);
+  };
+}
+
+/** Twelve characters a second, and time to begin. */
+export function getVoicePlaybackTimeoutMs(text: string): number {
+  const speakingMs = Math.ceil((text.length / 12) * 1000);
+  return Math.min(Math.max(5000 + speakingMs, 20_000), 120_000);
+}

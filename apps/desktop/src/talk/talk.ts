@@ -1,0 +1,155 @@
+/** Lets people talk with the default pet: one session at a time, whoever asks for it. */
+import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { PetAssistant } from '../assistant';
+import type { Log } from '../log';
+import { withDeadline } from '../network';
+import { createEmitter, type Stop } from '../platform';
+import type { Providers } from '../providers';
+import type { Voice } from '../voice';
+import { createListen } from './listen';
+import { createOneRequestSession } from './one-request';
+import { silence } from './record';
+import type { VoiceAssistantSessionContract } from './session';
+import { createSpeak, type SpeakDeps } from './speak';
+
+export interface Talk {
+  /** Once the assistant answers. */
+  startVoiceAssistantHost(): Promise<void>;
+  stopVoiceAssistantHost(): Promise<void>;
+  /** Of the latest session; `ended` while there is none. */
+  getVoiceAssistantSnapshot(): VoiceAssistantHostSnapshot;
+  /** Hears of every change. */
+  onVoiceAssistantEvent(listener: () => void): Stop;
+  /** Begins a session, or sends what was said. While the pet thinks or speaks, nothing happens. */
+  toggleVoiceAssistant(): Promise<void>;
+  /** Begins one where there is none. */
+  startVoiceAssistant(): Promise<void>;
+  retryVoiceAssistant(): Promise<void>;
+  muteVoiceAssistant(): Promise<void>;
+  unmuteVoiceAssistant(): Promise<void>;
+  interruptVoiceAssistant(): Promise<void>;
+  /** Also a session that is still starting. */
+  endVoiceAssistant(): Promise<void>;
+}
+
+export interface VoiceAssistantHostSnapshot extends VoiceAssistantSnapshot {
+  /** Counts the sessions. */
+  readonly sessionId: number;
+}
+
+export interface TalkDeps extends SpeakDeps {
+  log: Log;
+  providers: Pick<Providers, 'ai' | 'operations' | 'settings'>;
+  voice: Pick<Voice, 'shared' | 'devices' | 'pluginVoiceStop'>;
+  assistant: Pick<PetAssistant, 'conversation' | 'turns' | 'modalities' | 'feedback'>;
+}
+
+/** A session that connects to a vendor may wait for it without end. */
+const longestStartMs = 20_000;
+
+export function createTalk(deps: TalkDeps): Talk {
+  const { log, voice, assistant } = deps;
+  const { on, emit } = createEmitter<{ change: [] }>((what, error) => log.error('voice', what, error));
+  const listen = createListen(deps);
+  const speak = createSpeak(deps);
+  let refusal: string | undefined = 'Voice assistant is still starting.';
+  let sessions = 0;
+  let held: VoiceAssistantSessionContract | undefined;
+  let starting: AbortController | undefined;
+  let last: Promise<unknown> = Promise.resolve();
+
+  /** Two quick presses make one session. */
+  function inOrder(act: () => Promise<unknown>): Promise<void> {
+    const done = last.then(async () => void (await act()));
+    last = done.catch(() => {});
+    return done;
+  }
+
+  function createSession(sessionId: number): VoiceAssistantSessionContract {
+    return createOneRequestSession({
+      log,
+      turnIdPrefix: `voice-session-${sessionId}`,
+      reserveMicrophone: () => voice.shared.microphone.reserve('assistant-session'),
+      acquireConversation: () => assistant.modalities.acquire('voice'),
+      turns: assistant.turns,
+      listen,
+      speak,
+    });
+  }
+
+  function hear(event: VoiceAssistantEvent): void {
+    assistant.feedback.hearTalk(event);
+    if (event.type === 'transcript') {
+      const { turnId, speaker, text, kind } = event;
+      assistant.conversation.applyVoiceTranscript({ turnId, speaker, text, isPartial: kind === 'partial' });
+    } else if (event.type === 'error') {
+      log.warn('voice', 'talk failed', { scope: event.scope, reason: event.message });
+    } else if (event.type === 'ended') {
+      log.info('voice', 'talk session ended', { sessionId: sessions, reason: event.reason });
+    }
+    emit('change');
+  }
+
+  async function begin(): Promise<void> {
+    if (refusal) throw new Error(refusal);
+    const session = createSession(++sessions);
+    held = session;
+    session.subscribe(hear);
+    const { signal } = (starting = new AbortController());
+    try {
+      await withDeadline({ timeoutMs: longestStartMs, signal }, () => session.start());
+      log.info('voice', 'talk session started', { sessionId: sessions });
+    } catch (error) {
+      await discard();
+      // Whoever ended it knows.
+      if (!signal.aborted) throw error;
+    } finally {
+      starting = undefined;
+    }
+  }
+
+  async function discard(how: 'end' | 'shutdown' = 'end'): Promise<void> {
+    await held?.[how]();
+  }
+
+  const isOver = () => !held || held.snapshot.status === 'ended';
+
+  const control = (operation: 'retry' | 'mute' | 'unmute' | 'interrupt') => () =>
+    inOrder(async () => {
+      if (!held) throw new Error('Voice assistant is not active.');
+      await held[operation]();
+    });
+
+  return {
+    async startVoiceAssistantHost() {
+      refusal = undefined;
+      log.info('app', 'Voice assistant host ready');
+    },
+    async stopVoiceAssistantHost() {
+      refusal = 'Voice assistant host has stopped.';
+      starting?.abort();
+      await inOrder(() => discard('shutdown'));
+      log.info('app', 'Voice assistant host stopped');
+    },
+    getVoiceAssistantSnapshot: () => ({
+      ...(held?.snapshot ?? { ...silence, status: 'ended' }),
+      sessionId: sessions,
+    }),
+    onVoiceAssistantEvent: listener => on('change', listener),
+    toggleVoiceAssistant: () =>
+      inOrder(async () => {
+        if (held?.snapshot.status === 'paused') await discard();
+        if (isOver()) await begin();
+        else await held?.submitInput?.();
+      }),
+    startVoiceAssistant: () => inOrder(async () => isOver() && (await begin())),
+    retryVoiceAssistant: control('retry'),
+    muteVoiceAssistant: control('mute'),
+    unmuteVoiceAssistant: control('unmute'),
+    interruptVoiceAssistant: control('interrupt'),
+    async endVoiceAssistant() {
+      starting?.abort();
+      await inOrder(discard);
+    },
+  };
+}

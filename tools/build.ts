@@ -41,7 +41,7 @@ const host: BuildOptions = {
 
 const windows: BuildOptions = {
   ...shared,
-  entryPoints: ['main', 'open', 'sound/list', 'sound/record', 'sound/play'].map(name =>
+  entryPoints: ['main', 'open', 'sound/list', 'sound/record', 'sound/play', 'sound/line'].map(name =>
     join(desktop, 'windows', `${name}.ts`),
   ),
   outdir: join(dist, 'windows'),

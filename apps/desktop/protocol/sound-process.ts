@@ -1,4 +1,4 @@
-/** What a sound process tells the host, each as a line of JSON: which devices there are, or how its one clip is doing. */
+/** What a sound process tells the host, each as a line of JSON: which devices there are, or how its one clip or call is doing. */
 import { boolean, type Checked, list, oneOf, optional, record, text } from './check';
 
 const soundDevice = record({
@@ -16,7 +16,7 @@ export const soundReport = record({
   opened: optional(record({ isPreferred: boolean })),
   /** Sound flows. */
   begun: optional(boolean),
-  /** `none`: there is no such device. `gone`: it was taken away. */
-  failure: optional(record({ reason: oneOf('none', 'gone', 'broken'), detail: optional(text()) })),
+  /** `none`: there is no microphone. `unheard`: there is no speaker. `gone`: it was taken away. */
+  failure: optional(record({ reason: oneOf('none', 'gone', 'broken', 'unheard'), detail: optional(text()) })),
 });
 export type SoundReport = Checked<typeof soundReport>;

@@ -1,4 +1,6 @@
 /** Microphones, speakers and voices in memory. What is played or said goes on until the test ends it. */
+import { once } from 'node:events';
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { SoundDevice } from '../../protocol/sound-process';
 import type { Sound, SpeakOptions, SystemVoice } from './platform';
 import { SoundFailure } from './sound-failure';
@@ -11,6 +13,8 @@ export interface FakeSound {
   setClip(clip?: Uint8Array): void;
   /** Microphones that are open now. */
   microphones(): { id: string; isRecording: boolean }[];
+  /** Calls that are under way, each with the end where the devices would be. */
+  lines(): { microphone: string; speaker: string; hasBegun: boolean; devices: Socket }[];
   /** All clips that were played, and texts that were said. */
   played(): Played[];
   said(): Said[];
@@ -36,13 +40,14 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
   let voices: SystemVoice[] = [{ name: 'English', language: 'en' }];
   let recorded: Uint8Array | undefined = new Uint8Array(1000);
   const open = new Set<{ id: string; isRecording: boolean; lose(): void }>();
+  const lines = new Set<ReturnType<FakeSound['lines']>[number] & { lose(): void }>();
   const played: Played[] = [];
   const said: Said[] = [];
 
   function choose(kind: SoundDevice['kind'], preferred: string | null): SoundDevice {
     const fitting = devices.filter(device => device.kind === kind);
     const chosen = fitting.find(({ id }) => id === preferred) ?? fitting.find(({ isDefault }) => isDefault);
-    if (!chosen) throw new SoundFailure('none');
+    if (!chosen) throw new SoundFailure(kind === 'microphone' ? 'none' : 'unheard');
     return chosen;
   }
 
@@ -78,6 +83,32 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
         clip,
       };
     },
+    async openLine(preferred, signal) {
+      signal.throwIfAborted();
+      const microphone = choose('microphone', preferred.microphone).id;
+      const speaker = choose('speaker', preferred.speaker).id;
+      const [samples, devices] = await connectedSockets();
+      const line = { microphone, speaker, hasBegun: false, devices, lose() {} };
+      lines.add(line);
+      const ended = new Promise<void>((_, reject) => {
+        const end = (reason: Error) => {
+          lines.delete(line);
+          devices.destroy();
+          reject(reason);
+        };
+        line.lose = () => end(new SoundFailure('gone'));
+        signal.addEventListener('abort', () => end(signal.reason));
+      });
+      ended.catch(() => {});
+      return {
+        samples,
+        isPreferredSpeaker: speaker === preferred.speaker,
+        async begin() {
+          line.hasBegun = true;
+        },
+        ended,
+      };
+    },
     async play(clip, { speaker, signal, started }) {
       signal.throwIfAborted();
       const { id } = choose('speaker', speaker);
@@ -99,6 +130,7 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
       setDevices(now) {
         devices = now;
         for (const entry of open) if (!now.some(({ id }) => id === entry.id)) entry.lose();
+        for (const line of lines) if (!now.some(({ id }) => id === line.microphone)) line.lose();
       },
       setVoices: now => {
         voices = now;
@@ -107,10 +139,22 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
         recorded = clip;
       },
       microphones: () => [...open].map(({ id, isRecording }) => ({ id, isRecording })),
+      lines: () => [...lines],
       played: () => played,
       said: () => said,
     },
   };
+}
+
+/** Both ends of a connection, which another process can have, as that of a real line. */
+async function connectedSockets(): Promise<[Socket, Socket]> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const far = connect((server.address() as AddressInfo).port, '127.0.0.1');
+  const [near] = (await once(server, 'connection')) as [Socket];
+  server.close();
+  for (const end of [near, far]) end.on('error', () => {}).unref();
+  return [near, far];
 }
 
 function untilOver<T extends object>(

@@ -5,6 +5,7 @@
  * What a call changes can be read back the moment it returns. Coordinates are logical pixels of the whole desktop.
  * Every `on…` returns what ends the subscription.
  */
+import type { Socket } from 'node:net';
 import type { Notice, Push, Request } from '../../protocol/bridge';
 import type { SoundDevice } from '../../protocol/sound-process';
 
@@ -522,6 +523,8 @@ export interface Sound {
    * the signal is aborted, it is free for certain.
    */
   openMicrophone(preferred: string | null, signal: AbortSignal): Promise<Microphone>;
+  /** Both devices of a call, chosen in the same way. Whoever is called doesn't hear themselves. */
+  openLine(preferred: LineDevices, signal: AbortSignal): Promise<SoundLine>;
   /** Settles when the clip has been heard to its end. */
   play(clip: Uint8Array, options: PlayOptions): Promise<void>;
   /** The voices that the desktop brings along. */
@@ -537,6 +540,24 @@ export interface Microphone {
   finish(): void;
   /** A WebM file. Rejects when the recording is aborted, or loses its microphone. */
   readonly clip: Promise<Uint8Array>;
+}
+
+export interface LineDevices {
+  microphone: string | null;
+  speaker: string | null;
+}
+
+export interface SoundLine {
+  /**
+   * Gives what the microphone hears, and takes what is to be heard: 48000 samples a second, each of 16 bits. Another process can
+   * have it before it begins.
+   */
+  readonly samples: Socket;
+  readonly isPreferredSpeaker: boolean;
+  /** Before this, nothing is heard. Settles once sound comes. */
+  begin(): Promise<void>;
+  /** Rejects when it is aborted, or loses its microphone. */
+  readonly ended: Promise<void>;
 }
 
 export interface PlayOptions {

@@ -73,6 +73,22 @@ export function keepsTheSoundContract(driver: string, start: () => Promise<Sound
       await next.clip;
     });
 
+    test('a call has both devices until it is hung up, or loses its microphone', async () => {
+      const control = new AbortController();
+      const call = (signal = forever) => rig.sound.openLine({ microphone: null, speaker: null }, signal);
+      const line = await call(control.signal);
+      await line.begin();
+      const reason = new Error('enough');
+      control.abort(reason);
+      await assert.rejects(line.ended, reason);
+      const next = await call();
+      await next.begin();
+      await rig.plugMicrophone(false);
+      await assert.rejects(next.ended, failsWith('gone'));
+      await assert.rejects(call(), failsWith('none'));
+      await rig.plugMicrophone(true);
+    });
+
     test('a text is heard to its end, unless it is stopped', async () => {
       const said = rig.sound.speak('Hello.', { rate: 2 });
       rig.letEnd();

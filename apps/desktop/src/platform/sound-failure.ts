@@ -1,7 +1,9 @@
-/** Why nothing is recorded or heard: there is no such device, it was taken away, or anything else. */
+import type { SoundReport } from '../../protocol/sound-process';
+
+/** Why nothing is recorded or heard. */
 export class SoundFailure extends Error {
   constructor(
-    readonly reason: 'none' | 'gone' | 'broken',
+    readonly reason: NonNullable<SoundReport['failure']>['reason'],
     detail = '',
   ) {
     super(detail || `No sound: ${reason}`);

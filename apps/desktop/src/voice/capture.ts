@@ -180,12 +180,13 @@ function endedBy(message: string): 'session' | 'capture' | 'user' {
   return /timed out|recording/i.test(message) ? 'capture' : 'user';
 }
 
-function inPlainWords(error: Error): Error {
+export function inPlainWords(error: Error): Error {
   if (!(error instanceof SoundFailure)) return error;
   const keys = {
     none: 'voice.noMicrophone',
     gone: 'voice.microphoneGone',
     broken: 'voice.microphoneBroken',
+    unheard: 'voice.notPlayed',
   } as const;
   return new Error(t(keys[error.reason]), { cause: error });
 }

@@ -10,7 +10,7 @@ const longestStartMs = 5000;
 const [preferred] = System.programArgs;
 const speaker = choose('speaker', preferred);
 if (!speaker) {
-  fail('none');
+  fail('unheard');
   System.exit(0);
 }
 

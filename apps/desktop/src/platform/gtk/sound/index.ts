@@ -26,7 +26,7 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
     async openMicrophone(preferred, signal) {
       signal.throwIfAborted();
       const file = openUnnamedFile(exchange.folder);
-      const recorder = startSoundProcess(dist, 'record', { device: preferred, file });
+      const recorder = startSoundProcess(dist, 'record', { devices: [preferred], file });
       const clip = untilEnd(recorder, signal)
         .then(() => readAll(file))
         .finally(() => closeSync(file));
@@ -44,7 +44,7 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
 
     async play(clip, { speaker, signal, started }) {
       signal.throwIfAborted();
-      const player = startSoundProcess(dist, 'play', { device: speaker });
+      const player = startSoundProcess(dist, 'play', { devices: [speaker] });
       player.input.end(clip);
       const end = untilEnd(player, signal);
       const isHeard = Promise.all([player.next('opened'), player.next('begun')]);
@@ -53,6 +53,26 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
         () => {},
       );
       await end;
+    },
+
+    async openLine({ microphone, speaker }, signal) {
+      signal.throwIfAborted();
+      const line = startSoundProcess(dist, 'line', { devices: [microphone, speaker], file: 'pipe' });
+      // Its end is told below.
+      line.samples.on('error', () => {});
+      const ended = untilEnd(line, signal);
+      ended.catch(() => {});
+      await Promise.race([line.next('opened'), ended]);
+      const { isPreferred } = await line.next('opened');
+      return {
+        samples: line.samples,
+        isPreferredSpeaker: isPreferred,
+        async begin() {
+          line.input.write('\n');
+          await Promise.race([line.next('begun'), ended]);
+        },
+        ended,
+      };
     },
 
     voices,

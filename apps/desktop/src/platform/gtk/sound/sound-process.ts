@@ -1,5 +1,6 @@
-/** A small process for each clip. Its end frees microphone and speaker for certain, and it never outlives the program. */
+/** A small process for each clip and each call. Its end frees microphone and speaker for certain, and it never outlives the program. */
 import { type ChildProcess, spawn } from 'node:child_process';
+import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import type { Writable } from 'node:stream';
 import { type SoundReport, soundReport } from '../../../../protocol/sound-process';
@@ -7,6 +8,8 @@ import { SoundFailure } from '../../sound-failure';
 
 export interface SoundProcess {
   readonly input: Writable;
+  /** Where a call's samples go both ways. */
+  readonly samples: Socket;
   /** The next report that holds it. */
   next<K extends keyof SoundReport>(what: K): Promise<NonNullable<SoundReport[K]>>;
   /** Rejects with what went wrong. */
@@ -17,12 +20,13 @@ export interface SoundProcess {
 
 export function startSoundProcess(
   dist: string,
-  script: 'list' | 'play' | 'record',
-  { device, file }: { device?: string | null; file?: number } = {},
+  script: 'list' | 'play' | 'record' | 'line',
+  { devices = [], file = 'ignore' }: { devices?: (string | null)[]; file?: number | 'ignore' | 'pipe' } = {},
 ): SoundProcess {
-  const command = ['--pdeathsig', 'KILL', 'gjs', '-m', join(dist, 'windows', 'sound', `${script}.js`)];
-  const child: ChildProcess = spawn('setpriv', device ? [...command, device] : command, {
-    stdio: ['pipe', 'pipe', 'ignore', file ?? 'ignore'],
+  const program = ['gjs', '-m', join(dist, 'windows', 'sound', `${script}.js`)];
+  const preferred = devices.map(device => device ?? '');
+  const child: ChildProcess = spawn('setpriv', ['--pdeathsig', 'KILL', ...program, ...preferred], {
+    stdio: ['pipe', 'pipe', 'ignore', file],
   });
   const told: SoundReport = {};
   const waiting = new Map<keyof SoundReport, (value: never) => void>();
@@ -35,6 +39,8 @@ export function startSoundProcess(
   });
   // Whoever kills it may still be writing.
   child.stdin?.on('error', () => {});
+  // Nobody may have read them to their end, and the process counts as open until then.
+  child.once('exit', () => (child.stdio[3] as Socket | null)?.destroy());
 
   function hear(report: unknown): void {
     if (!soundReport(report)) return;
@@ -55,6 +61,7 @@ export function startSoundProcess(
 
   return {
     input: child.stdin as Writable,
+    samples: child.stdio[3] as Socket,
     next: what =>
       Promise.race([
         new Promise<never>((_, reject) =>

@@ -1,5 +1,4 @@
 /** Reads request lines and words the answers. */
-import { timingSafeEqual } from 'node:crypto';
 import {
   burrowlyIpcVersion,
   type IpcErrorCode,
@@ -8,6 +7,7 @@ import {
   type IpcResponse,
   isIpcMethod,
 } from '@burrowly/client';
+import { isSameSecret } from '../../network';
 
 export function parseIpcRequest(line: string, expectedToken: string): IpcRequest {
   const request = parseObject(line);
@@ -31,12 +31,6 @@ function parseObject(line: string): Record<string, unknown> {
   if (typeof value !== 'object' || value === null)
     throw refusal('invalid_request', 'IPC request must be an object.');
   return value as Record<string, unknown>;
-}
-
-/** Takes as long for a nearly right token as for a wrong one. */
-function isSameSecret(given: string, expected: string): boolean {
-  const [a, b] = [Buffer.from(given), Buffer.from(expected)];
-  return a.length === b.length && timingSafeEqual(a, b);
 }
 
 export const okResponse = (id: string, result: object): IpcResponse => ({ id, ok: true, result });

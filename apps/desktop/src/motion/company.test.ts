@@ -12,6 +12,7 @@ function setUp(t: TestContext, places: readonly Point[]) {
   const company = createCompany({
     screens: createScreens(platform.displays),
     petWindows: () => windows,
+    placeOf: window => restingPositionOf(window.getBounds()),
     isBusy: () => false,
     petScale: () => 0.75,
   });

@@ -18,19 +18,19 @@ export interface Company {
 export interface CompanyDeps {
   screens: Screens;
   petWindows(): DesktopWindow[];
+  /** Where a pet stands, or is on its way to. */
+  placeOf(window: DesktopWindow): Point;
   isBusy(window: DesktopWindow): boolean;
   petScale(): number;
 }
 
-export function createCompany({ screens, petWindows, isBusy, petScale }: CompanyDeps): Company {
+export function createCompany({ screens, petWindows, placeOf, isBusy, petScale }: CompanyDeps): Company {
   /** Where pets stand before others for want of room. They step aside as soon as there is some. */
   const crowded = new WeakMap<DesktopWindow, Point>();
 
   function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point | undefined {
     const area = terminal ?? screens.displayAt(wanted).workArea;
-    const others = petWindows().flatMap(window =>
-      window === own ? [] : restingPositionOf(window.getBounds()),
-    );
+    const others = petWindows().flatMap(window => (window === own ? [] : placeOf(window)));
     const { frameWidth, frameHeight } = codexV1SpriteLayout;
     // Where there is no room for whole pets, half of each can still be seen.
     for (const share of [1, 1 / 2, 1 / 4]) {

@@ -2,6 +2,7 @@
 import type { Log } from '../log';
 import type { DesktopWindow, Displays, Rect } from '../platform';
 import { type Company, createCompany } from './company';
+import { type Crossings, createCrossings } from './crossings';
 import { createPetDrags, type PetDrags } from './drags';
 import { createMotionEngine, type MotionEngine } from './engine';
 import { createRoaming, type Roaming, type RoamingPreferences } from './roaming';
@@ -12,6 +13,7 @@ import { createTicker } from './ticker';
 export * from './carrier';
 export * from './carrier-geometry';
 export type { Company } from './company';
+export type { Crossings } from './crossings';
 export { createPetDisplayCoordinator, type DisplayCoordinatorDeps } from './display-coordinator';
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
@@ -33,13 +35,14 @@ export interface MotionDeps {
 export interface Motion {
   readonly screens: Screens;
   readonly company: Company;
+  readonly crossings: Crossings;
   readonly drags: PetDrags;
   readonly throws: PetThrows;
   readonly engine: MotionEngine;
   readonly roaming: Roaming;
 }
 
-/** A window has one mover at a time: the user's hand, a throw, or the engine. */
+/** A window has one mover at a time: the user's hand, a throw, a crossing, or the engine. */
 export function createMotion(deps: MotionDeps): Motion {
   const { displays, log, getEffectiveConfinementBounds } = deps;
   const now = () => performance.now();
@@ -47,14 +50,30 @@ export function createMotion(deps: MotionDeps): Motion {
   const screens = createScreens(displays);
   const throws = createPetThrows({ displays, ticker, log, now });
   const drags = createPetDrags({ throws, released: window => engine.motionReturn(window) });
+  const crossings = createCrossings({
+    screens,
+    ticker,
+    isDragging: drags.isPetWindowDragging,
+    isThrown: throws.isPetWindowThrown,
+    haveWeight: () => deps.preferences().petGravityEnabled,
+  });
   const isHeld = (window: DesktopWindow) =>
-    drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window);
+    drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window) || crossings.isCrossing(window);
   const engine = createMotionEngine({ displays, screens, ticker, getEffectiveConfinementBounds, isHeld });
   const company = createCompany({
     screens,
     petWindows: engine.petWindows,
+    placeOf: crossings.placeOf,
     isBusy: window => isHeld(window) || engine.isReturning(window),
     petScale: () => deps.preferences().petScale,
   });
-  return { screens, company, drags, throws, engine, roaming: createRoaming(engine, deps.preferences) };
+  return {
+    screens,
+    company,
+    crossings,
+    drags,
+    throws,
+    engine,
+    roaming: createRoaming(engine, deps.preferences),
+  };
 }

@@ -1,0 +1,77 @@
+/** What the machines of an office tell each other about their pets, and the Control Center about it. */
+import { type Checked, integer, list, nullable, number, oneOf, optional, record, text } from './check';
+
+export const lanEdges = ['left', 'right', 'up', 'down'] as const;
+export type LanEdge = (typeof lanEdges)[number];
+
+export const oppositeLanEdge: Readonly<Record<LanEdge, LanEdge>> = {
+  left: 'right',
+  right: 'left',
+  up: 'down',
+  down: 'up',
+};
+
+/** A pet window's top left corner on the desktop of its machine. */
+const point = record({ x: integer, y: integer });
+export type LanPoint = Checked<typeof point>;
+
+/** A machine that has been heard of lately. Times are the server's, in milliseconds since the epoch. */
+const client = record({
+  host: text(),
+  lastSeen: number,
+  position: optional(point),
+  petId: optional(text()),
+});
+export type LanClient = Checked<typeof client>;
+
+/** The owner's machine calls its pet back to work. */
+const activity = record({ kind: oneOf('work'), sequence: number, createdAt: number });
+
+const pet = record({
+  ownerHost: text(),
+  petId: text(),
+  /** On whose screen it is. */
+  currentHost: text(),
+  position: optional(point),
+  activity: optional(activity),
+});
+export type LanPet = Checked<typeof pet>;
+
+export const isLanState = record({
+  enabled: oneOf(true),
+  /** Who has the one pet that all share. */
+  currentHost: nullable(text()),
+  clients: list(client),
+  /** Where each machine has a pet of its own: all of them. */
+  pets: list(pet),
+  updatedAt: number,
+});
+export type LanState = Checked<typeof isLanState>;
+
+export interface LanTopologyIssue {
+  code: 'self_reference' | 'missing_reverse';
+  host: string;
+  edge: LanEdge;
+  neighbor: string;
+}
+
+export interface LanStatusSnapshot {
+  mode: 'off' | 'server' | 'client';
+  localHost: string;
+  serverUrl: string;
+  port: number;
+  auth: 'token' | 'none';
+  authSource: 'env' | 'stored' | 'generated' | 'none';
+  authInsecure: boolean;
+  tokenHint: string | null;
+  topologyHosts: number;
+  topologyLinks: number;
+  topologyIssues: LanTopologyIssue[];
+  /** Only the server knows it, and the machines. */
+  currentHost: string | null;
+  clients: LanClient[];
+  updatedAt: number;
+  /** What a restarted server goes by. */
+  persistedCurrentHost: string | null;
+  persistedUpdatedAt: number | null;
+}

@@ -1,0 +1,180 @@
+/** Pets that leave over an edge of the desktop, and come in over one: the way to other machines, and back. */
+import { type LanEdge, lanEdges } from '../../protocol/lan';
+import type { DesktopWindow, Point, Stop } from '../platform';
+import { placePetWindow, restingPositionOf } from './carrier';
+import { areaOf, clampIntoWorkArea, defaultPetWindowSize, overlap, wholePixel } from './geometry';
+import type { Screens } from './screens';
+import { type Ticker, tickMs } from './ticker';
+
+const edgeThresholdPx = 18;
+/** A pet that has come in can be taken back to the edge and leaves again. */
+const marginToEdgesPx = 24;
+const pxPerMs = 0.7;
+const longestMs = 1800;
+
+export interface Crossings {
+  /** The edge at which a pet has come to rest. None where another display begins, nor under a pet with weight. */
+  detectEdge(window: DesktopWindow): LanEdge | null;
+  /**
+   * Puts a hidden pet beyond a side of the screen: opposite to where it left the one that it comes from, else the nearer
+   * one. Once it is shown, it runs to where it stood.
+   */
+  comeIn(window: DesktopWindow, leftAt?: Point): void;
+  /** The pet runs out of sight, where `gone` hides it. */
+  leave(window: DesktopWindow, gone: () => void): void;
+  isLeaving(window: DesktopWindow): boolean;
+  /** Puts the pet where it was going to, or where it left from. */
+  stop(window: DesktopWindow): void;
+  isCrossing(window: DesktopWindow): boolean;
+  /** Where a pet stands, or will. */
+  placeOf(window: DesktopWindow): Point;
+}
+
+export interface CrossingDeps {
+  screens: Screens;
+  ticker: Ticker;
+  isDragging(window: DesktopWindow): boolean;
+  isThrown(window: DesktopWindow): boolean;
+  haveWeight(): boolean;
+}
+
+interface Crossing {
+  from: Point;
+  to: Point;
+  elapsedMs: number;
+  durationMs: number;
+  /** Where the pet stands afterwards, or when it comes back. */
+  place: Point;
+  /** Of a pet that leaves. */
+  gone?(): void;
+}
+
+export function createCrossings(deps: CrossingDeps): Crossings {
+  const { screens, ticker, isDragging, isThrown, haveWeight } = deps;
+  const crossings = new Map<DesktopWindow, Crossing>();
+  let stopTicking: Stop | undefined;
+
+  function beyond({ x, y }: Point, edge: LanEdge): Point {
+    const { bounds } = screens.displayAt({ x, y });
+    const { width, height } = defaultPetWindowSize;
+    return {
+      left: { x: bounds.x - width, y },
+      right: { x: bounds.x + bounds.width, y },
+      up: { x, y: bounds.y - height },
+      down: { x, y: bounds.y + bounds.height },
+    }[edge];
+  }
+
+  function leadsOut(place: Point, edge: LanEdge): boolean {
+    const outside = { ...beyond(place, edge), ...defaultPetWindowSize };
+    return areaOf(overlap(outside, screens.displayAt(outside).bounds)) === 0;
+  }
+
+  function distancesToEdges({ x, y }: Point): Record<LanEdge, number> {
+    const { workArea } = screens.displayAt({ x, y });
+    const { width, height } = defaultPetWindowSize;
+    return {
+      left: x - workArea.x,
+      right: workArea.x + workArea.width - width - x,
+      up: y - workArea.y,
+      down: workArea.y + workArea.height - height - y,
+    };
+  }
+
+  function nearerSide(place: Point): 'left' | 'right' {
+    const { left, right } = distancesToEdges(place);
+    return left < right ? 'left' : 'right';
+  }
+
+  function edgeAt(place: Point): LanEdge | undefined {
+    const distances = distancesToEdges(place);
+    return lanEdges.find(
+      edge =>
+        distances[edge] <= edgeThresholdPx && !(edge === 'down' && haveWeight()) && leadsOut(place, edge),
+    );
+  }
+
+  function awayFromEdges(place: Point): Point {
+    const { workArea } = screens.displayAt(place);
+    const { x, y } = clampIntoWorkArea(place, defaultPetWindowSize, {
+      x: workArea.x + marginToEdgesPx,
+      y: workArea.y + marginToEdgesPx,
+      width: workArea.width - 2 * marginToEdgesPx,
+      height: workArea.height - 2 * marginToEdgesPx,
+    });
+    return { x, y: haveWeight() ? place.y : y };
+  }
+
+  function begin(window: DesktopWindow, way: Pick<Crossing, 'from' | 'to' | 'place' | 'gone'>): void {
+    const distance = Math.hypot(way.to.x - way.from.x, way.to.y - way.from.y);
+    crossings.set(window, { ...way, elapsedMs: 0, durationMs: Math.min(distance / pxPerMs, longestMs) });
+    placePetWindow(window, way.from);
+    stopTicking ??= ticker.add(tick);
+  }
+
+  function tick(): void {
+    for (const [window, crossing] of [...crossings])
+      if (window.isDestroyed() || isDragging(window)) crossings.delete(window);
+      else if (window.isVisible() && !window.page.isLoading()) step(window, crossing);
+    if (crossings.size > 0) return;
+    stopTicking?.();
+    stopTicking = undefined;
+  }
+
+  function step(window: DesktopWindow, crossing: Crossing): void {
+    const { from, to, durationMs, place, gone } = crossing;
+    crossing.elapsedMs += tickMs;
+    const progress = Math.min(crossing.elapsedMs / durationMs, 1);
+    // Slowest where it stands.
+    const share = gone ? progress ** 2 : 1 - (1 - progress) ** 2;
+    placePetWindow(window, {
+      x: wholePixel(from.x + (to.x - from.x) * share),
+      y: wholePixel(from.y + (to.y - from.y) * share),
+    });
+    if (progress < 1) return;
+    crossings.delete(window);
+    gone?.();
+    placePetWindow(window, place);
+  }
+
+  const placeOf = (window: DesktopWindow) =>
+    crossings.get(window)?.place ?? restingPositionOf(window.getBounds());
+  const isLeaving = (window: DesktopWindow) => crossings.get(window)?.gone !== undefined;
+
+  return {
+    detectEdge: window =>
+      isDragging(window) || isThrown(window) || crossings.has(window)
+        ? null
+        : (edgeAt(screens.readWindowPosition(window)) ?? null),
+    comeIn(window, leftAt) {
+      if (crossings.has(window) && !isLeaving(window)) return;
+      const place = awayFromEdges(screens.keepOnScreen(placeOf(window)));
+      // Nobody tells the edge, nor how large the other screen is, but at its left edge all are alike.
+      const opposite = leftAt && (leftAt.x <= edgeThresholdPx ? 'right' : 'left');
+      const outside = beyond(place, opposite ?? nearerSide(place));
+      // One that was just leaving turns round.
+      const from = window.isVisible() ? restingPositionOf(window.getBounds()) : outside;
+      begin(window, { from, to: place, place });
+    },
+    leave(window, gone) {
+      const place = placeOf(window);
+      crossings.delete(window);
+      if (!window.isVisible()) {
+        gone();
+        placePetWindow(window, place);
+        return;
+      }
+      const from = restingPositionOf(window.getBounds());
+      const nearest = screens.keepOnScreen(from);
+      begin(window, { from, to: beyond(nearest, edgeAt(nearest) ?? nearerSide(nearest)), place, gone });
+    },
+    isLeaving,
+    stop(window) {
+      const crossing = crossings.get(window);
+      crossings.delete(window);
+      if (crossing) placePetWindow(window, crossing.place);
+    },
+    isCrossing: window => crossings.has(window),
+    placeOf,
+  };
+}

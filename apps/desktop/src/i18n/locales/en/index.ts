@@ -15,7 +15,7 @@ import {
 import { dashboard } from './dashboard';
 import { hostWords, petWindow, screenRecordingNotice, trayMenu } from './host';
 import { integrationsScreen } from './integrations';
-import { lanSettings, remoteSettings } from './network';
+import { lanSettings, lanVisits, remoteSettings } from './network';
 import { notices } from './notices';
 import { petCards, petDetail, petGallery, petPager, petPictures, petStatus, petWardrobe } from './pets';
 import { pluginPermissions, pluginPlatformSettings, pluginsScreen } from './plugins';
@@ -55,6 +55,7 @@ export const en = {
   ...personalitySettings,
   ...archiveSettings,
   ...lanSettings,
+  ...lanVisits,
   ...remoteSettings,
   ...updateStatus,
   ...reactionSettings,

@@ -25,6 +25,7 @@ import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { createTalk } from './talk';
 import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
+import { createVisits } from './visits';
 import { createVoice } from './voice';
 
 neverWaitForTheTerminal();
@@ -120,6 +121,7 @@ function start(): void {
     petWindows,
     refreshTrayMenu,
     openExternalUrl,
+    isVisiting: () => visits.isDefaultPetVisiting(),
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
   });
   const pinnedPets = createPinnedPets({ state, log, motion, petWindows, broadcastDashboardRefresh });
@@ -147,6 +149,7 @@ function start(): void {
     defaultPet,
     installs,
     openExternalUrl,
+    broadcastLanPetActivity: reaction => visits.broadcastLanPetActivity(reaction),
   });
   const integrations = createIntegrations({
     log,
@@ -199,10 +202,22 @@ function start(): void {
     openProviders: () =>
       controlCenter.openControlCenterWindowTarget({ route: 'assistant', assistantTab: 'providers' }),
   });
+  const visits = createVisits({
+    userDataPath: userData,
+    environment,
+    log,
+    state,
+    motion,
+    petWindows,
+    defaultPet,
+    // While developing, so that nobody has to wait for what takes half a minute.
+    haste: isPackaged ? 1 : Number(environment.BURROWLY_LAN_HASTE) || 1,
+  });
   const remoteControl = createRemoteControl({
     statePath: join(userData, 'burrowly-remote-control.json'),
     log,
     defaultPet,
+    isDefaultPetAway: visits.isDefaultPetAwayForLan,
   });
   const controlCenter = createControlCenter({
     platform,
@@ -230,6 +245,7 @@ function start(): void {
     agent: agents.pets,
     pinned: pinnedPets,
     plugin: plugins.petOwner,
+    lan: visits,
   } satisfies PetOwners);
   Object.assign(services, {
     petOwners,
@@ -246,6 +262,7 @@ function start(): void {
     voice,
     talk,
     remoteControl,
+    lan: visits,
   } satisfies Services);
   if (captureFolder)
     services.capture = createCaptureSession({

@@ -52,14 +52,20 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   showDefaultPet(): void;
   hideDefaultPet(): void;
   isDefaultPetVisible(): boolean;
+  /** It visits another machine, as far as anybody knows. Only its user brings it back here then, and for visits these do. */
+  isDefaultPetElsewhere(): boolean;
+  /** `leftAt` is where it stood on the screen that it comes from. */
+  showDefaultPetForLan(leftAt?: Position): void;
+  hideDefaultPetForLan(): void;
+  getDefaultPetLanPosition(): Position | undefined;
   getDefaultPetPaused(): boolean;
   setDefaultPetPaused(paused: boolean): void;
   /** For plugins, and whoever else moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
-  /** Shows a hidden pet for what its window shall carry. None while pets are paused and it is hidden. */
+  /** Shows a hidden pet for what its window shall carry. None while pets are paused, or it is elsewhere. */
   summonDefaultPet(): DesktopWindow | undefined;
 
-  /** Each shows a hidden pet, unless pets are paused. */
+  /** Each shows a hidden pet, unless pets are paused or it is elsewhere. */
   applyExternalPetReaction(reaction: Reaction, options?: ReactOptions): PetApplyResult;
   applyExternalPetSay(message: string, reaction?: Reaction, options?: Asker): PetApplyResult;
   applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
@@ -83,13 +89,15 @@ export interface DefaultPetDeps {
   petWindows: PetWindows;
   refreshTrayMenu(): void;
   openExternalUrl(url: string): Promise<void>;
+  /** Whether it visits another machine, as far as anybody knows. */
+  isVisiting?(): boolean;
   /** Tells running plugins. */
   publishPluginPetEvent?(petHandle: string, name: PetEventName, payload: Record<string, unknown>): void;
 }
 
 export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const { state, log, motion, petWindows } = deps;
-  const { screens, company, drags, throws, roaming } = motion;
+  const { screens, company, crossings, drags, throws, roaming } = motion;
   const preferences = () => state.getAppStateSnapshot().preferences;
 
   let window: DesktopWindow | undefined;
@@ -126,6 +134,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   });
 
   const isVisible = () => window?.isVisible() ?? false;
+  const isElsewhere = () => !isVisible() && (deps.isVisiting?.() ?? false);
   const describe = () => ({ windowId: window?.id, petId: preferences().defaultPetId });
   const skip = (what: string) => log.debug('pet.default', what, { reason: 'no-window' });
 
@@ -212,7 +221,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       const { openDefaultPetOnLaunch } = preferences();
       const fields = { reason: 'paused', visible: isVisible(), openDefaultPetOnLaunch };
       log.debug('pet.default', 'external show skipped', fields);
-    } else show('external-event');
+    } else if (!isElsewhere()) show('external-event');
   }
 
   function hide(): void {
@@ -221,6 +230,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       return;
     }
     closeSurface();
+    crossings.stop(window);
     const position = isVisible() ? screens.readWindowPosition(window) : undefined;
     petWindows.hidePetWindow(window);
     roaming.unregisterRoamingPet(handle);
@@ -278,6 +288,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
     if (paused) return { shown: false, reason: 'paused' };
+    if (isElsewhere()) return { shown: false };
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
     presentation.setDisplay(display, signal);
@@ -343,10 +354,24 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
     showDefaultPet() {
       openOnLaunch(true);
+      if (window) crossings.stop(window);
       show('user');
     },
     hideDefaultPet,
     isDefaultPetVisible: isVisible,
+    isDefaultPetElsewhere: isElsewhere,
+    showDefaultPetForLan(leftAt) {
+      if (window && isVisible() && !window.isMinimized() && !crossings.isLeaving(window)) return;
+      window ??= openWindow();
+      crossings.comeIn(window, leftAt);
+      show('external-event');
+    },
+    hideDefaultPetForLan() {
+      if (!window || crossings.isLeaving(window) || drags.isPetWindowDragging(window)) return;
+      closeSurface();
+      crossings.leave(window, hide);
+    },
+    getDefaultPetLanPosition: () => window && screens.readWindowPosition(window),
     getDefaultPetPaused: () => paused,
     setDefaultPetPaused(now) {
       paused = now;
@@ -363,7 +388,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     getDefaultPetWindow: () => window,
     summonDefaultPet() {
       if (!isVisible()) showForEvent();
-      return paused && !isVisible() ? undefined : window;
+      return (paused || isElsewhere()) && !isVisible() ? undefined : window;
     },
 
     applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>

@@ -15,7 +15,7 @@ import {
 import { dashboard } from './dashboard';
 import { hostWords, petWindow, screenRecordingNotice, trayMenu } from './host';
 import { integrationsScreen } from './integrations';
-import { lanSettings, lanVisits, remoteSettings } from './network';
+import { lanSettings, remoteSettings } from './network';
 import { notices } from './notices';
 import { petCards, petDetail, petGallery, petPager, petPictures, petStatus, petWardrobe } from './pets';
 import { pluginPermissions, pluginPlatformSettings, pluginsScreen } from './plugins';
@@ -55,7 +55,6 @@ export const en = {
   ...personalitySettings,
   ...archiveSettings,
   ...lanSettings,
-  ...lanVisits,
   ...remoteSettings,
   ...updateStatus,
   ...reactionSettings,

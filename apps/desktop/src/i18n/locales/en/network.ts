@@ -38,10 +38,6 @@ export const lanSettings = {
   'settings.lan.noClientsDescription': 'Start LAN server/client mode to populate this list.',
 } as const;
 
-export const lanVisits = {
-  'lan.backToWork': "Oh, I've got to get back to work!",
-} as const;
-
 export const remoteSettings = {
   'settings.remote.eyebrow': 'Network Integration',
   'settings.remote.title': 'Remote Agent Control',

@@ -137,4 +137,5 @@ export const notices = {
     'Run these lines on this computer, in the folder of Burrowly’s sources, with your server’s name in them.',
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
   'remote.agents': 'Then let the agents there run “burrowly hook” in their hooks: README.md shows how.',
+  'lan.backToWork': "Oh, I've got to get back to work!",
 } as const;

@@ -38,7 +38,6 @@ export const network = {
   'settings.lan.connected': 'Conectado',
   'settings.lan.noClients': 'No hay equipos en la LAN',
   'settings.lan.noClientsDescription': 'Inicia el modo LAN como servidor o cliente para verlos aquí.',
-  'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
 
   'settings.remote.eyebrow': 'Integración por red',
   'settings.remote.title': 'Control remoto por agentes',

@@ -150,4 +150,5 @@ export const notices = {
     'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
   'remote.agents':
     'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
+  'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
 } as const satisfies Translation;

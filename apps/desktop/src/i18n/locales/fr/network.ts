@@ -40,7 +40,6 @@ export const network = {
   'settings.lan.connected': 'Connecté',
   'settings.lan.noClients': 'Aucun client LAN',
   'settings.lan.noClientsDescription': 'Lancez le mode LAN serveur ou client pour remplir cette liste.',
-  'lan.backToWork': 'Oh, il faut que je retourne travailler !',
 
   'settings.remote.eyebrow': 'Réseau',
   'settings.remote.title': 'Contrôle à distance par des agents',

@@ -149,4 +149,5 @@ export const notices = {
   'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
   'remote.agents':
     'Ensuite, laissez les agents du serveur lancer « burrowly hook » dans leurs hooks : README.md montre comment.',
+  'lan.backToWork': 'Oh, il faut que je retourne travailler !',
 } as const satisfies Translation;

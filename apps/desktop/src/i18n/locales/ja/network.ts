@@ -40,7 +40,6 @@ export const network = {
   'settings.lan.connected': '接続中',
   'settings.lan.noClients': 'LAN につながるパソコンはありません',
   'settings.lan.noClientsDescription': 'LAN モードをサーバーかクライアントで始めると、ここに並びます。',
-  'lan.backToWork': 'あっ、仕事に戻らなくちゃ!',
 
   'settings.remote.eyebrow': 'ネットワーク連携',
   'settings.remote.title': 'エージェントのリモート操作',

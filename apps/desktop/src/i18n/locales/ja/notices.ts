@@ -127,4 +127,5 @@ export const notices = {
   'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
   'remote.agents':
     'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
+  'lan.backToWork': 'あっ、仕事に戻らなくちゃ!',
 } as const satisfies Translation;

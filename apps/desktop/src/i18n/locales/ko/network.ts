@@ -39,7 +39,6 @@ export const network = {
   'settings.lan.connected': '연결됨',
   'settings.lan.noClients': 'LAN에 연결된 컴퓨터가 없습니다',
   'settings.lan.noClientsDescription': 'LAN 모드를 서버나 클라이언트로 시작하면 여기에 나타납니다.',
-  'lan.backToWork': '앗, 일하러 돌아가야 해요!',
 
   'settings.remote.eyebrow': '네트워크 연동',
   'settings.remote.title': '에이전트 원격 제어',

@@ -118,4 +118,5 @@ export const notices = {
   'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
   'remote.agents':
     "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
+  'lan.backToWork': '앗, 일하러 돌아가야 해요!',
 } as const satisfies Translation;

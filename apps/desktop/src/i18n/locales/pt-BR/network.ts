@@ -40,7 +40,6 @@ export const network = {
   'settings.lan.connected': 'Conectado',
   'settings.lan.noClients': 'Nenhum computador na LAN',
   'settings.lan.noClientsDescription': 'Inicie o modo LAN como servidor ou cliente para vê-los aqui.',
-  'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
 
   'settings.remote.eyebrow': 'Integração pela rede',
   'settings.remote.title': 'Controle remoto por agentes',

@@ -149,4 +149,5 @@ export const notices = {
   'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
   'remote.agents':
     'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
+  'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
 } as const satisfies Translation;

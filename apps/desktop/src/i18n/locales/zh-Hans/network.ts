@@ -37,7 +37,6 @@ export const network = {
   'settings.lan.connected': '已连接',
   'settings.lan.noClients': '局域网里还没有电脑',
   'settings.lan.noClientsDescription': '以服务器或客户端方式启动局域网模式后，这里就会列出来。',
-  'lan.backToWork': '哎呀，我得回去工作了！',
 
   'settings.remote.eyebrow': '网络集成',
   'settings.remote.title': '远程 Agent 控制',

@@ -108,4 +108,5 @@ export const notices = {
   'remote.installHow': '在这台电脑上，进入 Burrowly 的源码文件夹，换成你的服务器名，再运行这几行。',
   'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
   'remote.agents': '接着让那边的 Agent 在钩子里运行“burrowly hook”，README.md 里有做法。',
+  'lan.backToWork': '哎呀，我得回去工作了！',
 } as const satisfies Translation;

@@ -37,7 +37,6 @@ export const network = {
   'settings.lan.connected': '已連線',
   'settings.lan.noClients': '區域網路裡還沒有電腦',
   'settings.lan.noClientsDescription': '以伺服器或用戶端方式啟動區域網路模式後，這裡就會列出來。',
-  'lan.backToWork': '哎呀，我得回去工作了！',
 
   'settings.remote.eyebrow': '網路整合',
   'settings.remote.title': '遠端 Agent 控制',

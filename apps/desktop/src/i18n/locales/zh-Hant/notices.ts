@@ -109,4 +109,5 @@ export const notices = {
   'remote.installHow': '在這台電腦上，進到 Burrowly 的原始碼資料夾，換成你的伺服器名稱，再執行這幾行。',
   'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
   'remote.agents': '接著讓那邊的 Agent 在 Hooks 裡執行「burrowly hook」，README.md 有說明。',
+  'lan.backToWork': '哎呀，我得回去工作了！',
 } as const satisfies Translation;

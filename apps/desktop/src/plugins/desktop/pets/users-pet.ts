@@ -32,6 +32,7 @@ export function createUsersPet(deps: UsersPetDeps, changed: () => void): Address
     getWindow: defaultPet.getDefaultPetWindow,
     bubbles: defaultPet.pluginBubbles,
     show() {
+      if (defaultPet.isDefaultPetElsewhere()) return;
       defaultPet.showDefaultPet();
       changed();
     },

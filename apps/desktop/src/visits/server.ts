@@ -1,0 +1,59 @@
+/** One machine of the office has this: it keeps the coordinator, and remembers where the shared pet is. */
+import { createServer } from 'node:http';
+import type { Log } from '../log';
+import type { LanCoordinator } from './coordinator';
+import { readPersistedLanState, writePersistedLanState } from './persistence';
+import { createLanRequestHandler } from './request-handler';
+import type { LanTimes } from './times';
+
+export interface LanServerOptions {
+  coordinator: LanCoordinator;
+  port: number;
+  token: string | null;
+  userDataPath: string;
+  log: Log;
+  times: LanTimes;
+  signal: AbortSignal;
+}
+
+/** Answers whether it listens. */
+export function startLanServer(options: LanServerOptions): Promise<boolean> {
+  const { coordinator, port, token, userDataPath, log, times, signal } = options;
+  const persisted = readPersistedLanState(userDataPath);
+  if (persisted?.currentHost) {
+    const { currentHost, updatedAt } = persisted;
+    coordinator.setPreferredHost(currentHost);
+    log.info('app', 'lan restored persisted owner', { currentHost, updatedAt });
+  }
+  const server = createServer(
+    // How often it looks for requests that take too long.
+    { connectionsCheckingInterval: times.pollMs },
+    createLanRequestHandler(coordinator, token, {
+      onError: error => log.error('app', 'lan request failed', error),
+      onStateChange(state) {
+        try {
+          writePersistedLanState(userDataPath, state);
+        } catch (error) {
+          log.error('app', 'lan persistence failed', error);
+        }
+      },
+    }),
+  );
+  // Given to `createServer`, the headers may not have longer than the whole request.
+  server.requestTimeout = times.requestTimeoutMs;
+  server.headersTimeout = times.headersTimeoutMs;
+  signal.addEventListener('abort', () => {
+    server.close();
+    server.closeAllConnections();
+  });
+  return new Promise(resolve => {
+    server.on('error', error => {
+      log.error('app', 'lan server error', error);
+      resolve(false);
+    });
+    server.listen(port, '0.0.0.0', () => {
+      log.info('app', 'lan server listening', { port });
+      resolve(true);
+    });
+  });
+}

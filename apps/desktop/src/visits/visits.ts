@@ -1,0 +1,330 @@
+/**
+ * LAN mode: the pets of an office visit its machines. One of them is the server, and says where each pet is; every machine
+ * reports where its pets stand, and shows or hides them as the answer says.
+ */
+import { isLanState, type LanState, type LanStatusSnapshot } from '../../protocol/lan';
+import type { Reaction } from '../../protocol/reactions';
+import type { AppStateStore, PetOwner } from '../app';
+import type { DefaultPet } from '../default-pet';
+import { t } from '../i18n';
+import { type Log, messageOf } from '../log';
+import type { Motion } from '../motion';
+import type { PetWindows } from '../pet-window';
+import type { DesktopWindow } from '../platform';
+import { type LanAuthConfig, resolveLanAuthConfig } from './auth';
+import { readLanConfiguration } from './configuration';
+import { countLanTopologyLinks, validateLanTopology } from './contract';
+import { LanCoordinator } from './coordinator';
+import { readPersistedLanState } from './persistence';
+import { postJson } from './post-json';
+import { sessionHeader } from './request-handler';
+import { startLanServer } from './server';
+import { getLanRetryDelayMs, missesBeforeHiding, shortenLanTimes } from './times';
+import { createVisitors } from './visitors';
+import { planLanWorkActivities, shouldPublishLanWorkSignal } from './work';
+
+/** Closing ends LAN mode. */
+export interface Visits extends PetOwner {
+  /** Settles whether there is LAN mode, before anybody asks where the default pet is. */
+  initializeLanController(): void;
+  startLanController(): void;
+  /** True until the server has said that the default pet is here. */
+  isDefaultPetAwayForLan(): boolean;
+  /** True while the server's last word is that it is elsewhere, even if that was long ago. */
+  isDefaultPetVisiting(): boolean;
+  /** Calls the default pet home when an agent works here. */
+  broadcastLanPetActivity(reaction: Reaction): void;
+  getLanStatusSnapshot(): LanStatusSnapshot;
+}
+
+export interface VisitsDeps {
+  userDataPath: string;
+  environment: NodeJS.ProcessEnv;
+  log: Log;
+  state: AppStateStore;
+  motion: Motion;
+  petWindows: PetWindows;
+  defaultPet: DefaultPet;
+  /** How many times faster than usual everything happens. */
+  haste?: number;
+}
+
+export function createVisits(deps: VisitsDeps): Visits {
+  const { userDataPath, environment, log, state, motion, defaultPet } = deps;
+  const times = shortenLanTimes(deps.haste ?? 1);
+  const visitors = createVisitors(deps);
+  const end = new AbortController();
+  const preferences = () => state.getAppStateSnapshot().preferences;
+
+  let coordinator = new LanCoordinator(times);
+  let mode: LanStatusSnapshot['mode'] = 'off';
+  let localHost = '';
+  let serverUrl = '';
+  let token: string | null = null;
+  /** By which the server knows this machine again. */
+  let session: string | null = null;
+  let multiPetEnabled = false;
+  let lastAnswer: LanState | undefined;
+  /** Failures in a row. With the first one, the last answer may be out of date. */
+  let missedPolls = 0;
+  let lastPollWarningAt = 0;
+  const seenSequences = new Map<string, number>();
+  const pendingReturns = new Map<string, NodeJS.Timeout>();
+
+  const currentState = () => (missedPolls === 0 ? lastAnswer : undefined);
+  const ownPetIn = ({ pets }: LanState) => pets.find(({ ownerHost }) => ownerHost === localHost);
+  const isHere = (state: LanState) =>
+    (multiPetEnabled ? ownPetIn(state)?.currentHost : state.currentHost) === localHost;
+
+  // What the server is told
+
+  async function post(route: string, record: object): Promise<LanState> {
+    const sentSession = session;
+    const answer = await postJson(`${serverUrl}${route}`, record, {
+      token,
+      session,
+      timeoutMs: times.requestTimeoutMs,
+      signal: end.signal,
+      onResponse(status, { [sessionHeader]: given }) {
+        if (typeof given === 'string') session = given;
+        // A restarted server knows nobody any more.
+        if (status === 403 && session === sentSession) session = null;
+      },
+    });
+    if (!isLanState(answer)) throw new Error('no_lan_state');
+    return answer;
+  }
+
+  const register = () =>
+    post('/register', {
+      host: localHost,
+      position: defaultPet.getDefaultPetLanPosition() ?? null,
+      ...(multiPetEnabled && { petId: preferences().defaultPetId }),
+    });
+
+  async function reportPositions(): Promise<LanState> {
+    const known = currentState();
+    const ownPosition = defaultPet.getDefaultPetLanPosition() ?? null;
+    const ownEdge = edgeAt(defaultPet.getDefaultPetWindow());
+    if (!multiPetEnabled || !known)
+      return post('/position', { host: localHost, position: ownPosition, edge: ownEdge });
+
+    let answer = await post('/position', { host: localHost, position: ownPosition, edge: null });
+    for (const { ownerHost, currentHost } of known.pets) {
+      const window =
+        ownerHost === localHost
+          ? defaultPet.getDefaultPetWindow()
+          : visitors.getLanVisitingPetWindow(ownerHost);
+      if (currentHost !== localHost || !window) continue;
+      const position = motion.screens.readWindowPosition(window);
+      answer = await post('/position', { host: localHost, position, edge: edgeAt(window), ownerHost });
+    }
+    // The server forgets the pet of a machine that was silent, and doesn't hear of another one by itself.
+    return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
+  }
+
+  /** Nor does a pet walk away from somebody who writes to it. */
+  function edgeAt(window: DesktopWindow | undefined) {
+    const isInUse =
+      window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
+    return window && !isInUse ? motion.crossings.detectEdge(window) : null;
+  }
+
+  async function pollLanServer(): Promise<void> {
+    const isRegistered = session !== null;
+    try {
+      applyLanState(await (isRegistered ? reportPositions() : register()));
+    } catch (error) {
+      if (!end.signal.aborted) missed(error, isRegistered);
+    }
+  }
+
+  function missed(error: unknown, wasRegistered: boolean): void {
+    missedPolls++;
+    const fields = { error: messageOf(error), missedPolls };
+    const now = Date.now();
+    if (!wasRegistered) log.warn('app', 'lan register failed', fields);
+    else if (now - lastPollWarningAt >= times.warningIntervalMs) {
+      lastPollWarningAt = now;
+      log.warn('app', 'lan poll failed', { ...fields, nextPollMs: getLanRetryDelayMs(missedPolls, times) });
+    }
+    // Once: whoever is away from the office for longer may want a pet all the same.
+    if (missedPolls !== missesBeforeHiding) return;
+    defaultPet.hideDefaultPetForLan();
+    visitors.syncLanVisitingPets(localHost, []);
+  }
+
+  function scheduleLanPoll(delayMs: number): void {
+    if (end.signal.aborted) return;
+    setTimeout(async () => {
+      await pollLanServer();
+      scheduleLanPoll(getLanRetryDelayMs(missedPolls, times));
+    }, delayMs).unref();
+  }
+
+  async function startLanClient(): Promise<void> {
+    await pollLanServer();
+    scheduleLanPoll(times.pollMs);
+  }
+
+  // What it answers
+
+  function applyLanState(state: LanState): void {
+    if (end.signal.aborted) return;
+    const hostBefore = lastAnswer?.currentHost;
+    lastAnswer = state;
+    missedPolls = 0;
+    const before = state.clients.find(({ host }) => host === hostBefore && host !== localHost);
+    if (isHere(state)) defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
+    else defaultPet.hideDefaultPetForLan();
+    if (!multiPetEnabled) return;
+    // Their owners would have no pet at all.
+    for (const ownerHost of visitors.syncLanVisitingPets(localHost, state.pets))
+      if (!pendingReturns.has(ownerHost)) scheduleReturn(ownerHost, 0);
+    applyLanWorkActivities(state);
+  }
+
+  function applyLanWorkActivities(state: LanState): void {
+    for (const [ownerHost, timer] of pendingReturns)
+      if (!visitorIn(state, ownerHost)) {
+        clearTimeout(timer);
+        pendingReturns.delete(ownerHost);
+      }
+    const { observed, departures } = planLanWorkActivities(
+      localHost,
+      state,
+      seenSequences,
+      times.longestCallMs,
+    );
+    for (const { ownerHost, sequence } of observed) seenSequences.set(ownerHost, sequence);
+    for (const { ownerHost, sequence } of departures) {
+      if (pendingReturns.has(ownerHost)) continue;
+      if (!visitors.applyLanVisitingPetSay(ownerHost, t('lan.backToWork'), 'running')) continue;
+      const fields = { ownerHost, host: localHost, sequence };
+      log.info('pet.agent', 'lan visiting pet preparing work return', fields);
+      scheduleReturn(ownerHost, times.farewellMs);
+    }
+  }
+
+  const visitorIn = ({ pets }: LanState, ownerHost: string) =>
+    pets.find(pet => pet.ownerHost === ownerHost && pet.currentHost === localHost);
+
+  function scheduleReturn(ownerHost: string, delayMs: number): void {
+    const sequence = lastAnswer && visitorIn(lastAnswer, ownerHost)?.activity?.sequence;
+    const isStillCalled = () => {
+      const now = currentState();
+      const visitor = now && visitorIn(now, ownerHost);
+      return visitor !== undefined && visitor.activity?.sequence === sequence;
+    };
+    const timer = setTimeout(async () => {
+      try {
+        const answer = await post('/return', { host: localHost, ownerHost });
+        pendingReturns.delete(ownerHost);
+        applyLanState(answer);
+      } catch (error) {
+        pendingReturns.delete(ownerHost);
+        if (end.signal.aborted) return;
+        log.warn('app', 'lan work return failed', { ownerHost, error: messageOf(error) });
+        if (isStillCalled()) scheduleReturn(ownerHost, times.pollMs);
+      }
+    }, delayMs).unref();
+    pendingReturns.set(ownerHost, timer);
+  }
+
+  return {
+    initializeLanController() {
+      const configuration = readLanConfiguration(environment, log);
+      mode = configuration.mode;
+      localHost = configuration.localHost;
+    },
+
+    startLanController() {
+      if (mode === 'off') return;
+      const { port, topology, ...configuration } = readLanConfiguration(environment, log);
+      const serverMode = mode === 'server';
+      let auth: LanAuthConfig;
+      try {
+        auth = resolveLanAuthConfig(userDataPath, environment, { serverMode });
+      } catch (error) {
+        log.error('app', 'lan token unavailable', error);
+        return;
+      }
+      ({ serverUrl, multiPetEnabled } = configuration);
+      ({ token } = auth);
+      coordinator = new LanCoordinator({ ...times, topology });
+      const issues = validateLanTopology(topology);
+      for (const issue of issues) log.warn('app', 'lan topology issue', { ...issue });
+
+      if (serverMode) {
+        if (auth.insecure) {
+          const risk = 'local_network_hosts_can_control_pet';
+          log.warn('app', 'lan server started with explicit insecure auth', { risk });
+        }
+        // The log keeps every field to itself that is called after a token.
+        if (auth.source === 'generated') log.info('app', 'lan token generated', { endsWith: auth.tokenHint });
+        const options = { coordinator, port, token, userDataPath, log, times, signal: end.signal };
+        void startLanServer(options).then(listens => {
+          if (listens) void startLanClient();
+        });
+      } else if (token === null && !auth.insecure)
+        log.warn('app', 'lan client has no token', { hint: 'set_BURROWLY_LAN_TOKEN_to_match_server' });
+      else void startLanClient();
+
+      log.info('app', 'lan controller started', {
+        mode,
+        serverUrl,
+        localHost,
+        port,
+        auth: token === null ? 'none' : 'token',
+        authSource: auth.source,
+        topologyHosts: topology.size,
+        topologyLinks: countLanTopologyLinks(topology),
+        topologyIssues: issues.length,
+      });
+    },
+
+    isDefaultPetAwayForLan() {
+      const now = currentState();
+      return mode !== 'off' && !(now && isHere(now));
+    },
+    isDefaultPetVisiting: () => lastAnswer !== undefined && !isHere(lastAnswer),
+
+    broadcastLanPetActivity(reaction) {
+      if (!multiPetEnabled || !shouldPublishLanWorkSignal(localHost, currentState(), reaction)) return;
+      post('/activity', { ownerHost: localHost, kind: 'work' }).then(applyLanState, error =>
+        log.warn('app', 'lan work activity publish failed', { error: messageOf(error) }),
+      );
+    },
+
+    getLanStatusSnapshot() {
+      const { topology, multiPetEnabled: _, ...configuration } = readLanConfiguration(environment, log);
+      const serverMode = configuration.mode === 'server';
+      const auth = resolveLanAuthConfig(userDataPath, environment, { serverMode, generateIfMissing: false });
+      const { currentHost, clients, updatedAt } = coordinator.snapshot(Date.now());
+      const persisted = serverMode ? readPersistedLanState(userDataPath) : undefined;
+      return {
+        ...configuration,
+        auth: auth.token === null ? 'none' : 'token',
+        authSource: auth.source,
+        authInsecure: auth.insecure,
+        tokenHint: auth.tokenHint,
+        topologyHosts: topology.size,
+        topologyLinks: countLanTopologyLinks(topology),
+        topologyIssues: validateLanTopology(topology),
+        currentHost,
+        clients,
+        updatedAt,
+        persistedCurrentHost: persisted?.currentHost ?? null,
+        persistedUpdatedAt: persisted?.updatedAt ?? null,
+      };
+    },
+
+    refresh: visitors.refresh,
+    reclamp: visitors.reclamp,
+    close() {
+      end.abort();
+      for (const timer of pendingReturns.values()) clearTimeout(timer);
+      visitors.close();
+    },
+  };
+}

@@ -1,0 +1,46 @@
+/** A pet that sits in company on another machine goes home when an agent begins to work there. */
+import type { LanPet, LanState } from '../../protocol/lan';
+import type { Reaction } from '../../protocol/reactions';
+
+const workReactions: readonly Reaction[] = ['working', 'editing', 'running', 'testing'];
+
+export function shouldPublishLanWorkSignal(
+  localHost: string,
+  state: LanState | undefined,
+  reaction: Reaction,
+): boolean {
+  const place = state?.pets.find(({ ownerHost }) => ownerHost === localHost)?.currentHost;
+  if (!state || place === undefined || place === localHost || !workReactions.includes(reaction)) return false;
+  return state.pets.filter(({ currentHost }) => currentHost === place).length >= 2;
+}
+
+export interface LanWorkCall {
+  ownerHost: string;
+  sequence: number;
+}
+
+export interface LanWorkActivityPlan {
+  /** Calls that are new here. */
+  observed: LanWorkCall[];
+  /** Those whose pets leave now. */
+  departures: LanWorkCall[];
+}
+
+export function planLanWorkActivities(
+  localHost: string,
+  { pets, updatedAt }: Pick<LanState, 'pets' | 'updatedAt'>,
+  seenSequences: ReadonlyMap<string, number>,
+  longestCallMs: number,
+): LanWorkActivityPlan {
+  const isInCompany = pets.filter(({ currentHost }) => currentHost === localHost).length >= 2;
+  const called = pets.flatMap(pet => (pet.activity ? [{ ...pet, ...pet.activity }] : []));
+  const observed = called.filter(({ ownerHost, sequence }) => sequence > (seenSequences.get(ownerHost) ?? 0));
+  const isVisitor = ({ ownerHost, currentHost }: LanPet) =>
+    ownerHost !== localHost && currentHost === localHost;
+  const departures = observed.filter(pet => {
+    const ageMs = updatedAt - pet.createdAt;
+    return isInCompany && isVisitor(pet) && ageMs >= 0 && ageMs <= longestCallMs;
+  });
+  const callOf = ({ ownerHost, sequence }: LanWorkCall) => ({ ownerHost, sequence });
+  return { observed: observed.map(callOf), departures: departures.map(callOf) };
+}

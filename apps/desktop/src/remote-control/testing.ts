@@ -72,7 +72,7 @@ export async function startPaired(t: TestContext, options: World = {}, scopes = 
   };
 }
 
-async function freePort(): Promise<number> {
+export async function freePort(): Promise<number> {
   const server = createServer().listen(0, address);
   await new Promise(resolve => server.once('listening', resolve));
   const { port } = server.address() as { port: number };

@@ -26,6 +26,8 @@ export function ListenerCard(props: {
   const { snapshot, isBusy, typed, onType, onConfigure } = props;
   const { t } = useI18n();
   const [isWarning, setWarning] = useState(false);
+  // What is typed before it is there would be lost.
+  const isLocked = isBusy || !snapshot;
   const isEnabled = snapshot?.config.enabled ?? false;
   const isComplete = typed.address !== '' && typed.port !== '';
   return (
@@ -35,7 +37,7 @@ export function ListenerCard(props: {
         status={<ListenerStatus config={snapshot?.config} />}
         description={t('settings.remote.enable.description')}
         checked={isEnabled}
-        disabled={isBusy || !snapshot}
+        disabled={isLocked}
         onChange={enabled => (enabled ? setWarning(true) : onConfigure(false))}
       />
       <SettingRow
@@ -48,11 +50,11 @@ export function ListenerCard(props: {
             aria-label={t('settings.remote.bindAddress.label')}
             placeholder={t('settings.remote.bindAddress.placeholder')}
             spellCheck={false}
-            disabled={isBusy}
+            disabled={isLocked}
             value={typed.address}
             onChange={event => onType({ ...typed, address: event.target.value })}
           />
-          <fieldset disabled={isBusy}>
+          <fieldset disabled={isLocked}>
             <span>{t('remote.addresses')}</span>
             {snapshot?.addresses.map(address => (
               <button
@@ -77,14 +79,14 @@ export function ListenerCard(props: {
             max={65_535}
             aria-label={t('settings.remote.port.label')}
             placeholder={t('settings.remote.port.placeholder')}
-            disabled={isBusy}
+            disabled={isLocked}
             value={typed.port}
             onChange={event => onType({ ...typed, port: event.target.value })}
           />
           <Button
             variant="secondary"
             size="compact"
-            disabled={isBusy || !isEnabled || !isComplete}
+            disabled={isLocked || !isEnabled || !isComplete}
             onClick={() => onConfigure(true)}
           >
             {t('settings.remote.saveConfig')}

@@ -39,7 +39,8 @@ export interface Exchange {
 }
 
 const prefix = 'burrowly-exchange-';
-const keptPrefix = 'kept-';
+/** What has it stays until the program ends. */
+export const keptPrefix = 'kept-';
 
 export function createExchange(): Exchange {
   // The user's own folder in memory where there is one. After `su` the variable names somebody else's.

@@ -2,17 +2,21 @@
 import { randomUUID } from 'node:crypto';
 import { closeSync, fstatSync, openSync, readSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { SoundDevice } from '../../../../protocol/sound-process';
 import type { Sound } from '../../platform';
 import { SoundFailure } from '../../sound-failure';
-import type { Exchange } from '../exchange';
+import { type Exchange, keptPrefix } from '../exchange';
 import { type SoundProcess, startSoundProcess } from './sound-process';
 import { createSystemVoices } from './system-voice';
 
 type Deps = { dist: string; exchange: Pick<Exchange, 'folder'>; language(): string };
 
+/** Most texts have been heard by then. */
+const firstLookMs = 5000;
+
 export function createSound({ dist, exchange, language }: Deps): Sound {
-  const { voices, speak } = createSystemVoices(language);
+  const { voices, speak } = createSystemVoices(join(exchange.folder, `${keptPrefix}speech`), language);
 
   function devices(signal: AbortSignal): Promise<SoundDevice[]> {
     const list = startSoundProcess(dist, 'list');
@@ -77,16 +81,25 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
 
     voices,
     async speak(text, { signal: caller, ...options } = {}) {
-      const unheard = new AbortController();
-      const signal = AbortSignal.any(caller ? [caller, unheard.signal] : [unheard.signal]);
-      // The speech service would wait for a speaker without end.
-      devices(signal).then(
-        found => found.some(({ kind }) => kind === 'speaker') || unheard.abort(new SoundFailure('gone')),
-        () => {},
-      );
-      await speak(text, { ...options, signal });
+      const over = new AbortController();
+      const signal = AbortSignal.any(caller ? [caller, over.signal] : [over.signal]);
+      missSpeaker(signal).catch(failure => over.abort(failure));
+      try {
+        await speak(text, { ...options, signal });
+      } finally {
+        over.abort();
+      }
     },
   };
+
+  /** The speech service waits for a speaker without end. So somebody looks for one, but only when no end comes. */
+  async function missSpeaker(signal: AbortSignal): Promise<never> {
+    for (let patienceMs = firstLookMs; ; patienceMs *= 2) {
+      await delay(patienceMs, undefined, { signal });
+      const found = await devices(signal).catch(() => undefined);
+      if (found?.every(({ kind }) => kind === 'microphone')) throw new SoundFailure('gone');
+    }
+  }
 }
 
 /** Whoever aborts it hears that only once the process is gone, and with it the sound. */

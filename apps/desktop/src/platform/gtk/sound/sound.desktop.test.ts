@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { keepsTheSoundContract } from '../../sound-contract';
+import { until } from '../test-rig';
 import { createSound } from '.';
 import { startSoundRoom } from './test-room';
 
@@ -14,7 +15,8 @@ async function openRoom() {
   const dist = fileURLToPath(new URL('../../../../dist', import.meta.url));
   return {
     sound: createSound({ dist, exchange: { folder }, language: () => 'en' }),
-    plugMicrophone: room.plugMicrophone,
+    ...room,
+    speechService: () => Number(readFileSync(join(folder, 'kept-speech/pid'), 'utf8')),
     letEnd() {},
     async stop() {
       room.stop();
@@ -29,4 +31,18 @@ test('nobody waits for words that can’t be heard', async () => {
   const { sound, stop } = await openRoom();
   await stop();
   await assert.rejects(sound.speak('Hello'));
+});
+
+test('a voice that hangs is given up, and the next text is heard', async () => {
+  const { sound, isSpeakerInUse, speechService, stop } = await openRoom();
+  const control = new AbortController();
+  const stuck = sound.speak('This takes a while. '.repeat(20), { signal: control.signal });
+  await until(isSpeakerInUse);
+  process.kill(speechService(), 'SIGSTOP');
+  const reason = new Error('enough');
+  control.abort(reason);
+  await assert.rejects(stuck, reason);
+  await until(async () => !(await isSpeakerInUse()));
+  await sound.speak('Hello.');
+  await stop();
 });

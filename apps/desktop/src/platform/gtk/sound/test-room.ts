@@ -7,6 +7,8 @@ const run = promisify(execFile);
 
 export interface SoundRoom {
   plugMicrophone(isIn: boolean): Promise<void>;
+  /** Whether any program plays something. */
+  isSpeakerInUse(): Promise<boolean>;
   stop(): void;
 }
 
@@ -48,6 +50,7 @@ export async function startSoundRoom(): Promise<SoundRoom> {
   await plugMicrophone(true);
   return {
     plugMicrophone,
+    isSpeakerInUse: async () => (await control('list', 'short', 'sink-inputs')) !== '',
     stop() {
       for (const server of running) server.kill('SIGKILL');
     },

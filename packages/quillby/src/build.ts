@@ -11,6 +11,7 @@ import { orbPicture } from './orb';
 import { portrait } from './portrait';
 import { image, rasterize } from './render';
 import { quillby } from './species/quillby';
+import { teamPicture } from './team-picture';
 import { wardrobePicture } from './wardrobe-picture';
 
 const repository = join(import.meta.dirname, '../../..');
@@ -50,3 +51,4 @@ await save(
 await save(`${assets}/orb.webp`, await orbPicture());
 await save('plugins/official/reminders/assets/robin.webp', await renderCourier());
 await save('apps/desktop/renderer/whats-new/4.1.0-wardrobe.webp', await wardrobePicture());
+await save('apps/desktop/renderer/src/teams/colleagues.webp', await teamPicture());

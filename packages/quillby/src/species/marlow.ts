@@ -1,11 +1,11 @@
 import type { FaceColours } from '../colours';
 import type { Part, Species } from '../figure';
+import { scarf } from '../outfits/scarf';
 import { bareHead } from '../parts/bald';
-import { swinging } from '../parts/clothes';
 import { cheeks, eyes, mask } from '../parts/face';
 import { bySlot, feet, type SkinColours, trunk } from '../parts/limbs';
 import { beak } from '../parts/plumage';
-import { bend, between, ellipse, limb, line, loop, type Vec } from '../shapes';
+import { bend, ellipse, limb } from '../shapes';
 
 const coat = { light: '#4a6285', dark: '#2f4468', edge: '#1b2a45', belly: '#fffaf0' };
 
@@ -54,40 +54,6 @@ const flippers: Part = ({ arms }) =>
       ],
     })),
   );
-
-const wool = { fill: '#ff8a65', stripe: '#fff1dc', edge: '#a83f2c' };
-
-/** In the colours of the company. */
-const scarf: Part = figure => {
-  const { trunk } = figure;
-  const swing = swinging(figure);
-  const collar = line(
-    [-74, -40, 0, 40, 74].map(right => trunk.on([right, 33 - Math.abs(right) * 0.02], 1.1)),
-  );
-  const from = trunk.on([24, 30], 1.12);
-  const to = swing(trunk.on([30, -22], 1.16), 0.7);
-  const wide = (at: number, half: number): Vec[] => {
-    const [x, y] = between(from, to, at);
-    return [
-      [x - half, y],
-      [x + half, y],
-    ];
-  };
-  const [topLeft, topRight] = wide(0, 6.5) as [Vec, Vec];
-  const [lowLeft, lowRight] = wide(1, 8.5) as [Vec, Vec];
-  return {
-    neck: [
-      {
-        path: loop([topLeft, topRight, lowRight, lowLeft]),
-        fill: wool.fill,
-        line: { colour: wool.edge, width: 2.4 },
-      },
-      { path: line(wide(0.78, 7.6)), line: { colour: wool.stripe, width: 4 }, flat: true },
-      { path: collar, line: { colour: wool.edge, width: 15.5 }, flat: true },
-      { path: collar, line: { colour: wool.fill, width: 12 }, flat: true },
-    ],
-  };
-};
 
 /** A penguin who is never late and never in a hurry. */
 export const marlow: Species = {

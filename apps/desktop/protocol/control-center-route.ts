@@ -20,6 +20,7 @@ export const controlCenterScreens = [
   'assistant',
   'plugins',
   'integrations',
+  'teams',
   'settings',
 ] as const satisfies readonly ControlCenterRoute[];
 

@@ -1,5 +1,8 @@
 /** What the Control Center sees of the organization that this computer belongs to. */
 
+/** Tells companies what they could have. */
+export const organizationsPageUrl = 'https://burrowly.example/organizations';
+
 export interface TeamsSnapshot {
   enrolled: boolean;
   organizationId: string | null;

@@ -1,7 +1,8 @@
 /** Puts the Control Center together. */
 import type { UpdateStatus } from '../../protocol/control-center';
+import { organizationsPageUrl } from '../../protocol/teams';
 import type { Agents } from '../agents';
-import { type AppStateStore, explainFailure, paperColorOf, type Shell, websiteUrl } from '../app';
+import { type AppStateStore, explainFailure, paperColorOf, type Shell } from '../app';
 import type { PetAssistant } from '../assistant';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
@@ -125,7 +126,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           },
           quit: () => shell.quitBurrowly(),
           openUpdateReleasePage: releases.openUpdateReleasePage,
-          openOrganizationsPage: () => shell.openExternalUrl(new URL('organizations', websiteUrl).href),
+          openOrganizationsPage: () => shell.openExternalUrl(organizationsPageUrl),
           ...createPetHandlers({
             log,
             dialogs: platform.dialogs,

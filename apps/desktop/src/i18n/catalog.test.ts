@@ -9,8 +9,9 @@ const files = readdirSync(folder).filter(name => name !== 'index.ts');
 const modules = await Promise.all(files.map(name => import(new URL(name, folder).href)));
 const sections = modules.flatMap(module => Object.entries<Record<string, string>>(module));
 
-test('the catalog holds its 35 sections with 1,238 messages, and the notices, each once', () => {
-  const fixed = sections.filter(([name]) => name !== 'notices');
+test('the catalog holds its 35 sections with 1,238 messages, and those that came later, each once', () => {
+  const later = ['notices', 'teamsScreen', 'teamPermissions'];
+  const fixed = sections.filter(([name]) => !later.includes(name));
   assert.equal(fixed.length, 35);
   assert.equal(fixed.flatMap(([, section]) => Object.keys(section)).length, 1238);
   const keys = sections.flatMap(([, section]) => Object.keys(section));

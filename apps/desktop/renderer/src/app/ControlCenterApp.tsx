@@ -12,6 +12,7 @@ import { PluginsScreen } from '../plugins/PluginsScreen';
 import type { RemoteTokenHandoff } from '../settings/remote/RemotePanel';
 import { TokenDialog } from '../settings/remote/TokenDialog';
 import { SettingsScreen } from '../settings/SettingsScreen';
+import { TeamsScreen } from '../teams/TeamsScreen';
 import { controlCenterApi } from './api';
 import { Header } from './Header';
 import { useI18n } from './i18n';
@@ -53,6 +54,7 @@ export function ControlCenterApp({
         {route === 'assistant' && <AssistantScreen target={target} />}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
+        {route === 'teams' && <TeamsScreen api={controlCenterApi} />}
         {route === 'settings' && (
           <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} onTokenHandoff={setHandoff} />
         )}

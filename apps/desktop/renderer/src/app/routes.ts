@@ -14,6 +14,7 @@ import {
   IntegrationsNavIcon,
   PetsNavIcon,
   PluginsNavIcon,
+  TeamsNavIcon,
 } from '../kit/icons';
 
 export const navigationEntries = [
@@ -22,6 +23,7 @@ export const navigationEntries = [
   { id: 'assistant', labelKey: 'nav.assistant', icon: AssistantNavIcon },
   { id: 'plugins', labelKey: 'nav.plugins', icon: PluginsNavIcon },
   { id: 'integrations', labelKey: 'nav.integrations', icon: IntegrationsNavIcon },
+  { id: 'teams', labelKey: 'nav.teams', icon: TeamsNavIcon },
   { id: 'settings', labelKey: 'nav.settings', icon: GeneralNavIcon },
 ] as const satisfies readonly { id: ControlCenterScreen; labelKey: MessageKey; icon: Icon }[];
 
@@ -31,6 +33,7 @@ export const routeTitles = {
   assistant: { titleKey: 'route.assistant.title', descKey: 'route.assistant.description' },
   plugins: { titleKey: 'route.plugins.title', descKey: 'route.plugins.description' },
   integrations: { titleKey: 'route.integrations.title', descKey: 'route.integrations.description' },
+  teams: { titleKey: 'route.teams.title', descKey: 'route.teams.description' },
   settings: { titleKey: 'route.settings.title', descKey: 'route.settings.description' },
 } as const satisfies Record<ControlCenterScreen, { titleKey: MessageKey; descKey: MessageKey }>;
 

@@ -5,6 +5,7 @@ import {
   Bell,
   BookOpen,
   Brain,
+  Building2,
   ChevronDown,
   ChevronLeft,
   ChevronRight,
@@ -22,12 +23,15 @@ import {
   FolderDown,
   FolderSync,
   GitBranch,
+  Globe,
   Heart,
   KeyRound,
+  Laptop,
   Layers,
   LayoutDashboard,
   LayoutGrid,
   LocateFixed,
+  LogOut,
   type LucideIcon,
   MessageSquare,
   Mic,
@@ -50,6 +54,8 @@ import {
   SquarePlus,
   Star,
   Trash2,
+  TriangleAlert,
+  Users,
   Volume2,
   X,
   Zap,
@@ -130,12 +136,21 @@ export const KeyIcon = icon(KeyRound, 'btn-icon');
 export const CredentialOkIcon = icon(ShieldCheck);
 export const WarningShieldIcon = icon(ShieldAlert);
 
+// On the teams
+export const BuildingIcon = icon(Building2, '', 2);
+export const LaptopIcon = icon(Laptop, '', 2);
+export const GlobeIcon = icon(Globe, '', 2);
+export const LeaveIcon = icon(LogOut, 'btn-icon');
+export const ApproveIcon = icon(ShieldCheck, 'btn-icon');
+export const WarningIcon = icon(TriangleAlert, '', 2);
+
 // In the navigation
 export const AssistantNavIcon = icon(Brain, 'nav-icon', 2);
 export const DashboardNavIcon = icon(LayoutDashboard, 'nav-icon', 2);
 export const PetsNavIcon = icon(PawPrint, 'nav-icon', 2);
 export const PluginsNavIcon = icon(Puzzle, 'nav-icon', 2);
 export const IntegrationsNavIcon = icon(Plug, 'nav-icon', 2);
+export const TeamsNavIcon = icon(Users, 'nav-icon', 2);
 export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
 export const ChatNavIcon = icon(MessageSquare, 'nav-icon', 2);
 export const PersonalityNavIcon = icon(Smile, 'nav-icon', 2);

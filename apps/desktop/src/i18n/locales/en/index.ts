@@ -28,6 +28,7 @@ import {
   reactionSettings,
   updateStatus,
 } from './settings';
+import { teamPermissions, teamsScreen } from './teams';
 import { voiceDeviceSettings } from './voice-devices';
 import { whatsNew } from './whats-new';
 
@@ -63,6 +64,8 @@ export const en = {
   ...pluginPermissions,
   ...integrationsScreen,
   ...languageSettings,
+  ...teamsScreen,
+  ...teamPermissions,
   ...checkIns,
   ...providerSettings,
   ...voiceDeviceSettings,

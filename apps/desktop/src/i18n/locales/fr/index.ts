@@ -15,6 +15,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { providers } from './providers';
 import { settings } from './settings';
+import { teams } from './teams';
 import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
@@ -29,6 +30,7 @@ export const fr = {
   ...network,
   ...plugins,
   ...integrations,
+  ...teams,
   ...checkIns,
   ...providers,
   ...voiceDevices,

@@ -16,6 +16,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { providers } from './providers';
 import { settings } from './settings';
+import { teams } from './teams';
 import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
@@ -30,6 +31,7 @@ export const zhHans = {
   ...network,
   ...plugins,
   ...integrations,
+  ...teams,
   ...checkIns,
   ...providers,
   ...voiceDevices,

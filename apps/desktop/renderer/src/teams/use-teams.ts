@@ -1,0 +1,164 @@
+/** What the program says of the organization that this computer belongs to, and what its user does about it. */
+import { useCallback, useEffect, useState } from 'react';
+import type { PetSpriteLayout } from '../../../protocol/atlas';
+import type { ControlCenterApi } from '../../../protocol/control-center';
+import type { SafePluginRecord } from '../../../protocol/plugins';
+import type { TeamPluginEntry, TeamsSnapshot } from '../../../protocol/teams';
+import { messageOf } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { type ScreenAction, useAction } from '../app/use-action';
+import { useLatest } from '../app/use-latest';
+
+/** Beside the snapshot, what shows its pets and plugins as they are. */
+interface Known {
+  snapshot: TeamsSnapshot;
+  layouts: ReadonlyMap<string, PetSpriteLayout>;
+  plugins: ReadonlyMap<string, SafePluginRecord>;
+}
+
+/** What runs, and on which plugin. */
+export type TeamAction = 'enroll' | 'refresh' | 'sync' | 'leave' | `approve ${string}` | `switch ${string}`;
+
+export interface Teams extends Pick<ScreenAction, 'error' | 'success'> {
+  /** Unknown until the program has started its plugins. */
+  known: Known | undefined;
+  load(): void;
+  /** Nothing else may start meanwhile. */
+  running: TeamAction | '';
+  /** Answers whether it went well, as all of these do. */
+  enroll(displayName: string): Promise<boolean>;
+  /** Looks whether the invitation can be used, or whether there is one. */
+  refresh(): Promise<boolean>;
+  discardInvitation(): Promise<boolean>;
+  sync(): Promise<boolean>;
+  approve(plugin: TeamPluginEntry): Promise<boolean>;
+  setEnabled(plugin: TeamPluginEntry, enabled: boolean): Promise<boolean>;
+  leave(): Promise<boolean>;
+  nameOf(plugin: TeamPluginEntry): string;
+}
+
+const successShownMs = 3500;
+
+export function useTeams(api: ControlCenterApi): Teams {
+  const { t } = useI18n();
+  const [known, setKnown] = useState<Known>();
+  const { busyLabel, run, showError, forgetError, ...said } = useAction(successShownMs);
+  const latest = useLatest();
+
+  const load = useCallback(() => latest(lookUp(api), setKnown, showError), [api, latest, showError]);
+  useEffect(() => {
+    load();
+    const stops = [
+      // An invitation has come, or more is known of it.
+      api.onRouteChange(({ route }) => route === 'teams' && load()),
+      // The organization has changed its plugins.
+      api.onPluginsRefresh(load),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [api, load]);
+
+  const nameOf = ({ id }: TeamPluginEntry) => known?.plugins.get(id)?.name?.trim() || id;
+
+  /** `done` says what happened, if there is something to say. */
+  async function perform(
+    action: TeamAction,
+    ask: () => Promise<TeamsSnapshot>,
+    done: (snapshot: TeamsSnapshot) => string = () => '',
+  ): Promise<boolean> {
+    const wentWell = await run(action, async () => {
+      const snapshot = await ask();
+      if (!isTeamsSnapshot(snapshot)) throw new Error(t('teams.invalidSnapshot'));
+      const next = await lookUp(api, snapshot);
+      latest(Promise.resolve(next), setKnown, showError);
+      return done(snapshot);
+    });
+    // The snapshot may tell now what went wrong.
+    if (!wentWell)
+      latest(
+        lookUp(api),
+        next => {
+          setKnown(next);
+          if (action === 'sync' && next.snapshot.lastError) forgetError();
+        },
+        () => {},
+      );
+    return wentWell;
+  }
+
+  return {
+    ...said,
+    known,
+    load() {
+      forgetError();
+      load();
+    },
+    running: busyLabel as TeamAction | '',
+    enroll: displayName =>
+      perform(
+        'enroll',
+        () => api.submitTeamsEnrollment(displayName),
+        ({ organizationName, organizationId }) =>
+          t('teams.done.enrolled', { organization: organizationName ?? organizationId ?? '' }),
+      ),
+    refresh: () => perform('refresh', api.syncTeamsNow),
+    discardInvitation: () => perform('leave', api.leaveTeams, () => t('teams.done.discarded')),
+    sync: () =>
+      perform('sync', api.syncTeamsNow, ({ lastError }) => (lastError ? '' : t('teams.done.synced'))),
+    approve: plugin =>
+      perform(
+        `approve ${plugin.id}`,
+        () => api.approveTeamPluginPermissions(plugin.id, plugin.approvalToken ?? ''),
+        ({ teamPlugins }) => {
+          const isActive = teamPlugins.some(({ id, enabled }) => id === plugin.id && enabled);
+          return t(isActive ? 'teams.done.approvedActive' : 'teams.done.approved', { name: nameOf(plugin) });
+        },
+      ),
+    setEnabled: (plugin, enabled) =>
+      perform(
+        `switch ${plugin.id}`,
+        () => api.setTeamPluginEnabled(plugin.id, enabled),
+        () => t(enabled ? 'teams.done.enabled' : 'teams.done.disabled', { name: nameOf(plugin) }),
+      ),
+    leave: () => perform('leave', api.leaveTeams, () => t('teams.done.left')),
+    nameOf,
+  };
+}
+
+async function lookUp(api: ControlCenterApi, answered?: TeamsSnapshot): Promise<Known> {
+  const snapshot = answered ?? (await api.getTeamsSnapshot());
+  const [layouts, plugins] = await Promise.all([
+    api
+      .getPetsState()
+      .then(
+        ({ pets }) =>
+          new Map(
+            pets.installed.flatMap(({ id, spriteLayout }) =>
+              spriteLayout ? [[id, spriteLayout] as const] : [],
+            ),
+          ),
+        failed('pet-layouts-failed'),
+      ),
+    api
+      .getPluginsSnapshot()
+      .then(
+        ({ plugins }) => new Map(plugins.map(plugin => [plugin.id, plugin])),
+        failed('plugin-presentations-failed'),
+      ),
+  ]);
+  return { snapshot, layouts, plugins };
+}
+
+/** Pets and plugins show all the same, only plainer. */
+const failed = (event: string) => (failure: unknown) => {
+  console.error(`[ControlCenterTeams] ${JSON.stringify({ event, error: messageOf(failure) })}`);
+  return new Map<string, never>();
+};
+
+/** Of what the screen would stumble over. */
+const isTeamsSnapshot = (answer: TeamsSnapshot | undefined): answer is TeamsSnapshot =>
+  typeof answer?.enrolled === 'boolean' &&
+  typeof answer.pendingEnrollment === 'boolean' &&
+  Array.isArray(answer.teamPets) &&
+  Array.isArray(answer.teamPlugins);

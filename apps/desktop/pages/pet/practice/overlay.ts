@@ -358,6 +358,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     signal,
   });
 
+  addEventListener('resize', scheduleGeometry, { signal });
   card.element.addEventListener('pointerenter', touch);
   card.primaryButton.addEventListener('click', ({ detail }) => {
     // A double click would begin a run and pause it at once, or finish one and close it before anybody has seen the end.

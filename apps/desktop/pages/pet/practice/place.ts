@@ -11,8 +11,9 @@ const cardTopInset = 14;
 const orbCardGap = 10;
 /** The line on which everything of a pet's window is stacked. */
 const petBottom = 22;
+const windowWidth = 460;
 const smallestOrbRadius = 96;
-const largestOrbRadius = 240;
+const largestOrbRadius = windowWidth / 2 - orbGlowReach;
 /** Of the window's height; less is not worth a change. */
 const leastChange = 2;
 
@@ -32,11 +33,12 @@ export function createPlacing(
     const hitbox = document.querySelector<HTMLElement>('.pet-hitbox');
     const above = Number.parseFloat(root.style.getPropertyValue('--screen-above'));
     if (!pet || !hitbox || !(above > 0)) return;
+    // The window has just grown, and its page will in a moment. Until then texts have too little room.
+    if (innerWidth < windowWidth) return;
 
     const spriteHeight = pet.offsetHeight;
     const cardHeight = Math.max(card.offsetHeight, 110);
-    const widest = Math.min(largestOrbRadius, Math.floor(innerWidth / 2) - orbGlowReach);
-    const wanted = Math.max(smallestOrbRadius, Math.min(widest, spriteHeight));
+    const wanted = Math.max(smallestOrbRadius, Math.min(largestOrbRadius, spriteHeight));
     const room = above - cardTopInset - cardHeight - orbCardGap;
     const radius = Math.max(smallestOrbRadius, Math.min(wanted, Math.floor((room - orbGlowReach) / 2)));
     // As the pet stands without a practice: layout knows nothing of transforms.

@@ -89,6 +89,11 @@ async function openPractice(t: TestContext) {
 
 test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {
   const { pet, heard, run, shows, click, state } = await openPractice(t);
+  const orbRadius = () =>
+    run("return document.documentElement.style.getPropertyValue('--session-orb-radius')");
+  // At once as large as the grown window has room for.
+  await until(async () => (await orbRadius()) !== '');
+  assert.equal(await orbRadius(), '156');
   // The card comes in from above.
   await until(() => run('return document.getAnimations().length === 0') as Promise<boolean>);
   await click('.session-primary-btn');
@@ -106,12 +111,9 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   await shows('.session-header-title', 'Complete');
   assert.deepEqual(heard, ['started', 'paused', 'patternChanged', 'resumed', 'completed']);
 
-  const orbRadius = () =>
-    run("return document.documentElement.style.getPropertyValue('--session-orb-radius')");
-  const radius = await orbRadius();
   state.updatePreferences({ petScale: 1 });
   pet.refresh();
-  await until(async () => (await orbRadius()) !== radius);
+  await until(async () => (await orbRadius()) === '190');
 
   await click('.session-header-switch');
   const isMenuOpen = (open: boolean) =>

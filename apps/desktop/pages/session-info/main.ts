@@ -8,8 +8,8 @@ document.addEventListener('click', event => {
   const link = (event.target as Element).closest('a');
   if (!link) return;
   event.preventDefault();
-  // A click of a person's, not one that something else has made.
-  if (event.isTrusted) host.notify(sessionOverlayOpenUrl, link.href);
+  // A click of a person's, not one that something else has made, nor the second half of a double click.
+  if (event.isTrusted && event.detail <= 1) host.notify(sessionOverlayOpenUrl, link.href);
 });
 
 addEventListener('keydown', ({ key, ctrlKey }) => {

@@ -111,7 +111,10 @@ function start(): void {
     owners: petOwners,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
-    openChat: () => defaultPetChat.setDefaultPetChatCompactOpen(true),
+    chat: {
+      canOpen: () => defaultPetChat.canOpenDefaultPetChat(),
+      open: () => defaultPetChat.setDefaultPetChatCompactOpen(true),
+    },
     getPlugins: () => plugins.petMenu,
   });
   const defaultPet = createDefaultPet({

@@ -70,6 +70,7 @@ interface DefaultPetChat {
   installDefaultPetChatIpcHandlers(): void;
   isDefaultPetChatExpanded(): boolean;
   isDefaultPetChatCompactOpen(): boolean;
+  canOpenDefaultPetChat(): boolean;
   setDefaultPetChatCompactOpen(open: boolean): void;
 }
 

@@ -88,6 +88,7 @@ const quietAnswers = {
   getVoiceAssistantSnapshot: () => ({ status: 'ended' }),
   getPluginVoiceOperation: () => null,
   isDefaultPetVisible: () => false,
+  canOpenDefaultPetChat: () => true,
   getDefaultPetPaused: () => false,
 };
 
@@ -105,6 +106,7 @@ test('a start brings every service up in its order', async () => {
     'getVoiceAssistantSnapshot',
     'getPluginVoiceOperation',
     'isDefaultPetVisible',
+    'canOpenDefaultPetChat',
   ]);
   assert.deepEqual(
     calls.filter(call => !reads.has(call)),

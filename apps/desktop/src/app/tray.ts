@@ -107,7 +107,7 @@ export function createTray(deps: AppTrayDeps): AppTray {
     const { defaultPetChat } = services;
     return {
       label: t('pet.menu.chat'),
-      enabled: defaultPetChat !== undefined,
+      enabled: defaultPetChat?.canOpenDefaultPetChat() ?? false,
       click: () => defaultPetChat?.setDefaultPetChatCompactOpen(true),
     };
   }

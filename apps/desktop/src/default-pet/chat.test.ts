@@ -70,10 +70,12 @@ test('a hidden pet appears for the composer, and an open panel stays', async t =
   const { chat, openComposer, page, desktop } = setUp(t);
   await openComposer();
   assert.ok(chat.isDefaultPetChatCompactOpen());
+  assert.ok(chat.canOpenDefaultPetChat());
   desktop.notify(page(), defaultPetChatExpand);
   chat.setDefaultPetChatCompactOpen(true);
   chat.setDefaultPetChatCompactOpen(false);
   assert.ok(chat.isDefaultPetChatExpanded());
+  assert.ok(!chat.canOpenDefaultPetChat());
 });
 
 test('only the page of the default pet chats', async t => {

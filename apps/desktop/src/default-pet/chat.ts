@@ -19,6 +19,8 @@ export interface DefaultPetChat {
   installDefaultPetChatIpcHandlers(): void;
   isDefaultPetChatExpanded(): boolean;
   isDefaultPetChatCompactOpen(): boolean;
+  /** Not while something larger stands above the pet. */
+  canOpenDefaultPetChat(): boolean;
   /** A hidden pet appears for it. The open panel stays. */
   setDefaultPetChatCompactOpen(open: boolean): void;
 }
@@ -121,6 +123,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
     },
     isDefaultPetChatExpanded: isExpanded,
     isDefaultPetChatCompactOpen: isCompactOpen,
+    canOpenDefaultPetChat: () => ['collapsed', 'compact-chat'].includes(getDefaultPetPanelState()),
     setDefaultPetChatCompactOpen: setCompactOpen,
   };
 }

@@ -133,6 +133,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     isCarriedAway: window => drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window),
   });
 
+  // It offers the chat only while there is room for it.
+  carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);
+
   const isVisible = () => window?.isVisible() ?? false;
   const isElsewhere = () => !isVisible() && (deps.isVisiting?.() ?? false);
   const describe = () => ({ windowId: window?.id, petId: preferences().defaultPetId });

@@ -33,7 +33,7 @@ export interface PetContextMenuDeps {
   openControlCenter(target: ControlCenterTarget): Promise<void>;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
-  openChat: (() => void) | undefined;
+  chat: { canOpen(): boolean; open(): void } | undefined;
   getPlugins: (() => PetMenuPlugins) | undefined;
 }
 
@@ -43,7 +43,7 @@ const separator: MenuItem = { kind: 'separator' };
 export function createPetContextMenu(
   deps: PetContextMenuDeps,
 ): (window: DesktopWindow, action: PetContextMenuAction) => void {
-  const { menus, log, state, wardrobe, refresh, openChat, getPlugins } = deps;
+  const { menus, log, state, wardrobe, refresh, chat, getPlugins } = deps;
 
   /** Nobody waits for what a menu item does. */
   async function run(failure: string, action: () => Promise<unknown>, scope = 'pet.window'): Promise<void> {
@@ -70,7 +70,7 @@ export function createPetContextMenu(
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
     return [
-      ...(openChat ? [{ label: t('pet.menu.chat'), click: openChat }] : []),
+      ...(chat ? [{ label: t('pet.menu.chat'), enabled: chat.canOpen(), click: chat.open }] : []),
       ...(getPlugins ? await buildPluginItems(getPlugins(), run) : []),
       open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),

@@ -40,7 +40,7 @@ export interface PetWindowDeps {
   openControlCenter: PetContextMenuDeps['openControlCenter'];
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
-  openChat?(): void;
+  chat?: PetContextMenuDeps['chat'];
   /** Asked each time the default pet's menu opens. */
   getPlugins?(): PetMenuPlugins;
 }
@@ -112,7 +112,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     refresh,
     openControlCenter: deps.openControlCenter,
     isFocusActionAvailable: deps.isFocusActionAvailable,
-    openChat: deps.openChat,
+    chat: deps.chat,
     getPlugins: deps.getPlugins,
   });
   const folder = join(userData, 'rendered-pets');

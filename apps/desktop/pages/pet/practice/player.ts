@@ -1,11 +1,11 @@
 /** Listening: somebody tells a track part by part, and the card shows the words. */
-import type { PlayerSession, SessionPlayerTrack } from '../../../protocol/practice';
+import type { PlayerSession } from '../../../protocol/practice';
 import { make, setStyle, setText } from './elements';
 import { icons } from './icons';
 import { fetchSound, loadSound, releaseSound } from './media';
 import { createPlayerRun } from './player-run';
 import { formatClock } from './time';
-import { createTransport, playerFaces, renderCover } from './transport';
+import { createChoice, createTransport } from './transport';
 import { isUnderWay, type SessionPracticeContext, type SessionPracticeView } from './view';
 
 /** People who want it quiet want it quiet next time as well. */
@@ -15,7 +15,7 @@ export function createPlayerPractice(
   ui: SessionPracticeContext,
   session: PlayerSession,
 ): SessionPracticeView<PlayerSession> {
-  const { card, chromeText } = ui;
+  const { chromeText } = ui;
   const words = make('span', 'session-player-words');
   const caption = make('div', 'session-player-caption', words);
   caption.ariaLive = 'polite';
@@ -25,12 +25,19 @@ export function createPlayerPractice(
   const bar = make('span', 'session-player-bar', barFill);
   const progress = make('div', 'session-player-progress', partLabel, bar, time);
   let shown = session;
-  let chosenId = session.trackId;
 
   const isOver = () => ui.runState() === 'complete';
   const isRunning = () => isUnderWay(ui.runState());
-  const track = () =>
-    (shown.tracks.find(({ id }) => id === chosenId) ?? shown.tracks[0]) as SessionPlayerTrack;
+  const choice = createChoice(ui, {
+    first: session.trackId,
+    entries: () => shown.tracks,
+    icon: icons.headphones,
+    changed() {
+      run.reset();
+      if (ui.runState() === 'active') run.skipTo(0);
+    },
+  });
+  const track = choice.chosen;
   const count = () => track().segments.length;
 
   const sound = new Audio();
@@ -59,16 +66,6 @@ export function createPlayerPractice(
     },
   });
 
-  function choose(id: string): void {
-    if (id === track().id && !isOver()) return;
-    chosenId = id;
-    if (isOver()) ui.returnToIdle();
-    else ui.resetClock();
-    ui.send({ type: 'patternChanged', patternId: track().id });
-    ui.renderStatics();
-    if (ui.runState() === 'active') run.skipTo(0);
-  }
-
   function renderPart(): void {
     const { segments } = track();
     const state = run.state();
@@ -86,21 +83,15 @@ export function createPlayerPractice(
   return {
     topRows: [caption, progress],
     extraControls: transport.element,
-    footerActiveKey: 'footerListening',
-    compact: true,
-    hidesSharedRows: true,
-    hidesCount: true,
-    ...playerFaces(ui),
+    ...choice.face,
 
     update(next) {
       shown = next;
-      if (next.trackId !== track().id) choose(next.trackId);
-      else ui.renderStatics();
+      choice.update(next.trackId);
       // It may have fewer parts now.
       if (run.part() >= count()) run.skipTo(count() - 1);
     },
     reset: run.reset,
-    canStart: () => true,
     eventProgress: () => ({ patternId: track().id, cycle: run.part() + 1 }),
     onBegin: () => run.skipTo(0),
     onPause: run.pause,
@@ -108,7 +99,7 @@ export function createPlayerPractice(
     advance: () => undefined,
     end() {
       run.reset();
-      card.header.icon.classList.remove('has-cover');
+      choice.end();
     },
 
     headerText(state) {
@@ -120,23 +111,13 @@ export function createPlayerPractice(
         subtitle: state === 'idle' || state === 'active' ? about : chromeText(told[state]),
       };
     },
-    headerMenuItems: () =>
-      shown.tracks.map(({ id, title, coverUrl }) => ({
-        label: title,
-        imageUrl: coverUrl,
-        iconSvg: icons.headphones,
-        current: id === track().id,
-        select: () => choose(id),
-      })),
 
     renderStatics() {
       ui.setPhaseColor([0.55, 0.62, 1], '#8c9eff');
-      renderCover(card.header.icon, track().coverUrl, icons.headphones);
+      choice.renderCover();
       renderPart();
       renderControls();
     },
-    renderProgressMeta() {},
-    runningPhase: () => undefined,
     renderPhaseDetails() {},
     breathTarget(nowSeconds) {
       if (isOver()) return 0.3;

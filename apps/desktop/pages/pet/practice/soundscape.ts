@@ -1,12 +1,12 @@
 /** Sounds to rest or work by, which fade away when their time is up. */
-import type { SessionSoundScene, SoundscapeSession } from '../../../protocol/practice';
+import type { SoundscapeSession } from '../../../protocol/practice';
 import { label, make, makeIcon, setText } from './elements';
 import { icons } from './icons';
 import { fetchSound } from './media';
 import { createMixer } from './mixer';
 import { createSleepTimer } from './sleep-timer';
 import { formatClock } from './time';
-import { createTransport, playerFaces, renderCover } from './transport';
+import { createChoice, createTransport } from './transport';
 import { isUnderWay, type SessionPracticeContext, type SessionPracticeView } from './view';
 
 const fadeSeconds = 8;
@@ -19,9 +19,8 @@ export function createSoundscapePractice(
   ui: SessionPracticeContext,
   session: SoundscapeSession,
 ): SessionPracticeView<SoundscapeSession> {
-  const { card, chromeText } = ui;
+  const { chromeText } = ui;
   let shown = session;
-  let chosenId = session.sceneId;
   let ending: ReturnType<typeof setTimeout> | undefined;
 
   const volumeIcon = makeIcon('session-sound-volume-icon', icons.heard);
@@ -51,9 +50,15 @@ export function createSoundscapePractice(
     },
   });
 
-  const isOver = () => ui.runState() === 'complete';
-  const scene = () =>
-    (shown.scenes.find(({ id }) => id === chosenId) ?? shown.scenes[0]) as SessionSoundScene;
+  const choice = createChoice(ui, {
+    first: session.sceneId,
+    entries: () => shown.scenes,
+    icon: icons.waves,
+    changed() {
+      if (isUnderWay(ui.runState())) startScene();
+    },
+  });
+  const scene = choice.chosen;
 
   function startScene(): void {
     clearTimeout(ending);
@@ -67,19 +72,10 @@ export function createSoundscapePractice(
     mixer.stop();
   }
 
-  function choose(id: string): void {
-    if (id === scene().id && !isOver()) return;
-    chosenId = id;
-    if (isOver()) ui.returnToIdle();
-    ui.send({ type: 'patternChanged', patternId: scene().id });
-    if (isUnderWay(ui.runState())) startScene();
-    ui.renderStatics();
-  }
-
   function stepScene(by: number): void {
     const { scenes } = shown;
     const next = scenes.at((scenes.indexOf(scene()) + by) % scenes.length);
-    if (next && scenes.length > 1) choose(next.id);
+    if (next) choice.choose(next.id);
   }
 
   function fadeAway(): void {
@@ -142,29 +138,23 @@ export function createSoundscapePractice(
   return {
     topRows: [row],
     extraControls: transport.element,
-    footerActiveKey: 'footerListening',
-    compact: true,
-    hidesSharedRows: true,
-    hidesCount: true,
-    ...playerFaces(ui),
+    ...choice.face,
 
     update(next) {
       shown = next;
-      if (next.sceneId !== scene().id) choose(next.sceneId);
-      else ui.renderStatics();
+      choice.update(next.sceneId);
     },
     reset() {
       silence();
       timer.reset();
     },
-    canStart: () => true,
     eventProgress: () => ({ patternId: scene().id, cycle: 1 }),
     onBegin: startScene,
     onPause: mixer.pause,
     onResume: mixer.resume,
     end() {
       silence();
-      card.header.icon.classList.remove('has-cover');
+      choice.end();
     },
     advance(deltaMs) {
       if (!ending && timer.advance(deltaMs)) fadeAway();
@@ -175,23 +165,13 @@ export function createSoundscapePractice(
       const { title, subtitle } = scene();
       return { title, subtitle: status() ?? [shown.title, subtitle].filter(Boolean).join(' · ') };
     },
-    headerMenuItems: () =>
-      shown.scenes.map(({ id, title, coverUrl }) => ({
-        label: title,
-        imageUrl: coverUrl,
-        iconSvg: icons.waves,
-        current: id === scene().id,
-        select: () => choose(id),
-      })),
 
     renderStatics() {
       ui.setPhaseColor([0.45, 0.72, 1], '#73b8ff');
-      renderCover(card.header.icon, scene().coverUrl, icons.waves);
+      choice.renderCover();
       renderTimer();
       renderControls();
     },
-    renderProgressMeta() {},
-    runningPhase: () => undefined,
     renderPhaseDetails() {},
     breathTarget: nowSeconds =>
       ui.runState() === 'active'

@@ -1,7 +1,13 @@
-/** What players have in common: small buttons on a small card, and a picture in its header. */
+/** What players have in common: small buttons on a small card, and what is chosen in its header. */
 import { label, make } from './elements';
 import { icons } from './icons';
-import type { ButtonFace, ChromeKey, SessionPracticeContext, SessionRunState } from './view';
+import {
+  type ButtonFace,
+  type ChromeKey,
+  isUnderWay,
+  type SessionPracticeContext,
+  type SessionRunState,
+} from './view';
 
 /** Previous, next and mute. The card puts its own buttons between them. */
 export function createTransport(
@@ -34,20 +40,83 @@ export function createTransport(
   };
 }
 
-/** The buttons of a small card show icons alone. */
-export const playerFaces = ({ chromeText }: Pick<SessionPracticeContext, 'chromeText'>) => ({
-  primaryContent(state: SessionRunState): ButtonFace {
-    if (state === 'active') return { icon: icons.pause, label: chromeText('pause') };
-    if (state === 'complete') return { icon: icons.done, label: chromeText('done') };
-    return { icon: icons.play, label: chromeText(state === 'paused' ? 'resume' : 'start') };
-  },
-  /** Players need no restart on the way. */
-  secondaryContent: (state: SessionRunState): null | undefined =>
-    state === 'active' || state === 'paused' ? null : undefined,
-});
+/** A track or a scene. */
+interface Entry {
+  id: string;
+  title: string;
+  coverUrl?: string | undefined;
+}
 
-/** `icon` stands in where there is no picture. */
-export function renderCover(box: HTMLElement, url: string | undefined, icon: string): void {
+export interface ChoiceDeps<Chosen extends Entry> {
+  first: string;
+  entries(): readonly Chosen[];
+  /** Stands in where an entry has no picture. */
+  icon: string;
+  /** Another one is chosen, and a run goes on with it. */
+  changed(): void;
+}
+
+/** The entry that is played. The card's header shows it, and has the menu of all. */
+export function createChoice<Chosen extends Entry>(
+  ui: SessionPracticeContext,
+  { first, entries, icon, changed }: ChoiceDeps<Chosen>,
+) {
+  const { chromeText } = ui;
+  const picture = ui.card.header.icon;
+  let chosenId = first;
+  const chosen = () => (entries().find(({ id }) => id === chosenId) ?? entries()[0]) as Chosen;
+
+  function choose(id: string): void {
+    const isOver = ui.runState() === 'complete';
+    if (id === chosen().id && !isOver) return;
+    chosenId = id;
+    if (isOver) ui.returnToIdle();
+    ui.send({ type: 'patternChanged', patternId: chosen().id });
+    changed();
+    ui.renderStatics();
+  }
+
+  return {
+    chosen,
+    choose,
+    /** The plugin has changed something, and perhaps what is chosen. */
+    update(id: string) {
+      if (id === chosen().id) ui.renderStatics();
+      else choose(id);
+    },
+    renderCover: () => renderCover(picture, chosen().coverUrl, icon),
+    end: () => picture.classList.remove('has-cover'),
+
+    /** What players have in common on the card. */
+    face: {
+      footerActiveKey: 'footerListening',
+      compact: true,
+      hidesSharedRows: true,
+      hidesCount: true,
+      canStart: () => true,
+      // Its buttons show icons alone.
+      primaryContent(state: SessionRunState): ButtonFace {
+        if (state === 'active') return { icon: icons.pause, label: chromeText('pause') };
+        if (state === 'complete') return { icon: icons.done, label: chromeText('done') };
+        return { icon: icons.play, label: chromeText(state === 'paused' ? 'resume' : 'start') };
+      },
+      /** Players need no restart on the way. */
+      secondaryContent: (state: SessionRunState): null | undefined => (isUnderWay(state) ? null : undefined),
+      headerMenuItems: () =>
+        entries().map(({ id, title, coverUrl }) => ({
+          label: title,
+          imageUrl: coverUrl,
+          iconSvg: icon,
+          current: id === chosen().id,
+          select: () => choose(id),
+        })),
+      renderProgressMeta() {},
+      runningPhase: () => undefined,
+    },
+  } as const;
+}
+
+function renderCover(box: HTMLElement, url: string | undefined, icon: string): void {
   const showIcon = () => {
     box.classList.remove('has-cover');
     box.innerHTML = icon;

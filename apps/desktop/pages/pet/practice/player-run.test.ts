@@ -4,7 +4,7 @@ import { createPlayerRun, type Sound } from './player-run';
 
 /** A track on a clock that the test moves. A part named `missing` can't be had, one named `broken` not be played. */
 function start(t: TestContext, parts: string[], gapSeconds = 2) {
-  t.mock.timers.enable({ apis: ['setTimeout'] });
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   const listeners = new Map<string, () => void>();
   let isPlaying = false;
   let loaded = '';
@@ -80,7 +80,9 @@ for (const part of ['missing', 'broken'])
     run.skipTo(0);
     await load();
     assert.equal(run.state(), 'text-only');
-    pass(8.9);
+    pass(4.5);
+    assert.equal(run.told(), 0.5);
+    pass(4.4);
     assert.equal(run.state(), 'text-only');
     pass(0.1);
     assert.deepEqual([run.state(), run.heardSeconds()], ['gap', 0]);

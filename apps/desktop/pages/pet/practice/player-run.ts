@@ -20,6 +20,8 @@ export interface PlayerRun {
   state(): PartState;
   /** How much of the part has passed, from 0 to 1. */
   share(): number;
+  /** How far its words have been told, or could have been read. */
+  told(): number;
   heardSeconds(): number;
 }
 
@@ -59,6 +61,7 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
   let heardBefore = 0;
   let loading = new AbortController();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let readSince = 0;
 
   const lengthOf = (count: number) =>
     lengths.slice(0, count).reduce<number>((sum, seconds = 0) => sum + seconds, 0);
@@ -108,6 +111,7 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
   }
 
   function readInstead(): void {
+    readSince = Date.now();
     enter('text-only');
     if (isActive()) wait(readingMs, finishPart);
   }
@@ -147,6 +151,11 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     if (state === 'playing') readInstead();
   });
 
+  function share(): number {
+    if (state === 'playing') return Math.min(1, sound.currentTime / (length() ?? Number.POSITIVE_INFINITY));
+    return state === 'gap' || state === 'text-only' ? 1 : 0;
+  }
+
   return {
     skipTo,
     pause() {
@@ -177,10 +186,8 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     },
     part: () => part,
     state: () => state,
-    share() {
-      if (state === 'playing') return Math.min(1, sound.currentTime / (length() ?? Number.POSITIVE_INFINITY));
-      return state === 'gap' || state === 'text-only' ? 1 : 0;
-    },
+    share,
+    told: () => (state === 'text-only' ? Math.min(1, (Date.now() - readSince) / readingMs) : share()),
     heardSeconds: () => heardBefore + (state === 'playing' ? sound.currentTime : 0),
   };
 }

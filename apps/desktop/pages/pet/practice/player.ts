@@ -8,6 +8,8 @@ import { formatClock } from './time';
 import { createChoice, createTransport } from './transport';
 import { isUnderWay, type SessionPracticeContext, type SessionPracticeView } from './view';
 
+const lineHeight = 17;
+
 /** People who want it quiet want it quiet next time as well. */
 let muted = false;
 
@@ -25,6 +27,8 @@ export function createPlayerPractice(
   const bar = make('span', 'session-player-bar', barFill);
   const progress = make('div', 'session-player-progress', partLabel, bar, time);
   let shown = session;
+  /** The line of the caption that is being told. */
+  let followed = 0;
 
   const isOver = () => ui.runState() === 'complete';
   const isRunning = () => isUnderWay(ui.runState());
@@ -78,6 +82,15 @@ export function createPlayerPractice(
     partLabel.title = chromeText('partOf', { n, total: count() });
   }
 
+  /** Where a part has more words than the card has room for. In between, people may look elsewhere. */
+  function followWords(): void {
+    const line = Math.floor((run.told() * words.offsetHeight) / lineHeight);
+    // Who has paused reads at their own pace.
+    if (line === followed || (ui.runState() === 'paused' && run.state() === 'text-only')) return;
+    followed = line;
+    caption.scrollTop = line * lineHeight;
+  }
+
   const renderControls = () => transport.render({ canSkip: isRunning(), muted });
 
   return {
@@ -128,6 +141,7 @@ export function createPlayerPractice(
       const passed = isOver() ? 1 : isRunning() ? (run.part() + run.share()) / count() : 0;
       setStyle(barFill, 'width', `${(100 * passed).toFixed(1)}%`);
       setText(time, formatClock(run.heardSeconds()));
+      followWords();
     },
   };
 }

@@ -59,9 +59,10 @@ const players = `
 .session-player-btn svg { width: 18px; height: 18px; }
 .session-card .session-player-btn:disabled { background: none; opacity: 0.4; cursor: default; }
 
-.session-player-caption { height: 34px; margin-bottom: 10px; overflow: hidden; line-height: 17px; display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; white-space: pre-line; overflow-wrap: anywhere; transition: opacity 300ms ease; }
+.session-player-caption { height: 34px; margin-bottom: 10px; overflow: hidden auto; scrollbar-width: none; scroll-behavior: smooth; line-height: 17px; white-space: pre-line; overflow-wrap: anywhere; transition: opacity 300ms ease; }
+.session-player-words { display: block; }
 .session-player-caption.is-loading { opacity: 0.55; }
-.session-player-caption:not([data-status=""])::before { content: attr(data-status); display: block; overflow: hidden; color: var(--soft-ink); font-size: 11px; white-space: nowrap; text-overflow: ellipsis; }
+.session-player-caption:not([data-status=""])::before { content: attr(data-status); position: sticky; top: 0; display: block; background: #fff; overflow: hidden; color: var(--soft-ink); font-size: 11px; white-space: nowrap; text-overflow: ellipsis; }
 .session-player-progress { display: flex; align-items: center; gap: 10px; margin-bottom: 10px; color: var(--soft-ink); font-size: 12px; font-variant-numeric: tabular-nums; }
 .session-player-bar { flex: 1; height: 6px; overflow: hidden; border-radius: 9px; background: var(--line); }
 .session-player-bar-fill { display: block; width: 0; height: 100%; border-radius: inherit; background: var(--phase); }

@@ -268,6 +268,7 @@ const restStyles = `
 @media (prefers-reduced-motion: reduce) {
   .pet-hitbox, .session-header-chevron { transition: none !important; }
   .session-card { animation: none; }
+  .session-player-caption { scroll-behavior: auto; }
 }`;
 
 const styles = [frameStyles, headerStyles, rowStyles, breathingStyles, practiceStyles, restStyles].join('\n');

@@ -19,6 +19,7 @@ import { createProviders } from '../src/providers';
 import { createRemoteControl } from '../src/remote-control';
 import { createSecretsStore } from '../src/secrets';
 import { createTeamService } from '../src/teams';
+import { createVisits } from '../src/visits';
 import { createVoice } from '../src/voice';
 import { createPets } from './pets';
 
@@ -166,6 +167,7 @@ function createWholeControlCenter() {
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
+    visits: createVisits({ ...pets, defaultPet, environment: process.env }),
     remoteControl: createRemoteControl({ ...pets, statePath: '', defaultPet }),
   });
 }

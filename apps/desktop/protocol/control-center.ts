@@ -18,6 +18,7 @@ import type {
   CommandMode,
   ConnectableAgent,
 } from './integrations';
+import type { LanStatusSnapshot } from './lan';
 import type { LocalePreference, SupportedLocale } from './locales';
 import type {
   PluginActionResult,
@@ -313,6 +314,8 @@ export const controlCenterRequests = {
   stopProviderPreview: asks<[], void>('burrowly:provider-preview-stop'),
   getSystemVoices: asks<[], { name: string; language: string }[]>('burrowly:system-voices-get'),
   speakSystemVoicePreview: asks<[voice: string], void>('burrowly:system-voice-preview'),
+
+  getLanStatus: asks<[], LanStatusSnapshot>('burrowly:get-lan-status'),
 
   getRemoteSnapshot: asks<[], RemoteSnapshot>('burrowly:remote-get-snapshot'),
   /** Opens or shuts the door for agents on other machines. Shut, it forgets where it was. */

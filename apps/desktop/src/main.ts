@@ -240,6 +240,7 @@ function start(): void {
     providers,
     voice,
     assistant,
+    visits,
     remoteControl,
   });
 

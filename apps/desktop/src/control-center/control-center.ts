@@ -16,6 +16,7 @@ import type { PluginService } from '../plugins';
 import type { Providers } from '../providers';
 import type { RemoteControl } from '../remote-control';
 import type { TeamService } from '../teams';
+import type { Visits } from '../visits';
 import type { Voice } from '../voice';
 import { serveControlCenter } from './handlers';
 import { createPetHandlers } from './pet-handlers';
@@ -57,6 +58,7 @@ export interface ControlCenterDeps {
   providers: Providers;
   voice: Voice;
   assistant: Pick<PetAssistant, 'archive'>;
+  visits: Pick<Visits, 'getLanStatusSnapshot'>;
   remoteControl: Pick<RemoteControl, 'getRemoteControlService'>;
 }
 
@@ -147,6 +149,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           ...createTeamHandlers(deps.teams),
           ...createProviderHandlers(providers, deps.voice),
           ...createVoiceHandlers(deps.voice),
+          getLanStatus: deps.visits.getLanStatusSnapshot,
           ...createRemoteHandlers(deps.remoteControl),
           getConversationHistory: () => [...assistant.archive.list()],
           deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),

@@ -590,6 +590,10 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     await preview;
   },
 
+  async getLanStatus({ send }) {
+    const { mode, serverUrl, auth, clients } = await send(controlCenterRequests.getLanStatus);
+    assert.deepEqual([mode, serverUrl, auth, clients], ['off', 'http://127.0.0.1:3787', 'none', []]);
+  },
   async getRemoteSnapshot({ send }) {
     const config = { enabled: false, address: null, port: null, listening: false };
     const { addresses, ...snapshot } = await send(controlCenterRequests.getRemoteSnapshot);

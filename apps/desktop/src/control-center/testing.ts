@@ -18,6 +18,7 @@ import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
 import { createRemoteControl } from '../remote-control';
 import { createTeamService } from '../teams';
+import { createVisits } from '../visits';
 import { createVoice } from '../voice';
 import { createControlCenter } from './control-center';
 
@@ -108,6 +109,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),
+    visits: createVisits({ ...pets, defaultPet, environment }),
     remoteControl,
   });
   controlCenter.installInternalUiProtocol();

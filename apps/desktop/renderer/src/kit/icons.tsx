@@ -23,6 +23,7 @@ import {
   FolderDown,
   FolderSync,
   GitBranch,
+  GitFork,
   Globe,
   Heart,
   KeyRound,
@@ -155,5 +156,6 @@ export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
 export const ChatNavIcon = icon(MessageSquare, 'nav-icon', 2);
 export const PersonalityNavIcon = icon(Smile, 'nav-icon', 2);
 export const ArchiveNavIcon = icon(Archive, 'nav-icon', 2);
+export const LanNavIcon = icon(GitFork, 'nav-icon', 2);
 export const RemoteNavIcon = icon(Server, 'nav-icon', 2);
 export const ReactionsNavIcon = icon(PawPrint, 'nav-icon nav-icon-filled', 2);

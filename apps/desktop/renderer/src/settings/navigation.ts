@@ -1,5 +1,12 @@
 import type { MessageKey } from '../../../src/i18n';
-import { GeneralNavIcon, type Icon, PluginsNavIcon, ReactionsNavIcon, RemoteNavIcon } from '../kit/icons';
+import {
+  GeneralNavIcon,
+  type Icon,
+  LanNavIcon,
+  PluginsNavIcon,
+  ReactionsNavIcon,
+  RemoteNavIcon,
+} from '../kit/icons';
 
 export const settingsNavGroups = [
   {
@@ -15,7 +22,10 @@ export const settingsNavGroups = [
   },
   {
     labelKey: 'settings.nav.group.connectivity',
-    items: [{ id: 'remote', labelKey: 'settings.nav.remote', icon: RemoteNavIcon }],
+    items: [
+      { id: 'lan', labelKey: 'settings.nav.lan', icon: LanNavIcon },
+      { id: 'remote', labelKey: 'settings.nav.remote', icon: RemoteNavIcon },
+    ],
   },
 ] as const satisfies readonly {
   labelKey: MessageKey;

@@ -5,6 +5,7 @@ import type {
   ReactionAnimationSettingsSnapshot,
   UpdateStatus,
 } from '../../../protocol/control-center';
+import type { LanStatusSnapshot } from '../../../protocol/lan';
 import type { AppearanceTheme, PreferencePatch } from '../../../protocol/preferences';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
@@ -18,6 +19,8 @@ export interface Settings extends Omit<StoredPreferences, 'showError' | 'forgetE
   setLaunchAtLogin(state: LaunchAtLoginState): void;
   updateStatus: UpdateStatus | undefined;
   setUpdateStatus(status: UpdateStatus): void;
+  lanStatus: LanStatusSnapshot | undefined;
+  setLanStatus(status: LanStatusSnapshot): void;
 
   save(patch: PreferencePatch, success: string): void;
 }
@@ -27,6 +30,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
   const [reactions, setReactions] = useState<ReactionAnimationSettingsSnapshot>();
   const [launchAtLogin, setLaunchAtLogin] = useState<LaunchAtLoginState>();
   const [updateStatus, setUpdateStatus] = useState<UpdateStatus>();
+  const [lanStatus, setLanStatus] = useState<LanStatusSnapshot>();
   const { showError, forgetError, ...preferences } = usePreferences();
   const { setState, run } = preferences;
   const latest = useLatest();
@@ -38,14 +42,16 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
       controlCenterApi.getReactionAnimationSettings(),
       controlCenterApi.getLaunchAtLogin(),
       controlCenterApi.getUpdateStatus(),
+      controlCenterApi.getLanStatus().catch(() => undefined),
     ]);
     latest(
       answers,
-      ([state, reactions, launchAtLogin, updateStatus]) => {
+      ([state, reactions, launchAtLogin, updateStatus, lanStatus]) => {
         setState(state);
         setReactions(reactions);
         setLaunchAtLogin(launchAtLogin);
         setUpdateStatus(updateStatus);
+        setLanStatus(lanStatus);
         onAppearanceThemeChange(state.preferences.appearanceTheme);
         // A check that already runs is joined.
         if (updateStatus.state === 'checking')
@@ -82,6 +88,8 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     setLaunchAtLogin,
     updateStatus,
     setUpdateStatus,
+    lanStatus,
+    setLanStatus,
     save,
   };
 }

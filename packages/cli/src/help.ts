@@ -15,4 +15,7 @@ For coding agents:
 Reactions: ${allowedReactions.slice(0, 6).join(', ')},
            ${allowedReactions.slice(6).join(', ')}
 
+On a server, first set the variables that Burrowly shows when you pair it:
+Control Center, "Settings", "Remote Control".
+
 When Burrowly isn't running, react, say and hook never fail a script or an agent.`;

@@ -1,6 +1,7 @@
 /** Whom the user has paired, and how they prove it. */
-import { createHash, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import type { RemoteClientCredentials, RemoteClientSummary } from '../../protocol/remote-control';
+import { isSameSecret } from '../network';
 import { validateRemoteClientName, validateRemoteScopeList } from './requests';
 import type { RemoteControlClient, RemoteControlStateFile } from './state-file';
 
@@ -50,7 +51,7 @@ export function createRemoteClients(file: RemoteControlStateFile): RemoteClients
         id,
         name: validateRemoteClientName(name),
         scopes: validateRemoteScopeList(scopes),
-        tokenVerifier: digest(token).toString('hex'),
+        tokenVerifier: digest(token),
         createdAt: now,
         updatedAt: now,
       };
@@ -62,7 +63,7 @@ export function createRemoteClients(file: RemoteControlStateFile): RemoteClients
       const client = find(id);
       if (client.revokedAt) throw new Error('Remote client is unavailable.');
       const token = newToken();
-      change(client, { tokenVerifier: digest(token).toString('hex') });
+      change(client, { tokenVerifier: digest(token) });
       return { clientId: id, token };
     },
 
@@ -76,9 +77,7 @@ export function createRemoteClients(file: RemoteControlStateFile): RemoteClients
     authenticate(token, id) {
       const presented = digest(token);
       // All of them, so that the time it takes tells nothing.
-      const holders = clients().filter(({ tokenVerifier }) =>
-        timingSafeEqual(Buffer.from(tokenVerifier, 'hex'), presented),
-      );
+      const holders = clients().filter(({ tokenVerifier }) => isSameSecret(presented, tokenVerifier));
       return holders.findLast(client => !client.revokedAt && (id === undefined || client.id === id));
     },
 
@@ -87,4 +86,4 @@ export function createRemoteClients(file: RemoteControlStateFile): RemoteClients
 }
 
 const newToken = () => randomBytes(32).toString('base64url');
-const digest = (token: string) => createHash('sha256').update(token).digest();
+const digest = (token: string) => createHash('sha256').update(token).digest('hex');

@@ -43,7 +43,7 @@ export interface RemoteControlServiceOptions {
 
 export function createRemoteControlService(options: RemoteControlServiceOptions): RemoteControlService {
   const { statePath, log, getStatusSnapshot, defaultPet, isDefaultPetAway, retryMs = 5000 } = options;
-  const file = openRemoteControlState(statePath);
+  const file = openRemoteControlState(statePath, log);
   const { authenticate, recordActivity, ...clients } = createRemoteClients(file);
   let listener: Listener | undefined;
   let isOver = false;

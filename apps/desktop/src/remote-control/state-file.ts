@@ -1,8 +1,10 @@
 /** Where the program listens, and whom its user has paired. One document, which nobody else may read. */
+import { existsSync } from 'node:fs';
 import type { RemoteScope } from '@burrowly/client/protocol';
 import { isRecord } from '../../protocol/check';
 import type { RemoteControlConfig } from '../../protocol/remote-control';
 import { keepCorrupt, openDocumentFile, replaceFile } from '../files';
+import type { Log } from '../log';
 import { isValidRemoteBindAddress } from './addresses';
 import { isValidOpaqueId, validateRemoteScopeList } from './requests';
 
@@ -33,7 +35,7 @@ export interface RemoteControlStateFile {
 
 export const disabledRemoteControlConfig: RemoteControlConfig = { enabled: false, address: null, port: null };
 
-export function openRemoteControlState(path: string): RemoteControlStateFile {
+export function openRemoteControlState(path: string, log: Log): RemoteControlStateFile {
   const stored = openDocumentFile(path).read();
   const document = stored.found === 'document' ? stored.document : undefined;
   const isOurs = isRecord(document) && document.version === 1;
@@ -48,7 +50,8 @@ export function openRemoteControlState(path: string): RemoteControlStateFile {
       try {
         // It may be whole.
         if (stored.found === 'locked') throw stored.error;
-        if (isForeign) keepCorrupt(path);
+        if (isForeign && existsSync(path))
+          log.warn('remote', 'unusable remote control state kept aside', { rescued: keepCorrupt(path) });
         isForeign = false;
         replaceFile(path, `${JSON.stringify(next, null, 2)}\n`, { isSecret: true });
       } catch (cause) {

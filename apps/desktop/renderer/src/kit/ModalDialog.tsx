@@ -34,6 +34,8 @@ export function ModalDialog(props: {
         tabIndex={-1}
         aria-label={props.closeLabel}
         aria-hidden={!props.closeLabel}
+        // The keyboard stays in a dialog that doesn't close: a second click may land here.
+        onMouseDown={event => event.preventDefault()}
         onClick={closeOnBackdropClick && !isBusy ? onClose : undefined}
       />
       {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: it is always one of the two dialog roles. */}

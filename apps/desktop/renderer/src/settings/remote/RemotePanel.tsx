@@ -4,7 +4,6 @@ import type { RemoteClientCredentials, RemoteSnapshot } from '../../../../protoc
 import { controlCenterApi } from '../../app/api';
 import { useI18n } from '../../app/i18n';
 import { useAction } from '../../app/use-action';
-import { useLatest } from '../../app/use-latest';
 import { Banners } from '../../kit/Banners';
 import { Boundary } from '../../kit/Boundary';
 import { Button } from '../../kit/Button';
@@ -26,31 +25,27 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
   const { busyLabel, error, success, run, showError } = useAction();
   const [snapshot, setSnapshot] = useState<RemoteSnapshot>();
   const [typed, setTyped] = useState<Place>({ address: '', port: '' });
-  const latest = useLatest();
   const isBusy = busyLabel !== '';
   const config = snapshot?.config;
   const endpoint = config?.enabled && config.listening ? `tcp://${config.address}:${config.port}` : undefined;
 
-  const load = useCallback(
-    () =>
-      new Promise<void>(resolve =>
-        latest(
-          controlCenterApi.getRemoteSnapshot(),
-          snapshot => {
-            setSnapshot(snapshot);
-            const { address, port } = snapshot.config;
-            setTyped({ address: address ?? '', port: port === null ? '' : String(port) });
-            resolve();
-          },
-          failure => {
-            showError(failure);
-            resolve();
-          },
-        ),
-      ),
-    [latest, showError],
-  );
+  const load = useCallback(async () => {
+    try {
+      const snapshot = await controlCenterApi.getRemoteSnapshot();
+      const { address, port } = snapshot.config;
+      setSnapshot(snapshot);
+      setTyped({ address: address ?? '', port: port === null ? '' : String(port) });
+    } catch (failure) {
+      showError(failure);
+    }
+  }, [showError]);
   useEffect(() => void load(), [load]);
+  useEffect(() => {
+    // Whoever comes back from the server's terminal sees that it was heard. What is typed here stays.
+    const look = () => controlCenterApi.getRemoteSnapshot().then(setSnapshot, () => {});
+    addEventListener('focus', look);
+    return () => removeEventListener('focus', look);
+  }, []);
 
   const configure = (enabled: boolean) =>
     run(t('settings.busy.saving'), async () => {

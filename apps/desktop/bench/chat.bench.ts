@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { TestExtension } from 'x11';
 import type { PetAssistantConversationSnapshot } from '../protocol/conversation';
 import { createDefaultPet, createDefaultPetChat } from '../src/default-pet';
+import { silentTalk } from '../src/default-pet/testing';
 import type { DesktopWindow } from '../src/platform';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { answerTo, xConnection } from '../src/platform/gtk/x-connection';
@@ -49,6 +50,7 @@ const chat = createDefaultPetChat({
     sendTypedMessage: async () => {},
     cancelTypedTurn() {},
   },
+  talk: silentTalk,
   hasModel: async () => true,
   openProviders() {},
 });

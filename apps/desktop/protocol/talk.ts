@@ -1,5 +1,8 @@
 /** What the user and the default pet say to each other aloud, as the pet's page, the tray and the pet itself see it. */
 
+import { push, request } from './bridge';
+import { ownCheck, params } from './check';
+
 /** Never changed: each change makes a new one. */
 export interface VoiceAssistantSnapshot {
   /** `paused`: nothing was heard, and it waits for another try or its end. */
@@ -40,3 +43,23 @@ export type VoiceAssistantEvent = Readonly<
     | { type: 'ended'; reason: 'ended' | 'shutdown' }
   )
 >;
+
+/** Told while composer or panel is open. */
+export const defaultPetChatVoiceEvent = push(
+  'burrowly:default-pet-chat-voice-event',
+  ownCheck<[VoiceAssistantSnapshot]>(),
+);
+
+const ask = (what: string) => request<void>()(`burrowly:default-pet-chat-voice-${what}`, params());
+
+/** What people ask for on the pet and in its panel. A refusal is an error that they can read. */
+export const defaultPetChatVoiceRequests = {
+  toggle: ask('toggle'),
+  start: ask('start'),
+  retry: ask('retry'),
+  mute: ask('mute'),
+  unmute: ask('unmute'),
+  interrupt: ask('interrupt'),
+  end: ask('end'),
+};
+export type VoiceAssistantOperation = keyof typeof defaultPetChatVoiceRequests;

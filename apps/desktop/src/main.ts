@@ -115,6 +115,7 @@ function start(): void {
       canOpen: () => defaultPetChat.canOpenDefaultPetChat(),
       open: () => defaultPetChat.setDefaultPetChatCompactOpen(true),
     },
+    getTalk: () => talk,
     getPlugins: () => plugins.petMenu,
   });
   const defaultPet = createDefaultPet({
@@ -201,6 +202,7 @@ function start(): void {
     bridge: platform.bridge,
     defaultPet,
     conversation: assistant.conversation,
+    talk,
     hasModel: async () => (await providers.profiles.getSnapshot()).statuses.text.state === 'ready',
     openProviders: () =>
       controlCenter.openControlCenterWindowTarget({ route: 'assistant', assistantTab: 'providers' }),

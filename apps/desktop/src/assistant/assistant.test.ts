@@ -79,6 +79,9 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   return { ...assistant, ...assistant.conversation, requests, shown, lines, userDataPath };
 }
 
+/** The first words in a bubble, and the reaction with them. */
+const saidBy = (shown: unknown[][]) => shown.find(([what]) => what === 'applyExternalPetSay')?.slice(1, 3);
+
 const textsOf = ({ items }: PetAssistantConversationSnapshot) =>
   items.map(item => (item.kind === 'message' ? item.text : `${item.toolName}: ${item.status}`));
 const started = async () => ({ ok: true, result: { started: true } });
@@ -118,10 +121,7 @@ test('a pet sets a timer and says so, in the bubble and in the panel', async t =
     shown.filter(([what]) => what === 'setDefaultPetVoiceActivity').map(([, reaction]) => reaction),
     ['thinking', 'working', 'thinking', 'thinking', undefined],
   );
-  assert.deepEqual(
-    shown.find(([what]) => what === 'applyExternalPetSay'),
-    ['applyExternalPetSay', 'It runs.', undefined],
-  );
+  assert.deepEqual(saidBy(shown), ['It runs.', undefined]);
 });
 
 for (const [what, run, said, reaction] of [
@@ -146,10 +146,7 @@ for (const [what, run, said, reaction] of [
     });
     await sendTypedMessage('Start');
     const summary = `Capability outcomes: ${said}.`;
-    assert.deepEqual(
-      shown.find(([call]) => call === 'applyExternalPetSay'),
-      ['applyExternalPetSay', summary, reaction],
-    );
+    assert.deepEqual(saidBy(shown), [summary, reaction]);
     assert.equal(archive.list().at(-1)?.text, summary);
   });
 
@@ -239,7 +236,7 @@ test('without a model, people see what they wrote and hear what is missing', asy
   await sendTypedMessage('Hello');
   assert.deepEqual(textsOf(getSnapshot()), ['Hello']);
   assert.equal(getSnapshot().terminal?.needsModel, true);
-  assert.match(String(shown.find(([what]) => what === 'applyExternalPetSay')?.[1]), /without a model/);
+  assert.match(String(saidBy(shown)?.[0]), /without a model/);
 });
 
 test('an open panel tells the answer itself', async t => {

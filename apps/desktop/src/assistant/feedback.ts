@@ -34,6 +34,18 @@ const reactionTo = {
 export function createFeedback(pet: FeedbackPet): Feedback {
   /** Talk itself tells what goes on in its turns, and the verdict on one waits until the answer is spoken. */
   let spoken: { turnId: string; verdict?: Verdict; isShown?: true } | undefined;
+  let lastWords = new AbortController();
+
+  function show({ reaction, message }: Verdict, durationMs?: number): void {
+    pet.applyExternalPetStatusReaction(reaction);
+    // The open panel tells it all itself.
+    const isRead = pet.getDefaultPetPanelState() === 'expanded-chat';
+    const { signal } = (lastWords = new AbortController());
+    if (message && !isRead)
+      pet.applyExternalPetSay(withoutMarks(message), reaction, { signal, ...(durationMs && { durationMs }) });
+    else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
+    pet.setDefaultPetVoiceTerminalFeedback(reaction);
+  }
 
   return {
     hearAssistant(event) {
@@ -44,7 +56,7 @@ export function createFeedback(pet: FeedbackPet): Feedback {
           return;
         }
         pet.setDefaultPetVoiceActivity(undefined);
-        if (result.status !== 'cancelled') showVerdict(pet, verdictOn(result));
+        if (result.status !== 'cancelled') show(verdictOn(result));
       } else if (event.type === 'activity' && event.turnId !== spoken?.turnId) {
         const { activity } = event;
         if (activity === 'cancelled') pet.setDefaultPetVoiceActivity(undefined);
@@ -55,18 +67,22 @@ export function createFeedback(pet: FeedbackPet): Feedback {
     hearTalk(event) {
       if (event.type === 'snapshot') {
         const { turnId, activity } = event.snapshot;
-        if (turnId !== null && turnId !== spoken?.turnId) spoken = { turnId };
+        if (turnId !== null && turnId !== spoken?.turnId) {
+          spoken = { turnId };
+          // Whoever speaks next needs the button that stands behind them.
+          lastWords.abort();
+        }
         pet.setDefaultPetVoiceActivity(activity ? reactionTo[activity] : undefined);
       } else if (event.type === 'transcript') {
         if (event.speaker !== 'assistant' || event.kind !== 'final') return;
-        showVerdict(pet, spoken?.verdict ?? { message: event.text });
+        show(spoken?.verdict ?? { message: event.text }, timeToSay(event.text));
         if (spoken) spoken.isShown = true;
       } else if (event.type === 'turn-settled') {
         if (event.outcome === 'failed' && !spoken?.isShown)
-          showVerdict(pet, spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed') });
+          show(spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed') });
       } else if (event.type === 'error' && event.turnId === undefined)
         // It has heard nothing that it could answer.
-        showVerdict(pet, { reaction: 'error', message: event.message });
+        show({ reaction: 'error', message: event.message });
     },
   };
 }
@@ -80,14 +96,8 @@ function verdictOn({ status, response, needsModel, toolOutcomes = [] }: PetAssis
   return { reaction: 'error', message: said || t(needsModel ? 'assistant.needsModel' : 'assistant.failed') };
 }
 
-function showVerdict(pet: FeedbackPet, { reaction, message }: Verdict): void {
-  pet.applyExternalPetStatusReaction(reaction);
-  // The open panel tells it all itself.
-  const isRead = pet.getDefaultPetPanelState() === 'expanded-chat';
-  if (message && !isRead) pet.applyExternalPetSay(withoutMarks(message), reaction);
-  else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
-  pet.setDefaultPetVoiceTerminalFeedback(reaction);
-}
+/** Words stay until they have been heard, too. */
+const timeToSay = ({ length }: string) => 3000 + 85 * length;
 
 /** Bubbles set nothing, and voices read everything: the stars and ticks of a model would be there as they are. */
 export const withoutMarks = (text: string): string =>

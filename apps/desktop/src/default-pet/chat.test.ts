@@ -13,6 +13,7 @@ import {
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { createDefaultPet, createDefaultPetChat } from '.';
+import { silentTalk } from './testing';
 
 const silence: PetAssistantConversationSnapshot = {
   conversationId: 'conversation',
@@ -45,6 +46,7 @@ function setUp(t: TestContext) {
       },
       cancelTypedTurn() {},
     },
+    talk: silentTalk,
     hasModel: async () => hasModel,
     openProviders() {},
   });

@@ -12,6 +12,12 @@ import {
   defaultPetChatSendMessage,
   type PetAssistantConversationSnapshot,
 } from '../../protocol/conversation';
+import {
+  defaultPetChatVoiceEvent,
+  defaultPetChatVoiceRequests,
+  type VoiceAssistantOperation,
+  type VoiceAssistantSnapshot,
+} from '../../protocol/talk';
 import type { Bridge, Page, Stop } from '../platform';
 import type { DefaultPet } from './default-pet';
 
@@ -35,6 +41,7 @@ export interface DefaultPetChatDeps {
     | 'getDefaultPetPanelState'
     | 'setDefaultPetPanelState'
     | 'subscribeDefaultPetPanelState'
+    | 'setDefaultPetTalk'
   >;
   conversation: {
     getSnapshot(): PetAssistantConversationSnapshot;
@@ -44,13 +51,18 @@ export interface DefaultPetChatDeps {
     sendTypedMessage(text: string): Promise<unknown>;
     cancelTypedTurn(): void;
   };
+  talk: Record<`${VoiceAssistantOperation}VoiceAssistant`, () => Promise<void>> & {
+    getVoiceAssistantSnapshot(): VoiceAssistantSnapshot;
+    /** Hears of every change. */
+    onVoiceAssistantEvent(listener: () => void): Stop;
+  };
   /** Whether the user has set up a model that could answer. */
   hasModel(): Promise<boolean>;
   openProviders(): void;
 }
 
 export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
-  const { bridge, defaultPet, conversation } = deps;
+  const { bridge, defaultPet, conversation, talk } = deps;
   const { getDefaultPetPanelState, setDefaultPetPanelState } = defaultPet;
   const isExpanded = () => getDefaultPetPanelState() === 'expanded-chat';
   const isCompactOpen = () => getDefaultPetPanelState() === 'compact-chat';
@@ -65,6 +77,12 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
     openPage()?.keep(defaultPetChatEvent, { type: 'snapshot', sequence: snapshot.lastSequence, snapshot });
   }
 
+  function tellTalk(): void {
+    const snapshot = talk.getVoiceAssistantSnapshot();
+    defaultPet.setDefaultPetTalk(snapshot.status === 'ended' ? undefined : snapshot);
+    openPage()?.keep(defaultPetChatVoiceEvent, snapshot);
+  }
+
   async function tellModel(): Promise<void> {
     // Where nobody can tell, an attempt will.
     const hasModel = await deps.hasModel().catch(() => true);
@@ -75,6 +93,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
     stopWatchingFocus?.();
     if (!openPage()) return;
     tellConversation();
+    tellTalk();
     void tellModel();
     // Whoever went to choose a model comes back this way.
     stopWatchingFocus = defaultPet.getDefaultPetWindow()?.on('focus', tellModel);
@@ -100,6 +119,9 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
   return {
     installDefaultPetChatIpcHandlers() {
       const isOwn = (sender: Page) => sender === defaultPet.getDefaultPetWindow()?.page;
+      const checkSender = (sender: Page) => {
+        if (!isOwn(sender)) throw new Error('Chat request came from an unexpected window.');
+      };
       const hear = (message: Notice<[]>, act: () => void) =>
         bridge.on(message, sender => {
           if (isOwn(sender)) act();
@@ -115,9 +137,15 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
         deps.openProviders();
       });
       bridge.handle(defaultPetChatSendMessage, (sender, text) => {
-        if (!isOwn(sender)) throw new Error('Chat request came from an unexpected window.');
+        checkSender(sender);
         return send(text);
       });
+      for (const [name, message] of Object.entries(defaultPetChatVoiceRequests))
+        bridge.handle(message, sender => {
+          checkSender(sender);
+          return talk[`${name as VoiceAssistantOperation}VoiceAssistant`]();
+        });
+      talk.onVoiceAssistantEvent(tellTalk);
       conversation.subscribe(tellConversation);
       defaultPet.subscribeDefaultPetPanelState(surfaceChanged);
     },

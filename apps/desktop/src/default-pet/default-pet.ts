@@ -4,6 +4,7 @@
  */
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
+import type { VoiceAssistantSnapshot } from '../../protocol/talk';
 import type { AppStateStore, DisplayChangeReason, PetOwner } from '../app';
 import type { Log } from '../log';
 import { type Motion, placePetWindow } from '../motion';
@@ -46,6 +47,8 @@ interface Asker {
 }
 
 type ReactOptions = Asker & { showMessage?: boolean };
+/** Without a time, as long as it takes to read. */
+type SayOptions = Asker & { durationMs?: number };
 
 export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
@@ -67,7 +70,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
 
   /** Each shows a hidden pet, unless pets are paused or it is elsewhere. */
   applyExternalPetReaction(reaction: Reaction, options?: ReactOptions): PetApplyResult;
-  applyExternalPetSay(message: string, reaction?: Reaction, options?: Asker): PetApplyResult;
+  applyExternalPetSay(message: string, reaction?: Reaction, options?: SayOptions): PetApplyResult;
   applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
   /** Only the status, also while paused. */
   applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
@@ -75,6 +78,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
   setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
+  /** For the button with which people talk to the pet; none when nobody does. */
+  setDefaultPetTalk(talk: VoiceAssistantSnapshot | undefined): void;
   /** What plugins show on the pet. */
   readonly pluginBubbles: Pick<PetBubbleArbiter, 'show'>;
 
@@ -105,6 +110,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
+  let talk: VoiceAssistantSnapshot | undefined;
   const shownByPlugins: PluginBubbles = {};
   const pluginBubbles = createPetBubbleArbiter(
     (place, bubble) => {
@@ -147,6 +153,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     const display = presentation.getDisplay();
     return {
       paused,
+      talk,
       display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
       badge: voice ?? presentation.getBadge(),
       dismissToken: presentation.getDismissToken(),
@@ -396,8 +403,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
     applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>
       apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-    applyExternalPetSay: (message, reaction, asker) =>
-      apply({ message, ...(reaction && { reaction }) }, asker),
+    applyExternalPetSay: (message, reaction, { durationMs, ...asker } = {}) =>
+      apply(
+        { message, ...(reaction && { reaction }), ...(durationMs && { displayDurationMs: durationMs }) },
+        asker,
+      ),
     applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>
       apply({
         mediaPath,
@@ -424,6 +434,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
           endVoiceOutcome();
           render();
         }, voiceOutcomeMs);
+      render();
+    },
+    setDefaultPetTalk(now) {
+      talk = now;
       render();
     },
     pluginBubbles,

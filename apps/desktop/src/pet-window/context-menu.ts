@@ -21,6 +21,12 @@ export interface PetContextMenuAction {
 /** A page of the Control Center, and the pet it shall show. */
 export type ControlCenterTarget = { route: 'plugins' | 'dashboard' | 'pets'; petId?: string };
 
+export interface PetMenuTalk {
+  getVoiceAssistantSnapshot(): { status: string };
+  toggleVoiceAssistant(): Promise<unknown>;
+  endVoiceAssistant(): Promise<unknown>;
+}
+
 export interface PetContextMenuDeps {
   menus: Menus;
   log: Log;
@@ -34,6 +40,7 @@ export interface PetContextMenuDeps {
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   chat: { canOpen(): boolean; open(): void } | undefined;
+  getTalk: (() => PetMenuTalk) | undefined;
   getPlugins: (() => PetMenuPlugins) | undefined;
 }
 
@@ -43,7 +50,7 @@ const separator: MenuItem = { kind: 'separator' };
 export function createPetContextMenu(
   deps: PetContextMenuDeps,
 ): (window: DesktopWindow, action: PetContextMenuAction) => void {
-  const { menus, log, state, wardrobe, refresh, chat, getPlugins } = deps;
+  const { menus, log, state, wardrobe, refresh, chat, getTalk, getPlugins } = deps;
 
   /** Nobody waits for what a menu item does. */
   async function run(failure: string, action: () => Promise<unknown>, scope = 'pet.window'): Promise<void> {
@@ -70,11 +77,20 @@ export function createPetContextMenu(
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
     return [
+      ...(getTalk ? [buildTalkItem(getTalk())] : []),
       ...(chat ? [{ label: t('pet.menu.chat'), enabled: chat.canOpen(), click: chat.open }] : []),
       ...(getPlugins ? await buildPluginItems(getPlugins(), run) : []),
       open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),
     ];
+  }
+
+  function buildTalkItem(talk: PetMenuTalk): MenuItem {
+    const talks = talk.getVoiceAssistantSnapshot().status !== 'ended';
+    return {
+      label: t(talks ? 'tray.endTalk' : 'pet.menu.talk'),
+      click: () => run('talk failed', talks ? talk.endVoiceAssistant : talk.toggleVoiceAssistant, 'voice'),
+    };
   }
 
   function buildSessionItems({ focusSessionWindow }: PetContextMenuAction): MenuItem[] {

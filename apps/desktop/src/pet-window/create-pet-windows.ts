@@ -7,7 +7,12 @@ import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
 import type { DesktopWindow, Platform, Point, Size } from '../platform';
 import { createPetContentLoader } from './content';
-import { createPetContextMenu, type PetContextMenuAction, type PetContextMenuDeps } from './context-menu';
+import {
+  createPetContextMenu,
+  type PetContextMenuAction,
+  type PetContextMenuDeps,
+  type PetMenuTalk,
+} from './context-menu';
 import { createPetGaze } from './gaze';
 import { createPetInputShape } from './input-shape';
 import { createPetInteraction } from './interaction';
@@ -41,6 +46,7 @@ export interface PetWindowDeps {
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   chat?: PetContextMenuDeps['chat'];
+  getTalk?(): PetMenuTalk;
   /** Asked each time the default pet's menu opens. */
   getPlugins?(): PetMenuPlugins;
 }
@@ -113,6 +119,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     openControlCenter: deps.openControlCenter,
     isFocusActionAvailable: deps.isFocusActionAvailable,
     chat: deps.chat,
+    getTalk: deps.getTalk,
     getPlugins: deps.getPlugins,
   });
   const folder = join(userData, 'rendered-pets');

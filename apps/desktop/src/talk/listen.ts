@@ -1,7 +1,14 @@
 /** Lets the pet hear one request, with the model that the user has chosen for that. */
+import { t } from '../i18n';
 import type { Log } from '../log';
 import type { Providers } from '../providers';
-import { listenOnce, type Voice, type VoiceMicrophoneReservation, type VoicePhase } from '../voice';
+import {
+  listenOnce,
+  NothingHeardError,
+  type Voice,
+  type VoiceMicrophoneReservation,
+  type VoicePhase,
+} from '../voice';
 
 /** Answers what was said. Once it settles, the microphone is free. */
 export type Listen = (request: {
@@ -24,7 +31,9 @@ const longestMs = 10_000;
 export function createListen({ log, providers, voice }: ListenDeps): Listen {
   return async ({ requestId, signal, submitted, ...options }) => {
     log.info('voice', 'stt requested', { requestId });
-    const transcribe = await providers.ai.beginTranscriptionOperation();
+    const transcribe = await providers.ai.beginTranscriptionOperation().catch(error => {
+      throw new Error(t('talk.needsModel'), { cause: error });
+    });
     signal.throwIfAborted();
     // The pet would hear itself.
     voice.pluginVoiceStop();
@@ -40,6 +49,8 @@ export function createListen({ log, providers, voice }: ListenDeps): Listen {
     submitted.addEventListener('abort', listening.submit);
     try {
       return (await listening.result).text;
+    } catch (error) {
+      throw error instanceof NothingHeardError ? new Error(t('talk.heardNothing'), { cause: error }) : error;
     } finally {
       signal.removeEventListener('abort', cancel);
       submitted.removeEventListener('abort', listening.submit);

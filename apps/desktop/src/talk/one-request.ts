@@ -102,10 +102,15 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     } catch (error) {
       if (signal.aborted) return;
       const failure = { scope, message: messageOf(error) || 'Voice assistant operation failed.' };
-      if (scope === 'input') return waitForRetry(failure);
-      change({ error: failure });
-      tell({ type: 'error', ...failure, turnId });
-      settle(turnId, 'failed');
+      if (scope === 'input') {
+        pause = setTimeout(end, longestPauseMs, 'ended');
+        change({ status: 'paused', activity: null, canSubmitRecording: false, error: failure });
+        tell({ type: 'error', ...failure });
+      } else {
+        change({ error: failure });
+        tell({ type: 'error', ...failure, turnId });
+        settle(turnId, 'failed');
+      }
     }
   }
 
@@ -148,12 +153,6 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     void end('ended');
   }
 
-  function waitForRetry(error: NonNullable<VoiceAssistantSnapshot['error']>): void {
-    pause = setTimeout(end, longestPauseMs, 'ended');
-    change({ status: 'paused', activity: null, canSubmitRecording: false, error });
-    tell({ type: 'error', ...error });
-  }
-
   /** Settles once it is quiet. */
   async function drop(): Promise<void> {
     turn?.control.abort();
@@ -180,8 +179,15 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     },
     subscribe,
     async start() {
-      microphone = deps.reserveMicrophone();
-      begin();
+      try {
+        microphone = deps.reserveMicrophone();
+        begin();
+      } catch (error) {
+        const failure = { scope: 'session', message: messageOf(error) } as const;
+        change({ error: failure });
+        tell({ type: 'error', ...failure });
+        throw error;
+      }
     },
     async retry() {
       if (record.snapshot.status !== 'paused') return;

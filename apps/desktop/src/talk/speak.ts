@@ -59,7 +59,7 @@ export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakD
 
   return async (text, options) => {
     const { requestId, signal, started } = options;
-    const words = withoutMarks(text);
+    const words = withoutMarks(text).replaceAll('• ', '');
     const snapshot = await operations.snapshot('tts');
     const audio = await operations.synthesize(snapshot, words, {}, signal);
     signal.throwIfAborted();

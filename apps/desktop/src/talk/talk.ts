@@ -1,6 +1,7 @@
 /** Lets people talk with the default pet: one session at a time, whoever asks for it. */
 import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol/talk';
 import type { PetAssistant } from '../assistant';
+import { type MessageKey, t } from '../i18n';
 import type { Log } from '../log';
 import { withDeadline } from '../network';
 import { createEmitter, type Stop } from '../platform';
@@ -69,8 +70,9 @@ export function createTalk(deps: TalkDeps): Talk {
     return createOneRequestSession({
       log,
       turnIdPrefix: `voice-session-${sessionId}`,
-      reserveMicrophone: () => voice.shared.microphone.reserve('assistant-session'),
-      acquireConversation: () => assistant.modalities.acquire('voice'),
+      reserveMicrophone: () =>
+        orSay('talk.microphoneBusy', () => voice.shared.microphone.reserve('assistant-session')),
+      acquireConversation: () => orSay('talk.stillAnswering', () => assistant.modalities.acquire('voice')),
       turns: assistant.turns,
       listen,
       speak,
@@ -152,4 +154,12 @@ export function createTalk(deps: TalkDeps): Talk {
       await inOrder(discard);
     },
   };
+}
+
+function orSay<T>(key: MessageKey, act: () => T): T {
+  try {
+    return act();
+  } catch (error) {
+    throw new Error(t(key), { cause: error });
+  }
 }

@@ -38,6 +38,9 @@ export class VoiceCaptureCancelledError extends Error {
   }
 }
 
+/** Too little was recorded, or it holds no words. */
+export class NothingHeardError extends Error {}
+
 const longestAcquisitionMs = 15_000;
 const shortestMs = 1000;
 const longestMs = 30_000;
@@ -119,7 +122,7 @@ export function createVoiceCapture({ log, sound, indicator, arbiter }: Deps): Vo
     end = setTimeout(microphone.finish, durationMs);
     const result = microphone.clip
       .then(bytes => {
-        if (bytes.length < fewestBytes) throw new Error('Voice capture produced no audio.');
+        if (bytes.length < fewestBytes) throw new NothingHeardError('Voice capture produced no audio.');
         if (bytes.length > mostBytes) throw new Error('Voice capture is too large.');
         return { bytes, mimeType: 'audio/webm' };
       })

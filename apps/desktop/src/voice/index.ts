@@ -15,6 +15,7 @@ import { createPluginVoice, type PluginVoice } from './plugin-voice';
 import { createVoicePreview, type VoicePreview } from './preview';
 import { startProviderTranscriptionTest } from './transcription-test';
 
+export { NothingHeardError } from './capture';
 export { readVoiceDevicePreferences, type VoiceDeviceService } from './devices';
 export { listenOnce } from './listening';
 export type { VoiceMicrophoneReservation } from './microphone';

@@ -1,6 +1,7 @@
 /** Hears one request: a recording first, then its text. */
 import { withDeadline } from '../network';
 import {
+  NothingHeardError,
   VoiceCaptureCancelledError,
   type VoiceCaptureClip,
   type VoiceCaptureHandle,
@@ -62,7 +63,7 @@ export function listenOnce({
       transcribe(clip, signal),
     );
     const text = transcript.trim();
-    if (text === '') throw new Error('Voice transcription returned no text.');
+    if (text === '') throw new NothingHeardError('Voice transcription returned no text.');
     return { text };
   }
 

@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url';
 import type { PetAssistantConversationSnapshot } from '../../../protocol/conversation';
 import { createTestAppState } from '../../../src/app/testing';
 import { createDefaultPet, createDefaultPetChat } from '../../../src/default-pet';
+import { silentTalk } from '../../../src/default-pet/testing';
 import { createPetWindowsOn } from '../../../src/pet-window/testing';
 import type { DesktopWindow, Platform } from '../../../src/platform';
 import { startRig, until, xdotool } from '../../../src/platform/gtk/test-rig';
@@ -50,6 +51,7 @@ async function openChat(t: TestContext) {
       },
       cancelTypedTurn() {},
     },
+    talk: silentTalk,
     hasModel: async () => true,
     openProviders() {},
   });

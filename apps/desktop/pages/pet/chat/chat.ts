@@ -16,10 +16,17 @@ import {
   type PetAssistantConversationSnapshot,
 } from '../../../protocol/conversation';
 import type { DefaultPetPanelState } from '../../../protocol/pet-page';
+import {
+  defaultPetChatVoiceEvent,
+  defaultPetChatVoiceRequests,
+  type VoiceAssistantOperation,
+  type VoiceAssistantSnapshot,
+} from '../../../protocol/talk';
 import { describeActivity } from './activity';
 import { composerMarkup, panelMarkup } from './markup';
 import { createMessageField } from './message-field';
 import { createTranscript, needsModel } from './transcript';
+import { describeTalk, isTalking, showTalk } from './voice';
 
 export interface Chat {
   /** Once the page has made room for it. */
@@ -28,6 +35,7 @@ export interface Chat {
 
 const errorShownMs = 6000;
 const stillAnswers = "I'm still at your last message. Wait for it, or stop me.";
+const stillTalks = "We're still talking. Wait for it, or end it.";
 const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';
 /** Where words are selected, or written. */
 const takingPresses = 'textarea, .chat-transcript';
@@ -42,6 +50,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   ]);
   let surface: DefaultPetPanelState = 'collapsed';
   let conversation: PetAssistantConversationSnapshot | undefined;
+  let talk: VoiceAssistantSnapshot | undefined;
   let hasModel = true;
   let draft = '';
   let error = '';
@@ -54,11 +63,12 @@ export function startChat(host: PageHost, changed: () => void): Chat {
         const message = draft.trim();
         if (!message) return;
         if (!hasModel) return showError(needsModel);
+        if (describeTalk(talk)) return showError(stillTalks);
         if (conversation && describeActivity(conversation)) return showError(stillAnswers);
         write('');
         void send(message);
       },
-      cancel: () => host.notify(defaultPetChatCancelTurn),
+      cancel: () => (isTalking(talk) ? void ask('end') : host.notify(defaultPetChatCancelTurn)),
     });
   }
 
@@ -92,7 +102,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   }
 
   function render(): void {
-    const activity = conversation && describeActivity(conversation);
+    const activity = (conversation && describeActivity(conversation)) ?? describeTalk(talk);
     const isFresh = conversation?.activity === 'idle' && conversation.items.length === 0;
     say('.compact-composer-label', activity?.text ?? 'Chat');
     say('.chat-title', document.documentElement.dataset.petDisplayName || 'Assistant');
@@ -121,8 +131,11 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     '.chat-providers-btn': () => host.notify(defaultPetChatOpenProviders),
     '.chat-error-dismiss': () => showError(''),
     '.chat-chip': ({ textContent }) => void send(textContent),
+    '[data-voice]': ({ dataset }) => void ask(dataset.voice as VoiceAssistantOperation),
   };
-  document.addEventListener('click', ({ target }) => {
+  document.addEventListener('click', ({ target, detail }) => {
+    // By the second click of two, another button may stand there.
+    if (detail > 1 && (target as Element).closest('[data-voice]')) return;
     for (const [selector, press] of Object.entries(buttons)) {
       const button = (target as Element).closest<HTMLElement>(selector);
       if (button) press(button);
@@ -139,6 +152,14 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     if (key === 'Escape' && !isComposing) close();
   });
 
+  async function ask(operation: VoiceAssistantOperation): Promise<void> {
+    try {
+      await host.request(defaultPetChatVoiceRequests[operation]);
+    } catch (refusal) {
+      showError((refusal as Error).message || 'Failed to start voice');
+    }
+  }
+
   function close(): void {
     if (surface === 'compact-chat') host.notify(defaultPetChatCompactClose);
     else if (surface === 'expanded-chat') host.notify(defaultPetChatCollapse);
@@ -146,6 +167,13 @@ export function startChat(host: PageHost, changed: () => void): Chat {
 
   host.on(defaultPetChatEvent, ({ snapshot }) => {
     conversation = snapshot;
+    render();
+  });
+  host.on(defaultPetChatVoiceEvent, now => {
+    // Nothing else is left to tell why it has ended.
+    if (isTalking(talk) && now.status === 'ended' && now.error) showError(now.error.message);
+    talk = now;
+    showTalk(find('.burrowly-chat-panel'), talk);
     render();
   });
   host.on(defaultPetChatHasModel, now => {

@@ -1,12 +1,22 @@
 /** Composer and panel as they are built, once a page. Their styles stand with those of the bubbles. */
-import { type IconNode, MessageCircle, SendHorizontal, Square, X } from 'lucide';
+import { type IconNode, MessageCircle, Mic, SendHorizontal, Square, X } from 'lucide';
 import { strokeIcon, strokesOf } from '../../../protocol/stroke-icon';
+import type { VoiceAssistantOperation } from '../../../protocol/talk';
 
 const icon = (drawing: IconNode, size: number, width = 2.4) =>
   strokeIcon(strokesOf(drawing), { size, width });
 const stopIcon = (size: number) => strokeIcon(strokesOf(Square), { size, fill: 'currentColor' });
 
 const defaultPromptSuggestions = ['What can you do?', 'Check system status', 'Summarize activity'];
+
+const voiceActions: [VoiceAssistantOperation, string][] = [
+  ['toggle', 'Send'],
+  ['retry', 'Retry'],
+  ['unmute', 'Unmute'],
+  ['mute', 'Mute'],
+  ['interrupt', 'Interrupt'],
+  ['end', 'End'],
+];
 
 export const composerMarkup = `
 <div class="burrowly-compact-composer" role="region" aria-label="Compact Pet Chat">
@@ -43,7 +53,17 @@ export const panelMarkup = `
         <span class="chat-status-text"></span>
       </span>
     </div>
-    <button type="button" class="chat-close-btn" aria-label="Collapse chat" title="Collapse chat (Esc)">${icon(X, 12, 2.8)}</button>
+    <div class="chat-header-right">
+      <button type="button" class="chat-voice-btn" data-voice="start">${icon(Mic, 13)}<span class="chat-voice-label">Talk</span></button>
+      <button type="button" class="chat-close-btn" aria-label="Collapse chat" title="Collapse chat (Esc)">${icon(X, 12, 2.8)}</button>
+    </div>
+  </div>
+  <div class="chat-voice-banner" hidden>
+    <div class="chat-voice-banner-info">
+      <span class="chat-voice-wave" aria-hidden="true">${'<span class="chat-voice-bar"></span>'.repeat(4)}</span>
+      <span class="chat-voice-text" role="status"></span>
+    </div>
+    <div class="chat-voice-actions">${voiceActions.map(([name, label]) => `<button type="button" class="chat-voice-action-btn is-${name}" data-voice="${name}" hidden>${label}</button>`).join('')}</div>
   </div>
   <div class="chat-error-banner" role="alert" hidden>
     <span class="chat-error-text"></span>

@@ -141,7 +141,10 @@ const createWelcome = (title: string, subtitle: string, more = '') => `
   <span class="chat-empty-subtitle">${subtitle}</span>${more}
 </div>`;
 
-const greeting = createWelcome('Hi, how can I help?', 'Ask questions or generate actions.');
+const greeting = createWelcome(
+  'Hi, how can I help?',
+  'Ask questions, generate actions, or start a voice conversation.',
+);
 const invitation = createWelcome(
   'I need a model to think with',
   'Choose one, and we can talk.',

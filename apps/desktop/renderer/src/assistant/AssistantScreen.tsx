@@ -19,7 +19,7 @@ const tabs = [
   {
     labelKey: 'settings.nav.group.assistant',
     items: [
-      { id: 'chat', labelKey: 'assistant.chat.title', icon: ChatNavIcon },
+      { id: 'chat', labelKey: 'settings.nav.assistant', icon: ChatNavIcon },
       { id: 'personality', labelKey: 'settings.nav.personality', icon: PersonalityNavIcon },
       { id: 'history', labelKey: 'settings.nav.history', icon: ArchiveNavIcon },
       { id: 'providers', labelKey: 'settings.nav.providers', icon: AssistantNavIcon },

@@ -1,4 +1,4 @@
-/** How people reach the pet to write to it. */
+/** How people reach the pet to write to it, and to talk with it. */
 import { useI18n } from '../app/i18n';
 import type { StoredPreferences } from '../app/use-preferences';
 import { GlassCard } from '../kit/GlassCard';
@@ -13,14 +13,21 @@ export function ChatPanel({ preferences }: { preferences: StoredPreferences }) {
     <>
       <GlassCard className="settings-card">
         <p className="eyebrow">{t('settings.assistant.eyebrow')}</p>
-        <h2>{t('assistant.chat.title')}</h2>
-        <p className="settings-intro">{t('assistant.chat.intro')}</p>
+        <h2>{t('settings.assistant.title')}</h2>
+        <p className="settings-intro">{t('settings.assistant.intro')}</p>
         <ToggleRow
           title={t('settings.assistant.chatButton.title')}
           description={t('settings.assistant.chatButton.description')}
           checked={state?.preferences.showChatButton ?? false}
           disabled={isLocked}
           onChange={showChatButton => save({ showChatButton }, saved)}
+        />
+        <ToggleRow
+          title={t('settings.assistant.talkButton.title')}
+          description={t('settings.assistant.talkButton.description')}
+          checked={state?.preferences.showTalkButton ?? false}
+          disabled={isLocked}
+          onChange={showTalkButton => save({ showTalkButton }, saved)}
         />
         <SelectRow
           title={t('settings.assistant.buttons.position.title')}
@@ -43,6 +50,14 @@ export function ChatPanel({ preferences }: { preferences: StoredPreferences }) {
         />
       </GlassCard>
       <GlassCard className="settings-card">
+        <ShortcutRow
+          preferences={preferences}
+          name="voiceAssistantShortcut"
+          title={t('settings.assistant.talkShortcut.title')}
+          description={t('settings.assistant.talkShortcut.description')}
+          saved={t('settings.toast.talkShortcutSaved')}
+          failed={t('settings.assistant.talkShortcut.failed')}
+        />
         <ShortcutRow
           preferences={preferences}
           name="chatShortcut"

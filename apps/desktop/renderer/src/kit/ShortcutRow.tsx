@@ -8,7 +8,7 @@ import './shortcuts.css';
 
 export function ShortcutRow(props: {
   preferences: Pick<StoredPreferences, 'state' | 'setState' | 'isLocked' | 'run'>;
-  name: 'petToggleShortcut' | 'chatShortcut';
+  name: 'petToggleShortcut' | 'chatShortcut' | 'voiceAssistantShortcut';
   title: string;
   description: string;
   saved: string;

@@ -1,4 +1,5 @@
 import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
+import { steppedKeyframes } from './stepped-keyframes';
 
 const buttonSizes: Record<PetButtonsSize, number> = { small: 18, medium: 22, large: 28 };
 
@@ -36,6 +37,12 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
 .burrowly-companion-launcher svg { width: ${Math.round(0.55 * size)}px; height: ${Math.round(0.55 * size)}px; }
 .burrowly-companion-launcher:hover { transform: scale(1.1); }
 .burrowly-companion-launcher:active { transform: scale(0.95); }
+.burrowly-talk-button { color: #12805c; }
+.burrowly-talk-button.is-active { background: #e5484d; color: #fff; }
+.burrowly-talk-button.is-active::after { content: ""; position: absolute; inset: 0; border-radius: 50%; animation: talk-ring 1.8s step-end infinite; }
+.burrowly-talk-button:disabled { background: #eceef4; color: #7a8197; cursor: not-allowed; transform: none; animation: talk-breathe 2s step-end infinite; }
+${steppedKeyframes('talk-ring', 8, share => `box-shadow: 0 0 0 ${(4 * share).toFixed(1)}px rgb(229 72 77 / 0.4)`)}
+${steppedKeyframes('talk-breathe', 6, share => `opacity: ${(0.65 + 0.3 * share).toFixed(2)}`)}
 .burrowly-check-in-button { color: #5b5bd6; }
 .burrowly-check-in-button:hover:not(:active) { transform: scale(1.08); }
 .burrowly-check-in-badge {

@@ -117,6 +117,7 @@ ${fields}::placeholder { color: #6b7389; }
 ${composerStyles()}
 ${panelStyles()}
 ${steppedKeyframes('chat-pulse', 4, share => `opacity: ${(0.52 + 0.48 * share).toFixed(2)}`)}
+${steppedKeyframes('chat-voice-wave', 8, share => `height: ${(4 + 8 * share).toFixed(1)}px`)}
 @keyframes chat-panel-enter {
   from { opacity: 0; transform: translateY(8px) scale(0.97); }
 }
@@ -182,6 +183,25 @@ function panelStyles(): string {
 .chat-status-pill.is-thinking { --tone: #f59e0b; }
 .chat-status-pill.is-acting { --tone: #3b82f6; }
 .chat-status-pill.is-responding { --tone: #8b5cf6; }
+.chat-status-pill.is-voice { --tone: #e0559a; }
+.chat-status-pill.is-voice .chat-status-dot { animation: chat-pulse 600ms step-end infinite; }
+.chat-header-right { flex: none; display: flex; align-items: center; gap: 4px; }
+.chat-voice-btn { display: flex; align-items: center; gap: 5px; height: 26px; padding: 0 10px 0 8px; border-radius: 999px; background: #e3f5ed; color: #0e6b4d; font-size: 11.5px; font-weight: 750; }
+.chat-voice-btn:hover { background: #d0eee0; }
+.chat-voice-btn.is-active { background: #fde8f2; color: #a82768; }
+.chat-voice-btn.is-muted { background: #fdebed; color: #a91f2f; }
+.chat-voice-banner { flex: none; display: flex; align-items: center; justify-content: space-between; gap: 8px; margin: 0 14px 8px; padding: 7px 8px 7px 12px; border-radius: 12px; background: #fdf0f6; color: #8d2058; }
+.chat-voice-banner-info { display: flex; align-items: center; gap: 9px; min-width: 0; }
+.chat-voice-wave { flex: none; display: flex; align-items: center; gap: 2px; height: 12px; }
+.chat-voice-bar { width: 2.5px; height: 4px; border-radius: 2px; background: currentColor; }
+.chat-voice-banner:is([data-activity="listening"], [data-activity="speaking"]) .chat-voice-bar { animation: chat-voice-wave 1s step-end infinite; }
+.chat-voice-bar:nth-child(2) { animation-delay: 0.15s !important; }
+.chat-voice-bar:nth-child(3) { animation-delay: 0.3s !important; }
+.chat-voice-bar:nth-child(4) { animation-delay: 0.45s !important; }
+.chat-voice-actions { flex: none; display: flex; gap: 5px; }
+.chat-voice-action-btn { padding: 3px 9px; border-radius: 9px; background: #fff; font-size: 11.5px; font-weight: 750; }
+.chat-voice-action-btn.is-toggle { background: var(--blue); color: #fff; }
+.chat-voice-action-btn.is-end { color: var(--red); }
 .chat-close-btn { width: 26px; height: 26px; border-radius: 50%; color: var(--soft-ink); }
 .chat-close-btn:hover { background: var(--faint); }
 .chat-error-banner { flex: none; display: flex; align-items: center; gap: 8px; margin: 4px 14px; padding: 7px 10px; border-radius: 10px; background: #fdebed; color: #a91f2f; }

@@ -9,6 +9,12 @@ export const chatIcon = drawing(
   '<path d="M20.5 11.5c0 4.2-3.8 7.6-8.5 7.6-1.2 0-2.4-.2-3.5-.6L3.6 20l1.5-4.2a7 7 0 0 1-1.6-4.3c0-4.2 3.8-7.6 8.5-7.6s8.5 3.4 8.5 7.6Z"/>',
 );
 
+export const microphoneIcon = drawing(
+  12,
+  2.4,
+  '<rect x="9" y="3" width="6" height="11" rx="3"/><path d="M5.5 11.5a6.5 6.5 0 0 0 13 0M12 18v3"/>',
+);
+
 export const checkIcon = drawing(14, 3.4, '<path d="m6.2 12.6 4 4 7.8-8.8"/>');
 
 export const warningIcon = drawing(

@@ -9,6 +9,7 @@ import { resolveCompanionDisplayName } from '../../../protocol/personality';
 import type { PetLook } from '../../../protocol/pet-page';
 import type { PetSpriteState } from '../../../protocol/reactions';
 import type { AppState, InstalledPet, Preferences } from '../../../protocol/state';
+import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
 import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
 import type { Log } from '../../log';
 import {
@@ -34,6 +35,7 @@ import {
   UnreadableAtlas,
 } from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
+import { createButtonsMarkup } from './buttons';
 import { chatStyles } from './chat-styles';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
@@ -68,7 +70,9 @@ export interface PetRender {
 
 export interface PetPages {
   /** Always answers: a default pet that can't be rendered is marked broken, and the built-in pet stands in. */
-  createDefaultPetRenderContent(content: PetBubbleContent & { paused: boolean }): Promise<PetRender>;
+  createDefaultPetRenderContent(
+    content: PetBubbleContent & { paused: boolean; talk?: VoiceAssistantSnapshot | undefined },
+  ): Promise<PetRender>;
   /** For every other window. Fails when the pet's files are unusable. */
   createExplicitPetRender(
     pet: InstalledPet,
@@ -104,6 +108,7 @@ interface Subject {
   scale: number;
   paused: boolean;
   cachePrefix: string;
+  talk?: VoiceAssistantSnapshot | undefined;
   atlas: Atlas;
   gazeAnchor?: GazeAnchor;
   /** The installed pets' markup differs from the built-in one's. */
@@ -128,7 +133,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     fonts,
   });
 
-  type Request = Pick<Subject, 'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix'>;
+  type Request = Pick<Subject, 'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix' | 'talk'>;
 
   function createBuiltInPetRender(request: Request, content: PetBubbleContent): PetRender {
     const outfit = resolveRenderedPetOutfit(builtInPet.id, builtInPetWardrobe);
@@ -206,7 +211,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         pinned,
         bubble,
         sprite: subject.sprite.markup,
-        showChatButton: preferences.showChatButton,
+        buttons: role === 'default' ? createButtonsMarkup(preferences, subject.talk) : '',
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,
@@ -291,9 +296,9 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
   }
 
   return {
-    async createDefaultPetRenderContent({ paused, ...content }) {
+    async createDefaultPetRenderContent({ paused, talk, ...content }) {
       const { preferences, pets } = getAppStateSnapshot();
-      const request = { role: 'default', scale: preferences.petScale, paused } as const;
+      const request = { role: 'default', scale: preferences.petScale, paused, talk } as const;
       const chosen = pets.installed.find(({ id }) => id === preferences.defaultPetId);
       if (chosen && chosen.id !== builtInPet.id && !chosen.broken) {
         try {

@@ -132,8 +132,11 @@ export const notices = {
     'Vaut dès le prochain enregistrement et le prochain son. La voix du système utilise toujours le haut-parleur par défaut.',
   'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',
   'voice.noVoice': 'Votre bureau n’a pas encore de voix. Installez « speech-dispatcher », puis réessayez.',
-  'assistant.chat.title': 'Discussion',
-  'assistant.chat.intro': 'Écrivez à votre mascotte : elle répond, et se sert de vos plugins pour agir.',
+  'talk.needsModel':
+    'Sans modèle, je ne peux pas vous entendre. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+  'talk.heardNothing': 'Je n’ai rien entendu. Vous me le redites ?',
+  'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
+  'talk.microphoneBusy': 'Quelque chose d’autre écoute en ce moment. Réessayez dans un instant.',
   'assistant.archive.count': 'Messages : {count}',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',

@@ -110,8 +110,10 @@ export const notices = {
   'voice.noVoice':
     'このデスクトップにはまだ声がありません。「speech-dispatcher」をインストールして、もう一度お試しください。',
   'voice.notPlayed': '音声を再生できません。スピーカーが接続されているか確認してください。',
-  'assistant.chat.title': 'チャット',
-  'assistant.chat.intro': 'ペットに話しかけると、答えたり、プラグインを使って用事を済ませたりします。',
+  'talk.needsModel': 'モデルがないと聞き取れません。コントロールセンターの「プロバイダー」で選んでください。',
+  'talk.heardNothing': '何も聞こえませんでした。もう一度話してくれますか？',
+  'talk.stillAnswering': 'まだ前のメッセージに答えています。終わったらまた話しかけてください。',
+  'talk.microphoneBusy': 'いまは別のものがマイクを使っています。少し待って、もう一度試してください。',
   'assistant.archive.count': 'メッセージ {count} 件',
   'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
   'assistant.archive.deleteFrom': '{time} のメッセージを削除',

@@ -132,8 +132,11 @@ export const notices = {
     'Vale a partir da próxima gravação e do próximo som. A voz do sistema usa sempre o alto-falante padrão.',
   'voice.notPlayed': 'Não deu para tocar o som. Confira se há um alto-falante conectado.',
   'voice.noVoice': 'Seu sistema ainda não tem voz. Instale “speech-dispatcher” e tente de novo.',
-  'assistant.chat.title': 'Chat',
-  'assistant.chat.intro': 'Escreva para seu pet: ele responde e faz coisas com seus plugins.',
+  'talk.needsModel':
+    'Não consigo ouvir você sem um modelo. Escolha um na Central de controle, em “Provedores”.',
+  'talk.heardNothing': 'Não ouvi nada. Pode falar de novo?',
+  'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
+  'talk.microphoneBusy': 'Outra coisa está ouvindo agora. Tente de novo daqui a pouco.',
   'assistant.archive.count': 'Mensagens: {count}',
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',

@@ -1,0 +1,36 @@
+/** The small round buttons beside the default pet's head, where people want them. */
+import type { Preferences } from '../../../protocol/state';
+import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import { chatIcon, microphoneIcon } from './icons';
+
+interface TalkButtonPresentation {
+  className: '' | 'is-active' | 'is-processing';
+  label: string;
+}
+
+/** The empty text when there are none. Whoever talks by keyboard alone sees how far it is. */
+export function createButtonsMarkup(
+  { showChatButton, showTalkButton }: Pick<Preferences, 'showChatButton' | 'showTalkButton'>,
+  talk: VoiceAssistantSnapshot | undefined,
+): string {
+  const buttons = [
+    showChatButton && chatButton,
+    (showTalkButton || talk) && createTalkButton(deriveTalkButtonPresentation(talk)),
+  ].filter(Boolean);
+  return buttons.length > 0 ? `<div class="burrowly-pet-buttons">${buttons.join('')}</div>` : '';
+}
+
+const chatButton = `<button type="button" class="burrowly-companion-launcher" data-burrowly-companion-launcher aria-label="Open companion chat" title="Open companion chat">${chatIcon}</button>`;
+
+function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined): TalkButtonPresentation {
+  if (!talk || ['idle', 'ended'].includes(talk.status)) return { className: '', label: 'Talk to companion' };
+  // It begins anew.
+  if (talk.status === 'paused') return { className: '', label: 'Try again' };
+  if (talk.canSubmitRecording) return { className: 'is-active', label: 'Stop recording and send' };
+  const labels = { speaking: 'Speaking...', thinking: 'Thinking...', acting: 'Acting...' } as const;
+  const label = talk.activity && talk.activity !== 'listening' ? labels[talk.activity] : 'Processing...';
+  return { className: 'is-processing', label };
+}
+
+const createTalkButton = ({ className, label }: TalkButtonPresentation) =>
+  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${className}" data-burrowly-talk-button data-voice="toggle" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;

@@ -135,6 +135,7 @@ function createWholeControlCenter() {
     application: platform.app,
     environment: process.env,
     petInstalled() {},
+    petRemoved() {},
   });
   const defaultPet = createDefaultPet({ ...pets, ...shell });
   const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });

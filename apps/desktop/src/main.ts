@@ -141,6 +141,15 @@ function start(): void {
     environment,
     petInstalled(petId) {
       petWindows.refreshPetWindowsForPetId(petId, 'install');
+      // It may have been pinned once.
+      pinnedPets.syncPinnedPets();
+      broadcastDashboardRefresh();
+    },
+    petRemoved(petId) {
+      agents.releaseRemovedPet(petId);
+      pinnedPets.syncPinnedPets();
+      petWindows.refreshPetWindowsForPetId(petId, 'removal');
+      defaultPet.refresh();
       broadcastDashboardRefresh();
     },
   });

@@ -139,7 +139,6 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
             petWindows,
             defaultPet,
             pinnedPets,
-            agents,
             window,
           }),
           getIntegrationsState: integrations.getAgentSetupSnapshot,

@@ -3,7 +3,6 @@ import { realpath, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
-import type { Agents } from '../agents';
 import { type AppStateStore, normalizePetPoolOrder, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import { t } from '../i18n';
@@ -25,7 +24,6 @@ export interface PetHandlerDeps {
   petWindows: Pick<PetWindows, 'wardrobe' | 'refreshPetWindowsForPetId'>;
   defaultPet: DefaultPet;
   pinnedPets: PinnedPets;
-  agents: Pick<Agents, 'releaseRemovedPet'>;
   window: Pick<ControlCenterWindow, 'getControlCenterWindow' | 'broadcastDashboardRefresh'>;
 }
 
@@ -124,7 +122,6 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
 
     async installPet(petId) {
       await installs.installPet(petIdFrom(petId));
-      pinnedPets.syncPinnedPets();
       return getPetsStateSnapshot();
     },
     async installLocalPet() {
@@ -134,15 +131,10 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     },
     async importCodexPet(petId) {
       await installs.importCodexPet(petIdFrom(petId));
-      pinnedPets.syncPinnedPets();
       return getPetsStateSnapshot();
     },
     async removePet(petId) {
       await installs.removePet(petIdFrom(petId));
-      deps.agents.releaseRemovedPet(petIdFrom(petId));
-      pinnedPets.syncPinnedPets();
-      petWindows.refreshPetWindowsForPetId(petIdFrom(petId), 'removal');
-      defaultPet.refresh();
       return getPetsStateSnapshot();
     },
 
@@ -169,7 +161,6 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       throw error;
     }
     defaultPet.refresh();
-    pinnedPets.syncPinnedPets();
   }
 }
 

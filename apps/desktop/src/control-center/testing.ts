@@ -60,6 +60,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     application: { ...platform.app, paths: { ...platform.app.paths, home: userDataPath } },
     environment: { BURROWLY_CATALOG_URL: catalog },
     petInstalled() {},
+    petRemoved() {},
   });
   const defaultPet = createDefaultPet({ ...pets, ...shell });
   const pinnedPets = createPinnedPets({ ...pets, ...defaultPet, broadcastDashboardRefresh() {} });

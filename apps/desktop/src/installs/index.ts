@@ -14,10 +14,12 @@ import { createPetInstaller, type PetInstaller } from './installer';
 import { assertPetInstallZipUrl, findPetInstallLink, parsePetInstallLink } from './links/install-link';
 import { createPetInstallLinkHandler } from './links/install-link-handler';
 import { petRecordReader } from './pet-state';
+import { createTeamPets, type TeamPets } from './team-pets';
 import { recoverPetInstallTransactions } from './transactions';
 
 export { type CatalogHosts, findCatalogHosts } from './catalog/hosts';
 export type { PetInstallResult } from './installer';
+export type { StagedTeamPet, TeamPets } from './team-pets';
 
 export interface InstallsDeps {
   state: AppStateStore;
@@ -29,14 +31,18 @@ export interface InstallsDeps {
   environment: NodeJS.ProcessEnv;
   /** Whoever shows this pet shows its old look until now. */
   petInstalled(petId: string): void;
+  /** Nobody may show it any more. */
+  petRemoved(petId: string): void;
 }
 
-export type Installs = NonNullable<Services['installs']> & PetInstaller & Catalog & CodexPets;
+export type Installs = NonNullable<Services['installs']> & PetInstaller & TeamPets & Catalog & CodexPets;
 
 export function createInstalls(deps: InstallsDeps): Installs {
-  const { state, application, environment, petInstalled } = deps;
+  const { state, application, environment, petInstalled, petRemoved } = deps;
   const { version: appVersion, packaged, paths } = application;
-  const petsRoot = createPetFolders(paths.userData).getPetsRoot();
+  const { getPetsRoot } = createPetFolders(paths.userData);
+  const petsRoot = getPetsRoot();
+  const teamPetsRoot = getPetsRoot('team');
   // Some people's homes lie behind a link, and an import follows none.
   const home = existsSync(paths.home) ? realpathSync(paths.home) : paths.home;
   const codexPetsRoot = join(home, '.codex', 'pets');
@@ -49,16 +55,20 @@ export function createInstalls(deps: InstallsDeps): Installs {
   });
 
   const commitPet = createCommitPet({ petsRoot, state, petInstalled });
-  const shared = { petsRoot, state, commitPet };
+  const commitTeamPet = createCommitPet({ petsRoot: teamPetsRoot, state, petInstalled });
+  const shared = { petsRoot, state, commitPet, petRemoved };
 
   return {
     ...catalog,
     ...createPetInstaller({ ...shared, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
     ...createCodexPets({ ...shared, codexPetsRoot }),
+    ...createTeamPets({ petsRoot: teamPetsRoot, state, commitPet: commitTeamPet, petRemoved }),
     async recoverPetInstallTransactions(options) {
-      // Where it fails, recovery says why.
-      await makePrivate(options.petsRoot).catch(() => {});
-      await recoverPetInstallTransactions({ ...options, readState: petRecordReader(state) });
+      for (const petsRoot of [options.petsRoot, teamPetsRoot]) {
+        // Where it fails, recovery says why.
+        await makePrivate(petsRoot).catch(() => {});
+        await recoverPetInstallTransactions({ ...options, petsRoot, readState: petRecordReader(state) });
+      }
     },
     migrateLegacyCodexV2ImportsAtStartup: () =>
       migrateLegacyCodexV2Imports(state.getAppStateSnapshot().pets.installed, {

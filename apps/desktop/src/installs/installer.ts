@@ -10,8 +10,8 @@ import { readBoundedRegularFile } from '../files';
 import { assertSafePetId, builtInPet, type PetMetadata } from '../pets';
 import { type CatalogHosts, validateZipUrl } from './catalog/hosts';
 import type { CommitPet } from './commit-pet';
-import { downloadZip, validateZipMagic } from './download';
-import { copyPetPackage, readPackageMetadata, validateExtractedPet } from './pet-package';
+import { downloadZip } from './download';
+import { copyPetPackage, readPackageMetadata, unpackPet, validateExtractedPet } from './pet-package';
 import type { PetStateStore } from './pet-state';
 import {
   assertNoUnresolvedPetInstallTransaction,
@@ -22,12 +22,13 @@ import {
   removePetFolder,
   withPetInstallLock,
 } from './transactions';
-import { extractPetZip, maxZipBytes } from './zip/unpack';
+import { maxZipBytes } from './zip/unpack';
 
 export interface PetInstallerDeps {
   petsRoot: string;
   state: PetStateStore;
   commitPet: CommitPet;
+  petRemoved(petId: string): void;
   getCatalogPet(petId: string): Promise<CatalogPet>;
   catalogHosts: CatalogHosts;
 }
@@ -110,7 +111,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     },
 
     installPetFromZipBufferWithResult: bytes =>
-      unpack(bytes, () => createPetInstallStagingCandidate(petsRoot)).then(installCandidate),
+      unpackPet(bytes, () => createPetInstallStagingCandidate(petsRoot)).then(installCandidate),
 
     installPetFromZipFileWithResult: zipPath =>
       readBoundedRegularFile(zipPath, maxZipBytes, 'pet zip').then(
@@ -136,13 +137,16 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     installPetFromFolder: async folderPath =>
       (await installer.installPetFromFolderWithResult(folderPath)).state,
 
-    removePet: petId =>
-      withPetInstallLock(petId, async () => {
+    async removePet(petId) {
+      const newState = await withPetInstallLock(petId, async () => {
         if (petId === builtInPet.id) throw new Error('Built-in pet cannot be removed.');
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);
         const folder = await getCanonicalInstalledPetDir(petsRoot, petId);
         return removePetFolder(folder, petId, () => state.removePetState(petId));
-      }),
+      });
+      deps.petRemoved(petId);
+      return newState;
+    },
 
     async setDefaultInstalledPet(petId) {
       if (petId === builtInPet.id) return state.setDefaultPet(petId);
@@ -162,7 +166,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     const candidateDir = await downloadZip(zip, {
       maxBytes: maxZipBytes,
       validateUrl: url => validateZipUrl(url, catalogHosts),
-    }).then(bytes => unpack(bytes, () => createPetInstallCandidate(petsRoot, petId)));
+    }).then(bytes => unpackPet(bytes, () => createPetInstallCandidate(petsRoot, petId)));
     return commitPet({
       petId,
       candidateDir,
@@ -193,19 +197,6 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
   function findPet(petId: string): InstalledPet | undefined {
     return state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
   }
-}
-
-/**
- * Into a new candidate folder. Nobody who calls this keeps the ZIP: its memory is free again while the pet is checked,
- * which takes longer and needs an atlas at a time.
- */
-async function unpack(bytes: Buffer, createCandidate: () => Promise<string>): Promise<string> {
-  validateZipMagic(bytes);
-  const candidateDir = await createCandidate();
-  return discardOnFailure(candidateDir, async () => {
-    await extractPetZip(bytes, candidateDir);
-    return candidateDir;
-  });
 }
 
 /** No link anywhere on the way: what is looked at is what gets copied. */

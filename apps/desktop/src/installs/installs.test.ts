@@ -6,8 +6,10 @@ import { writeZip, type ZipContent } from '@burrowly/catalog-server/zip';
 import { createInstalledPets, createPetFolders } from '../pets';
 import {
   type Files,
+  installTeamPet,
   newFolder,
   openTestInstalls,
+  packPet,
   petFiles,
   readFiles,
   type TestInstalls,
@@ -31,7 +33,7 @@ const record = (petId: string) =>
 const folderOf = (id: string, files: Files = petFiles(id)) => writeFiles(join(home, 'packages', id), files);
 const contentsOf = (files: Files): ZipContent[] =>
   Object.entries(files).map(([name, bytes]) => ({ name, bytes: bytes as string }));
-const zipOf = (id: string) => writeZip(contentsOf(petFiles(id)));
+const zipOf = (id: string) => packPet(petFiles(id));
 
 test('a folder becomes a pet, and nothing else of it comes along', async () => {
   const fern = petFiles('fern', 'Fern');
@@ -122,6 +124,36 @@ test("a team's pet is neither removed nor replaced", async () => {
   await assert.rejects(burrowly.installs.removePet('fern'), /^Error: Team pets can only be removed/);
   assert.deepEqual(record('fern')?.source, source);
   assert.deepEqual(pets(), {});
+});
+
+test('a team’s pet is exchanged under everybody’s eyes, and goes with the team alone', async () => {
+  const { installs, state } = burrowly;
+  const teamPets = () => readFiles(join(burrowly.petsRoot, '..', 'team-pets'));
+  await installTeamPet(burrowly, 'fern', packPet(petFiles('fern')));
+  await installs.setDefaultInstalledPet('fern');
+  // Whatever changes the state meanwhile looks at every pet's files.
+  const watch = setInterval(() => state.setPetGravityEnabled(true), 0);
+  for (const name of ['Fern 2', 'Fern 3', 'Fern 4'])
+    await installTeamPet(burrowly, 'fern', packPet(petFiles('fern', name)));
+  clearInterval(watch);
+  assert.deepEqual(teamPets(), { fern: petFiles('fern', 'Fern 4') });
+  assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'fern');
+
+  await installs.installPetFromFolder(folderOf('moss'));
+  const outfits = { ...petFiles('elm'), 'outfits/cap.webp': 'GIF89a' };
+  for (const [petId, files] of [
+    ['moss', petFiles('moss')],
+    ['oak', petFiles('elm')],
+    ['elm', outfits],
+  ] as const)
+    await assert.rejects(installTeamPet(burrowly, petId, packPet(files)));
+  assert.deepEqual(pets(), { moss: petFiles('moss') });
+
+  const { source } = record('fern') ?? {};
+  assert.ok(source?.kind === 'team');
+  await installs.removeTeamPet('fern', source);
+  assert.deepEqual([teamPets(), record('fern')], [{}, undefined]);
+  assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'builtin');
 });
 
 test('a removed pet is gone, and the built-in one takes its place on the desktop', async () => {

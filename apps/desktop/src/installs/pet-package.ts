@@ -3,6 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import { readBoundedRegularFile } from '../files';
+
 import {
   assertSafePetId,
   maxCodexPetJsonBytes,
@@ -11,6 +12,22 @@ import {
   validateCodexPetMetadata,
   validatePetAtlases,
 } from '../pets';
+import { validateZipMagic } from './download';
+import { discardOnFailure } from './transactions';
+import { extractPetZip } from './zip/unpack';
+
+/**
+ * Into a new candidate folder. Nobody who calls this keeps the ZIP: its memory is free again while the pet is checked,
+ * which takes longer and needs an atlas at a time.
+ */
+export async function unpackPet(bytes: Buffer, createCandidate: () => Promise<string>): Promise<string> {
+  validateZipMagic(bytes);
+  const candidateDir = await createCandidate();
+  return discardOnFailure(candidateDir, async () => {
+    await extractPetZip(bytes, candidateDir);
+    return candidateDir;
+  });
+}
 
 /** The package may name itself: the folder that it lies in is not its own. */
 export async function readPackageMetadata(folder: string): Promise<PetMetadata> {

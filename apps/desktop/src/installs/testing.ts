@@ -1,6 +1,8 @@
 /** The real installs on a folder of their own, with the real app state, as a start of the program opens them. */
+import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeZip } from '@burrowly/catalog-server/zip';
 import { type AppStateStore, createAppState } from '../app';
 import { createTestLog } from '../log/testing';
 import { createInstalls, type Installs } from './index';
@@ -32,7 +34,7 @@ export function openTestInstalls(folder: string, environment: NodeJS.ProcessEnv 
   const application = { version: '4.1.0', packaged: false, paths: { application: home, userData, home } };
   const shown: string[] = [];
   const petInstalled = (petId: string) => shown.push(petId);
-  const installs = createInstalls({ state, application, environment, petInstalled });
+  const installs = createInstalls({ state, application, environment, petInstalled, petRemoved() {} });
   return { state, petsRoot, home, shown, installs };
 }
 
@@ -57,6 +59,20 @@ export function readFiles(folder: string): Files {
       return [entry.name, entry.isDirectory() ? readFiles(path) : readFileSync(path, 'utf8')];
     }),
   );
+}
+
+export const packPet = (files: Files): Buffer =>
+  writeZip(Object.entries(files).map(([name, bytes]) => ({ name, bytes: bytes as string })));
+
+/** As an organization that delivers one version after the other. */
+export async function installTeamPet({ installs }: TestInstalls, petId: string, zip: Buffer): Promise<void> {
+  const artifactVersionId = createHash('sha256').update(zip).digest('hex');
+  await installs.installTeamPet(await installs.stageTeamPet(petId, zip), {
+    organizationId: 'acme',
+    itemId: petId,
+    artifactVersionId,
+    releaseId: 'r',
+  });
 }
 
 /** A package that every check accepts: of a version 1 atlas only the first bytes count. */

@@ -10,7 +10,7 @@ export const petSourceOf = (pet: Pick<InstalledPet, 'source'>): PetSource =>
   pet.source?.kind === 'team' ? 'team' : 'personal';
 
 export interface PetFolders extends PetReplacements {
-  getPetsRoot(): string;
+  getPetsRoot(source?: PetSource): string;
   getPetDir(petId: string, source?: PetSource): string;
   getInstalledPetDir(petId: string): string;
   getTeamPetDir(petId: string): string;
@@ -30,8 +30,8 @@ export function createPetFolders(userDataFolder: string): PetFolders {
     return folder;
   };
   return {
-    ...createPetReplacements(petsRoot),
-    getPetsRoot: () => petsRoot,
+    ...createPetReplacements(Object.values(roots)),
+    getPetsRoot: (source = 'personal') => roots[source],
     getPetDir,
     getInstalledPetDir: petId => getPetDir(petId, 'personal'),
     getTeamPetDir: petId => getPetDir(petId, 'team'),

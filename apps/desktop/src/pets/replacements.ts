@@ -21,7 +21,8 @@ export interface PetReplacements {
   readInPlace<T>(petId: string, read: () => Promise<T>): Promise<T>;
 }
 
-export function createPetReplacements(petsRoot: string): PetReplacements {
+/** `roots` are the folders that hold pets' folders. */
+export function createPetReplacements(roots: readonly string[]): PetReplacements {
   const namesIn = (folder: string) => {
     try {
       return readdirSync(folder);
@@ -30,9 +31,12 @@ export function createPetReplacements(petsRoot: string): PetReplacements {
     }
   };
   const isPetSetAside = (petId: string) =>
-    namesIn(join(petsRoot, transactionRootName)).some(
-      name => trustedPetIdFromTransactionName(name) === petId,
-    ) || namesIn(petsRoot).some(name => petIdFromRemovedName(name) === petId);
+    roots.some(
+      root =>
+        namesIn(join(root, transactionRootName)).some(
+          name => trustedPetIdFromTransactionName(name) === petId,
+        ) || namesIn(root).some(name => petIdFromRemovedName(name) === petId),
+    );
   return {
     isPetSetAside,
     async readInPlace(petId, read) {

@@ -84,10 +84,13 @@ export async function discardOnFailure<T>(candidate: string, operation: () => Pr
   try {
     return await operation();
   } catch (error) {
-    await discardOwnedCandidate(candidate, dirname(candidate), 'pet candidate').catch(() => {});
+    await discardCandidate(candidate);
     throw error;
   }
 }
+
+export const discardCandidate = (candidate: string): Promise<void> =>
+  discardOwnedCandidate(candidate, dirname(candidate), 'pet candidate').catch(() => {});
 
 /** Deletes a candidate that the installer provably made, and the proof after it. */
 export async function discardOwnedCandidate(candidate: string, root: string, label: string): Promise<void> {

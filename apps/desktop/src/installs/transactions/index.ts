@@ -2,6 +2,7 @@
 export {
   createPetInstallCandidate,
   createPetInstallStagingCandidate,
+  discardCandidate,
   discardOnFailure,
 } from './candidates';
 export {

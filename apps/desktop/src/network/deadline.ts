@@ -1,7 +1,7 @@
 import { nameCause } from './name-cause';
 
 export interface Deadline {
-  /** For the whole of it, the last byte included. */
+  /** For the whole of it, the last byte included; or for a silence, where the exchange tells of each sign of life. */
   timeoutMs: number;
   /** Its caller's. */
   signal?: AbortSignal;
@@ -15,7 +15,7 @@ export interface Deadline {
  */
 export async function withDeadline<T>(
   { timeoutMs, signal, failure }: Deadline,
-  exchange: (signal: AbortSignal) => Promise<T>,
+  exchange: (signal: AbortSignal, goesOn: () => void) => Promise<T>,
 ): Promise<T> {
   const controller = new AbortController();
   const end = () => controller.abort();
@@ -30,7 +30,7 @@ export async function withDeadline<T>(
     const ended = new Promise<never>((_, reject) => {
       controller.signal.addEventListener('abort', () => reject(controller.signal.reason));
     });
-    return await Promise.race([exchange(controller.signal), ended]);
+    return await Promise.race([exchange(controller.signal, () => timer.refresh()), ended]);
   } catch (error) {
     const endedBy = signal?.aborted ? 'caller' : isTimedOut ? 'time' : undefined;
     throw (endedBy && failure?.(endedBy)) ?? nameCause(error);

@@ -81,7 +81,7 @@ export function createTestPlugins(
   catalogOrigin = nowhere,
 ) {
   const appState = createTestAppState(userData ? { userDataPath: userData } : {});
-  const { userDataPath } = appState;
+  const { userDataPath, state } = appState;
   const { platform, desktop } = createFakePlatform({ userData: userDataPath });
   answerErrands(desktop);
   const pets = createPetWindowsOn(t, platform, appState);
@@ -115,6 +115,7 @@ export function createTestPlugins(
     plugins,
     platform,
     desktop,
+    state,
     log,
     lines,
     messages,

@@ -8,12 +8,13 @@ import { lstat, mkdir, readdir, readFile, realpath, rm, writeFile } from 'node:f
 import { dirname, join } from 'node:path';
 import { flush, flushTree, inTurn, unlessMissing } from '../../files';
 
-export interface PluginFolderChange {
+/** A plugin's files by their paths. */
+type PluginFiles = ReadonlyMap<string, string | Uint8Array>;
+
+interface PluginFolderChange {
   /** The folder in which all plugins of a kind are installed. */
   root: string;
   id: string;
-  /** The plugin's files by their paths. */
-  files: ReadonlyMap<string, string | Uint8Array>;
   /** Stores what the program knows of the new plugin, on the disk when it returns. If it fails, the earlier one is back. */
   record(installPath: string): Promise<void> | void;
 }
@@ -24,18 +25,41 @@ const earlierPattern = /^\.bak-(.+)-[a-f0-9]{32}$/;
 const rubbishPrefix = '.tmp-';
 const newToken = () => randomUUID().replaceAll('-', '');
 
-export function replacePluginFolder({ root, id, files, record }: PluginFolderChange): Promise<void> {
+export async function replacePluginFolder({
+  files,
+  ...change
+}: PluginFolderChange & { files: PluginFiles }): Promise<void> {
+  await promotePluginFolder({ ...change, candidate: await stagePluginFolder(change.root, files) });
+}
+
+/** Puts a plugin on the disk, whole, where nobody takes it for one. The next start sweeps away what is still there. */
+export async function stagePluginFolder(root: string, files: PluginFiles): Promise<string> {
+  const candidate = join(root, rubbishPrefix + newToken());
+  try {
+    await writeFolder(candidate, files);
+    return candidate;
+  } catch (error) {
+    await rm(candidate, { recursive: true, force: true });
+    throw error;
+  }
+}
+
+/** Takes the staged folder over, also when it fails. */
+export function promotePluginFolder({
+  root,
+  id,
+  candidate,
+  record,
+}: PluginFolderChange & { candidate: string }): Promise<void> {
   const installPath = join(root, id);
   return inTurn(installPath, async () => {
     const earlier = join(root, earlierName(id));
-    const candidate = join(root, rubbishPrefix + newToken());
     const moves: { from: string; to: string }[] = [];
     const move = (from: string, to: string) => {
       renameSync(from, to);
       moves.unshift({ from, to });
     };
     try {
-      await writeFolder(candidate, files);
       // Without an await between them: nobody in this process finds the plugin gone.
       if (isThere(installPath)) move(installPath, earlier);
       move(candidate, installPath);
@@ -105,7 +129,7 @@ export async function holdsPluginFiles(folder: string, files: ReadonlyMap<string
   return true;
 }
 
-async function writeFolder(folder: string, files: PluginFolderChange['files']): Promise<void> {
+async function writeFolder(folder: string, files: PluginFiles): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   for (const [name, content] of files) {
     const path = join(folder, name);

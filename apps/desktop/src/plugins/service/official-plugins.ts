@@ -66,6 +66,8 @@ async function seedBundledPluginFromSource(
   const { manifest, files } = await readLocalPluginSource(folder);
   if (manifest.id !== expectedId) throw new Error('Bundled plugin id mismatch.');
   const known = store.getRecord(expectedId);
+  // An organization may bring a version of its own.
+  if (known?.source === 'team') return;
   if (known?.bundled && (await isInstalled(known, { manifest, files }))) return;
   await installPlugin(store, {
     root: installRoots.catalog,

@@ -1,5 +1,6 @@
 /** Takes a plugin away, with everything that the program keeps for it. */
 import { join, resolve } from 'node:path';
+import type { PluginSource } from '../../../protocol/plugins';
 import { isMissing } from '../../files';
 import type { Log } from '../../log';
 import { removePluginFolder, resolveSafePluginInstallDir } from '../package';
@@ -11,7 +12,7 @@ export interface PluginRemovalDeps {
   store: PluginStateStore;
   runtime: Pick<PluginRuntime, 'reloadPlugin'>;
   /** The folders in which plugins of each kind are installed. */
-  installRoots: Record<'catalog' | 'local', string>;
+  installRoots: Record<PluginSource, string>;
   /** Each forgets one kind of what is kept for a plugin beside its folder. */
   forgetStored: readonly ((id: string) => Promise<void>)[];
 }
@@ -43,7 +44,7 @@ export function createPluginRemoval(deps: PluginRemovalDeps): PluginRemoval {
   return {
     async remove(record) {
       const { id, source } = record;
-      const folder = await findFolder(installRoots[source === 'local' ? 'local' : 'catalog'], record);
+      const folder = await findFolder(installRoots[source], record);
       store.setEnabled(id, false);
       await runtime.reloadPlugin(id);
       const steps = await Promise.allSettled([

@@ -54,6 +54,7 @@ import { createPresentation } from './presentation';
 import { createPluginRemoval } from './removal';
 import { createSecretSettings } from './secret-settings';
 import { createSoundPicker } from './sound-picker';
+import { createTeamPlugins, holdsTeamArtifact, type TeamPlugins } from './team-plugins';
 
 /** Whatever is asked before the service has started waits for it. */
 export interface PluginService {
@@ -90,6 +91,8 @@ export interface PluginService {
   getInspectorState: PluginSdk['getInspectorState'];
   readonly petMenu: PetMenuPlugins;
   readonly assistantCapabilities: Pick<AssistantCapabilities, 'list' | 'execute'>;
+  /** What an organization does with the plugins that it brings. People can't change these themselves. */
+  readonly teamPlugins: TeamPlugins;
   /** For developers. */
   readonly deliveries: Pick<Deliveries, 'teardown' | 'windows'> & { send: PluginSdk['deliver'] };
   /** Who sees something happen that plugins may hear of tells it here. */
@@ -198,7 +201,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     forgetPlugin: texts.unregisterPluginLocales,
     pluginsChanged,
   });
-  const installRoots = { catalog: installed, local };
+  const installRoots = { catalog: installed, local, team };
   const removal = createPluginRemoval({
     log,
     store,
@@ -225,6 +228,16 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     installRoot: installed,
     confirmPermissions,
     forgetLeftovers: removal.forgetLeftovers,
+    pluginsChanged,
+  });
+  const teamPlugins = createTeamPlugins({
+    store,
+    runtime,
+    removal,
+    secretSettings,
+    installRoot: team,
+    started: () => started,
+    readManifest,
     pluginsChanged,
   });
   const pickSound = createSoundPicker({
@@ -276,6 +289,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   /** Whether a folder that an update left behind belongs to the record that is left of it. */
   async function isRecorded(id: string): Promise<boolean> {
     const record = store.getRecord(id);
+    if (record?.source === 'team') return holdsTeamArtifact(record);
     const manifest = record && (await readManifest(record).catch(() => undefined));
     return (
       manifest !== undefined &&
@@ -454,6 +468,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         return {};
       }),
     getInspectorState: sdk.getInspectorState,
+    teamPlugins,
     deliveries: { ...deliveries, send: sdk.deliver },
     petMenu: createPetMenu({ sdk, texts, runCommand, askFor: createCommandForms(deps) }),
   };

@@ -197,7 +197,18 @@ function start(): void {
       broadcastDashboardRefresh();
     },
   });
-  const teams = createTeamService({ log, userDataPath: userData, platform });
+  const teams = createTeamService({
+    log,
+    userDataPath: userData,
+    environment,
+    packaged: isPackaged,
+    secrets: platform.secrets,
+    state,
+    pets: installs,
+    plugins: plugins.teamPlugins,
+    invitationChanged: () => controlCenter.openControlCenterWindow('teams'),
+    teamsChanged: broadcastDashboardRefresh,
+  });
   const assistant = createPetAssistant({
     log,
     state,
@@ -273,6 +284,7 @@ function start(): void {
     controlCenter,
     providers,
     plugins,
+    teams,
     assistant,
     voice,
     talk,

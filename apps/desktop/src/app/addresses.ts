@@ -4,6 +4,8 @@
  */
 
 export const websiteUrl = 'https://burrowly.example/';
+/** Where organizations keep what their people's computers shall have. */
+export const teamsApiUrl = 'https://teams.burrowly.example';
 export const builtInPetGalleryUrl = 'https://burrowly.example/pets/quillby';
 
 export const githubApiUrl = 'https://api.github.com';

@@ -12,7 +12,7 @@ const sentences = {
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.readOnly': /\bEROFS\b/,
-  'problem.keyring': /^Secret storage encryption is unavailable/,
+  'problem.keyring': /^(Secret storage encryption|Secure Teams credential storage) is unavailable/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,

@@ -1,5 +1,5 @@
 /** The program itself: its state, its tray, its links, shortcuts and releases, its beginning and its end. */
-export { websiteUrl } from './addresses';
+export { teamsApiUrl, websiteUrl } from './addresses';
 export { explainFailure } from './explain-failure';
 export type { OpenExternalUrl } from './external-url';
 export type { Icons } from './icons';

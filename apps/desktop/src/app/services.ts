@@ -22,7 +22,7 @@ export interface Services {
   providers?: { initialize(): void };
   plugins?: Plugins;
   teams?: Teams;
-  managerCheckIns?: SyncedService;
+  managerCheckIns?: SyncedService & { initialize(): void };
   assistant?: { startPetAssistantHost(): Promise<void>; stopPetAssistantHost(): Promise<void> };
   voice?: Voice;
   talk?: Talk;
@@ -108,7 +108,6 @@ interface DevelopmentPlugins {
 }
 
 interface SyncedService {
-  initialize(): void;
   start(): Promise<void>;
   syncNow(): Promise<unknown>;
   stop(): Promise<void>;

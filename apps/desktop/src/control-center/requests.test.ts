@@ -432,30 +432,36 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     assert.equal(error, 'Invalid plugin uninstall request.');
   },
 
-  async getTeamsSnapshot({ send }) {
+  async getTeamsSnapshot({ send, plugins }) {
+    await plugins.startPluginService();
     const { enrolled, pendingEnrollment, teamPets } = await send(controlCenterRequests.getTeamsSnapshot);
     assert.deepEqual([enrolled, pendingEnrollment, teamPets], [false, false, []]);
   },
-  async submitTeamsEnrollment({ send }) {
+  async submitTeamsEnrollment({ send, plugins }) {
+    await plugins.startPluginService();
     const submit = (name: string) => send(controlCenterRequests.submitTeamsEnrollment, name);
     await assert.rejects(submit(' '), /Invalid Teams display name/);
     await assert.rejects(submit('Lab'), /No pending Teams enrollment link/);
   },
-  async syncTeamsNow({ send }) {
+  async syncTeamsNow({ send, plugins }) {
+    await plugins.startPluginService();
     assert.equal((await send(controlCenterRequests.syncTeamsNow)).enrolled, false);
   },
-  async approveTeamPluginPermissions({ send }) {
+  async approveTeamPluginPermissions({ send, plugins }) {
+    await plugins.startPluginService();
     const approve = (token: string) =>
       send(controlCenterRequests.approveTeamPluginPermissions, 'stand-up', token);
     await assert.rejects(approve('x'.repeat(42)), /Invalid Team plugin approval request/);
     await assert.rejects(approve('x'.repeat(43)), /not enrolled in Teams/);
   },
-  async setTeamPluginEnabled({ send }) {
+  async setTeamPluginEnabled({ send, plugins }) {
+    await plugins.startPluginService();
     const enable = (id: string) => send(controlCenterRequests.setTeamPluginEnabled, id, true);
     await assert.rejects(enable('ends.'), /Invalid Team plugin enabled state request/);
     await assert.rejects(enable('stand-up'), /not enrolled in Teams/);
   },
-  async leaveTeams({ send }) {
+  async leaveTeams({ send, plugins }) {
+    await plugins.startPluginService();
     assert.equal((await send(controlCenterRequests.leaveTeams)).enrolled, false);
   },
 

@@ -38,11 +38,7 @@ export function ClientsCard(props: {
         </Button>
       </div>
       <p className="settings-intro">{t('settings.remote.clients.description')}</p>
-      {clients.length === 0 && (
-        <p className="well remote-nobody">
-          {t(isListening ? 'settings.remote.clients.none' : 'remote.listenFirst')}
-        </p>
-      )}
+      {clients.length === 0 && <p className="well remote-nobody">{t('settings.remote.clients.none')}</p>}
       <ul className="remote-clients quiet">
         {clients.map(client => (
           <li key={client.id}>

@@ -88,6 +88,13 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
         </div>
         <p className="settings-intro">{t('settings.remote.description')}</p>
         <Boundary title={t('settings.remote.notice.eyebrow')} text={t('settings.remote.notice.body')} />
+        {snapshot?.clients.length === 0 && (
+          <ol className="remote-steps">
+            <li data-done={typed.address !== '' && typed.port !== ''}>{t('remote.steps.place')}</li>
+            <li data-done={endpoint !== undefined}>{t('remote.steps.listen')}</li>
+            <li>{t('remote.steps.pair')}</li>
+          </ol>
+        )}
       </GlassCard>
       <ListenerCard
         snapshot={snapshot}

@@ -132,12 +132,14 @@ export const notices = {
   'assistant.archive.noMatch': 'No matching messages found',
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
+  'lan.backToWork': "Oh, I've got to get back to work!",
   'remote.addresses': 'This computer:',
-  'remote.listenFirst': 'First choose an address and a port above, and switch the listener on.',
+  'remote.steps.place': 'Choose an address and a port below',
+  'remote.steps.listen': 'Switch the listener on',
+  'remote.steps.pair': 'Pair your server, and take there what the dialog shows',
   'remote.install': 'Install the command, once',
   'remote.installHow':
     'Run these lines on this computer, in the folder of Burrowly’s sources, with your server’s name in them.',
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
   'remote.agents': 'Then let the agents there run “burrowly hook” in their hooks: README.md shows how.',
-  'lan.backToWork': "Oh, I've got to get back to work!",
 } as const;

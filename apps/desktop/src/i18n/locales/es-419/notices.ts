@@ -143,8 +143,11 @@ export const notices = {
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
+  'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
   'remote.addresses': 'Esta computadora:',
-  'remote.listenFirst': 'Primero elige arriba una dirección y un puerto, y activa la escucha.',
+  'remote.steps.place': 'Elige abajo una dirección y un puerto',
+  'remote.steps.listen': 'Activa la escucha',
+  'remote.steps.pair': 'Vincula tu servidor y lleva ahí lo que muestra la ventana',
   'remote.install': 'Instala el comando, una sola vez',
   'remote.installHow':
     'Ejecuta estas líneas en esta computadora, en la carpeta del código de Burrowly, con el nombre de tu servidor.',
@@ -152,5 +155,4 @@ export const notices = {
     'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
   'remote.agents':
     'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
-  'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
 } as const satisfies Translation;

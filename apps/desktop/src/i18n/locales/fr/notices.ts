@@ -144,13 +144,15 @@ export const notices = {
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
+  'lan.backToWork': 'Oh, il faut que je retourne travailler !',
   'remote.addresses': 'Cet ordinateur :',
-  'remote.listenFirst': 'Choisissez d’abord une adresse et un port ci-dessus, puis activez l’écoute.',
+  'remote.steps.place': 'Choisissez une adresse et un port ci-dessous',
+  'remote.steps.listen': 'Activez l’écoute',
+  'remote.steps.pair': 'Appairez votre serveur et emportez-y ce que montre la fenêtre',
   'remote.install': 'Installer la commande, une fois',
   'remote.installHow':
     'Lancez ces lignes sur cet ordinateur, dans le dossier des sources de Burrowly, avec le nom de votre serveur.',
   'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
   'remote.agents':
     'Ensuite, laissez les agents du serveur lancer « burrowly hook » dans leurs hooks : README.md montre comment.',
-  'lan.backToWork': 'Oh, il faut que je retourne travailler !',
 } as const satisfies Translation;

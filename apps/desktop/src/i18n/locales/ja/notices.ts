@@ -121,13 +121,15 @@ export const notices = {
   'assistant.archive.noMatch': '一致するメッセージはありません',
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
+  'lan.backToWork': 'あっ、仕事に戻らなくちゃ!',
   'remote.addresses': 'このコンピューター:',
-  'remote.listenFirst': 'まず上でアドレスとポートを選んで、待ち受けをオンにしてください。',
+  'remote.steps.place': '下でアドレスとポートを選ぶ',
+  'remote.steps.listen': '待ち受けをオンにする',
+  'remote.steps.pair': 'サーバーをペアリングし、表示された内容をサーバーに設定する',
   'remote.install': 'コマンドをインストール (最初の一度だけ)',
   'remote.installHow':
     'このコンピューターの Burrowly のソースフォルダーで、サーバー名を書き換えて実行してください。',
   'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
   'remote.agents':
     'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
-  'lan.backToWork': 'あっ、仕事に戻らなくちゃ!',
 } as const satisfies Translation;

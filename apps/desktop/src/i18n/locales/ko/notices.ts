@@ -113,12 +113,14 @@ export const notices = {
   'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
+  'lan.backToWork': '앗, 일하러 돌아가야 해요!',
   'remote.addresses': '이 컴퓨터:',
-  'remote.listenFirst': '먼저 위에서 주소와 포트를 고르고 수신을 켜세요.',
+  'remote.steps.place': '아래에서 주소와 포트 고르기',
+  'remote.steps.listen': '수신 켜기',
+  'remote.steps.pair': '서버를 페어링하고, 창에 나온 내용을 서버에 넣기',
   'remote.install': '명령 설치(처음 한 번만)',
   'remote.installHow': '이 컴퓨터의 Burrowly 소스 폴더에서, 서버 이름을 바꿔 실행하세요.',
   'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
   'remote.agents':
     "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
-  'lan.backToWork': '앗, 일하러 돌아가야 해요!',
 } as const satisfies Translation;

@@ -144,13 +144,15 @@ export const notices = {
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
+  'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
   'remote.addresses': 'Este computador:',
-  'remote.listenFirst': 'Primeiro escolha acima um endereço e uma porta, e ative a escuta.',
+  'remote.steps.place': 'Escolha abaixo um endereço e uma porta',
+  'remote.steps.listen': 'Ative a escuta',
+  'remote.steps.pair': 'Pareie seu servidor e leve para lá o que a janela mostra',
   'remote.install': 'Instale o comando, uma vez só',
   'remote.installHow':
     'Rode estas linhas neste computador, na pasta do código do Burrowly, com o nome do seu servidor.',
   'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
   'remote.agents':
     'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
-  'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
 } as const satisfies Translation;

@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import type { Display, Point } from '../platform';
+import { createCrossings } from './crossings';
+import { createScreens } from './screens';
+import { createTestDesktop } from './testing';
+import { createTicker } from './ticker';
+
+function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) {
+  const { platform, desktop, openPet, wait, now } = createTestDesktop(t);
+  const crossings = createCrossings({
+    screens: createScreens(platform.displays),
+    ticker: createTicker(now),
+    isDragging: () => isDragging,
+    isThrown: () => false,
+    haveWeight: () => haveWeight,
+  });
+  const edgeOf = (place: Point) => crossings.detectEdge(openPet(place));
+  return { desktop, crossings, edgeOf, openPet, wait };
+}
+
+for (const [x, y, edge, options] of [
+  [18, 500, 'left'],
+  [19, 500, null],
+  [1562, 500, 'right'],
+  [1561, 500, null],
+  [500, 18, 'up'],
+  [500, 602, 'down'],
+  [500, 620, null, { haveWeight: true }],
+  [1580, 620, 'right', { haveWeight: true }],
+  [0, 0, 'left'],
+  [0, 500, null, { isDragging: true }],
+] as const)
+  test(`a pet at ${x}, ${y} ${JSON.stringify(options ?? {})} is at ${edge ?? 'no edge'}`, t => {
+    assert.equal(setUp(t, options).edgeOf({ x, y }), edge);
+  });
+
+test('where another display begins there is no edge', t => {
+  const { desktop, edgeOf } = setUp(t);
+  const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };
+  desktop.addDisplay({ id: 'second', bounds, workArea: bounds, scale: 1 } satisfies Display);
+  assert.equal(edgeOf({ x: 1580, y: 300 }), null);
+  assert.equal(edgeOf({ x: 3500, y: 300 }), 'right');
+});
+
+test('a pet runs out of sight before it hides, and comes in at the other side, away from the edge', t => {
+  const { crossings, openPet, wait } = setUp(t);
+  const pet = openPet({ x: 1580, y: 300 });
+  const hiddenAt: number[] = [];
+  crossings.leave(pet, () => {
+    hiddenAt.push(pet.getBounds().x);
+    pet.hide();
+  });
+  wait(2000);
+  assert.deepEqual(hiddenAt, [1920]);
+  assert.equal(pet.getBounds().x, 1580);
+
+  crossings.comeIn(pet, { x: 1580, y: 300 });
+  wait(1000);
+  assert.equal(pet.getBounds().x, -340);
+  pet.showInactive();
+  wait(2000);
+  assert.deepEqual([pet.getBounds().x, crossings.detectEdge(pet)], [1556, null]);
+});
+
+test('a pet that is called back while it leaves turns round', t => {
+  const { crossings, openPet, wait } = setUp(t);
+  const pet = openPet({ x: 1580, y: 300 });
+  crossings.leave(pet, () => assert.fail('it is back'));
+  wait(300);
+  const { x } = pet.getBounds();
+  crossings.comeIn(pet);
+  assert.equal(pet.getBounds().x, x);
+  wait(2000);
+  assert.equal(pet.getBounds().x, 1556);
+});

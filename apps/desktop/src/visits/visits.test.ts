@@ -1,0 +1,166 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { type Line, type OfficeMachine, openOffice } from './testing';
+
+const middle = { x: 700, y: 300 };
+const leftEdge = { x: 0, y: 300 };
+const rightEdge = { x: 1580, y: 300 };
+
+/** Ann's machine is the server. */
+async function annAndBob(t: TestContext, options?: { everybodyHasOne: boolean }) {
+  const { machines, wait } = await openOffice(t, ['ann', 'bob'], options);
+  const [ann, bob] = machines as [OfficeMachine, OfficeMachine];
+  await wait(5000);
+  return { ann, bob, wait };
+}
+
+test('the pet that all share leaves over an edge, and stands on the next desk', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+  ann.put('all', rightEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
+
+  // It has come in far enough to be sent on at once.
+  bob.put('all', leftEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+});
+
+test('a pet doesn’t leave somebody who writes to it', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  ann.defaultPet().setDefaultPetPanelState('compact-chat');
+  ann.put('all', rightEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+  ann.defaultPet().setDefaultPetPanelState('collapsed');
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
+});
+
+test('agents don’t bring a pet up that is elsewhere; its user does, until the server answers', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  assert.deepEqual(
+    [bob.visits().isDefaultPetAwayForLan(), ann.visits().isDefaultPetAwayForLan()],
+    [true, false],
+  );
+  assert.deepEqual(bob.defaultPet().applyExternalPetReaction('working'), { shown: false });
+  assert.equal(bob.defaultPet().summonDefaultPet(), undefined);
+  await wait(1000);
+  assert.deepEqual(bob.pets(), []);
+  bob.defaultPet().showDefaultPet();
+  await bob.appears('all');
+  assert.deepEqual(bob.defaultPet().applyExternalPetReaction('working'), { shown: true });
+  await wait(5000);
+  assert.deepEqual(bob.pets(), []);
+});
+
+test('a laptop that leaves the office hides its pet once, and shows it again when its user wants it', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  ann.put('all', rightEdge);
+  await wait(8000);
+  bob.line = 'cut';
+  await wait(20_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+  bob.defaultPet().showDefaultPet();
+  await wait(60_000);
+  assert.deepEqual(bob.pets(), ['all']);
+  bob.line = 'open';
+  await wait(20_000);
+  assert.deepEqual([...ann.pets(), ...bob.pets()], ['all']);
+});
+
+test('a restarted server knows with whom the pet is', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  ann.put('all', rightEdge);
+  await wait(8000);
+  ann.end();
+  ann.start();
+  await wait(20_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
+});
+
+test('pets visit each other, and one that is needed at work goes home', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  ann.put('ann', rightEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['ann', 'bob']]);
+  ann.visits().broadcastLanPetActivity('thinking');
+  await wait(8000);
+  assert.deepEqual(ann.pets(), []);
+  ann.visits().broadcastLanPetActivity('testing');
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+});
+
+test('a machine that was silent for long gets its own pet back', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  bob.put('bob', leftEdge);
+  await wait(8000);
+  assert.deepEqual(ann.pets(), ['ann', 'bob']);
+  bob.line = 'swallows';
+  await wait(60_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], []]);
+  bob.line = 'open';
+  await wait(30_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+});
+
+test('a visitor that can’t be seen goes home: its owner would have no pet at all', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  ann.put('ann', rightEdge);
+  await wait(8000);
+  // "Close pet".
+  await bob.chooseInMenu('ann', 'Close pet');
+  await wait(10_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+
+  ann.installPet('fern');
+  await wait(5000);
+  ann.put('ann', rightEdge);
+  await wait(12_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+  const complaints = bob.messages().filter(message => message === 'lan visiting pet unavailable');
+  assert.equal(complaints.length, 1);
+});
+
+/** The same each time. */
+function createDice(seed: number): (sides: number) => number {
+  let state = seed;
+  return sides => {
+    state = (state * 48_271) % 0x7fffffff;
+    return state % sides;
+  };
+}
+
+for (const everybodyHasOne of [false, true])
+  test(`a minute after the last fault, ${everybodyHasOne ? 'every pet' : 'the pet'} is on exactly one machine`, async t => {
+    const names = ['ann', 'bob', 'cid', 'dee'];
+    const { machines, wait } = await openOffice(t, names, { everybodyHasOne });
+    const roll = createDice(everybodyHasOne ? 28 : 7);
+    const lines: Line[] = ['open', 'cut', 'swallows', 'slow'];
+    for (let round = 0; round < 8; round++) {
+      const told: string[] = [];
+      for (let fault = 0; fault < 12; fault++) {
+        const machine = machines[roll(machines.length)] as OfficeMachine;
+        const kind = roll(6);
+        told.push(`${machine.name} ${lines[kind] ?? (kind === 4 ? 'ends' : 'walks')}`);
+        const line = lines[kind];
+        if (line) machine.line = line;
+        else if (kind === 4) {
+          machine.end();
+          if (roll(2)) machine.start();
+        } else
+          for (const pet of machine.pets())
+            machine.put(pet, [leftEdge, rightEdge, middle][roll(3)] ?? middle);
+        await wait(roll(12) * 1000);
+      }
+      for (const machine of machines) {
+        machine.line = 'open';
+        if (!machine.isRunning()) machine.start();
+      }
+      await wait(60_000);
+      const pets = machines.flatMap(machine => machine.pets()).sort();
+      assert.deepEqual(pets, everybodyHasOne ? names : ['all'], `round ${round}: ${told.join(', ')}`);
+    }
+  });

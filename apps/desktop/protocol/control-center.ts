@@ -278,6 +278,8 @@ export const controlCenterRequests = {
   finishProviderTranscriptionTest: asks<[session: string], ProviderTestResult>(
     'burrowly:provider-profile-test-finish',
   ),
+  /** Settles once it no longer records. */
+  awaitProviderTranscriptionTest: asks<[session: string], void>('burrowly:provider-profile-test-await'),
   /** Without a session, whatever is being tested. */
   cancelProviderTranscriptionTest: asks<[session?: string | null], { cancelled: boolean }>(
     'burrowly:provider-profile-test-cancel',

@@ -13,6 +13,7 @@ const sentences = {
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.readOnly': /\bEROFS\b/,
   'problem.keyring': /^(Secret storage encryption|Secure Teams credential storage) is unavailable/,
+  'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,

@@ -19,6 +19,7 @@ export type ProviderHandlers = Pick<
   | 'testProviderConfiguration'
   | 'beginProviderTranscriptionTest'
   | 'finishProviderTranscriptionTest'
+  | 'awaitProviderTranscriptionTest'
   | 'cancelProviderTranscriptionTest'
   | 'deleteProviderProfile'
   | 'selectProviderProfile'
@@ -57,6 +58,7 @@ export function createProviderHandlers(
         throw new Error('Invalid provider test session.');
       return tests.finishTranscription(session);
     },
+    awaitProviderTranscriptionTest: session => tests.awaitRecording(session),
     async cancelProviderTranscriptionTest(session) {
       if (session === undefined || session === null) return { cancelled: await tests.cancel() };
       return { cancelled: typeof session === 'string' && (await tests.cancel(session)) };

@@ -517,6 +517,19 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const result = await send(controlCenterRequests.finishProviderTranscriptionTest, sessionId);
     assert.deepEqual(result, { kind: 'stt', detail: 'hello' });
   },
+  async awaitProviderTranscriptionTest({ send, desktop }) {
+    const { sessionId } = await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
+    let isOver = false;
+    const end = send(controlCenterRequests.awaitProviderTranscriptionTest, sessionId).then(() => {
+      isOver = true;
+    });
+    await new Promise(setImmediate);
+    assert.equal(isOver, false);
+    desktop.sound.setDevices([]);
+    await end;
+    const finish = send(controlCenterRequests.finishProviderTranscriptionTest, sessionId);
+    await assert.rejects(finish, /The microphone was disconnected/);
+  },
   async cancelProviderTranscriptionTest({ send, desktop }) {
     const { sessionId } = await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
     const cancel = controlCenterRequests.cancelProviderTranscriptionTest;

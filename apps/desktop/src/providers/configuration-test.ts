@@ -25,14 +25,16 @@ export interface ConfigurationTests {
   beginTranscription(input: ProviderConfigurationSaveInput, start: StartTranscriptionTest): Promise<string>;
   /** Ends the recording, unless it has ended by itself, and answers what was understood. */
   finishTranscription(sessionId: string): Promise<ProviderTestResult>;
+  /** Settles once that recording has ended, whoever ended it. */
+  awaitRecording(sessionId: unknown): Promise<void>;
   /** That recording, or whatever is being tried. False where there is no such recording. Settles once it has ended. */
   cancel(sessionId?: string): Promise<boolean>;
 }
 
 /** A recording and its text, however the program hears. */
 export interface TranscriptionTest {
-  /** Settles once the microphone is live. */
-  readonly begun: Promise<unknown>;
+  /** Settles once the microphone is live, with the end of the recording. */
+  readonly begun: Promise<{ result: Promise<unknown> }>;
   readonly result: Promise<{ text: string }>;
   submit(): void;
   cancel(reason: string): Promise<void>;
@@ -155,6 +157,11 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
       } finally {
         if (session?.id === sessionId) session = undefined;
       }
+    },
+    async awaitRecording(sessionId) {
+      if (session?.id !== sessionId) return;
+      const recording = await session?.test.begun.catch(() => undefined);
+      await recording?.result.catch(() => {});
     },
     cancel: sessionId => cancel(sessionId),
   };

@@ -115,7 +115,7 @@ test('a recording that ended by itself is still there for whoever wants to read 
       const result = transcribe(clip, new AbortController().signal).then(text => ({ text }));
       result.catch(() => {});
       return {
-        begun: Promise.resolve(),
+        begun: Promise.resolve({ result }),
         result,
         submit() {},
         cancel: async reason => void ended.push(reason),

@@ -14,7 +14,7 @@ export type VoiceTranscriber = (clip: VoiceCaptureClip, signal: AbortSignal) => 
 
 export interface VoiceListening {
   /** Settles once the microphone is live. */
-  readonly begun: Promise<unknown>;
+  readonly begun: Promise<VoiceCaptureHandle>;
   /** The text is trimmed and never empty. */
   readonly result: Promise<{ text: string }>;
   /** Ends the recording now, or as soon as it has begun. */

@@ -14,13 +14,16 @@ export function DetailDialog(
     /** What the button in the corner says. */
     closeText: string;
     onClose(): void;
+    /** What Escape and a click beside it do, where that isn't the same. */
+    onDismiss?(): void;
     /** Buttons. */
     actions?: ReactNode;
   } & Omit<ComponentProps<typeof ModalDialog>, 'isOpen' | 'onClose'>,
 ) {
   const { picture, eyebrow, title, status, closeText, actions, children, className = '', ...dialog } = props;
+  const { onDismiss = props.onClose } = props;
   return (
-    <ModalDialog isOpen {...dialog} className={`detail ${className}`.trim()}>
+    <ModalDialog isOpen {...dialog} onClose={onDismiss} className={`detail ${className}`.trim()}>
       <header className="detail-head">
         {picture}
         <div className="detail-name">

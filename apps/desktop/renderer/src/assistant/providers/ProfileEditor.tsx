@@ -28,7 +28,7 @@ import { customTemplateId, exampleUrls, isLocalEndpoint, offeredAdapters, offere
 import { type Editing, roles } from './ProvidersPanel';
 import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
-import { type Outcome, useSetupTest } from './use-setup-test';
+import { type Outcome, type SetupTest, useSetupTest } from './use-setup-test';
 import { VoiceFields } from './VoiceFields';
 
 /** What trying it means, for each thing that a model does. */
@@ -40,6 +40,11 @@ const trials: Record<ProviderRole, { hint: MessageKey; button: MessageKey; icon:
     icon: MicIcon,
   },
   tts: { hint: 'providers.hearFirst', button: 'settings.providers.modal.test.button', icon: SpeakerIcon },
+};
+
+const waiting: Partial<Record<SetupTest['phase'], MessageKey>> = {
+  opening: 'providers.openingMicrophone',
+  testing: 'providers.testing',
 };
 
 export function ProfileEditor(props: {
@@ -65,7 +70,7 @@ export function ProfileEditor(props: {
   const [isTouched, setTouched] = useState(false);
   const [outcome, setOutcome] = useState<Outcome>();
   const test = useSetupTest(api, tell);
-  const isTesting = test.phase === 'testing';
+  const isTesting = test.phase === 'opening' || test.phase === 'testing';
   const isRecording = test.phase === 'recording';
   const { role } = providerDefinition(draft.adapter);
   const trial = trials[role];
@@ -118,6 +123,7 @@ export function ProfileEditor(props: {
     if (isSaved) onClose();
   }
 
+  const close = () => providers.busyLabel === '' && onClose();
   const shown = outcome ?? (providers.error ? { kind: 'bad', text: providers.error } : undefined);
   return (
     <DetailDialog
@@ -131,13 +137,13 @@ export function ProfileEditor(props: {
       eyebrow={t(`settings.providers.role.${role}.name`)}
       title={stored ? stored.label : t('settings.providers.library.add')}
       closeText={t('settings.providers.modal.cancel')}
-      onClose={() => providers.busyLabel === '' && onClose()}
-      // A click beside it shall not take away what was typed.
-      closeOnBackdropClick={!isTouched}
+      onClose={close}
+      // What was typed shall not go by accident.
+      onDismiss={() => !isTouched && close()}
       actions={
         <>
           <p role={shown?.kind === 'bad' ? 'alert' : 'status'} className={`outcome ${shown?.kind ?? ''}`}>
-            {shown?.text ?? t(isTesting ? 'providers.testing' : trial.hint)}
+            {shown?.text ?? t(waiting[test.phase] ?? trial.hint)}
           </p>
           <Button
             variant={isRecording ? 'danger' : 'secondary'}

@@ -6,14 +6,15 @@ import {
   type ProviderConfigurationSaveInput,
   providerSupportsRole,
 } from '../../../../protocol/providers';
+import type { VoicePlaybackOutcome } from '../../../../protocol/voice';
 import { stripIpcErrorPrefix } from '../../app/api';
 import { useI18n } from '../../app/i18n';
 
 export type Outcome = { kind: 'good' | 'bad'; text: string };
 
 export interface SetupTest {
-  /** `recording`: until the user ends it. */
-  phase: 'idle' | 'testing' | 'recording';
+  /** `opening`: nobody hears yet what is said to the microphone. */
+  phase: 'idle' | 'opening' | 'recording' | 'testing';
   start(input: ProviderConfigurationSaveInput, draft: { adapter: ProviderAdapter; voice: string }): void;
   finishRecording(): void;
 }
@@ -26,6 +27,7 @@ export function useSetupTest(api: ControlCenterApi, tell: (outcome?: Outcome) =>
   // Whoever leaves is done with it: with an answer, a voice and a recording.
   useEffect(
     () => () => {
+      session.current = '';
       api.cancelProviderTranscriptionTest().catch(() => {});
       api.stopProviderPreview().catch(() => {});
     },
@@ -33,8 +35,11 @@ export function useSetupTest(api: ControlCenterApi, tell: (outcome?: Outcome) =>
   );
 
   /** `step` answers the phase that follows. */
-  async function attempt(step: () => Promise<'idle' | 'recording'>): Promise<void> {
-    setPhase('testing');
+  async function attempt(
+    phase: 'opening' | 'testing',
+    step: () => Promise<'idle' | 'recording'>,
+  ): Promise<void> {
+    setPhase(phase);
     tell();
     try {
       setPhase(await step());
@@ -48,22 +53,34 @@ export function useSetupTest(api: ControlCenterApi, tell: (outcome?: Outcome) =>
     const { sessionId } = await api.beginProviderTranscriptionTest(input);
     session.current = sessionId;
     tell({ kind: 'good', text: t('settings.providers.modal.test.recording') });
+    // It also ends by itself: after half a minute, in the tray, or with the microphone.
+    const finish = () => finishRecording(sessionId);
+    api.awaitProviderTranscriptionTest(sessionId).then(finish, finish);
     return 'recording' as const;
+  }
+
+  function finishRecording(sessionId: string): void {
+    if (sessionId === '' || sessionId !== session.current) return;
+    session.current = '';
+    void attempt('testing', async () => {
+      const result = await api.finishProviderTranscriptionTest(sessionId);
+      if ('detail' in result) tell({ kind: 'good', text: result.detail });
+      return 'idle';
+    });
   }
 
   async function ask(input: ProviderConfigurationSaveInput, voice: string) {
     const result = await api.testProviderConfiguration(input);
     if ('detail' in result) tell({ kind: 'good', text: result.detail });
     else {
-      const ready = t('settings.providers.modal.test.voicePreviewReady');
-      tell({ kind: 'good', text: ready });
+      tell({ kind: 'good', text: t('settings.providers.modal.test.voicePreviewReady') });
+      let reason: VoicePlaybackOutcome['reason'];
       if (result.kind === 'system-tts') await api.speakSystemVoicePreview(voice);
-      else {
-        const { reason } = await api.playProviderPreview(result.bytes, result.mimeType);
-        // It was heard somewhere else than the user wants.
-        if (reason === 'rejected')
-          tell({ kind: 'good', text: `${ready} ${t('settings.voiceDevices.outputDisconnectedNotice')}` });
-      }
+      else ({ reason } = await api.playProviderPreview(result.bytes, result.mimeType));
+      // It was heard somewhere else than the user wants.
+      const isElsewhere = reason === 'rejected';
+      const heard = isElsewhere ? 'settings.voiceDevices.outputDisconnectedNotice' : 'providers.voiceHeard';
+      tell({ kind: 'good', text: t(heard) });
     }
     return 'idle' as const;
   }
@@ -71,12 +88,9 @@ export function useSetupTest(api: ControlCenterApi, tell: (outcome?: Outcome) =>
   return {
     phase,
     start: (input, { adapter, voice }) =>
-      void attempt(() => (providerSupportsRole(adapter, 'stt') ? record(input) : ask(input, voice))),
-    finishRecording: () =>
-      void attempt(async () => {
-        const result = await api.finishProviderTranscriptionTest(session.current);
-        if ('detail' in result) tell({ kind: 'good', text: result.detail });
-        return 'idle';
-      }),
+      void (providerSupportsRole(adapter, 'stt')
+        ? attempt('opening', () => record(input))
+        : attempt('testing', () => ask(input, voice))),
+    finishRecording: () => finishRecording(session.current),
   };
 }

@@ -65,7 +65,9 @@ export const notices = {
   'providers.noKey': 'No API key',
   'providers.keyNote': "Kept in your desktop's keyring, and sent to this endpoint alone.",
   'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
+  'providers.openingMicrophone': 'Opening the microphone…',
   'providers.testing': 'Asking the model…',
+  'providers.voiceHeard': 'The voice works.',
   'providers.testFirst': 'Test your setup before you save it: the model answers with one word.',
   'providers.speakFirst': 'Record a short sample before you save it, and read what was understood.',
   'providers.hearFirst': 'Listen to the voice before you save it.',
@@ -116,6 +118,7 @@ export const notices = {
     "I can't think without a model. Choose one in the Control Center, under “Providers”.",
   'voice.noMicrophone': 'No microphone was found. Connect one, or switch it on, and try again.',
   'voice.microphoneGone': 'The microphone was disconnected, so the recording has ended.',
+  'voice.microphoneStuck': "The microphone didn't answer in time. Connect it anew, then try again.",
   'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
   'voice.devicesNote':
     "A change counts from the next recording and the next sound on. Your desktop's own voice uses its default speaker.",

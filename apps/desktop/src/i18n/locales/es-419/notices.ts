@@ -75,7 +75,9 @@ export const notices = {
   'providers.noKey': 'Sin clave de API',
   'providers.keyNote': 'Se queda en el llavero del sistema y solo se envía a este endpoint.',
   'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
+  'providers.openingMicrophone': 'Abriendo el micrófono…',
   'providers.testing': 'Preguntándole al modelo…',
+  'providers.voiceHeard': 'La voz funciona.',
   'providers.testFirst': 'Pruébalo antes de guardar: el modelo responde con una palabra.',
   'providers.speakFirst': 'Graba una muestra corta antes de guardar y lee lo que se entendió.',
   'providers.hearFirst': 'Escucha la voz antes de guardar.',
@@ -127,6 +129,7 @@ export const notices = {
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
   'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta o enciende uno e inténtalo de nuevo.',
   'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
+  'voice.microphoneStuck': 'El micrófono no respondió a tiempo. Vuelve a conectarlo e inténtalo de nuevo.',
   'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
   'voice.devicesNote':
     'Vale desde la próxima grabación y el próximo sonido. La voz del sistema usa siempre la bocina predeterminada.',

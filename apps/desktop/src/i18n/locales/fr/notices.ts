@@ -75,7 +75,9 @@ export const notices = {
   'providers.noKey': 'Sans clé API',
   'providers.keyNote': 'Gardée dans le trousseau du bureau, et envoyée à ce seul point de terminaison.',
   'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
+  'providers.openingMicrophone': 'On ouvre le micro…',
   'providers.testing': 'On interroge le modèle…',
+  'providers.voiceHeard': 'La voix fonctionne.',
   'providers.testFirst': 'Testez avant d’enregistrer : le modèle répond d’un mot.',
   'providers.speakFirst': 'Enregistrez un court essai avant de sauvegarder et lisez ce qui a été compris.',
   'providers.hearFirst': 'Écoutez la voix avant de sauvegarder.',
@@ -127,6 +129,7 @@ export const notices = {
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
   'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
   'voice.microphoneGone': 'Le micro a été débranché : l’enregistrement est terminé.',
+  'voice.microphoneStuck': 'Le micro n’a pas répondu à temps. Rebranchez-le, puis réessayez.',
   'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme le garde peut-être pour lui.',
   'voice.devicesNote':
     'Vaut dès le prochain enregistrement et le prochain son. La voix du système utilise toujours le haut-parleur par défaut.',

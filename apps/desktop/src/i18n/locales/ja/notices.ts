@@ -75,7 +75,9 @@ export const notices = {
   'providers.noKey': 'APIキーなし',
   'providers.keyNote': 'デスクトップのキーリングに保管され、この接続先にだけ送られます。',
   'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',
+  'providers.openingMicrophone': 'マイクを準備しています…',
   'providers.testing': 'モデルに話しかけています…',
+  'providers.voiceHeard': '声が出ました。',
   'providers.testFirst': '保存する前にテストしましょう。モデルがひとことで答えます。',
   'providers.speakFirst': '保存する前に短く録音して、どう聞き取られたか確かめましょう。',
   'providers.hearFirst': '保存する前に声を聞いてみましょう。',
@@ -104,6 +106,7 @@ export const notices = {
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
   'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度試してください。',
   'voice.microphoneGone': 'マイクの接続が切れたため、録音を終了しました。',
+  'voice.microphoneStuck': 'マイクから応答がありませんでした。マイクをつなぎ直して、もう一度試してください。',
   'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
   'voice.devicesNote':
     '次の録音と次の音声から反映されます。デスクトップ標準の声は、既定のスピーカーから流れます。',

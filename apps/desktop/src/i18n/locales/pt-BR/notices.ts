@@ -74,7 +74,9 @@ export const notices = {
   'providers.noKey': 'Sem chave de API',
   'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
   'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
+  'providers.openingMicrophone': 'Abrindo o microfone…',
   'providers.testing': 'Perguntando ao modelo…',
+  'providers.voiceHeard': 'A voz funciona.',
   'providers.testFirst': 'Teste antes de salvar: o modelo responde com uma palavra.',
   'providers.speakFirst': 'Grave uma amostra curta antes de salvar e leia o que foi entendido.',
   'providers.hearFirst': 'Ouça a voz antes de salvar.',
@@ -126,6 +128,7 @@ export const notices = {
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
   'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
   'voice.microphoneGone': 'O microfone foi desconectado, então a gravação terminou.',
+  'voice.microphoneStuck': 'O microfone não respondeu a tempo. Reconecte-o e tente de novo.',
   'voice.microphoneBroken':
     'Não deu para abrir o microfone. Talvez outro programa esteja com ele só para si.',
   'voice.devicesNote':

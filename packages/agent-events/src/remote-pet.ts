@@ -68,8 +68,8 @@ function isNews({ busyAt, told }: Note, reaction: Reaction, message: string | un
   if (!isBusyReaction(reaction)) return true;
   const isKnown = told?.reaction === reaction && told.message === message;
   if (isKnown && isLately(told.at, staysNewsMs)) return false;
-  // Whoever is needed has to hear of it.
-  return reaction === 'waiting' || !isLately(busyAt, betweenBusyMs);
+  // Whoever is needed has to hear of it at once, and also when it is over.
+  return [reaction, told?.reaction].includes('waiting') || !isLately(busyAt, betweenBusyMs);
 }
 
 /** The clock may have been set back since. */

@@ -13,8 +13,9 @@ import { startPaired } from './testing';
 const sources = fileURLToPath(new URL('../../../../packages/cli/src', import.meta.url));
 const command = bundleProgram('remote-cli', { entryPoints: [join(sources, 'index.ts')] });
 
-/** No agent waits longer than a second for its pet. A busy machine may need more. */
+/** On a busy machine, all takes longer than a hook waits, and than it holds things for news. */
 const slowClock = `
+  Date.now = () => 1_800_000_000_000;
   const wait = setTimeout;
   globalThis.setTimeout = (run, ms, ...rest) => wait(run, 60 * ms, ...rest);`;
 
@@ -86,6 +87,8 @@ test('hooks tell what is new, and always when somebody is needed', async t => {
     { hook_event_name: 'PermissionRequest' },
     permission,
     permission,
+    { hook_event_name: 'PreToolUse', tool_name: 'Bash' },
+    { hook_event_name: 'PreToolUse', tool_name: 'Edit' },
     { hook_event_name: 'Stop' },
     // Nothing of this agent is left to end.
     { hook_event_name: 'SessionEnd' },
@@ -95,6 +98,7 @@ test('hooks tell what is new, and always when somebody is needed', async t => {
     ['react', 'thinking'],
     ['react', 'waiting'],
     ['say', 'May I use Bash?', 'waiting'],
+    ['react', 'running'],
     ['react', 'success'],
   ]);
 });

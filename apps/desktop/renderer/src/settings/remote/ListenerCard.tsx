@@ -68,6 +68,7 @@ export function ListenerCard(props: {
               </button>
             ))}
           </fieldset>
+          {isElsewhere(snapshot) && <p className="setting-warning">{t('problem.addressNotHere')}</p>}
         </div>
       </SettingRow>
       <SettingRow title={t('settings.remote.port.label')} description={t('settings.remote.port.description')}>
@@ -105,6 +106,12 @@ export function ListenerCard(props: {
     </GlassCard>
   );
 }
+
+/** In another network, where nobody would find the listener. */
+const isElsewhere = (snapshot: RemoteSnapshot | undefined): boolean =>
+  snapshot?.config.enabled === true &&
+  !snapshot.config.address.startsWith('127.') &&
+  !snapshot.addresses.includes(snapshot.config.address);
 
 function ListenerStatus({ config }: { config: RemoteSnapshot['config'] | undefined }) {
   const { t } = useI18n();

@@ -270,6 +270,8 @@ export interface SessionAudioPayload extends CueSounds {
 }
 
 export interface SessionRendererPayload {
+  /** Another one with each session that a plugin opens. */
+  opening: number;
   descriptor: PracticeSession;
   chrome: SessionChromeStrings;
   audio: SessionAudioPayload | null;

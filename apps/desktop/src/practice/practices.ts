@@ -84,6 +84,7 @@ export interface PracticeDeps {
 }
 
 interface OpenPractice extends PluginSessionOverlayOptions {
+  opening: number;
   owner: PracticeOwner;
   lastPatternId: string;
   lastCycle: number;
@@ -106,6 +107,7 @@ export function createPractices(deps: PracticeDeps): Practices {
   const { platform, log, defaultPet } = deps;
   const { bridge } = platform;
   let open: OpenPractice | undefined;
+  let openings = 0;
 
   const isShown = () => defaultPet.getDefaultPetPanelState() === 'expanded-session';
   const isFromPet = (sender: Page) => defaultPet.getDefaultPetWindow()?.page === sender;
@@ -137,9 +139,10 @@ export function createPractices(deps: PracticeDeps): Practices {
   }
 
   /** Brings all that shows it to what the open practice is now. */
-  function show({ session, audioEnabled, cueSounds }: OpenPractice): void {
+  function show({ opening, session, audioEnabled, cueSounds }: OpenPractice): void {
     defaultPet.openDefaultPetSession(estimatedCardHeight(session));
     defaultPet.getDefaultPetWindow()?.page.keep(sessionOverlay, {
+      opening,
       descriptor: withPictures(session),
       chrome: buildSessionChrome(),
       audio: audioPayload(session, cueSounds, { enabled: audioEnabled, allowed: deps.soundsAllowed() }),
@@ -268,6 +271,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       const patternId = selectionOf(session);
       const practice: OpenPractice = {
         ...options,
+        opening: ++openings,
         owner,
         cueSounds,
         lastPatternId: patternId,

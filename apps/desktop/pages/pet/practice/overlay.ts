@@ -69,7 +69,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   overlay.role = 'region';
   overlay.ariaLabel = 'Practice session';
 
-  let { descriptor: session, chrome } = first;
+  let { opening, descriptor: session, chrome } = first;
   let view: SessionPracticeView | undefined;
   let runState: SessionRunState = 'idle';
   let countdownMs = 0;
@@ -401,15 +401,15 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
 
   function apply(payload: SessionRendererPayload): void {
     const isSame =
-      view &&
-      payload.descriptor.kind === session.kind &&
-      payload.descriptor.practiceId === session.practiceId;
-    ({ descriptor: session, chrome } = payload);
+      payload.descriptor.kind === session.kind && payload.descriptor.practiceId === session.practiceId;
+    // People who open it once more want to begin, unless they are in the middle of it.
+    const beginsAnew = payload.opening !== opening && (runState === 'idle' || runState === 'complete');
+    ({ opening, descriptor: session, chrome } = payload);
     cues.set(payload.audio);
-    if (isSame) {
-      view?.update(session);
-      // The host has gone back to what it expects.
-      afterLayout(() => place(true));
+    // The host has gone back to the height that it expects.
+    afterLayout(() => place(true));
+    if (view && isSame && !beginsAnew) {
+      view.update(session);
       return;
     }
     switcher.close();

@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
-import type { BreathingSession } from '../../../protocol/practice';
+import type { BreathingSession, PracticeSession } from '../../../protocol/practice';
 import { createTestAppState } from '../../../src/app/testing';
 import { createDefaultPet } from '../../../src/default-pet';
 import { createPetWindowsOn } from '../../../src/pet-window/testing';
@@ -34,6 +34,25 @@ const session: BreathingSession = {
   practiceId: 'breathe',
 };
 
+const relaxing: PracticeSession = {
+  kind: 'pmr',
+  title: 'Relax',
+  autoStart: false,
+  countdownSeconds: 0,
+  steps: [
+    {
+      id: 'hands',
+      name: 'Hands',
+      tenseSeconds: 5,
+      releaseSeconds: 5,
+      tenseLabel: 'Tense',
+      releaseLabel: 'Release',
+      tenseCue: 'Make fists',
+      releaseCue: 'Let go',
+    },
+  ],
+};
+
 async function openPractice(t: TestContext) {
   const rig = await startRig();
   const appState = createTestAppState();
@@ -60,7 +79,9 @@ async function openPractice(t: TestContext) {
     info: { show() {}, refresh() {}, close() {} },
   });
   const plugin = { pluginId: 'test', signal: new AbortController().signal };
-  await practices.open(plugin, { session, onEvent: ({ type }) => heard.push(type), onClosed() {} });
+  const open = (session: PracticeSession) =>
+    practices.open(plugin, { session, onEvent: ({ type }) => heard.push(type), onClosed() {} });
+  await open(session);
   const shows = (selector: string, text: string) =>
     until(
       async () =>
@@ -84,11 +105,11 @@ async function openPractice(t: TestContext) {
     });
     xdotool('mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   }
-  return { pet, heard, run, shows, click, state: appState.state };
+  return { pet, window, open, heard, run, shows, click, state: appState.state };
 }
 
 test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {
-  const { pet, heard, run, shows, click, state } = await openPractice(t);
+  const { pet, window, open, heard, run, shows, click, state } = await openPractice(t);
   const orbRadius = () =>
     run("return document.documentElement.style.getPropertyValue('--session-orb-radius')");
   // At once as large as the grown window has room for.
@@ -110,6 +131,16 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Complete');
   assert.deepEqual(heard, ['started', 'paused', 'patternChanged', 'resumed', 'completed']);
+
+  await open(session);
+  await shows('.session-header-title', 'Breathe');
+
+  // Two cards of the same height, whatever the host expects of them.
+  for (const practiceId of ['breathe', 'rest']) {
+    await open({ ...relaxing, practiceId });
+    await until(() => window.getBounds().height === 644);
+  }
+  await open(session);
 
   state.updatePreferences({ petScale: 1 });
   pet.refresh();

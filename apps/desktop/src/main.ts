@@ -304,6 +304,7 @@ function start(): void {
       plugins,
       providers,
       assistant,
+      teams,
     });
 
   mindTheProcess(state);

@@ -1,5 +1,4 @@
 /** What a developer can ask of a throwaway instance: what people and agents can do, and pictures. */
-import { setTimeout as sleep } from 'node:timers/promises';
 import { validateReaction, validateSayMessage } from '@burrowly/client';
 import { type ControlCenterRouteTarget, isControlCenterRoute } from '../../protocol/control-center-route';
 import type { AppStateStore } from '../app';
@@ -11,10 +10,13 @@ import type { Log } from '../log';
 import type { DesktopWindow, Platform } from '../platform';
 import type { PluginService } from '../plugins';
 import type { Providers } from '../providers';
+import type { TeamService } from '../teams';
 import { createChatMethods } from './chat-methods';
 import { optionalNumber, type Parameters, requireFlag, requireRecord, requireText } from './parameters';
 import { takeScreenshot } from './screenshot';
 import type { CaptureMethods } from './socket';
+import { createTeamMethods } from './team-methods';
+import { waitUntil } from './wait-until';
 
 export interface CaptureMethodsDeps {
   platform: Platform;
@@ -33,6 +35,10 @@ export interface CaptureMethodsDeps {
   plugins: Pick<PluginService, 'getSnapshot' | 'executeCommand' | 'deliveries'>;
   assistant: Pick<PetAssistant, 'conversation' | 'archive'>;
   providers: Pick<Providers, 'settings' | 'profiles'>;
+  teams: Pick<
+    TeamService,
+    'handleDeepLink' | 'getSnapshot' | 'submitEnrollment' | 'syncNow' | 'approveTeamPluginPermissions'
+  >;
   startup: { ready: boolean; failure?: string };
 }
 
@@ -129,6 +135,8 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
       return { route, width, height };
     },
 
+    ...createTeamMethods(deps),
+
     async 'delivery.show'(parameters) {
       const now = Date.now();
       const [pluginId, courier, title, detail] = ['pluginId', 'courier', 'title', 'detail'].map(name =>
@@ -204,11 +212,3 @@ const typing = (text: string): string => `
       Object.getOwnPropertyDescriptor(Object.getPrototypeOf(element), 'value').set.call(element, ${JSON.stringify(text)});
       element.dispatchEvent(new Event('input', { bubbles: true }));
       if (element.localName === 'select') element.dispatchEvent(new Event('change', { bubbles: true }));`;
-
-async function waitUntil(holds: () => boolean, description: string): Promise<void> {
-  const end = Date.now() + 10_000;
-  while (!holds()) {
-    if (Date.now() > end) throw new Error(`Timed out waiting for ${description}.`);
-    await sleep(100);
-  }
-}

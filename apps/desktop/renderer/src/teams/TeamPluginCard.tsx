@@ -62,7 +62,7 @@ function Running({ plugin, teams }: TeamPluginProps) {
   const change = enabled ? 'disable' : 'enable';
   return (
     <>
-      <div className="card-actions quiet">
+      <div className="card-actions">
         <div className="team-consent">
           <p>
             <CredentialOkIcon />

@@ -1,5 +1,5 @@
 /** What the program says of the organization that this computer belongs to, and what its user does about it. */
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PetSpriteLayout } from '../../../protocol/atlas';
 import type { ControlCenterApi } from '../../../protocol/control-center';
 import type { SafePluginRecord } from '../../../protocol/plugins';
@@ -45,19 +45,40 @@ export function useTeams(api: ControlCenterApi): Teams {
   const { busyLabel, run, showError, forgetError, ...said } = useAction(successShownMs);
   const latest = useLatest();
 
-  const load = useCallback(() => latest(lookUp(api), setKnown, showError), [api, latest, showError]);
+  const hasNewInvitation = useRef(false);
+
+  const load = useCallback(
+    () =>
+      latest(
+        lookUp(api),
+        next => {
+          setKnown(next);
+          const { enrolled, pendingEnrollment, organizationName } = next.snapshot;
+          if (hasNewInvitation.current && enrolled && pendingEnrollment)
+            showError(t('teams.invitation.notFree', { organization: organizationName ?? '' }));
+          hasNewInvitation.current = false;
+        },
+        showError,
+      ),
+    [api, latest, showError, t],
+  );
   useEffect(() => {
     load();
     const stops = [
-      // An invitation has come, or more is known of it.
-      api.onRouteChange(({ route }) => route === 'teams' && load()),
-      // The organization has changed its plugins.
-      api.onPluginsRefresh(load),
+      // One has come, or more is known of it.
+      api.onRouteChange(({ route }) => {
+        if (route !== 'teams') return;
+        hasNewInvitation.current = true;
+        forgetError();
+        load();
+      }),
+      // The organization has changed something by itself.
+      api.onDashboardRefresh(load),
     ];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [api, load]);
+  }, [api, load, forgetError]);
 
   const nameOf = ({ id }: TeamPluginEntry) => known?.plugins.get(id)?.name?.trim() || id;
 
@@ -102,7 +123,13 @@ export function useTeams(api: ControlCenterApi): Teams {
         ({ organizationName, organizationId }) =>
           t('teams.done.enrolled', { organization: organizationName ?? organizationId ?? '' }),
       ),
-    refresh: () => perform('refresh', api.syncTeamsNow),
+    async refresh() {
+      const wasInvited = known?.snapshot.pendingEnrollment;
+      return perform('refresh', api.syncTeamsNow, ({ enrolled, pendingEnrollment }) => {
+        if (wasInvited && !enrolled && !pendingEnrollment) showError(t('teams.invitation.gone'));
+        return '';
+      });
+    },
     discardInvitation: () => perform('leave', api.leaveTeams, () => t('teams.done.discarded')),
     sync: () =>
       perform('sync', api.syncTeamsNow, ({ lastError }) => (lastError ? '' : t('teams.done.synced'))),

@@ -61,6 +61,7 @@ export interface TeamPackAnswer {
 }
 
 export interface TeamApiClient {
+  /** Also of an invitation that has expired, for its user to see. */
   getEnrollmentPreview(intentId: string, signal?: AbortSignal): Promise<EnrollmentPreview>;
   /** Tries for a while: an answer that was lost may have used the invitation up. */
   completeEnrollment(request: EnrollmentRequest, signal?: AbortSignal): Promise<EnrollmentResult>;
@@ -105,7 +106,6 @@ export function createTeamApiClient(options: ExchangeOptions): TeamApiClient {
         preview.intentId === intentId &&
         (preview.status === 'started' || preview.displayName !== undefined);
       if (!isComplete) throw new Error('Teams enrollment response is invalid.');
-      refuseExpired(preview.expiresAt);
       return preview;
     },
 

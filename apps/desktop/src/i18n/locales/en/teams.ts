@@ -61,6 +61,10 @@ export const teamsScreen = {
   'teams.invitation.expired': 'This invitation has expired. Ask your team administrator for a new one.',
   'teams.invitation.used':
     'This invitation has been used already. Ask your team administrator for a new one.',
+  'teams.invitation.gone':
+    'Nobody knows this invitation any more. Ask your team administrator for a new one.',
+  'teams.invitation.notFree':
+    'This computer already belongs to {organization}. To accept another invitation, leave first, then open it again.',
   'teams.invitation.unknown':
     'Burrowly hasn’t been able to look up this invitation yet. Check your internet connection, then refresh it.',
   'teams.invitation.name': 'Device Display Name',

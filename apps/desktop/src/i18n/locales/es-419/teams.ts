@@ -62,6 +62,9 @@ export const teams = {
   'teams.invitation.expires': 'Vence',
   'teams.invitation.expired': 'Esta invitación ya venció. Pídele una nueva al administrador de tu equipo.',
   'teams.invitation.used': 'Esta invitación ya se usó. Pídele una nueva al administrador de tu equipo.',
+  'teams.invitation.gone': 'Esta invitación ya no existe. Pídele una nueva al administrador de tu equipo.',
+  'teams.invitation.notFree':
+    'Esta computadora ya es parte de {organization}. Para aceptar otra invitación, primero sal de la organización y luego ábrela de nuevo.',
   'teams.invitation.unknown':
     'Burrowly todavía no pudo consultar esta invitación. Revisa tu conexión a internet y actualízala.',
   'teams.invitation.name': 'Nombre de este equipo',

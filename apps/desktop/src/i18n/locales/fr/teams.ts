@@ -64,6 +64,10 @@ export const teams = {
     'Cette invitation a expiré. Demandez-en une nouvelle à l’administrateur de votre équipe.',
   'teams.invitation.used':
     'Cette invitation a déjà servi. Demandez-en une nouvelle à l’administrateur de votre équipe.',
+  'teams.invitation.gone':
+    'Cette invitation n’existe plus. Demandez-en une nouvelle à l’administrateur de votre équipe.',
+  'teams.invitation.notFree':
+    'Cet ordinateur fait déjà partie de {organization}. Pour accepter une autre invitation, quittez d’abord l’organisation, puis rouvrez-la.',
   'teams.invitation.unknown':
     'Burrowly n’a pas encore pu se renseigner sur cette invitation. Vérifiez votre connexion à Internet, puis actualisez-la.',
   'teams.invitation.name': 'Nom de l’appareil',

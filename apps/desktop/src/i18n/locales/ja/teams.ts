@@ -60,6 +60,9 @@ export const teams = {
   'teams.invitation.expires': '招待の期限',
   'teams.invitation.expired': 'この招待は期限が切れています。チームの管理者に新しい招待を頼んでください。',
   'teams.invitation.used': 'この招待はすでに使われています。チームの管理者に新しい招待を頼んでください。',
+  'teams.invitation.gone': 'この招待はもうありません。チームの管理者に新しい招待を頼んでください。',
+  'teams.invitation.notFree':
+    'このパソコンはすでに {organization} に参加しています。別の招待を受けるには、先に組織から抜けて、もう一度招待を開いてください。',
   'teams.invitation.unknown':
     'Burrowly はまだこの招待を確認できていません。インターネット接続を確かめてから、招待を更新してください。',
   'teams.invitation.name': 'このデバイスの名前',

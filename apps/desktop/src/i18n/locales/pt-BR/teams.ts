@@ -60,6 +60,9 @@ export const teams = {
   'teams.invitation.expires': 'Expira em',
   'teams.invitation.expired': 'Este convite expirou. Peça um novo ao administrador da sua equipe.',
   'teams.invitation.used': 'Este convite já foi usado. Peça um novo ao administrador da sua equipe.',
+  'teams.invitation.gone': 'Este convite não existe mais. Peça um novo ao administrador da sua equipe.',
+  'teams.invitation.notFree':
+    'Este computador já faz parte de {organization}. Para aceitar outro convite, saia primeiro da organização e abra o convite de novo.',
   'teams.invitation.unknown':
     'O Burrowly ainda não conseguiu consultar este convite. Confira sua conexão com a internet e atualize o convite.',
   'teams.invitation.name': 'Nome deste aparelho',

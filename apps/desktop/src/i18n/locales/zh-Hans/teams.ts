@@ -57,6 +57,9 @@ export const teams = {
   'teams.invitation.expires': '邀请有效期至',
   'teams.invitation.expired': '这份邀请已经过期。请向团队管理员要一份新的。',
   'teams.invitation.used': '这份邀请已经用过了。请向团队管理员要一份新的。',
+  'teams.invitation.gone': '这份邀请已经不存在了。请向团队管理员要一份新的。',
+  'teams.invitation.notFree':
+    '这台电脑已经属于 {organization}。要接受别的邀请，请先离开组织，再重新打开邀请。',
   'teams.invitation.unknown': 'Burrowly 还没能查到这份邀请。请检查网络连接，然后刷新邀请。',
   'teams.invitation.name': '这台设备的名字',
   'teams.invitation.nameExample': '例如：工作笔记本、Devbox 或 MacBook Pro',

@@ -56,6 +56,9 @@ export const teams = {
   'teams.invitation.expires': '邀請期限',
   'teams.invitation.expired': '這份邀請已經過期。請向團隊管理員要一份新的。',
   'teams.invitation.used': '這份邀請已經用過了。請向團隊管理員要一份新的。',
+  'teams.invitation.gone': '這份邀請已經不存在了。請向團隊管理員要一份新的。',
+  'teams.invitation.notFree':
+    '這台電腦已經屬於 {organization}。要接受別的邀請，請先離開組織，再重新打開邀請。',
   'teams.invitation.unknown': 'Burrowly 還沒能查到這份邀請。請看看網路有沒有連上，再重新整理邀請。',
   'teams.invitation.name': '這台裝置的名稱',
   'teams.invitation.nameExample': '例如：工作筆電、Devbox 或 MacBook Pro',

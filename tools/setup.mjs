@@ -35,6 +35,8 @@ export const testPackages = [
   'xterm',
   'imagemagick',
   'procps',
+  // Keeps the key to the program's secrets.
+  'gnome-keyring',
   // A sound server of their own. The two kinds don't get along, so it is of the one that the machine has.
   'pulseaudio-utils',
   ...(hasCommand('pulseaudio') ? [] : ['pipewire-pulse', 'wireplumber']),

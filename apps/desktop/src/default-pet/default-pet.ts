@@ -106,6 +106,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const preferences = () => state.getAppStateSnapshot().preferences;
 
   let window: DesktopWindow | undefined;
+  /** Its window is visible, or about to be. */
+  let isOut = false;
   let paused = false;
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
@@ -222,6 +224,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       ...describe(),
     });
     if (minimized) window.restore();
+    isOut = true;
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
   }
@@ -239,6 +242,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       skip('hide skipped');
       return;
     }
+    isOut = false;
     closeSurface();
     crossings.stop(window);
     const position = isVisible() ? screens.readWindowPosition(window) : undefined;
@@ -377,7 +381,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       show('external-event');
     },
     hideDefaultPetForLan() {
-      if (!window || crossings.isLeaving(window) || drags.isPetWindowDragging(window)) return;
+      if (!window || !isOut || crossings.isLeaving(window) || drags.isPetWindowDragging(window)) return;
       closeSurface();
       crossings.leave(window, hide);
     },

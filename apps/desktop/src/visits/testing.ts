@@ -33,6 +33,8 @@ export interface OfficeMachine {
   installPet(petId: string): void;
   /** Of the log. */
   messages(): string[];
+  /** What was done with its windows and their pages. */
+  windowCalls(): string[];
   isRunning(): boolean;
 }
 
@@ -145,6 +147,11 @@ export async function openOffice(t: TestContext, names: readonly string[], { eve
         world.state.setDefaultPet(petId);
       },
       messages: world.messages,
+      windowCalls: () =>
+        world.platform.windows
+          .all()
+          .flatMap(window => [window, window.page].flatMap(world.desktop.callsOf))
+          .map(({ name }) => name),
       isRunning: () => running !== undefined,
     };
     t.after(machine.end);

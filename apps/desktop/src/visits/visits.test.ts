@@ -27,6 +27,17 @@ test('the pet that all share leaves over an edge, and stands on the next desk', 
   assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
 });
 
+for (const everybodyHasOne of [false, true])
+  test(`an answer that changes nothing touches nothing${everybodyHasOne ? ', with visitors' : ''}`, async t => {
+    const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne });
+    ann.put(everybodyHasOne ? 'ann' : 'all', rightEdge);
+    await wait(15_000);
+    const traces = () => [ann, bob].flatMap(machine => [machine.messages(), machine.windowCalls()]);
+    const before = traces();
+    await wait(30_000);
+    assert.deepEqual(traces(), before);
+  });
+
 test('a pet doesn’t leave somebody who writes to it', async t => {
   const { ann, bob, wait } = await annAndBob(t);
   ann.defaultPet().setDefaultPetPanelState('compact-chat');

@@ -8,15 +8,16 @@ import { createTicker } from './ticker';
 
 function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) {
   const { platform, desktop, openPet, wait, now } = createTestDesktop(t);
+  const hand = { isDragging };
   const crossings = createCrossings({
     screens: createScreens(platform.displays),
     ticker: createTicker(now),
-    isDragging: () => isDragging,
+    isDragging: () => hand.isDragging,
     isThrown: () => false,
     haveWeight: () => haveWeight,
   });
   const edgeOf = (place: Point) => crossings.detectEdge(openPet(place));
-  return { desktop, crossings, edgeOf, openPet, wait };
+  return { hand, desktop, crossings, edgeOf, openPet, wait };
 }
 
 for (const [x, y, edge, options] of [
@@ -73,4 +74,18 @@ test('a pet that is called back while it leaves turns round', t => {
   assert.equal(pet.getBounds().x, x);
   wait(2000);
   assert.equal(pet.getBounds().x, 1556);
+});
+
+test('a pet that is caught while it leaves goes on when it is let go', t => {
+  const { hand, crossings, openPet, wait } = setUp(t);
+  const pet = openPet({ x: 1580, y: 300 });
+  crossings.leave(pet, pet.hide);
+  wait(100);
+  hand.isDragging = true;
+  pet.setPosition({ x: 900, y: 300 });
+  wait(2000);
+  assert.deepEqual([pet.getBounds().x, pet.isVisible()], [900, true]);
+  hand.isDragging = false;
+  wait(2000);
+  assert.equal(pet.isVisible(), false);
 });

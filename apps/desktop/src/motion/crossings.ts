@@ -114,11 +114,18 @@ export function createCrossings(deps: CrossingDeps): Crossings {
 
   function tick(): void {
     for (const [window, crossing] of [...crossings])
-      if (window.isDestroyed() || isDragging(window)) crossings.delete(window);
+      if (window.isDestroyed()) crossings.delete(window);
+      else if (isDragging(window) || isThrown(window)) caught(window, crossing);
       else if (window.isVisible() && !window.page.isLoading()) step(window, crossing);
     if (crossings.size > 0) return;
     stopTicking?.();
     stopTicking = undefined;
+  }
+
+  /** One that has to leave goes on when it is let go. */
+  function caught(window: DesktopWindow, crossing: Crossing): void {
+    if (crossing.gone) begin(window, { ...crossing, from: restingPositionOf(window.getBounds()) });
+    else crossings.delete(window);
   }
 
   function step(window: DesktopWindow, crossing: Crossing): void {

@@ -46,16 +46,19 @@ export function createVisitors({ state, log, motion, petWindows }: VisitorDeps):
   const unavailable = new Set<string>();
   const policy = createPetTransientPolicy(() => state.getAppStateSnapshot().preferences);
 
+  /** False: it can't be seen here. */
   function show({ ownerHost, petId, position: leftAt }: LanPet): boolean {
     if (dismissed.has(ownerHost)) return false;
-    const pet = state.getAppStateSnapshot().pets.installed.find(({ id, broken }) => id === petId && !broken);
-    if (!pet && !unavailable.has(ownerHost))
-      log.warn('pet.agent', 'lan visiting pet unavailable', { ownerHost, petId });
-    if (pet) unavailable.delete(ownerHost);
-    else unavailable.add(ownerHost);
     const known = visitors.get(ownerHost);
+    const pet = state.getAppStateSnapshot().pets.installed.find(({ id, broken }) => id === petId && !broken);
     if (known && known.petId !== pet?.id) leave(ownerHost);
-    if (!pet) return false;
+    if (!pet) {
+      if (!unavailable.has(ownerHost))
+        log.warn('pet.agent', 'lan visiting pet unavailable', { ownerHost, petId });
+      unavailable.add(ownerHost);
+      return false;
+    }
+    unavailable.delete(ownerHost);
     if (known?.petId !== petId) open(ownerHost, pet, leftAt);
     else if (!known.window.isVisible()) petWindows.showPetWindowInactive(known.window);
     return true;

@@ -2,7 +2,7 @@
  * LAN mode: the pets of an office visit its machines. One of them is the server, and says where each pet is; every machine
  * reports where its pets stand, and shows or hides them as the answer says.
  */
-import { isLanState, type LanState, type LanStatusSnapshot } from '../../protocol/lan';
+import type { LanState, LanStatusSnapshot } from '../../protocol/lan';
 import type { Reaction } from '../../protocol/reactions';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
@@ -12,13 +12,12 @@ import type { Motion } from '../motion';
 import type { PetWindows } from '../pet-window';
 import type { DesktopWindow } from '../platform';
 import { type LanAuthConfig, resolveLanAuthConfig } from './auth';
-import { readLanConfiguration } from './configuration';
+import { type LanConfiguration, readLanConfiguration } from './configuration';
+import { connectToLanServer, type LanConnection } from './connection';
 import { countLanTopologyLinks, validateLanTopology } from './contract';
 import { LanCoordinator } from './coordinator';
-import { readPersistedLanState } from './persistence';
-import { postJson } from './post-json';
-import { sessionHeader } from './request-handler';
 import { startLanServer } from './server';
+import { getLanStatusSnapshot } from './status';
 import { getLanRetryDelayMs, missesBeforeHiding, shortenLanTimes } from './times';
 import { createVisitors } from './visitors';
 import { planLanWorkActivities, shouldPublishLanWorkSignal } from './work';
@@ -57,12 +56,10 @@ export function createVisits(deps: VisitsDeps): Visits {
   const preferences = () => state.getAppStateSnapshot().preferences;
 
   let coordinator = new LanCoordinator(times);
-  let mode: LanStatusSnapshot['mode'] = 'off';
+  let configuration: LanConfiguration | undefined;
   let localHost = '';
-  let serverUrl = '';
-  let token: string | null = null;
-  /** By which the server knows this machine again. */
-  let session: string | null = null;
+  /** From the start on. */
+  let server!: LanConnection;
   let multiPetEnabled = false;
   let lastAnswer: LanState | undefined;
   /** Failures in a row. With the first one, the last answer may be out of date. */
@@ -78,25 +75,8 @@ export function createVisits(deps: VisitsDeps): Visits {
 
   // What the server is told
 
-  async function post(route: string, record: object): Promise<LanState> {
-    const sentSession = session;
-    const answer = await postJson(`${serverUrl}${route}`, record, {
-      token,
-      session,
-      timeoutMs: times.requestTimeoutMs,
-      signal: end.signal,
-      onResponse(status, { [sessionHeader]: given }) {
-        if (typeof given === 'string') session = given;
-        // A restarted server knows nobody any more.
-        if (status === 403 && session === sentSession) session = null;
-      },
-    });
-    if (!isLanState(answer)) throw new Error('no_lan_state');
-    return answer;
-  }
-
   const register = () =>
-    post('/register', {
+    server.post('/register', {
       host: localHost,
       position: defaultPet.getDefaultPetLanPosition() ?? null,
       ...(multiPetEnabled && { petId: preferences().defaultPetId }),
@@ -107,9 +87,9 @@ export function createVisits(deps: VisitsDeps): Visits {
     const ownPosition = defaultPet.getDefaultPetLanPosition() ?? null;
     const ownEdge = edgeAt(defaultPet.getDefaultPetWindow());
     if (!multiPetEnabled || !known)
-      return post('/position', { host: localHost, position: ownPosition, edge: ownEdge });
+      return server.post('/position', { host: localHost, position: ownPosition, edge: ownEdge });
 
-    let answer = await post('/position', { host: localHost, position: ownPosition, edge: null });
+    let answer = await server.post('/position', { host: localHost, position: ownPosition, edge: null });
     for (const { ownerHost, currentHost } of known.pets) {
       const window =
         ownerHost === localHost
@@ -117,7 +97,7 @@ export function createVisits(deps: VisitsDeps): Visits {
           : visitors.getLanVisitingPetWindow(ownerHost);
       if (currentHost !== localHost || !window) continue;
       const position = motion.screens.readWindowPosition(window);
-      answer = await post('/position', { host: localHost, position, edge: edgeAt(window), ownerHost });
+      answer = await server.post('/position', { host: localHost, position, edge: edgeAt(window), ownerHost });
     }
     // The server forgets the pet of a machine that was silent, and doesn't hear of another one by itself.
     return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
@@ -131,7 +111,7 @@ export function createVisits(deps: VisitsDeps): Visits {
   }
 
   async function pollLanServer(): Promise<void> {
-    const isRegistered = session !== null;
+    const isRegistered = server.hasSession();
     try {
       applyLanState(await (isRegistered ? reportPositions() : register()));
     } catch (error) {
@@ -218,7 +198,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     };
     const timer = setTimeout(async () => {
       try {
-        const answer = await post('/return', { host: localHost, ownerHost });
+        const answer = await server.post('/return', { host: localHost, ownerHost });
         pendingReturns.delete(ownerHost);
         applyLanState(answer);
       } catch (error) {
@@ -233,14 +213,15 @@ export function createVisits(deps: VisitsDeps): Visits {
 
   return {
     initializeLanController() {
-      const configuration = readLanConfiguration(environment, log);
-      mode = configuration.mode;
-      localHost = configuration.localHost;
+      const found = readLanConfiguration(environment, log);
+      if (found.mode === 'off') return;
+      configuration = found;
+      ({ localHost, multiPetEnabled } = found);
     },
 
     startLanController() {
-      if (mode === 'off') return;
-      const { port, topology, ...configuration } = readLanConfiguration(environment, log);
+      if (!configuration) return;
+      const { mode, port, serverUrl, topology } = configuration;
       const serverMode = mode === 'server';
       let auth: LanAuthConfig;
       try {
@@ -249,8 +230,9 @@ export function createVisits(deps: VisitsDeps): Visits {
         log.error('app', 'lan token unavailable', error);
         return;
       }
-      ({ serverUrl, multiPetEnabled } = configuration);
-      ({ token } = auth);
+      const { token } = auth;
+      const { signal } = end;
+      server = connectToLanServer({ serverUrl, token, timeoutMs: times.requestTimeoutMs, signal });
       coordinator = new LanCoordinator({ ...times, topology });
       const issues = validateLanTopology(topology);
       for (const issue of issues) log.warn('app', 'lan topology issue', { ...issue });
@@ -262,7 +244,7 @@ export function createVisits(deps: VisitsDeps): Visits {
         }
         // The log keeps every field to itself that is called after a token.
         if (auth.source === 'generated') log.info('app', 'lan token generated', { endsWith: auth.tokenHint });
-        const options = { coordinator, port, token, userDataPath, log, times, signal: end.signal };
+        const options = { coordinator, port, token, userDataPath, log, times, signal };
         void startLanServer(options).then(listens => {
           if (listens) void startLanClient();
         });
@@ -285,39 +267,20 @@ export function createVisits(deps: VisitsDeps): Visits {
 
     isDefaultPetAwayForLan() {
       const now = currentState();
-      return mode !== 'off' && !(now && isHere(now));
+      return configuration !== undefined && !(now && isHere(now));
     },
     isDefaultPetVisiting: () => lastAnswer !== undefined && !isHere(lastAnswer),
 
     broadcastLanPetActivity(reaction) {
       if (!multiPetEnabled || !shouldPublishLanWorkSignal(localHost, currentState(), reaction)) return;
-      post('/activity', { ownerHost: localHost, kind: 'work' }).then(applyLanState, error =>
-        log.warn('app', 'lan work activity publish failed', { error: messageOf(error) }),
-      );
+      server
+        .post('/activity', { ownerHost: localHost, kind: 'work' })
+        .then(applyLanState, error =>
+          log.warn('app', 'lan work activity publish failed', { error: messageOf(error) }),
+        );
     },
 
-    getLanStatusSnapshot() {
-      const { topology, multiPetEnabled: _, ...configuration } = readLanConfiguration(environment, log);
-      const serverMode = configuration.mode === 'server';
-      const auth = resolveLanAuthConfig(userDataPath, environment, { serverMode, generateIfMissing: false });
-      const { currentHost, clients, updatedAt } = coordinator.snapshot(Date.now());
-      const persisted = serverMode ? readPersistedLanState(userDataPath) : undefined;
-      return {
-        ...configuration,
-        auth: auth.token === null ? 'none' : 'token',
-        authSource: auth.source,
-        authInsecure: auth.insecure,
-        tokenHint: auth.tokenHint,
-        topologyHosts: topology.size,
-        topologyLinks: countLanTopologyLinks(topology),
-        topologyIssues: validateLanTopology(topology),
-        currentHost,
-        clients,
-        updatedAt,
-        persistedCurrentHost: persisted?.currentHost ?? null,
-        persistedUpdatedAt: persisted?.updatedAt ?? null,
-      };
-    },
+    getLanStatusSnapshot: () => getLanStatusSnapshot(deps, coordinator),
 
     refresh: visitors.refresh,
     reclamp: visitors.reclamp,

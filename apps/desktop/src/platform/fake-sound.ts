@@ -112,7 +112,7 @@ export function createFakeSound(): { sound: Sound; hand: FakeSound } {
     async play(clip, { speaker, signal, started }) {
       signal.throwIfAborted();
       const { id } = choose('speaker', speaker);
-      const entry = { clip, speaker: id };
+      const entry = { clip: await clip, speaker: id };
       const end = untilOver(entry, signal, played);
       started({ isPreferred: id === speaker });
       await end;

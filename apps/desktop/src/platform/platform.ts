@@ -525,8 +525,8 @@ export interface Sound {
   openMicrophone(preferred: string | null, signal: AbortSignal): Promise<Microphone>;
   /** Both devices of a call, chosen in the same way. Whoever is called doesn't hear themselves. */
   openLine(preferred: LineDevices, signal: AbortSignal): Promise<SoundLine>;
-  /** Settles when the clip has been heard to its end. */
-  play(clip: Uint8Array, options: PlayOptions): Promise<void>;
+  /** Settles when the clip has been heard to its end. One that is still being made finds the speaker ready. */
+  play(clip: Uint8Array | Promise<Uint8Array>, options: PlayOptions): Promise<void>;
   /** The voices that the desktop brings along. */
   voices(): Promise<SystemVoice[]>;
   /** In the program's language unless a voice is named. Settles when the text has been heard to its end. */

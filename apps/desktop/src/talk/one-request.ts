@@ -1,7 +1,8 @@
 /** Hears one request, has the assistant answer it, speaks the answer, and ends. */
 import type { VoiceAssistantErrorScope, VoiceAssistantSnapshot } from '../../protocol/talk';
+import { explainFailure } from '../app';
 import type { PetAssistant } from '../assistant';
-import { type Log, messageOf } from '../log';
+import type { Log } from '../log';
 import type { Stop } from '../platform';
 import type { VoiceMicrophoneReservation } from '../voice';
 import type { Listen } from './listen';
@@ -101,7 +102,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       settle(turnId, 'completed');
     } catch (error) {
       if (signal.aborted) return;
-      const failure = { scope, message: messageOf(error) || 'Voice assistant operation failed.' };
+      const failure = { scope, message: explainFailure(error) || 'Voice assistant operation failed.' };
       if (scope === 'input') {
         pause = setTimeout(end, longestPauseMs, 'ended');
         change({ status: 'paused', activity: null, canSubmitRecording: false, error: failure });
@@ -183,7 +184,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
         microphone = deps.reserveMicrophone();
         begin();
       } catch (error) {
-        const failure = { scope: 'session', message: messageOf(error) } as const;
+        const failure = { scope: 'session', message: explainFailure(error) } as const;
         change({ error: failure });
         tell({ type: 'error', ...failure });
         throw error;

@@ -1,6 +1,7 @@
-/** Says an answer with the voice that the user has chosen: a vendor's, or the system's own. */
+/** Says an answer with the voice that the user has chosen: a vendor's, or else the system's own. */
 import { withoutMarks } from '../assistant';
 import type { DefaultPet } from '../default-pet';
+import { t } from '../i18n';
 import { withDeadline } from '../network';
 import type { PetWindows } from '../pet-window';
 import type { Providers } from '../providers';
@@ -13,8 +14,8 @@ export type Speak = (
 ) => Promise<void>;
 
 export interface SpeakDeps {
-  providers: Pick<Providers, 'operations'>;
-  voice: Pick<Voice, 'shared'>;
+  providers: Pick<Providers, 'operations' | 'settings'>;
+  voice: Pick<Voice, 'shared' | 'pluginVoiceStop'>;
   defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
   petWindows: Pick<
     PetWindows,
@@ -23,8 +24,7 @@ export interface SpeakDeps {
 }
 
 export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakDeps): Speak {
-  const { operations } = providers;
-  const { player } = voice.shared;
+  const { operations, settings } = providers;
 
   /** The pet's window reports its end, and takes what it says along when it closes. */
   async function speakWithSystemVoice(
@@ -43,7 +43,7 @@ export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakD
         const stopHearing = petWindows.subscribePetWindowSpeechCompletion(completion => {
           if (completion.requestId !== requestId) return;
           if (completion.outcome === 'ended') resolve();
-          else reject(new Error(`Voice playback ${completion.outcome}.`));
+          else reject(new Error(t('voice.notPlayed')));
         });
         const stopWatching = window.on('closed', () => reject(new Error('Voice playback window was lost.')));
         forget = () => {
@@ -60,11 +60,15 @@ export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakD
   return async (text, options) => {
     const { requestId, signal, started } = options;
     const words = withoutMarks(text).replaceAll('• ', '');
-    const snapshot = await operations.snapshot('tts');
-    const audio = await operations.synthesize(snapshot, words, {}, signal);
+    const hasVoice = settings.current().selections.tts !== null;
+    const chosen = hasVoice ? await operations.snapshot('tts') : undefined;
     signal.throwIfAborted();
-    if (audio) await player.play(requestId, audio.bytes, { signal, started });
-    else await speakWithSystemVoice(words, snapshot.profile.voice, options);
+    // Whatever a plugin is saying, people want to hear this.
+    voice.pluginVoiceStop();
+    if (!chosen || chosen.profile.adapter === 'system-tts')
+      return speakWithSystemVoice(words, chosen?.profile.voice, options);
+    const clip = operations.synthesize(chosen, words, {}, signal).then(made => made?.bytes as Uint8Array);
+    await voice.shared.player.play(requestId, clip, { signal, started });
   };
 }
 

@@ -40,7 +40,11 @@ async function setUp(t: TestContext, models: Models = {}) {
     voice,
     assistant,
     defaultPet: pet,
-    providers: { operations, ai },
+    providers: {
+      operations,
+      ai,
+      settings: { current: () => ({ selections: { tts: sings ? 'mine' : null } }) },
+    },
   } as unknown as TalkDeps);
   await talk.startVoiceAssistantHost();
   t.after(talk.stopVoiceAssistantHost);

@@ -4,8 +4,12 @@ import { t } from '../i18n';
 import { type Sound, SoundFailure } from '../platform';
 
 export interface VoiceMediaPlayer {
-  /** Settles when the clip has been heard to its end. */
-  play(requestId: string, clip: Uint8Array, options?: PlaybackOptions): Promise<VoicePlaybackOutcome>;
+  /** Settles when the clip has been heard to its end. One that is still being made already takes the place of the old one. */
+  play(
+    requestId: string,
+    clip: Uint8Array | Promise<Uint8Array>,
+    options?: PlaybackOptions,
+  ): Promise<VoicePlaybackOutcome>;
   /** Whatever plays, without an id. Settles when it is silent. */
   stop(requestId?: string): Promise<void>;
   shutdown(): Promise<void>;

@@ -49,14 +49,15 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
     async play(clip, { speaker, signal, started }) {
       signal.throwIfAborted();
       const player = startSoundProcess(dist, 'play', { devices: [speaker] });
-      player.input.end(clip);
       const end = untilEnd(player, signal);
+      const given = Promise.resolve(clip).then(bytes => player.input.end(bytes));
+      given.catch(player.kill);
       const isHeard = Promise.all([player.next('opened'), player.next('begun')]);
       isHeard.then(
         ([opened]) => signal.aborted || started(opened),
         () => {},
       );
-      await end;
+      await Promise.all([given, end]);
     },
 
     async openLine({ microphone, speaker }, signal) {

@@ -217,13 +217,16 @@ describe('the tray', () => {
   test('does what its lines say', async () => {
     const done: unknown[] = [];
     let isVisible = false;
+    let talks = false;
     const show = (visible: boolean) => () => {
       isVisible = visible;
     };
     const { services } = createEveryService({
       ...quietAnswers,
       openControlCenterWindow: (screen: string) => done.push(screen),
+      getVoiceAssistantSnapshot: () => ({ status: talks ? 'paused' : 'ended' }),
       toggleVoiceAssistant: async () => done.push('talk'),
+      endVoiceAssistant: async () => done.push('end'),
       setDefaultPetChatCompactOpen: () => done.push('chat'),
       isDefaultPetVisible: () => isVisible,
       showDefaultPet: show(true),
@@ -244,6 +247,10 @@ describe('the tray', () => {
       desktop.chooseTray(line);
       assert.deepEqual(done.splice(0), [effect], line);
     }
+    talks = true;
+    shell.refreshTrayMenu();
+    desktop.chooseTray('End talk');
+    assert.deepEqual(done.splice(0), ['end']);
     desktop.chooseTray('Hide Default Pet');
     assert.equal(isVisible, false);
     desktop.chooseTray('Show Default Pet');

@@ -1,6 +1,6 @@
 /** Talks with the whole pet: ears, mind and voice. Only the models and the desktop are stand-ins. */
 import assert from 'node:assert/strict';
-import { type TestContext, test } from 'node:test';
+import { mock, type TestContext, test } from 'node:test';
 import { createPetAssistant, type PetAssistantDeps } from '../assistant';
 import { createDefaultPet } from '../default-pet';
 import { createTestPetWindows } from '../pet-window/testing';
@@ -19,6 +19,9 @@ async function setUp(t: TestContext, models: Models = {}) {
   const pets = createTestPetWindows(t);
   const pet = createDefaultPet({ ...pets, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   t.after(pet.close);
+  pet.showDefaultPet();
+  /** Its reactions to Talk, and its words. */
+  const shown: (string | undefined)[] = [];
   const { hears = ' Hi there ', says = 'Hello **you**', sings } = models;
   const operations = {
     snapshot: async () => ({ profile: { id: 'mine', adapter: 'openai-compatible-text', model: 'tiny' } }),
@@ -32,7 +35,16 @@ async function setUp(t: TestContext, models: Models = {}) {
     ...pets,
     providers: { operations },
     plugins: { assistantCapabilities: { list: () => [] } },
-    defaultPet: pet,
+    defaultPet: {
+      ...pet,
+      setDefaultPetVoiceActivity(reaction: string | undefined) {
+        if (shown.at(-1) !== reaction) shown.push(reaction);
+      },
+      applyExternalPetSay(message: string) {
+        shown.push(message);
+        return { shown: true };
+      },
+    },
   } as unknown as PetAssistantDeps);
   await assistant.startPetAssistantHost();
   const talk = createTalk({
@@ -59,23 +71,23 @@ async function setUp(t: TestContext, models: Models = {}) {
   async function until(wanted: string): Promise<void> {
     while (told.at(-1) !== wanted) await new Promise(setImmediate);
   }
-  return { ...pets, ...talk, pet, voice, assistant, sound: pets.desktop.sound, told, until };
+  return { ...pets, ...talk, pet, shown, voice, assistant, sound: pets.desktop.sound, told, until };
 }
 
 const listening = 'active listening can submit';
 
 test('two presses and a few words: the pet answers aloud, and all of it stands in the conversation', async t => {
-  const { toggleVoiceAssistant, until, told, sound, assistant, getVoiceAssistantSnapshot } = await setUp(t, {
-    sings: new Uint8Array(5),
-  });
-  await toggleVoiceAssistant();
+  const room = await setUp(t, { sings: new Uint8Array(5) });
+  const { toggleVoiceAssistant, until, told, shown, sound } = room;
+  const { conversation } = room.assistant;
+  // A second press in the same moment has nothing to send yet.
+  await Promise.all([toggleVoiceAssistant(), toggleVoiceAssistant()]);
   await until(listening);
-  await assert.rejects(assistant.conversation.sendTypedMessage('Hello'), {
+  await assert.rejects(conversation.sendTypedMessage('Hello'), {
     message: 'Cannot start a typed Pet Assistant turn while a voice turn is active.',
   });
   await toggleVoiceAssistant();
   await until('active speaking');
-  // It has nothing to send any more.
   await toggleVoiceAssistant();
   sound.played()[0]?.end();
   await until('ended');
@@ -87,15 +99,130 @@ test('two presses and a few words: the pet answers aloud, and all of it stands i
     'ending',
     'ended',
   ]);
+  assert.deepEqual(shown, ['waiting', 'thinking', 'Hello you', 'running', undefined]);
+  const [question, answer] = conversation.getSnapshot().items;
   assert.deepEqual(
-    assistant.conversation
-      .getSnapshot()
-      .items.map(item => item.kind === 'message' && [item.turnId, item.text]),
+    [question, answer].map(item => item?.kind === 'message' && [item.turnId, item.source, item.text]),
     [
-      ['voice-session-1-1', 'Hi there'],
-      ['voice-session-1-1', 'Hello **you**'],
+      ['voice-session-1-1', 'voice', 'Hi there'],
+      ['voice-session-1-1', 'voice', 'Hello **you**'],
     ],
   );
-  assert.equal(getVoiceAssistantSnapshot().turnId, 'voice-session-1-1');
-  await assistant.conversation.sendTypedMessage('Hello');
+  assert.equal((await conversation.sendTypedMessage('Hello')).status, 'completed');
 });
+
+for (const [what, act, left] of [
+  ['says so, and listens anew', ({ toggleVoiceAssistant }) => toggleVoiceAssistant(), 'voice-session-2-1'],
+  ['listens anew in its panel', ({ retryVoiceAssistant }) => retryVoiceAssistant(), 'voice-session-1-2'],
+] as [string, (room: Awaited<ReturnType<typeof setUp>>) => Promise<void>, string][])
+  test(`a pet that has heard nothing ${what}`, async t => {
+    const room = await setUp(t, { hears: ' ' });
+    await room.toggleVoiceAssistant();
+    await room.until(listening);
+    await room.toggleVoiceAssistant();
+    await room.until('paused');
+    assert.match(room.shown.at(-1) ?? '', /didn't hear anything/);
+    await act(room);
+    await room.until(listening);
+    assert.equal(room.getVoiceAssistantSnapshot().turnId, left);
+  });
+
+test('nobody else waits for ever for a microphone that a forgotten session keeps', async t => {
+  const { toggleVoiceAssistant, until, voice } = await setUp(t, { hears: ' ' });
+  await toggleVoiceAssistant();
+  await until(listening);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  await toggleVoiceAssistant();
+  await until('paused');
+  assert.throws(() => voice.shared.microphone.acquire('listen'), /already in use/);
+  t.mock.timers.tick(30_000);
+  await until('ended');
+  voice.shared.microphone.acquire('listen').release();
+});
+
+for (const [when, models] of [
+  [listening, {}],
+  ['active thinking', { says: new Promise<string>(() => {}) }],
+  ['active speaking', {}],
+] as [string, Models][])
+  test(`its end comes at once: ${when}`, async t => {
+    const { toggleVoiceAssistant, endVoiceAssistant, until, voice, sound, assistant } = await setUp(
+      t,
+      models,
+    );
+    await toggleVoiceAssistant();
+    await until(listening);
+    if (when !== listening) await toggleVoiceAssistant();
+    await until(when);
+    await endVoiceAssistant();
+    await until('ended');
+    assert.deepEqual(sound.microphones(), []);
+    assert.ok(sound.said().every(({ isOver }) => isOver));
+    voice.shared.microphone.acquire('listen').release();
+    assistant.modalities.acquire('typed')();
+  });
+
+test('whoever mutes it while it thinks still hears the answer', async t => {
+  let answer = (_: string) => {};
+  const says = new Promise<string>(resolve => (answer = resolve));
+  const { toggleVoiceAssistant, muteVoiceAssistant, until, sound } = await setUp(t, { says });
+  await toggleVoiceAssistant();
+  await until(listening);
+  await toggleVoiceAssistant();
+  await until('active thinking');
+  await muteVoiceAssistant();
+  answer('Done');
+  while (sound.said().length === 0) await new Promise(setImmediate);
+  sound.said()[0]?.end();
+  await until('ended');
+});
+
+test('an interrupted pet falls silent and listens', async t => {
+  const { toggleVoiceAssistant, interruptVoiceAssistant, until, sound, getVoiceAssistantSnapshot } =
+    await setUp(t);
+  await toggleVoiceAssistant();
+  await until(listening);
+  await toggleVoiceAssistant();
+  await until('active speaking');
+  await interruptVoiceAssistant();
+  await until(listening);
+  assert.equal(sound.said()[0]?.isOver, true);
+  const { turnId, interruptionCount } = getVoiceAssistantSnapshot();
+  assert.deepEqual([turnId, interruptionCount], ['voice-session-1-2', 1]);
+});
+
+test('what nobody sends is sent after ten seconds', async t => {
+  const { toggleVoiceAssistant, until } = await setUp(t);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  await toggleVoiceAssistant();
+  await until(listening);
+  t.mock.timers.tick(9999);
+  await until(listening);
+  t.mock.timers.tick(1);
+  await until('active speaking');
+});
+
+for (const [what, act, reason] of [
+  ['its window closes', ({ pet }) => pet.getDefaultPetWindow()?.destroy(), 'Voice playback window was lost.'],
+  [
+    'it takes too long',
+    ({ getVoiceAssistantSnapshot }) => {
+      mock.timers.tick(20_083);
+      assert.equal(getVoiceAssistantSnapshot().activity, 'speaking');
+      mock.timers.tick(1);
+    },
+    'Voice playback completion timed out.',
+  ],
+] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, string][])
+  test(`the system’s voice is given up when ${what}`, async t => {
+    const room = await setUp(t, { says: 'x'.repeat(181) });
+    await room.toggleVoiceAssistant();
+    await room.until(listening);
+    mock.timers.enable({ apis: ['setTimeout'] });
+    t.after(() => mock.timers.reset());
+    await room.toggleVoiceAssistant();
+    await room.until('active speaking');
+    act(room);
+    await room.until('ended');
+    assert.equal(room.getVoiceAssistantSnapshot().error?.message, reason);
+  });

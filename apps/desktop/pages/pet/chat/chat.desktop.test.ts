@@ -34,6 +34,11 @@ async function openChat(t: TestContext) {
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   const listeners = new Set<() => void>();
   let snapshot = silence;
+  let talk = silentTalk.getVoiceAssistantSnapshot();
+  function tellTalk(changes: Partial<typeof talk>): void {
+    talk = { ...talk, ...changes };
+    for (const listener of listeners) listener();
+  }
   const sent: string[] = [];
   let refusal: Error | undefined;
   const chat = createDefaultPetChat({
@@ -51,7 +56,17 @@ async function openChat(t: TestContext) {
       },
       cancelTypedTurn() {},
     },
-    talk: silentTalk,
+    talk: {
+      ...silentTalk,
+      getVoiceAssistantSnapshot: () => talk,
+      onVoiceAssistantEvent(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+      startVoiceAssistant: async () =>
+        tellTalk({ status: 'active', activity: 'listening', canSubmitRecording: true }),
+      toggleVoiceAssistant: async () => tellTalk({ activity: 'thinking', canSubmitRecording: false }),
+    },
     hasModel: async () => true,
     openProviders() {},
   });
@@ -121,6 +136,22 @@ test('a paused pet, which says nothing in bubbles, answers in its panel', async 
   await shows(`${field} === "Hello"`);
   xdotool('key', 'Return');
   await until(() => pet.getDefaultPetPanelState() === 'expanded-chat');
+});
+
+test('people talk from the panel by keyboard alone', async t => {
+  const { pet, run, shows } = await openChat(t);
+  pet.setDefaultPetPanelState('expanded-chat');
+  await shows('document.activeElement?.matches(".chat-textarea")');
+  for (const [button, answer] of [
+    ['.chat-voice-btn', 'Listening to you...'],
+    ['.chat-voice-action-btn.is-toggle', 'Thinking...'],
+  ]) {
+    await run(`document.querySelector("${button}").focus()`);
+    xdotool('key', 'Return');
+    await shows(`document.querySelector(".chat-voice-text").textContent === "${answer}"`);
+  }
+  // The button that was pressed is gone.
+  await shows('document.activeElement?.matches(".chat-textarea")');
 });
 
 test('in a corner of the screen the panel is all there, and what was written came along', async t => {

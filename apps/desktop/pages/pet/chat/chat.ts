@@ -174,6 +174,8 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     if (isTalking(talk) && now.status === 'ended' && now.error) showError(now.error.message);
     talk = now;
     showTalk(find('.burrowly-chat-panel'), talk);
+    // A button that goes would take the keyboard along.
+    if (document.activeElement?.closest('[hidden]')) fields.get(surface)?.focus();
     render();
   });
   host.on(defaultPetChatHasModel, now => {

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { InstalledPet, Preferences } from '../../../protocol/state';
+import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
 import { builtInPet, createInstalledPets, createPetFolders } from '../../pets';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { createPetPages, type PluginBubbleDescriptor } from './index';
@@ -168,6 +169,24 @@ test('the chat button is there when it is wanted, on the default pet alone, and 
     [true, false, false, false],
   );
 });
+
+const listening = { status: 'active', activity: 'listening' } as VoiceAssistantSnapshot;
+for (const [what, showTalkButton, talk, button] of [
+  ['nobody talks', false, undefined, undefined],
+  ['people want it', true, undefined, 'Talk to companion'],
+  ['its microphone isn’t live yet', false, listening, 'Processing... disabled'],
+  ['it listens', false, { ...listening, canSubmitRecording: true }, 'Stop recording and send'],
+  ['it speaks', true, { ...listening, activity: 'speaking' }, 'Speaking... disabled'],
+  ['it has heard nothing', false, { ...listening, status: 'paused' }, 'Try again'],
+] as [string, boolean, VoiceAssistantSnapshot | undefined, string | undefined][])
+  test(`the Talk button when ${what}: ${button ?? 'none'}`, async () => {
+    const { pages } = setUp({ showTalkButton });
+    // Whatever else the pet does without a word.
+    const display = { reaction: 'working', suppressReactionMessage: true } as const;
+    const { bodyHtml } = await pages.createDefaultPetRenderContent({ paused: false, talk, display });
+    const [, title, disabled = ''] = /<button[^>]* title="([^"]*)"( disabled)?/.exec(bodyHtml) ?? [];
+    assert.equal(title && title + disabled, button);
+  });
 
 test("an installed pet is named by its owner's words and found by its atlas", async () => {
   const cape = { id: 'cape', displayName: 'Cape', spritesheetPath: 'outfits/cape.webp' };

@@ -8,7 +8,9 @@ for (const [error, title, canRetry] of [
   [' stage_failed ', 'teams.issue.stage.title', true],
   ['leave_failed', 'teams.issue.leave.title', false],
   ['Plugin Permissions are pending', 'teams.issue.permission.title', true],
-  ['constructor', 'teams.issue.other.title', true],
+  ['Teams API request failed with HTTP 401.', 'teams.issue.forgotten.title', true],
+  ['Teams API request failed with HTTP 500.', 'teams.issue.sync.title', true],
+  ['Teams server did not return a Team Pack.', 'teams.issue.other.title', true],
 ] as const)
   test(`trouble with an organization: "${error}"`, () => {
     const issue = describeTeamSyncIssue(error);

@@ -9,27 +9,27 @@ export interface TeamSyncIssue {
   canRetry: boolean;
 }
 
+/** By code, or by what the service's answer was. */
 const issues = {
-  secure_storage_unavailable: 'secureStorage',
-  stage_failed: 'stage',
-  apply_failed: 'apply',
-  remove_failed: 'remove',
-  sync_failed: 'sync',
-  leave_failed: 'leave',
+  permission: /permission/i,
+  secureStorage: /^secure_storage_unavailable$/,
+  stage: /^stage_failed$/,
+  apply: /^apply_failed$/,
+  remove: /^remove_failed$/,
+  leave: /^leave_failed$/,
+  forgotten: /^Teams API .* HTTP 401\.$/,
+  sync: /^(sync_failed$|Teams API )/,
 } as const;
 
-/** What the last trouble with the organization means, from its code or its words. */
+/** What the last trouble with the organization means. */
 export function describeTeamSyncIssue(error = ''): TeamSyncIssue | undefined {
   const text = error.trim();
   if (!text) return undefined;
-  const isPermissionBlock = /permission/i.test(text);
-  const issue = isPermissionBlock
-    ? 'permission'
-    : Object.hasOwn(issues, text) && issues[text as keyof typeof issues];
+  const issue = (Object.keys(issues) as (keyof typeof issues)[]).find(name => issues[name].test(text));
   return {
-    titleKey: `teams.issue.${issue || 'other'}.title`,
+    titleKey: `teams.issue.${issue ?? 'other'}.title`,
     description: issue ? { key: `teams.issue.${issue}.text` } : { text },
-    isPermissionBlock,
+    isPermissionBlock: issue === 'permission',
     canRetry: issue !== 'leave',
   };
 }

@@ -44,7 +44,6 @@ export function useTeams(api: ControlCenterApi): Teams {
   const [known, setKnown] = useState<Known>();
   const { busyLabel, run, showError, forgetError, ...said } = useAction(successShownMs);
   const latest = useLatest();
-
   const hasNewInvitation = useRef(false);
 
   const load = useCallback(
@@ -95,18 +94,18 @@ export function useTeams(api: ControlCenterApi): Teams {
       latest(Promise.resolve(next), setKnown, showError);
       return done(snapshot);
     });
-    // The snapshot may tell now what went wrong.
-    if (!wentWell)
-      latest(
-        lookUp(api),
-        next => {
-          setKnown(next);
-          if (action === 'sync' && next.snapshot.lastError) forgetError();
-        },
-        () => {},
-      );
+    // It may have come some way.
+    if (!wentWell) load();
     return wentWell;
   }
+
+  /** What the screen tells of a failure in its own place needn't be said twice. */
+  const syncUnlessTold = () =>
+    api.syncTeamsNow().catch(async failure => {
+      const snapshot = await api.getTeamsSnapshot();
+      if (!snapshot.lastError) throw failure;
+      return snapshot;
+    });
 
   return {
     ...said,
@@ -131,8 +130,7 @@ export function useTeams(api: ControlCenterApi): Teams {
       });
     },
     discardInvitation: () => perform('leave', api.leaveTeams, () => t('teams.done.discarded')),
-    sync: () =>
-      perform('sync', api.syncTeamsNow, ({ lastError }) => (lastError ? '' : t('teams.done.synced'))),
+    sync: () => perform('sync', syncUnlessTold, ({ lastError }) => (lastError ? '' : t('teams.done.synced'))),
     approve: plugin =>
       perform(
         `approve ${plugin.id}`,

@@ -30,6 +30,9 @@ export const teamsScreen = {
   'teams.issue.sync.title': 'Sync Failed',
   'teams.issue.sync.text':
     'Could not reach the Teams API server to fetch the latest organization configuration.',
+  'teams.issue.forgotten.title': 'Removed From Organization',
+  'teams.issue.forgotten.text':
+    'Your organization no longer knows this computer. Leave it here, too, then ask your team administrator for a new invitation.',
   'teams.issue.leave.title': 'Disconnection Warning',
   'teams.issue.leave.text':
     'Your organization could not be told that this computer leaves, so everything is still as it was. Check your network connection, then leave again.',

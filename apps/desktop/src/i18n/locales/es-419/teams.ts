@@ -32,6 +32,9 @@ export const teams = {
   'teams.issue.sync.title': 'Falló la sincronización',
   'teams.issue.sync.text':
     'No se pudo contactar al servidor de Teams para conocer lo último de la organización.',
+  'teams.issue.forgotten.title': 'Ya no estás en la organización',
+  'teams.issue.forgotten.text':
+    'Tu organización ya no reconoce esta computadora. Sal de ella aquí también y pídele una invitación nueva al administrador de tu equipo.',
   'teams.issue.leave.title': 'No se pudo salir',
   'teams.issue.leave.text':
     'No se pudo avisar a tu organización que esta computadora se va, así que todo sigue como estaba. Revisa tu conexión de red y vuelve a salir.',

@@ -32,6 +32,9 @@ export const teams = {
   'teams.issue.sync.title': 'Échec de la synchronisation',
   'teams.issue.sync.text':
     'Impossible de joindre le serveur Teams pour connaître les derniers choix de l’organisation.',
+  'teams.issue.forgotten.title': 'Appareil retiré de l’organisation',
+  'teams.issue.forgotten.text':
+    'Votre organisation ne connaît plus cet ordinateur. Quittez-la ici aussi, puis demandez une nouvelle invitation à l’administrateur de votre équipe.',
   'teams.issue.leave.title': 'Départ impossible',
   'teams.issue.leave.text':
     'Votre organisation n’a pas pu être prévenue du départ de cet ordinateur : tout est resté en place. Vérifiez votre connexion au réseau, puis quittez-la de nouveau.',

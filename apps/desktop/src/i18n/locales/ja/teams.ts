@@ -30,6 +30,9 @@ export const teams = {
   'teams.issue.remove.text': 'チームから外されたペットやプラグインを、同期中にきれいに削除できませんでした。',
   'teams.issue.sync.title': '同期できませんでした',
   'teams.issue.sync.text': 'Teams のサーバーにつながらず、組織の最新の設定を取得できませんでした。',
+  'teams.issue.forgotten.title': '組織から外されました',
+  'teams.issue.forgotten.text':
+    '組織はもうこのパソコンを認識していません。ここでも組織から抜けて、チームの管理者に新しい招待を頼んでください。',
   'teams.issue.leave.title': '組織から抜けられませんでした',
   'teams.issue.leave.text':
     'このパソコンが抜けることを組織に伝えられなかったため、すべて元のままです。ネットワーク接続を確かめて、もう一度抜けてください。',

@@ -30,6 +30,9 @@ export const teams = {
   'teams.issue.remove.text': '팀에서 빠진 펫이나 플러그인을 동기화하면서 깨끗이 제거하지 못했습니다.',
   'teams.issue.sync.title': '동기화 실패',
   'teams.issue.sync.text': 'Teams 서버에 연결하지 못해 조직의 최신 설정을 가져오지 못했습니다.',
+  'teams.issue.forgotten.title': '조직에서 제외됨',
+  'teams.issue.forgotten.text':
+    '조직이 더 이상 이 컴퓨터를 알아보지 못합니다. 여기서도 조직에서 나온 뒤 팀 관리자에게 새 초대를 요청하세요.',
   'teams.issue.leave.title': '조직에서 나오지 못함',
   'teams.issue.leave.text':
     '이 컴퓨터가 나간다는 것을 조직에 알리지 못해 모두 그대로 있습니다. 네트워크 연결을 확인하고 다시 나가세요.',

@@ -30,6 +30,9 @@ export const teams = {
   'teams.issue.remove.text': 'Não deu para remover por completo os pets ou plugins que a equipe retirou.',
   'teams.issue.sync.title': 'A sincronização falhou',
   'teams.issue.sync.text': 'Não deu para falar com o servidor do Teams e buscar as novidades da organização.',
+  'teams.issue.forgotten.title': 'Removido da organização',
+  'teams.issue.forgotten.text':
+    'Sua organização não reconhece mais este computador. Saia dela aqui também e peça um novo convite ao administrador da sua equipe.',
   'teams.issue.leave.title': 'Não deu para sair',
   'teams.issue.leave.text':
     'Não deu para avisar sua organização de que este computador está saindo, então tudo continua como estava. Confira sua conexão de rede e saia de novo.',

@@ -28,6 +28,9 @@ export const teams = {
   'teams.issue.remove.text': '同步时没能把团队撤下的宠物或插件清理干净。',
   'teams.issue.sync.title': '同步失败',
   'teams.issue.sync.text': '连不上 Teams 服务器，无法获取组织的最新配置。',
+  'teams.issue.forgotten.title': '已被移出组织',
+  'teams.issue.forgotten.text':
+    '组织已经不认识这台电脑了。请在这里也离开组织，再向团队管理员要一份新的邀请。',
   'teams.issue.leave.title': '没能离开组织',
   'teams.issue.leave.text': '没能通知组织这台电脑要离开，所以一切保持原样。请检查网络连接，再离开一次。',
   'teams.issue.other.title': '同步问题',

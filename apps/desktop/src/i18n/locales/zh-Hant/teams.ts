@@ -28,6 +28,9 @@ export const teams = {
   'teams.issue.remove.text': '同步時沒能把團隊撤下的寵物或外掛清乾淨。',
   'teams.issue.sync.title': '同步失敗',
   'teams.issue.sync.text': '連不上 Teams 伺服器，無法取得組織最新的設定。',
+  'teams.issue.forgotten.title': '已被移出組織',
+  'teams.issue.forgotten.text':
+    '組織已經不認得這台電腦了。請在這裡也離開組織，再向團隊管理員要一份新的邀請。',
   'teams.issue.leave.title': '沒能離開組織',
   'teams.issue.leave.text':
     '沒辦法通知組織這台電腦要離開，所以一切都維持原樣。請看看網路有沒有連上，再離開一次。',

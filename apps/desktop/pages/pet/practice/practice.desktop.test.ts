@@ -43,8 +43,8 @@ const relaxing: PracticeSession = {
     {
       id: 'hands',
       name: 'Hands',
-      tenseSeconds: 5,
-      releaseSeconds: 5,
+      tenseSeconds: 1,
+      releaseSeconds: 1,
       tenseLabel: 'Tense',
       releaseLabel: 'Release',
       tenseCue: 'Make fists',
@@ -53,7 +53,24 @@ const relaxing: PracticeSession = {
   ],
 };
 
-async function openPractice(t: TestContext) {
+const noticing: PracticeSession = {
+  kind: 'grounding',
+  title: 'Notice',
+  autoStart: true,
+  countdownSeconds: 0,
+  steps: [
+    {
+      id: 'see',
+      label: 'See',
+      title: 'See',
+      prompt: 'What?',
+      items: [{ text: 'A cup' }, { text: 'A door' }],
+    },
+    { id: 'hear', label: 'Hear', title: 'Hear', prompt: 'What?', items: [{ text: 'Rain' }] },
+  ],
+};
+
+async function openPractice(t: TestContext, first: PracticeSession) {
   const rig = await startRig();
   const appState = createTestAppState();
   appState.state.recordDefaultPetPosition({ x: 700, y: 500 }, 'test');
@@ -68,7 +85,7 @@ async function openPractice(t: TestContext) {
   const window = pet.getDefaultPetWindow() as DesktopWindow;
   const run = (code: string) => window.page.runScript(code);
   await until(() => window.isVisible() && window.page.getUrl() !== '' && !window.page.isLoading());
-  const heard: PluginSessionEvent['type'][] = [];
+  const heard: PluginSessionEvent[] = [];
   const practices = createPractices({
     ...test,
     platform,
@@ -80,14 +97,13 @@ async function openPractice(t: TestContext) {
   });
   const plugin = { pluginId: 'test', signal: new AbortController().signal };
   const open = (session: PracticeSession) =>
-    practices.open(plugin, { session, onEvent: ({ type }) => heard.push(type), onClosed() {} });
-  await open(session);
+    practices.open(plugin, { session, onEvent: event => heard.push(event), onClosed() {} });
+  await open(first);
   const shows = (selector: string, text: string) =>
     until(
       async () =>
         (await run(`return document.querySelector(${JSON.stringify(selector)})?.textContent`)) === text,
     );
-  await shows('.session-header-title', 'Breathe');
   /** With the real pointer, once the window lets it through to the element. */
   async function click(selector: string) {
     const element = `document.querySelector(${JSON.stringify(selector)})`;
@@ -109,7 +125,8 @@ async function openPractice(t: TestContext) {
 }
 
 test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {
-  const { pet, window, open, heard, run, shows, click, state } = await openPractice(t);
+  const { pet, window, open, heard, run, shows, click, state } = await openPractice(t, session);
+  await shows('.session-header-title', 'Breathe');
   const orbRadius = () =>
     run("return document.documentElement.style.getPropertyValue('--session-orb-radius')");
   // At once as large as the grown window has room for.
@@ -130,7 +147,10 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   await click('[data-pattern-id="quick"]');
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Complete');
-  assert.deepEqual(heard, ['started', 'paused', 'patternChanged', 'resumed', 'completed']);
+  assert.deepEqual(
+    heard.map(({ type }) => type),
+    ['started', 'paused', 'patternChanged', 'resumed', 'completed'],
+  );
 
   await open(session);
   await shows('.session-header-title', 'Breathe');
@@ -156,4 +176,24 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   xdotool('key', 'Escape');
   await until(() => pet.getDefaultPetPanelState() === 'collapsed');
   await until(() => run('return document.querySelector(".session-card") === null') as Promise<boolean>);
+});
+
+test('people relax and notice, and the plugin hears how far they got', async t => {
+  const { open, heard, run, shows } = await openPractice(t, { ...relaxing, autoStart: true });
+  const press = (selector: string) => run(`document.querySelector('${selector}').click()`);
+  await shows('.session-header-title', 'Complete');
+  await open(noticing);
+  await shows('.session-header-title', 'See');
+  await press('.session-grounding-item');
+  await shows('.session-dots-count', '1 / 2');
+  await press('.session-primary-btn');
+  await shows('.session-header-title', 'Hear');
+  await press('.session-primary-btn');
+  await shows('.session-header-title', 'Complete');
+  assert.deepEqual(heard, [
+    { type: 'started', patternId: 'pmr' },
+    { type: 'completed', patternId: 'pmr', cycles: 1 },
+    { type: 'started', patternId: 'grounding' },
+    { type: 'completed', patternId: 'grounding', cycles: 1 },
+  ]);
 });

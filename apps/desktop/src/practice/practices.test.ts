@@ -5,6 +5,7 @@ import {
   type BreathingSession,
   type PracticeSession,
   type SessionOverlayEvent,
+  sessionMediaGet,
   sessionOverlayContentHeight,
   sessionOverlayEvent,
 } from '../../protocol/practice';
@@ -38,6 +39,7 @@ function setUp(t: TestContext) {
   const pet = createDefaultPet({ ...rig, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   pet.showDefaultPet();
   const window = pet.getDefaultPetWindow() as DesktopWindow;
+  let isRead = false;
   const practices = createPractices({
     log,
     platform,
@@ -45,22 +47,34 @@ function setUp(t: TestContext) {
     soundsAllowed: () => true,
     readSound: async path => `data:audio/ogg;base64,${path}`,
     media: { resolveSessionMedia: async url => url },
-    info: { show() {}, refresh() {}, close() {} },
+    info: {
+      show: () => void (isRead = true),
+      refresh() {},
+      close: () => void (isRead = false),
+    },
   });
   return {
     pet,
     window,
+    /** Whether the window is open that tells about the practice. */
+    isRead: () => isRead,
     /** Answers what its plugin hears, and gets to control it. */
-    async open(pluginId: string, session: PracticeSession) {
+    async open(pluginId: string, session: PracticeSession, urls: string[] = []) {
       const heard: (PluginSessionEvent | 'closed')[] = [];
       const plugin = new AbortController();
       const handle = await practices.open(
         { pluginId, signal: plugin.signal },
-        { session, onEvent: event => heard.push(event), onClosed: () => heard.push('closed') },
+        {
+          session,
+          sounds: { urls: new Set(urls), download: () => Promise.reject(new Error('There is no network.')) },
+          onEvent: event => heard.push(event),
+          onClosed: () => heard.push('closed'),
+        },
       );
       return { heard, handle, stop: () => plugin.abort() };
     },
     tell: (event: SessionOverlayEvent) => desktop.notify(window.page, sessionOverlayEvent, event),
+    fetchSound: (url: string) => desktop.request(window.page, sessionMediaGet, url),
     needs: (height: number) => desktop.notify(window.page, sessionOverlayContentHeight, { height }),
   };
 }
@@ -97,6 +111,24 @@ test('a practice grows the window, as far as its page may ask, and ends where pe
   assert.throws(() => handle.pause(), /^Error: Plugin session overlay is no longer open\.$/);
   handle.close();
   assert.equal(heard.length, 4);
+});
+
+test('what nobody has begun isn’t stopped, and what people read about it goes with it', async t => {
+  const { open, tell, isRead } = setUp(t);
+  const { heard } = await open('a', breathing);
+  tell({ type: 'audioToggled', enabled: false });
+  tell({ type: 'infoOpened' });
+  assert.ok(isRead());
+  tell({ type: 'dismissed' });
+  assert.deepEqual(heard, [{ type: 'audioToggled', enabled: false }, { type: 'infoOpened' }, 'closed']);
+  assert.ok(!isRead());
+});
+
+test('a page gets only the sounds that its practice names', async t => {
+  const { open, fetchSound } = setUp(t);
+  const [named, other] = ['https://a.example/rain.ogg', 'https://a.example/secret.ogg'];
+  await open('a', breathing, [named]);
+  assert.deepEqual([await fetchSound(named), await fetchSound(other)], [named, null]);
 });
 
 test('another plugin takes the place, and the first one hears of it', async t => {

@@ -67,7 +67,9 @@ export function createFeedback(pet: FeedbackPet): Feedback {
     hearTalk(event) {
       if (event.type === 'snapshot') {
         const { turnId, activity } = event.snapshot;
-        if (turnId !== null && turnId !== spoken?.turnId) {
+        // It was refused, and something else is still under way.
+        if (turnId === null) return;
+        if (turnId !== spoken?.turnId) {
           spoken = { turnId };
           // Whoever speaks next needs the button that stands behind them.
           lastWords.abort();

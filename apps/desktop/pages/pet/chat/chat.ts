@@ -110,7 +110,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     find('.compact-composer-status-dot').hidden = !activity;
     find('.chat-status-pill').hidden = !hasModel && !activity;
     find('.chat-status-pill').className = `chat-status-pill ${activity?.className ?? ''}`;
-    find('.chat-suggestions').hidden = !isFresh || !hasModel;
+    find('.chat-suggestions').hidden = !isFresh || !hasModel || activity !== undefined;
     for (const field of fields.values()) field.setAnswering(activity !== undefined);
     if (conversation) transcript.show(conversation, hasModel);
     // The panel invites to choose a model where its messages will stand.

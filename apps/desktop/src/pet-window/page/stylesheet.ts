@@ -187,5 +187,5 @@ html[data-session-open="true"] :is(.burrowly-pet-buttons, .bubble) {
 
 const reducedMotionStyles = `
 @media (prefers-reduced-motion: reduce) {
-  .sprite, .installed-sprite, .bubble, .bubble-status-icon::after { animation: none !important; }
+  .sprite, .installed-sprite, .bubble, .bubble-status-icon::after, .burrowly-talk-button, .burrowly-talk-button::after { animation: none !important; }
 }`;

@@ -1,12 +1,15 @@
 import assert from 'node:assert/strict';
-import { rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, afterEach, beforeEach, mock, type TestContext, test } from 'node:test';
-import { startTeamsServer, type TeamsServer } from '@burrowly/teams-server';
+import { type Asked, refuse, startTeamsServer, type TeamsServer } from '@burrowly/teams-server';
 import { newFolder } from '../files/testing';
+import { petFiles, readFiles, writeFiles } from '../installs/testing';
+import { answerErrands, drinkByScript, writePlugin } from '../plugins/testing';
 import { createTestTeams, type TestOrganization, writeOrganization } from './testing';
 
 mock.method(console, 'log', () => {});
+mock.method(console, 'error', () => {});
 const home = newFolder('teams');
 after(() => rmSync(home, { recursive: true }));
 let folders = 0;
@@ -26,13 +29,27 @@ function publish(wanted: TestOrganization): void {
   writeOrganization(organization, wanted);
 }
 
+/** Since the last time. */
 const asked = () => server.requests.splice(0).map(({ route }) => route.replace('/v1/', ''));
-async function enroll(t: TestContext) {
-  const program = await createTestTeams(t, server);
-  program.teams.handleDeepLink(server.invite());
-  const snapshot = await program.teams.submitEnrollment('Lab');
-  return { ...program, snapshot };
+const reports = () =>
+  server.requests
+    .splice(0)
+    .filter(({ route }) => route.endsWith('/deployment'))
+    .map(({ body }) => (body as { result: string }).result);
+
+type Program = Awaited<ReturnType<typeof createTestTeams>>;
+
+async function enroll(t: TestContext, program?: Program) {
+  const { teams, ...others } = program ?? (await createTestTeams(t, server));
+  teams.handleDeepLink(server.invite());
+  const snapshot = await teams.submitEnrollment('Lab');
+  return { ...others, teams, snapshot };
 }
+
+const storedIn = ({ userDataPath }: Pick<Program, 'userDataPath'>, name: string) =>
+  readFileSync(join(userDataPath, name), 'utf8');
+
+// Joining
 
 test('one link brings a pet and a plugin, and the next look at them fetches nothing', async t => {
   publish({ pets: { fern: 'Fern' }, plugins: { tea: {} }, terms: { tea: { policy: 'required' } } });
@@ -42,10 +59,10 @@ test('one link brings a pet and a plugin, and the next look at them fetches noth
   assert.deepEqual(told.teamPets, [{ id: 'fern', displayName: 'Fern', source: 'team' }]);
   assert.equal(told.teamPlugins[0]?.enabled, true);
   assert.ok(lastSyncAt && appliedRevision === 1);
-  const [enrollment] = server.requests.filter(({ route }) => route.endsWith('/complete'));
-  const sent = enrollment?.body as Record<string, string>;
-  assert.equal(sent.desktopProof?.length, 43);
-  assert.deepEqual([sent.deviceInstallationId, sent.displayName], [installationId, 'Lab']);
+  const sent = server.requests.find(({ route }) => route.endsWith('/complete'))?.body;
+  const { desktopProof, deviceInstallationId, displayName } = sent as Record<string, string>;
+  assert.equal(desktopProof?.length, 43);
+  assert.deepEqual([deviceInstallationId, displayName], [installationId, 'Lab']);
   const fetching = ['POST device/artifacts/ID/capability', 'GET device/artifacts/ID'];
   assert.deepEqual(asked(), [
     'GET enrollment/intents/ID/preview',
@@ -55,7 +72,264 @@ test('one link brings a pet and a plugin, and the next look at them fetches noth
     ...fetching,
     'POST device/deployment',
   ]);
+
   await teams.syncNow();
   assert.equal(server.requests[0]?.headers['if-none-match'], '"1"');
   assert.deepEqual(asked(), ['GET device/team-pack', 'POST device/deployment']);
+});
+
+test('an invitation isn’t used up while its credential can’t be kept, or its answer is lost', async t => {
+  const program = await createTestTeams(t, server);
+  const { teams, desktop } = program;
+  await assert.rejects(teams.submitEnrollment('Lab'), /No pending Teams enrollment link/);
+  teams.handleDeepLink(server.invite());
+  await assert.rejects(teams.submitEnrollment('x'.repeat(81)), /A valid display name is required/);
+  desktop.setSecretsAvailable(false);
+  await assert.rejects(teams.submitEnrollment('Lab'), /Secure Teams credential storage is unavailable/);
+  assert.ok(!asked().some(route => route.endsWith('/complete')));
+
+  desktop.setSecretsAvailable(true);
+  let losses = 0;
+  server.interfere = async ({ route }, answer) => {
+    const reply = await answer();
+    return route.endsWith('/complete') && losses++ === 0 ? { ...reply, breaksAfter: 20 } : reply;
+  };
+  assert.equal((await teams.submitEnrollment('Lab')).enrolled, true);
+  assert.equal(losses, 2);
+  await assert.rejects(teams.submitEnrollment('Lab'), /Leave the current organization/);
+});
+
+test('an invitation that was withdrawn is gone, and one that can’t be asked for stays', async t => {
+  const { teams } = await createTestTeams(t, server);
+  const link = server.invite();
+  server.interfere = () => refuse(503, 'busy');
+  teams.handleDeepLink(link);
+  await assert.rejects(teams.syncNow(), /HTTP 503/);
+  assert.equal((await teams.getSnapshot()).pendingEnrollment, true);
+  server.interfere = undefined;
+  assert.equal((await teams.syncNow()).pendingOrganizationName, 'Acme');
+  server.withdraw(link);
+  const { pendingEnrollment, pendingOrganizationName } = await teams.syncNow();
+  assert.deepEqual([pendingEnrollment, pendingOrganizationName], [false, null]);
+  assert.equal(teams.handleDeepLink('burrowly://pets/install?id=fern'), false);
+});
+
+// Keeping up
+
+/** One byte of the last artifact is another. */
+const spoil = async (
+  { route }: Asked,
+  answer: () => Promise<{ status: number; content?: Buffer | object }>,
+) => {
+  const reply = await answer();
+  const { content } = reply;
+  if (route.startsWith('GET /v1/device/artifacts') && Buffer.isBuffer(content)) {
+    const spoilt = Buffer.from(content);
+    spoilt.writeUInt8(spoilt.readUInt8(40) ^ 1, 40);
+    return { ...reply, content: spoilt };
+  }
+  return reply;
+};
+
+test('one wrong byte, and nothing is applied', async t => {
+  publish({ pets: { fern: 'Fern' } });
+  const { teams, userDataPath } = await enroll(t);
+  const installed = () => readFiles(join(userDataPath, 'team-pets'));
+  const before = installed();
+  publish({ pets: { fern: 'New Fern', moss: 'Moss' } });
+  let artifacts = 0;
+  server.interfere = (asked, answer) =>
+    asked.route.endsWith('artifacts/ID') && ++artifacts === 1 ? answer() : spoil(asked, answer);
+  reports();
+  const { lastError, appliedRevision, pendingRevision } = await teams.syncNow();
+  assert.deepEqual([lastError, appliedRevision, pendingRevision], ['stage_failed', 1, 2]);
+  assert.deepEqual(reports(), ['error']);
+  assert.deepEqual(installed(), before);
+
+  server.interfere = undefined;
+  const { lastError: none, teamPets } = await teams.syncNow();
+  assert.deepEqual([none, teamPets.map(({ displayName }) => displayName)], [undefined, ['New Fern', 'Moss']]);
+});
+
+test('a plugin waits for its user’s word, and again when it asks for more', async t => {
+  const network = (...hosts: string[]) => ({ permissions: ['network'], network: { hosts } });
+  publish({ plugins: { tea: network('one.example') } });
+  const { teams, snapshot } = await enroll(t);
+  const { approvalToken: first = '', ...told } = snapshot.teamPlugins[0] ?? {};
+  assert.deepEqual(told, {
+    id: 'tea',
+    version: '1.0.0',
+    enabled: false,
+    policy: 'optional',
+    source: 'team',
+    permissionBlocked: true,
+    requestedPermissions: ['network'],
+    requestedNetworkHosts: ['one.example'],
+    approvedPermissions: [],
+    approvedNetworkHosts: [],
+  });
+  assert.deepEqual(reports(), ['out_of_date']);
+  const approve = (token: string) => teams.approveTeamPluginPermissions('tea', token);
+  const noToken = /Team plugin approval is unavailable/;
+  await assert.rejects(approve('x'.repeat(43)), noToken);
+  await assert.rejects(teams.setTeamPluginEnabled('tea', true), /Only fully approved optional/);
+  const approved = await approve(first);
+  assert.deepEqual([approved.teamPlugins[0]?.enabled, approved.appliedRevision], [false, 1]);
+  assert.deepEqual(reports(), ['current']);
+  assert.equal((await teams.setTeamPluginEnabled('tea', true)).teamPlugins[0]?.enabled, true);
+
+  publish({ plugins: { tea: { ...network('one.example', 'two.example'), version: '1.1.0' } } });
+  const [asksAgain] = (await teams.syncNow()).teamPlugins;
+  assert.deepEqual([asksAgain?.enabled, asksAgain?.approvedNetworkHosts], [false, ['one.example']]);
+  await assert.rejects(approve(first), noToken);
+  assert.equal((await approve(asksAgain?.approvalToken ?? '')).teamPlugins[0]?.enabled, true);
+  await assert.rejects(teams.approveTeamPluginPermissions('coffee', first), /action is unavailable/);
+});
+
+test('settings of a plugin stay off the disk, and it starts anew only for other values', async t => {
+  const schema = { configSchema: { key: { type: 'secret' }, team: { type: 'text' } } };
+  const publishWith = (config: object) =>
+    publish({ plugins: { tea: schema }, terms: { tea: { policy: 'required', config } } });
+  publishWith({ key: 'open sesame', team: 'blue' });
+  const program = await enroll(t);
+  for (const name of ['burrowly-team-state.json', 'burrowly-plugin-state.json'])
+    assert.ok(!storedIn(program, name).includes('sesame'), name);
+  const { messages, plugins } = program;
+  const restarts = () => messages().filter(message => message === 'plugin start').length;
+  const before = restarts();
+  publishWith({ team: 'blue', key: 'open sesame' });
+  await program.teams.syncNow();
+  assert.equal(restarts(), before);
+  publishWith({ team: 'red', key: 'open sesame' });
+  await program.teams.syncNow();
+  assert.equal(restarts(), before + 1);
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.team, 'red');
+});
+
+test('what the person has of the same name stays as it is', async t => {
+  const program = await createTestTeams(t, server);
+  const { installs, plugins, pick, state } = program;
+  await installs.installPetFromFolder(writeFiles(join(home, 'fern'), petFiles('fern', 'My Fern')));
+  await pick(
+    writePlugin(join(home, 'tea'), { ...drinkByScript, id: 'tea' }, { 'main.js': '' }),
+    'Load plugin',
+  );
+  for (const wanted of [{ pets: { fern: 'Fern' } }, { plugins: { tea: {} } }]) {
+    publish(wanted);
+    const { lastError } = (await program.teams.getSnapshot()).enrolled
+      ? await program.teams.syncNow()
+      : (await enroll(t, program)).snapshot;
+    assert.equal(lastError, 'apply_failed');
+  }
+  publish({});
+  await program.teams.syncNow();
+  await program.teams.leave();
+  assert.equal(state.getAppStateSnapshot().pets.installed[1]?.displayName, 'My Fern');
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.source, 'local');
+});
+
+test('a plugin that can’t run is taken back, and its earlier version runs again', async t => {
+  const terms = { tea: { policy: 'required' } } as const;
+  publish({ plugins: { tea: {} }, terms });
+  const { teams, desktop, plugins, userDataPath } = await enroll(t);
+  const installed = () => readFiles(join(userDataPath, 'team-plugins'));
+  const before = installed();
+  publish({ plugins: { tea: { version: '2.0.0' } }, terms });
+  let failures = 0;
+  answerErrands(desktop, name => {
+    const isFirst = name === 'start' && failures++ === 0;
+    return isFirst ? { failure: 'The kettle is cold.' } : { value: null };
+  });
+  const { lastError, teamPlugins } = await teams.syncNow();
+  assert.deepEqual([lastError, teamPlugins[0]?.version], ['apply_failed', '1.0.0']);
+  assert.deepEqual(installed(), before);
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.brokenReason, undefined);
+  assert.equal((await teams.syncNow()).teamPlugins[0]?.version, '2.0.0');
+});
+
+// The credential, the state and the end
+
+test('a keyring that is still locked is looked at again every minute', async t => {
+  publish({ pets: { fern: 'Fern' } });
+  const { userDataPath } = await enroll(t);
+  const program = await createTestTeams(t, server, userDataPath);
+  const { teams, desktop } = program;
+  desktop.setSecretsAvailable(false);
+  asked();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  await teams.start();
+  const until = async (holds: () => Promise<boolean> | boolean) => {
+    while (!(await holds())) await new Promise(setImmediate);
+  };
+  await until(async () => (await teams.getSnapshot()).lastError === 'secure_storage_unavailable');
+  assert.deepEqual(asked(), []);
+  desktop.setSecretsAvailable(true);
+  t.mock.timers.tick(60_000);
+  await until(() => server.requests.some(({ route }) => route.endsWith('/deployment')));
+  await teams.stop();
+  assert.equal((await teams.getSnapshot()).lastError, undefined);
+});
+
+test('a silent service holds nobody up', async t => {
+  const { userDataPath } = await enroll(t);
+  server.interfere = () => new Promise(() => {});
+  const { teams } = await createTestTeams(t, server, userDataPath);
+  await teams.start();
+  while (server.requests.at(-1)?.headers['if-none-match'] === undefined) await new Promise(setImmediate);
+  await teams.stop();
+  assert.equal((await teams.getSnapshot()).lastError, undefined);
+});
+
+test('whoever leaves keeps what is their own, and everything while nobody can be told', async t => {
+  publish({ pets: { fern: 'Fern' }, plugins: { tea: {} } });
+  const program = await createTestTeams(t, server);
+  const { installs, state, teams, userDataPath } = program;
+  await installs.installPetFromFolder(writeFiles(join(home, 'moss'), petFiles('moss')));
+  const { installationId } = (await enroll(t, program)).snapshot;
+  await installs.setDefaultInstalledPet('fern');
+  server.interfere = () => refuse(500, 'busy');
+  await assert.rejects(teams.leave(), /HTTP 500/);
+  const { lastError, teamPets, teamPlugins } = await teams.getSnapshot();
+  assert.deepEqual([lastError, teamPets.length, teamPlugins.length], ['leave_failed', 1, 1]);
+
+  // As when an administrator was faster.
+  server.interfere = () => refuse(401, 'unknown_device');
+  assert.equal((await teams.leave()).enrolled, false);
+  server.interfere = undefined;
+  const { pets, preferences } = state.getAppStateSnapshot();
+  assert.deepEqual(
+    pets.installed.map(({ id }) => id),
+    ['builtin', 'moss'],
+  );
+  assert.equal(preferences.defaultPetId, 'builtin');
+  assert.deepEqual(
+    readdirSync(userDataPath).filter(name => /^team-|credential/.test(name)),
+    [],
+  );
+  assert.equal((await enroll(t, program)).snapshot.installationId, installationId);
+});
+
+test('a damaged state takes what the organization brought along, an unreadable one nothing', async t => {
+  publish({ pets: { fern: 'Fern' }, plugins: { tea: {} } });
+  const { userDataPath } = await enroll(t);
+  const path = join(userDataPath, 'burrowly-team-state.json');
+  const installed = () =>
+    ['team-pets', 'team-plugins'].flatMap(name => readdirSync(join(userDataPath, name)));
+
+  renameSync(path, `${path}.kept`);
+  mkdirSync(path);
+  const locked = await createTestTeams(t, server, userDataPath);
+  await locked.teams.start();
+  await locked.teams.stop();
+  await assert.rejects(locked.teams.getSnapshot(), /EISDIR/);
+  assert.deepEqual(installed(), ['fern', 'tea']);
+  rmSync(path, { recursive: true });
+
+  writeFileSync(path, '{"version": 1, "organi');
+  const damaged = await createTestTeams(t, server, userDataPath);
+  await damaged.teams.start();
+  await damaged.teams.stop();
+  assert.equal((await damaged.teams.getSnapshot()).enrolled, false);
+  assert.deepEqual(installed(), []);
+  assert.equal(readFileSync(`${path}.corrupt`, 'utf8'), '{"version": 1, "organi');
 });

@@ -4,17 +4,9 @@ import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, mock, test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
+import { writeZip } from '@burrowly/catalog-server/zip';
 import { bundleProgram } from '../../files/testing';
-import {
-  type Files,
-  installTeamPet,
-  newFolder,
-  openTestInstalls,
-  packPet,
-  petFiles,
-  readFiles,
-  writeFiles,
-} from '../testing';
+import { type Files, newFolder, openTestInstalls, petFiles, readFiles, writeFiles } from '../testing';
 
 const home = newFolder('crash');
 after(() => rmSync(home, { recursive: true }));
@@ -26,19 +18,20 @@ const mortalBurrowly = bundleProgram('mortal-burrowly', {
 
 const newFern = petFiles('fern', 'New Fern');
 const folder = writeFiles(join(home, 'packages', 'fern'), newFern);
-const [zip, teamZip] = ['fern.zip', 'fern.team.zip'].map(name => join(home, name)) as [string, string];
-for (const path of [zip, teamZip]) writeFileSync(path, packPet(newFern));
+const zip = join(home, 'fern.zip');
+writeFileSync(
+  zip,
+  writeZip(Object.entries(newFern).map(([name, bytes]) => ({ name, bytes: bytes as string }))),
+);
 
 for (const [action, task, before, fern] of [
   ['added', folder, await userWith('moss'), { fern: newFern }],
   ['replaced', zip, await userWith('moss', 'fern'), { fern: newFern }],
   ['removed', 'remove', await userWith('moss', 'fern'), {}],
-  ['replaced by its team', teamZip, await userWithTeamPet(), { fern: newFern }],
 ] as const) {
   const outcomes = [petsOf(before), { moss: petFiles('moss'), ...fern }];
   const changes = await dieAfterEveryChange(`while a pet is ${action}`, task, before, outcomes);
 
-  if (task === teamZip) continue;
   // From these a start goes different ways: back to the old pets, or on to the new ones.
   for (const [index, change] of changes.entries())
     if (/^rename .*( to fern|-removed-fern-.*|burrowly-state.json)$/.test(change)) {
@@ -79,8 +72,8 @@ async function assertOneOf(outcomes: Files[], user: string): Promise<void> {
   const { pets, preferences } = state.getAppStateSnapshot();
   const installed = pets.installed.filter(({ builtIn }) => !builtIn);
   const listed = installed.map(({ id, displayName }) => [id, petFiles(id, displayName)]);
-  assert.deepEqual(petsOf(user), Object.fromEntries(listed));
-  assert.ok(outcomes.some(outcome => isDeepStrictEqual(outcome, petsOf(user))));
+  assert.deepEqual(readFiles(petsRoot), Object.fromEntries(listed));
+  assert.ok(outcomes.some(outcome => isDeepStrictEqual(outcome, readFiles(petsRoot))));
   assert.ok(installed.every(({ broken }) => !broken));
   // Fern was on the desktop, if there was one.
   const onDesktop = outcomes[0] && 'fern' in outcomes[0] ? 'fern' : 'moss';
@@ -89,10 +82,7 @@ async function assertOneOf(outcomes: Files[], user: string): Promise<void> {
 }
 
 function petsOf(user: string) {
-  return {
-    ...readFiles(join(user, 'user-data', 'pets')),
-    ...readFiles(join(user, 'user-data', 'team-pets')),
-  };
+  return readFiles(join(user, 'user-data', 'pets'));
 }
 
 function copyOf(user: string): string {
@@ -113,14 +103,6 @@ async function userWith(...petIds: string[]): Promise<string> {
     await installs.installPetFromFolder(writeFiles(join(user, 'packages', id), petFiles(id)));
     await installs.setDefaultInstalledPet(id);
   }
-  return user;
-}
-
-async function userWithTeamPet(): Promise<string> {
-  const user = await userWith('moss');
-  const burrowly = openTestInstalls(user);
-  await installTeamPet(burrowly, 'fern', packPet(petFiles('fern')));
-  await burrowly.installs.setDefaultInstalledPet('fern');
   return user;
 }
 

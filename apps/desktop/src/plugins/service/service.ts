@@ -54,7 +54,12 @@ import { createPresentation } from './presentation';
 import { createPluginRemoval } from './removal';
 import { createSecretSettings } from './secret-settings';
 import { createSoundPicker } from './sound-picker';
-import { createTeamPlugins, holdsTeamArtifact, type TeamPlugins } from './team-plugins';
+import {
+  createTeamPlugins,
+  holdsTeamArtifact,
+  removeUnknownTeamPlugins,
+  type TeamPlugins,
+} from './team-plugins';
 
 /** Whatever is asked before the service has started waits for it. */
 export interface PluginService {
@@ -313,6 +318,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     for (const root of roots) await mkdir(root, { recursive: true });
     store.initialize();
     for (const root of roots) await recoverPluginFolders(root, isRecorded);
+    await removeUnknownTeamPlugins(team, id => store.getRecord(id) !== undefined);
     await pruneStaleBundledPlugins(official);
     if (options.seedsOfficialPlugins) await seedBundledPlugins(official, options.officialPluginRoots);
     await sealPlainSecrets();

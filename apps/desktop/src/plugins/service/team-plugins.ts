@@ -1,5 +1,5 @@
 /** Plugins that an organization brings: put in place, changed and removed for it. What it may do with them it knows itself. */
-import { readFile, rm } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PluginConfig } from '../../../protocol/plugins';
 import {
@@ -7,6 +7,7 @@ import {
   pluginManifestFileName,
   promotePluginFolder,
   readPluginZip,
+  removePluginFolder,
   stagePluginFolder,
 } from '../package';
 import type { PluginRuntime } from '../runtime';
@@ -72,6 +73,15 @@ export const holdsTeamArtifact = async ({
   teamOwnership,
 }: PluginStateRecord): Promise<boolean> =>
   (await readFile(join(installPath, artifactFileName), 'utf8')) === teamOwnership?.artifactVersionId;
+
+/** At a start: a crash may have cut the first installation of one short, before anything was known of it. */
+export async function removeUnknownTeamPlugins(
+  installRoot: string,
+  isKnown: (id: string) => boolean,
+): Promise<void> {
+  for (const id of await readdir(installRoot))
+    if (!isKnown(id)) await removePluginFolder(join(installRoot, id));
+}
 
 export function createTeamPlugins(deps: TeamPluginsDeps): TeamPlugins {
   const { store, runtime, removal, secretSettings, installRoot, started, readManifest } = deps;

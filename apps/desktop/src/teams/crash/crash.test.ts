@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict';
+import { fork } from 'node:child_process';
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, describe, mock, test } from 'node:test';
+import { isDeepStrictEqual } from 'node:util';
+import { startTeamsServer } from '@burrowly/teams-server';
+import { bundleProgram, newFolder } from '../../files/testing';
+import { readFiles } from '../../installs/testing';
+import { createTestTeams, writeOrganization } from '../testing';
+
+const home = newFolder('teams-crash');
+after(() => rmSync(home, { recursive: true }));
+mock.method(console, 'log', () => {});
+
+const mortalSync = bundleProgram('mortal-sync', {
+  entryPoints: [join(import.meta.dirname, 'testing.ts')],
+});
+
+const organization = join(home, 'organization');
+const required = { policy: 'required' } as const;
+writeOrganization(organization, {
+  pets: { fern: 'Fern', moss: 'Moss' },
+  plugins: { tea: {}, coffee: {} },
+  terms: { tea: required, coffee: required },
+});
+const server = await startTeamsServer({ folder: organization });
+after(() => server.close());
+
+/** Where no service listens. */
+const nowhere = { origin: 'http://127.0.0.1:9' };
+
+const before = join(home, 'before');
+mkdirSync(before, { mode: 0o700 });
+const { teams, installs } = await createTestTeams({ after() {} }, server, before);
+teams.handleDeepLink(server.invite());
+await teams.submitEnrollment('Lab');
+await installs.setDefaultInstalledPet('fern');
+await teams.stop();
+
+rmSync(organization, { recursive: true });
+writeOrganization(organization, {
+  pets: { elm: 'Elm', fern: 'New Fern' },
+  plugins: { milk: {}, tea: { name: 'Better tea' } },
+  terms: { milk: required, tea: required },
+});
+
+let copies = 0;
+function copyOf(userData: string): string {
+  const copy = join(home, `copy-${copies++}`);
+  cpSync(userData, copy, { recursive: true });
+  mkdirSync(`${copy}.trash`);
+  // It tells where each plugin lies.
+  const state = join(copy, 'burrowly-plugin-state.json');
+  writeFileSync(state, readFileSync(state, 'utf8').replaceAll(userData, copy));
+  return copy;
+}
+
+function sync(userData: string, afterChange = 0, byPowerCut = false) {
+  const args = [userData, server.origin, String(afterChange), String(byPowerCut)];
+  const child = fork(mortalSync, args, { execArgv: [], stdio: 'ignore' });
+  return new Promise<{ changes: string[]; signal: string | null }>(resolve => {
+    let changes: string[] = [];
+    child.on('message', told => {
+      changes = told as string[];
+    });
+    child.on('exit', (_, signal) => resolve({ changes, signal }));
+  });
+}
+
+/** Every pet and plugin with its files and what is known of it, as the next start finds them without a network. */
+async function startAgain(userData: string): Promise<Record<string, unknown>> {
+  const { teams, plugins, state } = await createTestTeams({ after() {} }, nowhere, userData);
+  await teams.start();
+  await teams.stop();
+  const pets = state
+    .getAppStateSnapshot()
+    .pets.installed.map(({ id, displayName, source, broken }) => [
+      id,
+      { known: [displayName, source, broken], files: readFiles(join(userData, 'team-pets', id)) },
+    ]);
+  const installed = (await plugins.teamPlugins.list()).map(({ id, enabled, teamOwnership, brokenReason }) => [
+    id,
+    { known: [enabled, teamOwnership, brokenReason], files: readFiles(join(userData, 'team-plugins', id)) },
+  ]);
+  plugins.stopPluginService();
+  const found = Object.fromEntries([...pets, ...installed]);
+  for (const folder of ['team-pets', 'team-plugins'])
+    for (const id of readdirSync(join(userData, folder))) assert.ok(id in found, `${id} is nobody's`);
+  return found;
+}
+
+const [asItWas, asItShouldBecome] = [copyOf(before), copyOf(before)];
+const { changes } = await sync(asItShouldBecome);
+const outcomes = [await startAgain(asItWas), await startAgain(asItShouldBecome)];
+
+for (const death of ['crash', 'power cut'])
+  describe(`a ${death} leaves each pet and plugin as it was or as it should become`, {
+    concurrency: 4,
+  }, () => {
+    for (const [index, change] of changes.entries()) {
+      // Nobody sees anything of what is still being written.
+      if (!/^(rename|delete)/.test(change)) continue;
+      test(`after "${change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…')}"`, async () => {
+        const victim = copyOf(before);
+        assert.equal((await sync(victim, index + 1, death === 'power cut')).signal, 'SIGKILL');
+        const found = await startAgain(victim);
+        for (const id of ['elm', 'fern', 'moss', 'coffee', 'milk', 'tea'])
+          assert.ok(
+            outcomes.some(outcome => isDeepStrictEqual(outcome[id], found[id])),
+            `${id} is ${JSON.stringify(found[id])}`,
+          );
+      });
+    }
+  });

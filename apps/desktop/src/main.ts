@@ -96,6 +96,10 @@ function start(): void {
   });
   const { openExternalUrl, refreshTrayMenu } = shell;
   const broadcastDashboardRefresh = () => controlCenter.broadcastDashboardRefresh();
+  const broadcastRefresh = () => {
+    controlCenter.broadcastPluginRecordsRefresh();
+    broadcastDashboardRefresh();
+  };
 
   const motion = createMotion({
     displays: platform.displays,
@@ -192,10 +196,7 @@ function start(): void {
     internet: pluginsInternet,
     openExternalUrl: url => openExternalUrl(pluginsInternet.pageAt(url)),
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
-    pluginsChanged() {
-      controlCenter.broadcastPluginRecordsRefresh();
-      broadcastDashboardRefresh();
-    },
+    pluginsChanged: broadcastRefresh,
   });
   const teams = createTeamService({
     log,
@@ -207,7 +208,7 @@ function start(): void {
     pets: installs,
     plugins: plugins.teamPlugins,
     invitationChanged: () => controlCenter.openControlCenterWindow('teams'),
-    teamsChanged: broadcastDashboardRefresh,
+    teamsChanged: broadcastRefresh,
   });
   const assistant = createPetAssistant({
     log,

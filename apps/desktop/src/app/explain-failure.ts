@@ -15,6 +15,11 @@ const sentences = {
   'problem.keyring': /^(Secret storage encryption|Secure Teams credential storage) is unavailable/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
+  'teams.issue.unknownDevice': /^Teams API request failed with HTTP 401\b/,
+  'teams.invitation.used': /^(Teams API request failed with HTTP 4(09|10)\b|This Teams enrollment link)/,
+  'teams.invitation.expired': /^Teams enrollment window has expired/,
+  'teams.issue.sync.text':
+    /^Teams (API request (failed with HTTP 5|timed out)|enrollment completion timed out)/,
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,
 } as const;

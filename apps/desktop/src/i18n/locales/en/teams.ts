@@ -36,6 +36,8 @@ export const teamsScreen = {
   'teams.issue.leave.title': 'Disconnection Warning',
   'teams.issue.leave.text':
     'Your organization could not be told that this computer leaves, so everything is still as it was. Check your network connection, then leave again.',
+  'teams.issue.unknownDevice':
+    'Your organization no longer knows this computer. Leave it here, then ask for a new invitation.',
   'teams.issue.other.title': 'Sync Issue',
   'teams.issue.retry': 'Retry Sync',
 

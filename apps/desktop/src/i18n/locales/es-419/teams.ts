@@ -38,6 +38,8 @@ export const teams = {
   'teams.issue.leave.title': 'No se pudo salir',
   'teams.issue.leave.text':
     'No se pudo avisar a tu organización que esta computadora se va, así que todo sigue como estaba. Revisa tu conexión de red y vuelve a salir.',
+  'teams.issue.unknownDevice':
+    'Tu organización ya no reconoce esta computadora. Sal de ella aquí y pide una invitación nueva.',
   'teams.issue.other.title': 'Problema de sincronización',
   'teams.issue.retry': 'Sincronizar otra vez',
 

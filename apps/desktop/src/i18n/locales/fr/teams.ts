@@ -38,6 +38,8 @@ export const teams = {
   'teams.issue.leave.title': 'Départ impossible',
   'teams.issue.leave.text':
     'Votre organisation n’a pas pu être prévenue du départ de cet ordinateur : tout est resté en place. Vérifiez votre connexion au réseau, puis quittez-la de nouveau.',
+  'teams.issue.unknownDevice':
+    'Votre organisation ne connaît plus cet ordinateur. Quittez-la ici, puis demandez une nouvelle invitation.',
   'teams.issue.other.title': 'Problème de synchronisation',
   'teams.issue.retry': 'Relancer la synchronisation',
 

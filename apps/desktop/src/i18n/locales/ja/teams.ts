@@ -36,6 +36,8 @@ export const teams = {
   'teams.issue.leave.title': '組織から抜けられませんでした',
   'teams.issue.leave.text':
     'このパソコンが抜けることを組織に伝えられなかったため、すべて元のままです。ネットワーク接続を確かめて、もう一度抜けてください。',
+  'teams.issue.unknownDevice':
+    '組織はもうこのパソコンを認識していません。ここで組織から抜けて、新しい招待を頼んでください。',
   'teams.issue.other.title': '同期の問題',
   'teams.issue.retry': 'もう一度同期',
 

@@ -36,6 +36,8 @@ export const teams = {
   'teams.issue.leave.title': '조직에서 나오지 못함',
   'teams.issue.leave.text':
     '이 컴퓨터가 나간다는 것을 조직에 알리지 못해 모두 그대로 있습니다. 네트워크 연결을 확인하고 다시 나가세요.',
+  'teams.issue.unknownDevice':
+    '조직에서 더 이상 이 컴퓨터를 인식하지 못합니다. 여기서 조직에서 나간 뒤 새 초대를 요청하세요.',
   'teams.issue.other.title': '동기화 문제',
   'teams.issue.retry': '다시 동기화',
 

@@ -36,6 +36,8 @@ export const teams = {
   'teams.issue.leave.title': 'Não deu para sair',
   'teams.issue.leave.text':
     'Não deu para avisar sua organização de que este computador está saindo, então tudo continua como estava. Confira sua conexão de rede e saia de novo.',
+  'teams.issue.unknownDevice':
+    'Sua organização não reconhece mais este computador. Saia dela aqui e peça um novo convite.',
   'teams.issue.other.title': 'Problema na sincronização',
   'teams.issue.retry': 'Sincronizar de novo',
 

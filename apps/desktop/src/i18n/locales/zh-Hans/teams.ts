@@ -33,6 +33,7 @@ export const teams = {
     '组织已经不认识这台电脑了。请在这里也离开组织，再向团队管理员要一份新的邀请。',
   'teams.issue.leave.title': '没能离开组织',
   'teams.issue.leave.text': '没能通知组织这台电脑要离开，所以一切保持原样。请检查网络连接，再离开一次。',
+  'teams.issue.unknownDevice': '组织已经不认识这台电脑了。请在这里离开组织，再要一份新的邀请。',
   'teams.issue.other.title': '同步问题',
   'teams.issue.retry': '重新同步',
 

@@ -34,6 +34,7 @@ export const teams = {
   'teams.issue.leave.title': '沒能離開組織',
   'teams.issue.leave.text':
     '沒辦法通知組織這台電腦要離開，所以一切都維持原樣。請看看網路有沒有連上，再離開一次。',
+  'teams.issue.unknownDevice': '組織已經不認得這台電腦了。請在這裡離開組織，再要一份新的邀請。',
   'teams.issue.other.title': '同步問題',
   'teams.issue.retry': '重新同步',
 

@@ -15,6 +15,12 @@ export function TeamOrganizationSummary(props: { snapshot: TeamsSnapshot; teams:
   const name = organizationName || organizationId || '';
   const isBusy = teams.running !== '';
   const facts = [
+    { caption: t('teams.summary.organizationId'), value: organizationId ?? '—', title: organizationId },
+    {
+      caption: t('teams.summary.installationId'),
+      value: installationId ? `${installationId.slice(0, 16)}...` : '—',
+      title: installationId,
+    },
     { caption: t('teams.summary.lastSync'), value: formatTimestamp(snapshot.lastSyncAt) },
     {
       caption: t('teams.summary.assets'),
@@ -22,12 +28,6 @@ export function TeamOrganizationSummary(props: { snapshot: TeamsSnapshot; teams:
         pets: snapshot.teamPets.length,
         plugins: snapshot.teamPlugins.length,
       }),
-    },
-    { caption: t('teams.summary.organizationId'), value: organizationId ?? '—', title: organizationId },
-    {
-      caption: t('teams.summary.installationId'),
-      value: installationId ? `${installationId.slice(0, 16)}...` : '—',
-      title: installationId,
     },
   ];
   return (

@@ -35,7 +35,8 @@ export function TeamPluginCard({
       <div className="card-words of-one-size">
         <h3 title={name}>{name}</h3>
         <code>
-          {name !== id && `${id} `}v{version}
+          v{version}
+          {name !== id && ` · ${id}`}
         </code>
       </div>
       <div className="badges">

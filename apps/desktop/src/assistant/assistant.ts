@@ -24,7 +24,7 @@ export interface PetAssistant {
 
   // For whoever lets people talk instead of typing
 
-  readonly turns: Pick<PetAssistantService, 'startTurn' | 'subscribe'>;
+  readonly turns: Pick<PetAssistantService, 'startTurn' | 'subscribe' | 'openRealtimeSession'>;
   readonly modalities: PetAssistantModalityCoordinator;
   /** What the pet shows of it. */
   readonly feedback: Pick<Feedback, 'hearTalk'>;

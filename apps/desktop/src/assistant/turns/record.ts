@@ -12,7 +12,7 @@ export interface TurnRecord {
   add(message: TurnMessage): void;
   act(activity: 'thinking' | 'responding'): void;
   /** Lets a plugin do something, and notes how that went. */
-  use(call: TextModelToolCall, run: () => Promise<PetAssistantToolResult>): Promise<void>;
+  use(call: TextModelToolCall, run: () => Promise<PetAssistantToolResult>): Promise<PetAssistantToolResult>;
   /** Answers how the turn ended the first time. */
   end(how: TurnEnd): PetAssistantTurnResult;
   cancel(): PetAssistantTurnResult;
@@ -57,8 +57,10 @@ export function openTurnRecord({ conversationId, turnId, ...deps }: TurnRecordDe
       ...(toolOutcomes.length > 0 && { toolOutcomes }),
     };
     if (how.status === 'completed') {
+      const last = messages.at(-1);
       // The model may have claimed what nobody did, and would believe it later.
-      if (summary) messages.splice(-1, 1, { role: 'assistant', content: summary });
+      if (summary && last?.role === 'assistant' && !last.toolCalls)
+        messages.splice(-1, 1, { role: 'assistant', content: summary });
       deps.remember(messages);
     } else {
       const tool = running && { toolName: running.name };
@@ -81,6 +83,7 @@ export function openTurnRecord({ conversationId, turnId, ...deps }: TurnRecordDe
       const outcome = await run();
       running = undefined;
       add({ role: 'tool', toolCallId, name, result: outcome });
+      return outcome;
     },
     end,
     cancel() {

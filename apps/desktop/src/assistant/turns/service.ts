@@ -4,6 +4,7 @@ import type { Log } from '../../log';
 import { createEmitter, type Stop } from '../../platform';
 import type { PetAssistantMemory } from '../history';
 import type { PetAssistantEvent, PetAssistantNews, PetAssistantTurnResult } from './messages';
+import { openRealtimeSession, type PetAssistantRealtimeSession } from './realtime';
 import { runTurn, type TurnDeps } from './turn';
 
 export interface PetAssistantService {
@@ -14,6 +15,8 @@ export interface PetAssistantService {
    * own id.
    */
   startTurn(text: string, signal: AbortSignal, turnId?: string): Promise<PetAssistantTurnResult>;
+  /** For one call to a vendor's model. */
+  openRealtimeSession(): PetAssistantRealtimeSession;
   /** Before it and after `stop`, turns are refused. */
   start(): void;
   stop(): void;
@@ -33,28 +36,33 @@ export function createPetAssistantService(deps: PetAssistantServiceDeps): PetAss
   let events = 0;
   let turns = 0;
 
-  const tell = (news: PetAssistantNews) => emit('event', { sequence: ++events, ...news });
+  const conversation = {
+    conversationId: PET_ASSISTANT_CONVERSATION_ID,
+    tell: (news: PetAssistantNews) => emit('event', { sequence: ++events, ...news }),
+    remember: memory.commitCompletedTurn,
+  };
+
+  function refuse(): void {
+    if (refusal) throw new Error(refusal);
+  }
 
   return {
     subscribe: listener => on('event', listener),
     async startTurn(text, signal, turnId = `turn-${++turns}`) {
-      if (refusal) throw new Error(refusal);
-      return runTurn(deps, {
-        conversationId: PET_ASSISTANT_CONVERSATION_ID,
-        turnId,
-        text,
-        earlier: memory.getPromptContext(),
-        signal,
-        tell,
-        remember: memory.commitCompletedTurn,
-      });
+      refuse();
+      const earlier = memory.getPromptContext();
+      return runTurn(deps, { ...conversation, turnId, text, earlier, signal });
+    },
+    openRealtimeSession() {
+      refuse();
+      return openRealtimeSession(deps, conversation);
     },
     start() {
       refusal = undefined;
     },
     stop() {
       refusal = 'Pet Assistant service is stopped.';
-      tell({ type: 'lifecycle', lifecycle: 'closing' });
+      conversation.tell({ type: 'lifecycle', lifecycle: 'closing' });
     },
   };
 }

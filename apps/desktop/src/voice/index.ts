@@ -8,6 +8,7 @@ import type { PluginAiGateway, StartTranscriptionTest } from '../providers';
 import { createVoicePrivacyIndicator, type VoicePrivacyIndicator } from './badge';
 import { createVoiceCapture, type VoiceCaptureService } from './capture';
 import { createVoiceDevices, type VoiceDeviceService } from './devices';
+import { type OpenVoiceLine, voiceLines } from './line';
 import { createVoiceMicrophoneArbiter, type VoiceMicrophoneArbiter } from './microphone';
 import { createVoiceOperationState, type VoiceOperationSnapshot } from './operation';
 import { createVoiceMediaPlayer, type VoiceMediaPlayer } from './player';
@@ -17,6 +18,7 @@ import { startProviderTranscriptionTest } from './transcription-test';
 
 export { NothingHeardError } from './capture';
 export { readVoiceDevicePreferences, type VoiceDeviceService } from './devices';
+export type { OpenVoiceLine } from './line';
 export { listenOnce } from './listening';
 export type { VoiceMicrophoneReservation } from './microphone';
 export type { VoicePhase } from './operation';
@@ -28,6 +30,7 @@ export interface Voice extends PluginVoice {
     capture: VoiceCaptureService;
     indicator: VoicePrivacyIndicator;
     player: VoiceMediaPlayer;
+    openLine: OpenVoiceLine;
   };
   devices: VoiceDeviceService;
   preview: VoicePreview;
@@ -63,7 +66,13 @@ export function createVoice(deps: VoiceDeps): Voice {
 
   return {
     ...pluginVoice,
-    shared: { microphone: arbiter, capture, indicator, player },
+    shared: {
+      microphone: arbiter,
+      capture,
+      indicator,
+      player,
+      openLine: voiceLines({ sound, indicator, arbiter, devices }),
+    },
     devices,
     preview,
     startProviderTranscriptionTest: transcribe => startProviderTranscriptionTest(listeners, transcribe),

@@ -1,0 +1,41 @@
+/** Microphone and speaker for a call, and never without the badge. */
+import type { Sound, SoundLine } from '../platform';
+import type { VoicePrivacyIndicator } from './badge';
+import { inPlainWords } from './capture';
+import type { VoiceDeviceService } from './devices';
+import type { VoiceMicrophoneArbiter, VoiceMicrophoneLease } from './microphone';
+
+/** Throws while anybody else listens. The signal hangs up, and its reason is what the line ends with. */
+export type OpenVoiceLine = (signal: AbortSignal) => Promise<SoundLine>;
+
+type Deps = {
+  sound: Pick<Sound, 'openLine'>;
+  indicator: VoicePrivacyIndicator;
+  arbiter: VoiceMicrophoneArbiter;
+  devices: Pick<VoiceDeviceService, 'preferred'>;
+};
+
+export function voiceLines({ sound, indicator, arbiter, devices }: Deps): OpenVoiceLine {
+  async function open(lease: VoiceMicrophoneLease, signal: AbortSignal): Promise<SoundLine> {
+    const failed = (error: unknown): never => {
+      lease.release();
+      throw inPlainWords(error as Error);
+    };
+    indicator.prepare();
+    const preferred = { microphone: devices.preferred('microphone'), speaker: devices.preferred('speaker') };
+    const line = await sound.openLine(preferred, signal).catch(failed);
+    const isSeen = indicator.trackStarted();
+    const ended = line.ended.finally(indicator.trackStopped).catch(failed);
+    ended.catch(() => {});
+    return {
+      ...line,
+      async begin() {
+        await isSeen;
+        signal.throwIfAborted();
+        await line.begin().catch(() => ended);
+      },
+      ended,
+    };
+  }
+  return signal => open(arbiter.acquire('conversation'), signal);
+}

@@ -16,7 +16,7 @@ const shared: BuildOptions = {
 };
 
 /** Packages with native parts stay outside the bundle and are loaded from node_modules. */
-const native = ['sharp'];
+const native = ['sharp', '@roamhq/wrtc'];
 
 const node: BuildOptions = {
   ...shared,
@@ -36,6 +36,14 @@ const host: BuildOptions = {
   entryPoints: [join(desktop, 'src/bootstrap.ts'), join(desktop, 'src/main.ts')].filter(existsSync),
   outdir: join(dist, 'host'),
   splitting: true,
+  external: native,
+};
+
+/** What runs beside the host, each in a process of its own. */
+const besideHost: BuildOptions = {
+  ...node,
+  entryPoints: [{ in: join(desktop, 'src/talk/realtime/process/main.ts'), out: 'call' }],
+  outdir: join(dist, 'host'),
   external: native,
 };
 
@@ -100,6 +108,7 @@ const packages = [
   packageOf('opencode', ['index.ts', 'server.ts', 'setup.ts']),
   packageOf('zed', ['index.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
+  packageOf('model-server', ['peer.ts'], { external: native }),
   // Node.js starts a CommonJS file faster, and hooks run these all day.
   packageOf('cli', ['index.ts'], { format: 'cjs', banner: {}, external: ['./mcp.mjs'] }),
   // So the command can be taken to another machine as it is.
@@ -107,7 +116,7 @@ const packages = [
   packageOf('claude', ['index.ts', 'cli.ts'], { format: 'cjs', banner: {} }),
 ];
 
-const targets = [host, windows, pages, renderer, ...packages].filter(hasEntries);
+const targets = [host, besideHost, windows, pages, renderer, ...packages].filter(hasEntries);
 
 mkdirSync(dist, { recursive: true });
 copyStatic();

@@ -55,7 +55,7 @@ async function setUp(t: TestContext, models: Models = {}) {
     providers: {
       operations,
       ai,
-      settings: { current: () => ({ selections: { tts: sings ? 'mine' : null } }) },
+      settings: { current: () => ({ selections: { text: null, tts: sings ? 'mine' : null } }) },
     },
   } as unknown as TalkDeps);
   await talk.startVoiceAssistantHost();

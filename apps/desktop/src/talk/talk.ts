@@ -9,6 +9,7 @@ import type { Providers } from '../providers';
 import type { Voice } from '../voice';
 import { createListen } from './listen';
 import { createOneRequestSession } from './one-request';
+import { createRealtimeSession, type RealtimeSessionDeps } from './realtime';
 import { silence } from './record';
 import type { VoiceAssistantSessionContract } from './session';
 import { createSpeak, type SpeakDeps } from './speak';
@@ -38,7 +39,7 @@ export interface VoiceAssistantHostSnapshot extends VoiceAssistantSnapshot {
   readonly sessionId: number;
 }
 
-export interface TalkDeps extends SpeakDeps {
+export interface TalkDeps extends SpeakDeps, Pick<RealtimeSessionDeps, 'callProgram'> {
   log: Log;
   providers: Pick<Providers, 'ai' | 'operations' | 'settings'>;
   voice: Pick<Voice, 'shared' | 'devices' | 'pluginVoiceStop'>;
@@ -49,7 +50,7 @@ export interface TalkDeps extends SpeakDeps {
 const longestStartMs = 20_000;
 
 export function createTalk(deps: TalkDeps): Talk {
-  const { log, voice, assistant } = deps;
+  const { log, providers, voice, assistant } = deps;
   const { on, emit } = createEmitter<{ change: [] }>((what, error) => log.error('voice', what, error));
   const listen = createListen(deps);
   const speak = createSpeak(deps);
@@ -67,16 +68,26 @@ export function createTalk(deps: TalkDeps): Talk {
   }
 
   function createSession(sessionId: number): VoiceAssistantSessionContract {
-    return createOneRequestSession({
+    const { turns, modalities } = assistant;
+    const unlessBusy = <T>(listen: () => T) => orSay('talk.microphoneBusy', listen);
+    const session = {
       log,
       turnIdPrefix: `voice-session-${sessionId}`,
-      reserveMicrophone: () =>
-        orSay('talk.microphoneBusy', () => voice.shared.microphone.reserve('assistant-session')),
-      acquireConversation: () => orSay('talk.stillAnswering', () => assistant.modalities.acquire('voice')),
-      turns: assistant.turns,
-      listen,
-      speak,
-    });
+      acquireConversation: () => orSay('talk.stillAnswering', () => modalities.acquire('voice')),
+      turns,
+    };
+    if (isForTalkingFreely()) {
+      const openLine = (signal: AbortSignal) => unlessBusy(() => voice.shared.openLine(signal));
+      return createRealtimeSession({ ...session, openLine, providers, callProgram: deps.callProgram });
+    }
+    const reserveMicrophone = () => unlessBusy(() => voice.shared.microphone.reserve('assistant-session'));
+    return createOneRequestSession({ ...session, reserveMicrophone, listen, speak });
+  }
+
+  /** The model that answers can hear and speak by itself. */
+  function isForTalkingFreely(): boolean {
+    const { profiles, selections } = providers.settings.current();
+    return selections.text !== null && profiles[selections.text]?.adapter === 'openai-realtime';
   }
 
   function hear(event: VoiceAssistantEvent): void {

@@ -1,0 +1,198 @@
+/** Calls a vendor's stand-in over a real connection. The desktop is in memory: its microphone hums, and its speaker is heard here. */
+import assert from 'node:assert/strict';
+import type { Socket } from 'node:net';
+import { type TestContext, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { type Call, type Model, startModelServer } from '@burrowly/model-server';
+import { createPetAssistant, type PetAssistantDeps } from '../../assistant';
+import { createDefaultPet } from '../../default-pet';
+import { createTestPetWindows } from '../../pet-window/testing';
+import { createProviders } from '../../providers';
+import { createSecretsInMemory } from '../../providers/testing';
+import { createVoice } from '../../voice';
+import { createTalk } from '..';
+
+const callProgram = fileURLToPath(new URL('../../../dist/host/call.js', import.meta.url));
+const hum = (ms: number, loudness = 8000) =>
+  Int16Array.from({ length: ms * 48 }, (_, at) => loudness * Math.sin(at / 10));
+
+async function setUp(
+  t: TestContext,
+  model: Partial<Model> = {},
+  tools: Record<string, () => Promise<object>> = {},
+) {
+  const vendor = await startModelServer({
+    understand: () => 'Hello',
+    speak: text => hum(text.length * 50),
+    answer: () => ({ say: 'Hello you' }),
+    ...model,
+  });
+  t.after(vendor.close);
+  const pets = createTestPetWindows(t);
+  const pet = createDefaultPet({ ...pets, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  t.after(pet.close);
+  const providers = createProviders({ ...pets, secretsStore: createSecretsInMemory() });
+  await providers.profiles.save({
+    isEditing: false,
+    profileId: 'free',
+    payload: {
+      id: 'free',
+      label: 'Free',
+      adapter: 'openai-realtime',
+      model: 'writes',
+      realtimeModel: 'talks',
+      baseUrl: vendor.baseUrl,
+    },
+    credentialValue: 'key',
+    activatedRoles: ['text'],
+    deactivatedRoles: [],
+  });
+  const voice = createVoice({
+    ...pets,
+    defaultPet: pet,
+    gateway: providers.ai,
+  });
+  t.after(voice.shutdownPluginVoice);
+  const entries = Object.keys(tools).map(id => ({
+    pluginId: 'test',
+    capability: { id, description: id, inputSchema: { type: 'object' } },
+    handle: id,
+  }));
+  const assistantCapabilities = {
+    list: () => [...entries],
+    execute: async (id: string) => ({ ok: true, result: await tools[id]?.() }),
+  };
+  const assistant = createPetAssistant({
+    ...pets,
+    providers,
+    plugins: { assistantCapabilities },
+    defaultPet: pet,
+  } as unknown as PetAssistantDeps);
+  await assistant.startPetAssistantHost();
+  const talk = createTalk({ ...pets, voice, assistant, defaultPet: pet, providers, callProgram });
+  await talk.startVoiceAssistantHost();
+  t.after(talk.stopVoiceAssistantHost);
+
+  const told: string[] = [];
+  talk.onVoiceAssistantEvent(() => {
+    const { status, activity } = talk.getVoiceAssistantSnapshot();
+    const now = activity ?? status;
+    if (told.at(-1) !== now) told.push(now);
+  });
+  async function until(isSo: () => boolean): Promise<void> {
+    while (!isSo()) {
+      assert.notEqual(told.at(-1), 'ended');
+      await sleep(10);
+    }
+  }
+
+  /** How loud the speaker is at this moment. */
+  let loudness = 0;
+  async function start(): Promise<Call> {
+    await talk.toggleVoiceAssistant();
+    const { devices } = pets.desktop.sound.lines()[0] as { devices: Socket };
+    devices.on('data', (sound: Buffer) => {
+      loudness = 0;
+      for (let at = 0; at + 1 < sound.length; at += 2) loudness = Math.max(loudness, sound.readInt16LE(at));
+    });
+    // The microphone is on.
+    devices.write(new Uint8Array(960));
+    return vendor.calls[0] as Call;
+  }
+  const isHeard = () => loudness > 1000;
+  return { ...talk, vendor, assistant, sound: pets.desktop.sound, told, until, start, isHeard };
+}
+
+test('a person talks freely while a tool runs, and all of it stands in the conversation', async t => {
+  let finish = (_: object) => {};
+  const remind = () => new Promise<object>(resolve => (finish = resolve));
+  const call = await setUp(
+    t,
+    {
+      answer: ({ found, session }) =>
+        found ? { say: 'I will remind you' } : { use: { name: toolIn(session), arguments: { minutes: 10 } } },
+    },
+    { remind },
+  );
+  const line = await call.start();
+  line.speechBegins();
+  line.speechEnds();
+  await call.until(() => call.told.at(-1) === 'acting');
+  finish({ isSet: true });
+  await call.until(call.isHeard);
+  // The vendor has said all of it, but nobody has heard it yet.
+  assert.equal(call.getVoiceAssistantSnapshot().status, 'active');
+  await call.until(() => call.told.at(-1) === 'ended');
+
+  assert.deepEqual(call.told, [
+    'listening',
+    'thinking',
+    'acting',
+    'thinking',
+    'speaking',
+    'listening',
+    'ending',
+    'ended',
+  ]);
+  assert.deepEqual(
+    line.received.map(({ type, item }) => [type, item]),
+    [
+      [
+        'conversation.item.create',
+        {
+          type: 'function_call_output',
+          call_id: 'call_3',
+          output: '{"status":"completed","result":{"isSet":true}}',
+        },
+      ],
+      ['response.create', undefined],
+    ],
+  );
+  assert.equal(call.sound.lines().length, 0);
+  // The vendor hears of the end.
+  while (line.isOpen) await sleep(10);
+  assert.deepEqual(
+    call.assistant.conversation
+      .getSnapshot()
+      .items.map(item => (item.kind === 'message' ? item.text : `${item.toolName} ${item.status}`)),
+    ['Hello', 'test_remind completed', 'I will remind you'],
+  );
+});
+
+test('whoever speaks into an answer is heard, and it falls silent', async t => {
+  const call = await setUp(t, { answer: () => ({ say: 'This takes a while. '.repeat(20) }) });
+  const line = await call.start();
+  line.speechBegins();
+  line.speechEnds();
+  await call.until(call.isHeard);
+  line.speechBegins();
+  await call.until(() => call.getVoiceAssistantSnapshot().interruptionCount === 1);
+  await call.until(() => !call.isHeard());
+  assert.equal(call.told.at(-1), 'listening');
+  line.speechEnds();
+  await call.until(call.isHeard);
+  assert.equal(call.getVoiceAssistantSnapshot().turnId, 'voice-session-1-2');
+  await call.endVoiceAssistant();
+  assert.equal(call.sound.lines().length, 0);
+});
+
+test('a call that can’t be made leaves no open microphone', async t => {
+  const call = await setUp(t);
+  call.vendor.close();
+  await assert.rejects(call.toggleVoiceAssistant());
+  const { status, error } = call.getVoiceAssistantSnapshot();
+  assert.deepEqual([status, error?.scope, call.sound.lines().length], ['ended', 'session', 0]);
+});
+
+test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {
+  const call = await setUp(t);
+  call.vendor.keepWaiting();
+  const starting = call.toggleVoiceAssistant();
+  await call.until(() => call.sound.lines().length === 1);
+  await call.endVoiceAssistant();
+  await starting;
+  assert.equal(call.sound.lines().length, 0);
+});
+
+const toolIn = (session: Record<string, unknown>) => (session.tools as { name: string }[])[0]?.name ?? '';

@@ -213,9 +213,9 @@ const rowStyles = `
 .session-step-label { display: block; overflow: hidden; color: var(--soft-ink); font-size: 11px; line-height: 14px; white-space: nowrap; text-overflow: ellipsis; }
 .session-step.is-active .session-step-label { color: var(--accent); font-weight: 800; }
 
-.session-controls { position: relative; flex: none; display: flex; align-items: center; gap: 8px; }
+.session-controls { position: relative; isolation: isolate; flex: none; display: flex; align-items: center; gap: 8px; }
 /* What scrolls above them fades away. At its end there is nothing in this place. */
-.session-controls::before { content: ""; position: absolute; inset: auto 0 100%; height: 10px; background: linear-gradient(rgb(255 255 255 / 0), #fff); pointer-events: none; }
+.session-controls::before { content: ""; position: absolute; z-index: -1; inset: auto 0 100%; height: 10px; background: linear-gradient(rgb(255 255 255 / 0), #fff); pointer-events: none; }
 .session-controls-spacer { flex: 1; }
 .session-info-btn, .session-ghost-btn, .session-primary-btn, .session-player-btn {
   flex: none;

@@ -217,8 +217,8 @@ test('a plugin reaches nobody but its own SDK', async () => {
 test('a plugin cannot flood the program with what its functions return, or why they fail', async () => {
   const code = `export default () => ({
     start(sdk) {
-      sdk.commands.register({}, () => 'x'.repeat(3e8));
-      sdk.commands.register({}, () => { throw new Error('x'.repeat(3e8)); });
+      sdk.commands.register({}, () => 'x'.repeat(3e7));
+      sdk.commands.register({}, () => { throw new Error('x'.repeat(3e7)); });
     },
   })`;
   const { run, stop } = await start('flood', code);

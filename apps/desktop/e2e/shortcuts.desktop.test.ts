@@ -36,7 +36,10 @@ test('KDE gets every key back, whatever ends first', async t => {
   const choose = (petToggleShortcut: string) =>
     writeFileSync(
       join(home.userData, 'burrowly-state.json'),
-      JSON.stringify({ version: 1, preferences: { openDefaultPetOnLaunch: true, petToggleShortcut } }),
+      JSON.stringify({
+        version: 1,
+        preferences: { openDefaultPetOnLaunch: true, petToggleShortcut, voiceAssistantShortcut: '' },
+      }),
     );
   mkdirSync(home.userData, { recursive: true });
   choose('Control+Alt+K');

@@ -1,6 +1,6 @@
 /** An organization invites somebody, gives them a pet and two plugins, changes its mind, and is left. */
 import assert from 'node:assert/strict';
-import { execFileSync, spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -33,12 +33,14 @@ function startKeyring() {
   return daemon;
 }
 
-/** Whoever asks the keyring itself too early has the desktop start another one. */
-const isKeyringOpen = () =>
-  execFileSync('dbus-send', [
-    ...['--session', '--print-reply', '--dest=org.freedesktop.DBus', '/'],
-    ...['org.freedesktop.DBus.NameHasOwner', 'string:org.freedesktop.secrets'],
-  ]).includes('true');
+/** An earlier program may have had the desktop start one that nobody can open. */
+const isKeyringReady = () =>
+  spawnSync('dbus-send', [
+    ...['--session', '--print-reply=literal', '--dest=org.freedesktop.DBus', '/'],
+    ...['org.freedesktop.DBus.GetConnectionUnixProcessID', 'string:org.freedesktop.secrets'],
+  ])
+    .stdout.toString()
+    .endsWith(` ${keyring.pid}\n`);
 
 const ask = (method: string, params = {}) => askCaptureSession(session, method, params);
 const click = (selector: string) =>
@@ -47,7 +49,7 @@ const shows = (selector: string) =>
   until(async () => (await ask('ui.scroll', { window: 'control-center', selector })).ok);
 
 test('one link brings what the organization wants, and leaving takes it all away', async () => {
-  await until(isKeyringOpen);
+  await until(isKeyringReady);
   Object.assign(process.env, {
     BURROWLY_CAPTURE_SESSION_DIR: session,
     BURROWLY_TEAMS_API_URL: teams.origin,

@@ -34,15 +34,15 @@ test('nobody waits for words that can’t be heard', async () => {
 });
 
 test('a voice that hangs is given up, and the next text is heard', async () => {
-  const { sound, isSpeakerInUse, speechService, stop } = await openRoom();
+  const { sound, hear, programs, speechService, stop } = await openRoom();
   const control = new AbortController();
   const stuck = sound.speak('This takes a while. '.repeat(20), { signal: control.signal });
-  await until(isSpeakerInUse);
+  await hear('sound');
   process.kill(speechService(), 'SIGSTOP');
   const reason = new Error('enough');
   control.abort(reason);
   await assert.rejects(stuck, reason);
-  await until(async () => !(await isSpeakerInUse()));
+  await until(async () => (await programs()).length === 0);
   await sound.speak('Hello.');
   await stop();
 });

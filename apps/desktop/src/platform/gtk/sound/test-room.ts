@@ -1,5 +1,6 @@
 /** A sound server for tests alone, with a microphone and a speaker that nobody hears. */
 import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process';
+import type { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import { until } from '../test-rig';
 
@@ -7,8 +8,12 @@ const run = promisify(execFile);
 
 export interface SoundRoom {
   plugMicrophone(isIn: boolean): Promise<void>;
-  /** Whether any program plays something. */
-  isSpeakerInUse(): Promise<boolean>;
+  /** Names the programs that have a speaker or a microphone open. */
+  programs(): Promise<string[]>;
+  /** Somebody hums into the microphone from now on. */
+  hum(): void;
+  /** Settles once the speaker plays that humming, or anything. */
+  hear(what: 'hum' | 'sound'): Promise<void>;
   stop(): void;
 }
 
@@ -23,12 +28,37 @@ const servers = () =>
         ]),
       ];
 
+const rate = 8000;
+const format = [`--rate=${rate}`, '--format=s16le', '--channels=1', '--latency-msec=50'];
+const hertz = 440;
+const pitch = (2 * Math.PI * hertz) / rate;
+const longestHumS = 600;
+
+/** From the first sample that isn't silence to the last one. */
+function loudPartOf(heard: Buffer): Int16Array {
+  const samples = new Int16Array(new Uint8Array(heard).buffer, 0, heard.length >> 1);
+  const isLoud = (sample: number) => Math.abs(sample) > 1000;
+  const loud = samples.findIndex(isLoud);
+  return loud < 0 ? new Int16Array() : samples.slice(loud, samples.findLastIndex(isLoud));
+}
+
+/** It goes up and down as often. */
+function isHum(samples: Int16Array): boolean {
+  const rises = samples.filter((sample, at) => sample > 0 && (samples[at - 1] ?? 1) <= 0).length;
+  return samples.length > rate / 5 && Math.abs((rises * rate) / samples.length / hertz - 1) < 0.1;
+}
+
 export async function startSoundRoom(): Promise<SoundRoom> {
   // The machine's own server stays out of it.
   delete process.env.PULSE_SERVER;
-  const running: ChildProcess[] = servers().map(([program = '', ...args]) =>
-    spawn('setpriv', ['--pdeathsig', 'KILL', program, ...args], { stdio: 'ignore' }),
-  );
+  const running: ChildProcess[] = [];
+  function start(program: string, ...args: string[]): ChildProcess {
+    const stdio = ['pipe', 'pipe', 'ignore'] as const;
+    const child = spawn('setpriv', ['--pdeathsig', 'KILL', program, ...args], { stdio: [...stdio] });
+    running.push(child);
+    return child;
+  }
+  for (const [program = '', ...args] of servers()) start(program, ...args).stdout?.resume();
   const control = (...args: string[]) => run('pactl', args).then(({ stdout }) => stdout.trim());
   await until(() =>
     control('info').then(
@@ -50,7 +80,25 @@ export async function startSoundRoom(): Promise<SoundRoom> {
   await plugMicrophone(true);
   return {
     plugMicrophone,
-    isSpeakerInUse: async () => (await control('list', 'short', 'sink-inputs')) !== '',
+    async programs() {
+      const streams = await Promise.all(['sink-inputs', 'source-outputs'].map(kind => control('list', kind)));
+      return Array.from(streams.join().matchAll(/application\.name = "(.*)"/g), ([, name = '']) => name);
+    },
+    hum() {
+      const samples = Int16Array.from({ length: rate * longestHumS }, (_, at) => 8000 * Math.sin(at * pitch));
+      const person = start('pacat', '--device=voice', ...format);
+      person.stdin?.on('error', () => {}).end(Buffer.from(samples.buffer));
+    },
+    async hear(what) {
+      const ear = start('parec', '--device=speaker.monitor', ...format);
+      let lastSecond = Buffer.alloc(0);
+      for await (const heard of ear.stdout as Readable) {
+        lastSecond = Buffer.concat([lastSecond, heard]).subarray(-2 * rate);
+        const sound = loudPartOf(lastSecond);
+        if (what === 'hum' ? isHum(sound) : sound.length > 0) break;
+      }
+      ear.kill();
+    },
     stop() {
       for (const server of running) server.kill('SIGKILL');
     },

@@ -78,9 +78,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
   }
 
   function tellTalk(): void {
-    const snapshot = talk.getVoiceAssistantSnapshot();
-    defaultPet.setDefaultPetTalk(snapshot.status === 'ended' ? undefined : snapshot);
-    openPage()?.keep(defaultPetChatVoiceEvent, snapshot);
+    openPage()?.keep(defaultPetChatVoiceEvent, talk.getVoiceAssistantSnapshot());
   }
 
   async function tellModel(): Promise<void> {
@@ -145,7 +143,11 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
           checkSender(sender);
           return talk[`${name as VoiceAssistantOperation}VoiceAssistant`]();
         });
-      talk.onVoiceAssistantEvent(tellTalk);
+      talk.onVoiceAssistantEvent(() => {
+        const snapshot = talk.getVoiceAssistantSnapshot();
+        defaultPet.setDefaultPetTalk(snapshot.status === 'ended' ? undefined : snapshot);
+        tellTalk();
+      });
       conversation.subscribe(tellConversation);
       defaultPet.subscribeDefaultPetPanelState(surfaceChanged);
     },

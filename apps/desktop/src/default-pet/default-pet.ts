@@ -441,8 +441,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       render();
     },
     setDefaultPetTalk(now) {
+      const looksAlike = (['status', 'activity', 'canSubmitRecording'] as const).every(
+        what => now?.[what] === talk?.[what],
+      );
       talk = now;
-      render();
+      // Each word that is heard makes a new one.
+      if (!looksAlike) render();
     },
     pluginBubbles,
 

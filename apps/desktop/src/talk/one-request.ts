@@ -102,16 +102,9 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       settle(turnId, 'completed');
     } catch (error) {
       if (signal.aborted) return;
-      const failure = { scope, message: explainFailure(error) || 'Voice assistant operation failed.' };
-      if (scope === 'input') {
-        pause = setTimeout(end, longestPauseMs, 'ended');
-        change({ status: 'paused', activity: null, canSubmitRecording: false, error: failure });
-        tell({ type: 'error', ...failure });
-      } else {
-        change({ error: failure });
-        tell({ type: 'error', ...failure, turnId });
-        settle(turnId, 'failed');
-      }
+      if (scope === 'input') return waitForRetry(scope, error);
+      tellFailure(scope, error, { turnId });
+      settle(turnId, 'failed');
     }
   }
 
@@ -149,6 +142,18 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     return answer;
   }
 
+  function waitForRetry(scope: VoiceAssistantErrorScope, error: unknown): void {
+    pause = setTimeout(end, longestPauseMs, 'ended');
+    change({ status: 'paused', activity: null, canSubmitRecording: false });
+    tellFailure(scope, error);
+  }
+
+  function tellFailure(scope: VoiceAssistantErrorScope, error: unknown, turn?: { turnId: string }): void {
+    const failure = { scope, message: explainFailure(error) || 'Voice assistant operation failed.' };
+    change({ error: failure });
+    tell({ type: 'error', ...failure, ...turn });
+  }
+
   function settle(turnId: string, outcome: 'completed' | 'failed' | 'cancelled'): void {
     tell({ type: 'turn-settled', turnId, outcome });
     void end('ended');
@@ -184,9 +189,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
         microphone = deps.reserveMicrophone();
         begin();
       } catch (error) {
-        const failure = { scope: 'session', message: explainFailure(error) } as const;
-        change({ error: failure });
-        tell({ type: 'error', ...failure });
+        tellFailure('session', error);
         throw error;
       }
     },
@@ -197,6 +200,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     },
     async mute() {
       if (ending || record.snapshot.muted) return;
+      clearTimeout(pause);
       change({ muted: true, status: 'muted', canSubmitRecording: false });
       if (!turn?.isHeard) await drop();
     },
@@ -216,7 +220,12 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       });
       tell({ type: 'interrupted', generation: record.snapshot.generation, turnId });
       await drop();
-      if (!ending && !muted) begin();
+      if (ending || muted) return;
+      try {
+        begin();
+      } catch (error) {
+        waitForRetry('assistant', error);
+      }
     },
     async submitInput() {
       if (!record.snapshot.canSubmitRecording) return false;

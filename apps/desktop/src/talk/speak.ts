@@ -23,6 +23,8 @@ export interface SpeakDeps {
   >;
 }
 
+const stopped = 'Voice playback was stopped.';
+
 export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakDeps): Speak {
   const { operations, settings } = providers;
 
@@ -35,7 +37,7 @@ export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakD
     const window = defaultPet.getDefaultPetWindow();
     if (!window) throw new Error('No pet window is available for speech.');
     const failure = (endedBy: 'time' | 'caller') =>
-      new Error(endedBy === 'time' ? 'Voice playback completion timed out.' : 'Voice playback was stopped.');
+      new Error(endedBy === 'time' ? 'Voice playback completion timed out.' : stopped);
     await withDeadline({ timeoutMs: getVoicePlaybackTimeoutMs(text), signal, failure }, async signal => {
       signal.addEventListener('abort', () => petWindows.stopPetWindowTts(window, requestId));
       let forget = () => {};
@@ -43,7 +45,7 @@ export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakD
         const stopHearing = petWindows.subscribePetWindowSpeechCompletion(completion => {
           if (completion.requestId !== requestId) return;
           if (completion.outcome === 'ended') resolve();
-          else reject(new Error(t('voice.notPlayed')));
+          else reject(new Error(completion.outcome === 'error' ? t('voice.notPlayed') : stopped));
         });
         const stopWatching = window.on('closed', () => reject(new Error('Voice playback window was lost.')));
         forget = () => {

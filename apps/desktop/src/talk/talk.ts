@@ -110,7 +110,7 @@ export function createTalk(deps: TalkDeps): Talk {
     session.subscribe(hear);
     const { signal } = (starting = new AbortController());
     try {
-      await withDeadline({ timeoutMs: longestStartMs, signal }, () => session.start());
+      await withDeadline({ timeoutMs: longestStartMs, signal, failure: tellLateness }, () => session.start());
       log.info('voice', 'talk session started', { sessionId: sessions });
     } catch (error) {
       await discard();
@@ -119,6 +119,14 @@ export function createTalk(deps: TalkDeps): Talk {
     } finally {
       starting = undefined;
     }
+  }
+
+  /** Of every other failure the session tells itself. */
+  function tellLateness(endedBy: 'time' | 'caller'): Error | undefined {
+    if (endedBy === 'caller') return undefined;
+    const message = t('problem.offline');
+    assistant.feedback.hearTalk({ type: 'error', sequence: 0, scope: 'session', message });
+    return new Error(message);
   }
 
   async function discard(how: 'end' | 'shutdown' = 'end'): Promise<void> {

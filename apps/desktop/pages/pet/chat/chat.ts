@@ -26,7 +26,7 @@ import { describeActivity } from './activity';
 import { composerMarkup, panelMarkup } from './markup';
 import { createMessageField } from './message-field';
 import { createTranscript, needsModel } from './transcript';
-import { describeTalk, isTalking, showTalk } from './voice';
+import { describeStop, describeTalk, isTalking, showTalk } from './voice';
 
 export interface Chat {
   /** Once the page has made room for it. */
@@ -68,7 +68,11 @@ export function startChat(host: PageHost, changed: () => void): Chat {
         write('');
         void send(message);
       },
-      cancel: () => (isTalking(talk) ? void ask('end') : host.notify(defaultPetChatCancelTurn)),
+      cancel() {
+        const stop = describeStop(talk);
+        if (stop) void ask(stop.name);
+        else host.notify(defaultPetChatCancelTurn);
+      },
     });
   }
 
@@ -111,7 +115,8 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     find('.chat-status-pill').hidden = !hasModel && !activity;
     find('.chat-status-pill').className = `chat-status-pill ${activity?.className ?? ''}`;
     find('.chat-suggestions').hidden = !isFresh || !hasModel || activity !== undefined;
-    for (const field of fields.values()) field.setAnswering(activity !== undefined);
+    const cancelLabel = activity && (describeStop(talk)?.label ?? 'Cancel turn');
+    for (const field of fields.values()) field.setAnswering(cancelLabel);
     if (conversation) transcript.show(conversation, hasModel);
     // The panel invites to choose a model where its messages will stand.
     showNotice('.compact-composer-error', error || (hasModel ? '' : needsModel));

@@ -2,7 +2,8 @@
 export interface MessageField {
   /** What stands there already stays, and so does its cursor. */
   show(draft: string): void;
-  setAnswering(isAnswering: boolean): void;
+  /** With what its button does about the answer that is under way; nothing while there is none. */
+  setAnswering(cancelLabel: string | undefined): void;
   /** With the cursor behind the last word. */
   focus(): void;
   /** Or the cursor would go on blinking where nobody sees it, and be out of sight when the field comes back. */
@@ -54,10 +55,11 @@ export function createMessageField(
       sendButton.disabled = draft.trim() === '';
       fit();
     },
-    setAnswering(isAnswering) {
+    setAnswering(cancelLabel) {
       const hadFocus = [sendButton, cancelButton].includes(document.activeElement as HTMLButtonElement);
-      sendButton.hidden = isAnswering;
-      cancelButton.hidden = !isAnswering;
+      sendButton.hidden = cancelLabel !== undefined;
+      cancelButton.hidden = cancelLabel === undefined;
+      if (cancelLabel) cancelButton.title = cancelButton.ariaLabel = cancelLabel;
       // A button that goes would take the keyboard along.
       if (hadFocus) field.focus();
     },

@@ -2,6 +2,11 @@
 import type { VoiceAssistantOperation, VoiceAssistantSnapshot } from '../../../protocol/talk';
 import type { ShownActivity } from './activity';
 
+interface Action {
+  name: VoiceAssistantOperation;
+  label: string;
+}
+
 const activities = {
   /** Nothing that is said is heard yet. */
   starting: { pill: 'Starting...', button: 'Starting', banner: 'One moment...' },
@@ -22,6 +27,14 @@ export const isTalking = (talk: VoiceAssistantSnapshot | undefined): talk is Voi
 export function describeTalk(talk: VoiceAssistantSnapshot | undefined): ShownActivity | undefined {
   if (!isTalking(talk) || talk.status === 'paused') return undefined;
   return { className: 'is-voice', text: talk.muted ? 'Muted' : activities[activityOf(talk)].pill };
+}
+
+/** Whoever is still being heard wants an answer to what they have said. */
+export function describeStop(talk: VoiceAssistantSnapshot | undefined): Action | undefined {
+  if (!isTalking(talk)) return undefined;
+  return talk.canSubmitRecording
+    ? { name: 'toggle', label: 'Stop recording and send' }
+    : { name: 'end', label: 'End talk' };
 }
 
 /** Each button says in `data-voice` what it asks for. */
@@ -50,9 +63,7 @@ export function showTalk(panel: HTMLElement, talk: VoiceAssistantSnapshot): void
 }
 
 /** What the button in the panel's head is for. Where it only mutes, it says what goes on. */
-function actionOf(
-  talk: VoiceAssistantSnapshot,
-): { name: VoiceAssistantOperation; label: string } | undefined {
+function actionOf(talk: VoiceAssistantSnapshot): Action | undefined {
   if (!isTalking(talk)) return { name: 'start', label: 'Talk' };
   if (talk.status === 'paused') return { name: 'retry', label: 'Retry' };
   return talk.muted ? { name: 'unmute', label: 'Unmute' } : undefined;

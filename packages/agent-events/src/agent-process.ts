@@ -10,7 +10,20 @@ interface Process {
 
 const goBetween = /^-?(?:sh|bash|dash|ash|zsh|fish|ksh|busybox|env|npm|npx)$/;
 
-export function findAgentPid(): number | undefined {
+/** Looked up once: when the agent dies, this process gets another parent. */
+let agent: { pid: number | undefined } | undefined;
+
+/** For what runs inside the agent itself. */
+export function knowAgent(pid: number): void {
+  agent = { pid };
+}
+
+export function getAgentPid(): number | undefined {
+  agent ??= { pid: findAgentPid() };
+  return agent.pid;
+}
+
+function findAgentPid(): number | undefined {
   const look = process.platform === 'linux' ? readProc : askPs;
   try {
     let pid = process.ppid;

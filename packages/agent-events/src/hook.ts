@@ -7,10 +7,11 @@ import {
   request,
   validateSayMessage,
 } from '@burrowly/client';
+import { knowAgent } from './agent-process';
 import { type HookEvent, reactionTo } from './events';
 import { patienceMs } from './patience';
 import { tellRemotePet } from './remote-pet';
-import { findSharedLease, forgetSharedLease, isStandInBusy, knowAgent, noteStandIn } from './shared-lease';
+import { findSharedLease, forgetSharedLease, isStandInBusy, noteStandIn } from './shared-lease';
 
 /** Never fails, and prints nothing: agents read what their hooks print. */
 export async function tellOfHook(input: Readable): Promise<void> {

@@ -16,12 +16,23 @@ import {
   type RemoteMethod,
   request,
 } from '@burrowly/client';
+import { getAgentPid } from './agent-process';
 import { readNote, writeNote } from './notes';
 import { patienceMs } from './patience';
 
 const betweenBusyMs = 4000;
 const staysNewsMs = 60_000;
 const staysSilentMs = 30_000;
+/** As long as the pet shows it. */
+const staysNeededMs = 120_000;
+
+interface Told {
+  reaction: Reaction;
+  message: string | undefined;
+  /** Its process. */
+  agent: number | undefined;
+  at: number;
+}
 
 /** Times are in milliseconds since the epoch. */
 interface Note {
@@ -29,16 +40,18 @@ interface Note {
   endpoint: string | undefined;
   silentAt?: number;
   busyAt?: number | undefined;
-  told?: { reaction: Reaction; message: string | undefined; at: number };
+  told?: Told;
 }
 
 /** Answers nothing where that is no news, or nobody would hear it. Fails like any request. */
 export async function tellRemotePet(reaction: Reaction, message?: string): Promise<PetShown | undefined> {
   const note = read();
-  if (isLately(note.silentAt, staysSilentMs) || !isNews(note, reaction, message)) return undefined;
-  const at = Date.now();
+  // An agent that needs its user waits anyway, and won't tell again.
+  if (reaction !== 'waiting' && isLately(note.silentAt, staysSilentMs)) return undefined;
+  const told: Told = { reaction, message, agent: getAgentPid(), at: Date.now() };
+  if (!isNews(told, note)) return undefined;
   // First, since other hooks run beside this one.
-  write({ told: { reaction, message, at }, busyAt: isBusyReaction(reaction) ? at : note.busyAt });
+  write({ told, busyAt: isBusyReaction(reaction) ? told.at : note.busyAt });
   if (!message) return askRemotePet('pet.react', { reaction });
   try {
     return await askRemotePet('pet.say', { message, reaction });
@@ -62,14 +75,17 @@ export async function askRemotePet<M extends RemoteMethod>(
   }
 }
 
-function isNews({ busyAt, told }: Note, reaction: Reaction, message: string | undefined): boolean {
-  // Only an end to what was begun here: the pet may stand for others by now.
-  if (reaction === 'idle') return told !== undefined && isBusyReaction(told.reaction);
+function isNews({ reaction, message, agent }: Told, { busyAt, told }: Note): boolean {
+  const isOwn = told?.agent === agent;
+  // Only an end to what this agent began: the pet may stand for others by now.
+  if (reaction === 'idle') return told !== undefined && isOwn && isBusyReaction(told.reaction);
   if (!isBusyReaction(reaction)) return true;
   const isKnown = told?.reaction === reaction && told.message === message;
   if (isKnown && isLately(told.at, staysNewsMs)) return false;
-  // Whoever is needed has to hear of it at once, and also when it is over.
-  return [reaction, told?.reaction].includes('waiting') || !isLately(busyAt, betweenBusyMs);
+  if (reaction === 'waiting') return true;
+  // Whoever is needed has to see it until that agent goes on, whatever others do meanwhile.
+  if (told?.reaction === 'waiting' && isLately(told.at, staysNeededMs)) return isOwn;
+  return !isLately(busyAt, betweenBusyMs);
 }
 
 /** The clock may have been set back since. */

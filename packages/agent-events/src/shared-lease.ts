@@ -8,7 +8,7 @@
 import { readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { findDiscoveryFilePath, isBusyReaction, isReaction, type Reaction, request } from '@burrowly/client';
-import { findAgentPid } from './agent-process';
+import { getAgentPid } from './agent-process';
 import { readNote, writeNote } from './notes';
 
 export interface SharedLease {
@@ -80,17 +80,10 @@ async function relieveStandIn(leaseId: string): Promise<void> {
   } catch {}
 }
 
-/** Looked up once: when the agent dies, this process gets another parent. */
-let agent: { pid: number | undefined } | undefined;
-
-export function knowAgent(pid: number): void {
-  agent = { pid };
-}
-
 function fileOfAgent(kind: 'lease' | 'stand-in'): string | undefined {
   const desktop = findDiscoveryFilePath();
-  agent ??= { pid: findAgentPid() };
-  return desktop && agent.pid ? join(dirname(desktop), `agent-${agent.pid}.${kind}`) : undefined;
+  const agent = getAgentPid();
+  return desktop && agent ? join(dirname(desktop), `agent-${agent}.${kind}`) : undefined;
 }
 
 /**

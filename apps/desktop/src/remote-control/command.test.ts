@@ -19,6 +19,12 @@ const slowClock = `
   const wait = setTimeout;
   globalThis.setTimeout = (run, ms, ...rest) => wait(run, 60 * ms, ...rest);`;
 
+/** Agents are told apart by their processes. */
+const anotherAgent = [
+  '--eval',
+  `require('node:child_process').spawnSync(process.execPath, process.argv.slice(1), { stdio: 'inherit' })`,
+];
+
 /** A server with nothing on it but the command and what pairing told. */
 async function startServer(t: TestContext, scopes = ['status', 'react', 'say']) {
   const desktop = await startPaired(t, {}, scopes);
@@ -32,11 +38,11 @@ async function startServer(t: TestContext, scopes = ['status', 'react', 'say']) 
     BURROWLY_REMOTE_CLIENT_ID: desktop.clientId,
     NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(slowClock)}`,
   };
-  const burrowly = (args: readonly string[], { input = '', env = {} } = {}) =>
+  const burrowly = (args: readonly string[], { input = '', env = {}, agent = [] as string[] } = {}) =>
     new Promise<{ status: number; said: string }>(resolve => {
       const child = execFile(
         process.execPath,
-        [command, ...args],
+        [...agent, command, ...args],
         { env: { ...environment, ...env } },
         (_, stdout, stderr) => resolve({ status: child.exitCode ?? -1, said: stdout + stderr }),
       );
@@ -48,7 +54,8 @@ async function startServer(t: TestContext, scopes = ['status', 'react', 'say']) 
     environment,
     burrowly,
     /** What an agent pipes to its hook. */
-    hook: (event: object) => burrowly(['hook'], { input: JSON.stringify(event) }),
+    hook: (event: object, agent?: string[]) =>
+      burrowly(['hook'], { input: JSON.stringify(event), ...(agent && { agent }) }),
   };
 }
 
@@ -103,6 +110,16 @@ test('hooks tell what is new, and always when somebody is needed', async t => {
   ]);
 });
 
+test('an agent that needs its user is seen to, whatever others do', async t => {
+  const { hook, shown } = await startServer(t);
+  await hook({ hook_event_name: 'PermissionRequest' });
+  await hook({ hook_event_name: 'PreToolUse', tool_name: 'Edit' }, anotherAgent);
+  await hook({ hook_event_name: 'SessionEnd' }, anotherAgent);
+  assert.deepEqual(shown, [['react', 'waiting']]);
+  await hook({ hook_event_name: 'PreToolUse', tool_name: 'Edit' });
+  assert.deepEqual(shown.at(-1), ['react', 'editing']);
+});
+
 test('a hook that may not speak reacts without words', async t => {
   const { hook, shown } = await startServer(t, ['status', 'react']);
   assert.deepEqual(await hook({ hook_event_name: 'Notification', message: 'May I?' }), quiet);
@@ -116,6 +133,9 @@ test('a machine that is silent is left alone by hooks, and not by people', async
   await service.configure({ enabled: true, address: '127.0.0.1', port });
   assert.deepEqual(await hook({ hook_event_name: 'Stop' }), quiet);
   assert.deepEqual(shown, []);
+  // Nobody would tell again.
+  await hook({ hook_event_name: 'PermissionRequest' });
+  assert.deepEqual(shown, [['react', 'waiting']]);
   assert.equal((await burrowly(['status'])).status, 0);
   const wrong = await burrowly(['status'], { env: { BURROWLY_REMOTE_ENDPOINT: '127.0.0.1' } });
   assert.match(wrong.said, /should look like tcp:/);

@@ -119,10 +119,13 @@ function wordsFor(error: unknown): string {
   if (error instanceof IpcProtocolError) return `Your pet won't do that. ${error.message}`;
   if (!(error instanceof BurrowlyUnavailableError)) return (error as Error).message;
   if (farPet)
-    return `Burrowly doesn't answer at ${farPet.endpoint}. Is that machine awake, with remote control switched on in Burrowly's settings?`;
-  return error.reason === 'not_running'
-    ? "Burrowly isn't running. Start it, and your pet will hear you."
-    : "Burrowly is running but doesn't answer. Starting it again should help.";
+    return `Burrowly doesn't answer at ${farPet.endpoint}. Is that machine awake, with remote control switched on in Burrowly's settings, and does its firewall let you in?`;
+  if (error.reason === 'no_answer')
+    return "Burrowly is running but doesn't answer. Starting it again should help.";
+  const { SSH_CONNECTION, BURROWLY_REMOTE_ENDPOINT, BURROWLY_REMOTE_TOKEN } = process.env;
+  return SSH_CONNECTION || BURROWLY_REMOTE_ENDPOINT || BURROWLY_REMOTE_TOKEN
+    ? "Burrowly isn't running here. If your pet lives on another machine, set all variables that Burrowly showed there when it paired this one, and log in anew."
+    : "Burrowly isn't running. Start it, and your pet will hear you.";
 }
 
 function complainAboutReaction(given: string | undefined): 1 {

@@ -81,6 +81,8 @@ test('a server reaches the pet, and hears why it does not', async t => {
     status: 1,
     said: 'That works only on the machine where the pets live.\n',
   });
+  const unset = await burrowly(['status'], { env: { BURROWLY_REMOTE_TOKEN: '' } });
+  assert.match(unset.said, /^Burrowly isn't running here. .* set all variables/);
   service.revokeClient(clientId);
   assert.match((await burrowly(['status'])).said, /^The pairing isn't valid any more/);
 });

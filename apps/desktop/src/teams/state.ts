@@ -103,7 +103,7 @@ export function createTeamStateStore({ userDataPath, log, secrets }: TeamStateSt
           ...desiredPack,
           items: desiredPack.items.map(item => ({
             ...item,
-            ...(item.type === 'plugin' && item.id in configs && { config: configs[item.id] }),
+            ...(item.type === 'plugin' && Object.hasOwn(configs, item.id) && { config: configs[item.id] }),
           })),
         });
       } catch {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { writeZip } from '@burrowly/catalog-server/zip';
 import { newFolder, writeFiles } from '../../installs/testing';
 import { createTestLog } from '../../log/testing';
 import { createUserSounds } from '../package';
@@ -70,6 +71,28 @@ test('a plugin that somebody tried out becomes the official one of its id', asyn
   assert.deepEqual(second.known, { pocket: 'true 3.0.0' });
   const [pocket] = (await second.plugins.getSnapshot()).plugins;
   assert.deepEqual([pocket?.source, pocket?.bundled, pocket?.brokenReason], ['catalog', true, undefined]);
+});
+
+test('an organization’s plugin stays, though the program brings one of its id', async t => {
+  const first = createTestPlugins(t);
+  await first.plugins.startPluginService();
+  const manifest = { ...drinkByScript, id: 'pocket', version: '7.0.0' };
+  const contents = { 'burrowly.plugin.json': JSON.stringify(manifest), 'main.js': 'export default () => {}' };
+  const zip = writeZip(Object.entries(contents).map(([name, bytes]) => ({ name, bytes })));
+  const { stage, install } = first.plugins.teamPlugins;
+  await install(await stage(zip, 'v7'), {
+    teamOwnership: { organizationId: 'o', itemId: 'pocket', artifactVersionId: 'v7', releaseId: 'r' },
+    teamPolicy: 'required',
+    enabled: true,
+    approvedPermissions: [],
+    config: {},
+  });
+  first.plugins.stopPluginService();
+
+  const source = place();
+  writePlugin(join(source, 'pocket'), { ...drinkWater, id: 'pocket' });
+  const second = await start(t, source, first.userDataPath);
+  assert.deepEqual(second.known, { pocket: 'true 7.0.0' });
 });
 
 test('what the program no longer brings along goes, and nothing else does', async () => {

@@ -3,7 +3,6 @@ import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import { readBoundedRegularFile } from '../files';
-
 import {
   assertSafePetId,
   maxCodexPetJsonBytes,

@@ -55,9 +55,9 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   showDefaultPet(): void;
   hideDefaultPet(): void;
   isDefaultPetVisible(): boolean;
-  /** It visits another machine, as far as anybody knows. Only its user brings it back here then, and for visits these do. */
+  /** It visits another machine, as far as anybody knows. Only its user brings it up here then. */
   isDefaultPetElsewhere(): boolean;
-  /** `leftAt` is where it stood on the screen that it comes from. */
+  /** It comes home, or visits this machine. `leftAt` is where it stood on the screen that it comes from. */
   showDefaultPetForLan(leftAt?: Position): void;
   hideDefaultPetForLan(): void;
   getDefaultPetLanPosition(): Position | undefined;

@@ -89,3 +89,15 @@ test('a pet that is caught while it leaves goes on when it is let go', t => {
   wait(2000);
   assert.equal(pet.isVisible(), false);
 });
+
+test('a pet with weight comes in along the ground', t => {
+  const { crossings, openPet, wait } = setUp(t, { haveWeight: true });
+  const pet = openPet({ x: 0, y: 300 });
+  pet.hide();
+  crossings.comeIn(pet);
+  pet.showInactive();
+  wait(100);
+  assert.equal(pet.getBounds().y, 620);
+  wait(2000);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [24, 620]);
+});

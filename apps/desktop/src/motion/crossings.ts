@@ -102,7 +102,8 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       width: workArea.width - 2 * marginToEdgesPx,
       height: workArea.height - 2 * marginToEdgesPx,
     });
-    return { x, y: haveWeight() ? place.y : y };
+    // One with weight runs along the ground.
+    return { x, y: haveWeight() ? place.y + distancesToEdges(place).down : y };
   }
 
   function begin(window: DesktopWindow, way: Pick<Crossing, 'from' | 'to' | 'place' | 'gone'>): void {

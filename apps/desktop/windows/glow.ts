@@ -20,7 +20,8 @@ export interface GlowPainter {
 /** What glides from one value to another. */
 type Look = [width: number, bottom: number, opacity: number, red: number, green: number, blue: number];
 
-const smoothMs = 40;
+/** A little less than two frames of a usual screen, so that no picture stays for three. */
+const smoothMs = 30;
 const cloudsMs = 125;
 const vanishingMs = 400;
 const ringMs = 1600;

@@ -29,6 +29,7 @@ const floors = [
   'voice',
   'plugins',
   'teams',
+  'check-ins',
   'assistant',
   'talk',
   'visits',

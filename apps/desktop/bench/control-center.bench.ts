@@ -9,6 +9,7 @@ import { fileURLToPath } from 'node:url';
 import { createAgents } from '../src/agents';
 import { createShell } from '../src/app';
 import { createPetAssistant } from '../src/assistant';
+import { createManagerCheckIns } from '../src/check-ins';
 import { createControlCenter } from '../src/control-center';
 import { createDefaultPet, createPinnedPets } from '../src/default-pet';
 import { createInstalls } from '../src/installs';
@@ -154,6 +155,16 @@ function createWholeControlCenter() {
     getControlCenterWindow: () => undefined,
     pluginsChanged() {},
   });
+  const teams = createTeamService({
+    ...pets,
+    environment: process.env,
+    packaged: false,
+    secrets: platform.secrets,
+    pets: installs,
+    plugins: plugins.teamPlugins,
+    invitationChanged() {},
+    teamsChanged() {},
+  });
   return createControlCenter({
     ...pets,
     environment: process.env,
@@ -164,16 +175,8 @@ function createWholeControlCenter() {
     agents,
     integrations: createIntegrations({ ...pets, home: platform.app.paths.home, environment: process.env }),
     plugins,
-    teams: createTeamService({
-      ...pets,
-      environment: process.env,
-      packaged: false,
-      secrets: platform.secrets,
-      pets: installs,
-      plugins: plugins.teamPlugins,
-      invitationChanged() {},
-      teamsChanged() {},
-    }),
+    teams,
+    managerCheckIns: createManagerCheckIns({ ...pets, ...teams, session: platform.session }),
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),

@@ -9,6 +9,7 @@ import type { PetSpriteLayout } from './atlas';
 import { type Push, push, type Request, request } from './bridge';
 import type { CatalogSearchUiState, CatalogUiState, CodexPetsUiState } from './catalog';
 import { ownCheck, params } from './check';
+import type { ManagerCheckInHistoryPage, ManagerCheckInsSnapshot } from './check-ins';
 import { isRouteTarget } from './control-center-route';
 import type { ConversationHistoryMessage } from './conversation';
 import type {
@@ -249,6 +250,16 @@ export const controlCenterRequests = {
   /** The organization, or its invitation. */
   leaveTeams: asks<[], TeamsSnapshot>('burrowly:teams-leave'),
 
+  getManagerCheckInsSnapshot: asks<[], ManagerCheckInsSnapshot>('burrowly:manager-check-ins-snapshot'),
+  syncManagerCheckIns: asks<[], ManagerCheckInsSnapshot>('burrowly:manager-check-ins-sync'),
+  /** Without a cursor, the newest. */
+  getManagerCheckInsHistory: asks<[cursor?: string], ManagerCheckInHistoryPage>(
+    'burrowly:manager-check-ins-history',
+  ),
+  setManagerCheckInDevicePaused: asks<[paused: boolean], ManagerCheckInsSnapshot>(
+    'burrowly:manager-check-ins-set-device-paused',
+  ),
+
   /** The oldest first. */
   getConversationHistory: asks<[], ConversationHistoryMessage[]>('burrowly:get-conversation-history'),
   deleteConversationHistoryMessage: asks<[id: string], { deleted: boolean }>(
@@ -339,6 +350,8 @@ export const controlCenterPushes = {
   onDashboardRefresh: push('burrowly:dashboard-refresh', params()),
   /** A plugin changed by itself, or all of them speak another language now. */
   onPluginsRefresh: push('burrowly:plugins-refresh', params()),
+  /** What is due has changed, or how the last sync went. */
+  onManagerCheckInsRefresh: push('burrowly:manager-check-ins-refresh', params()),
 };
 
 // The page's one object

@@ -6,6 +6,7 @@ import { createAgents } from './agents';
 import { type AppStateStore, createAppState, createShell, type PetOwners, type Services } from './app';
 import { createPetAssistant } from './assistant';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
+import { createManagerCheckIns } from './check-ins';
 import { createControlCenter } from './control-center';
 import { createDefaultPet, createDefaultPetChat, createPinnedPets } from './default-pet';
 import { getActiveLocaleLang } from './i18n';
@@ -210,6 +211,12 @@ function start(): void {
     invitationChanged: () => controlCenter.openControlCenterWindow('teams'),
     teamsChanged: broadcastRefresh,
   });
+  const managerCheckIns = createManagerCheckIns({
+    log,
+    userDataPath: userData,
+    membership: teams.membership,
+    session: platform.session,
+  });
   const assistant = createPetAssistant({
     log,
     state,
@@ -260,6 +267,7 @@ function start(): void {
     integrations,
     plugins,
     teams,
+    managerCheckIns,
     providers,
     voice,
     assistant,
@@ -286,12 +294,14 @@ function start(): void {
     providers,
     plugins,
     teams,
+    managerCheckIns,
     assistant,
     voice,
     talk,
     remoteControl,
     lan: visits,
   } satisfies Services);
+  managerCheckIns.subscribe(controlCenter.broadcastManagerCheckInsRefresh);
   if (captureFolder)
     services.capture = createCaptureSession({
       sessionDir: captureFolder,

@@ -22,7 +22,7 @@ export interface Services {
   providers?: { initialize(): void };
   plugins?: Plugins;
   teams?: Teams;
-  managerCheckIns?: SyncedService & { initialize(): void };
+  managerCheckIns?: SyncedService;
   assistant?: { startPetAssistantHost(): Promise<void>; stopPetAssistantHost(): Promise<void> };
   voice?: Voice;
   talk?: Talk;

@@ -124,7 +124,6 @@ test('a start brings every service up in its order', async () => {
       'startLocalIpcServer',
       'initialize', // providers
       'initializePluginService',
-      'initialize', // manager check-ins
       'createPetInstallLinkHandler',
       'showDefaultPet',
       'syncPinnedPets',

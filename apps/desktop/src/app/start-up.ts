@@ -107,7 +107,6 @@ async function startServices(deps: StartUpDeps): Promise<void> {
     paths: parseDevPluginEnv(environment.BURROWLY_DEV_PLUGIN_PATHS),
   };
   initializePlugins(deps, developmentPlugins);
-  services.managerCheckIns?.initialize();
   catchUpAfterSleep(deps);
   links.start(args);
 

@@ -4,6 +4,7 @@ import { organizationsPageUrl } from '../../protocol/teams';
 import type { Agents } from '../agents';
 import { type AppStateStore, explainFailure, paperColorOf, type Shell } from '../app';
 import type { PetAssistant } from '../assistant';
+import type { ManagerCheckInService } from '../check-ins';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Integrations } from '../integrations';
@@ -55,6 +56,7 @@ export interface ControlCenterDeps {
   integrations: Integrations;
   plugins: PluginService;
   teams: TeamService;
+  managerCheckIns: ManagerCheckInService;
   providers: Providers;
   voice: Voice;
   assistant: Pick<PetAssistant, 'archive'>;
@@ -145,7 +147,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           runIntegrationAction: integrations.runAgentSetupAction,
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createPluginHandlers({ log, plugins }),
-          ...createTeamHandlers(deps.teams),
+          ...createTeamHandlers(deps.teams, deps.managerCheckIns),
           ...createProviderHandlers(providers, deps.voice),
           ...createVoiceHandlers(deps.voice),
           getLanStatus: deps.visits.getLanStatusSnapshot,

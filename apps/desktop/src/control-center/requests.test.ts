@@ -74,6 +74,15 @@ after(() => rmSync(pluginFolder, { recursive: true, force: true }));
 const writePlugin = (manifest: object) =>
   writeFiles(pluginFolder, { 'burrowly.plugin.json': JSON.stringify(manifest) });
 
+const notAsked = {
+  availability: 'unenrolled',
+  organization: null,
+  visibilityNotice: null,
+  schedules: [],
+  submissions: [],
+  devicePaused: false,
+};
+
 const localModel: ProviderProfile = {
   id: 'local',
   label: 'Local',
@@ -463,6 +472,24 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   async leaveTeams({ send, plugins }) {
     await plugins.startPluginService();
     assert.equal((await send(controlCenterRequests.leaveTeams)).enrolled, false);
+  },
+
+  async getManagerCheckInsSnapshot({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.getManagerCheckInsSnapshot), notAsked);
+  },
+  async syncManagerCheckIns({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.syncManagerCheckIns), notAsked);
+  },
+  async getManagerCheckInsHistory({ send }) {
+    const ask = (cursor?: string) => send(controlCenterRequests.getManagerCheckInsHistory, cursor);
+    await assert.rejects(ask(''), /Invalid manager check-in history cursor/);
+    await assert.rejects(ask(), /Teams device binding is unavailable/);
+  },
+  async setManagerCheckInDevicePaused({ send }) {
+    const pause = (paused: unknown) =>
+      send(controlCenterRequests.setManagerCheckInDevicePaused, paused as boolean);
+    await assert.rejects(pause('yes'), /Invalid manager check-in pause request/);
+    await assert.rejects(pause(true), /Manager check-in state is unavailable/);
   },
 
   async getConversationHistory(program) {

@@ -1,4 +1,5 @@
-/** The page's way into an organization, and out of it. */
+/** The page's way into an organization, and out of it; and what it asks of its people. */
+import type { ManagerCheckInService } from '../check-ins';
 import type { TeamService } from '../teams';
 import type { Handlers } from './handlers';
 
@@ -10,15 +11,21 @@ export type TeamHandlers = Pick<
   | 'approveTeamPluginPermissions'
   | 'setTeamPluginEnabled'
   | 'leaveTeams'
+  | 'getManagerCheckInsSnapshot'
+  | 'syncManagerCheckIns'
+  | 'getManagerCheckInsHistory'
+  | 'setManagerCheckInDevicePaused'
 >;
 
-export function createTeamHandlers(teams: TeamService): TeamHandlers {
+export function createTeamHandlers(teams: TeamService, checkIns: ManagerCheckInService): TeamHandlers {
   return {
     getTeamsSnapshot: teams.getSnapshot,
-    submitTeamsEnrollment(displayName) {
+    async submitTeamsEnrollment(displayName) {
       if (typeof displayName !== 'string' || displayName.length > 120 || !displayName.trim())
         throw new Error('Invalid Teams display name.');
-      return teams.submitEnrollment(displayName.trim());
+      const snapshot = await teams.submitEnrollment(displayName.trim());
+      checkIns.syncNow().catch(() => {});
+      return snapshot;
     },
     syncTeamsNow: teams.syncNow,
     approveTeamPluginPermissions(id, approvalToken) {
@@ -31,7 +38,22 @@ export function createTeamHandlers(teams: TeamService): TeamHandlers {
         throw new Error('Invalid Team plugin enabled state request.');
       return teams.setTeamPluginEnabled(id, enabled);
     },
-    leaveTeams: teams.leave,
+    async leaveTeams() {
+      await checkIns.stop();
+      return teams.leave().finally(checkIns.start);
+    },
+
+    getManagerCheckInsSnapshot: checkIns.getSnapshot,
+    syncManagerCheckIns: checkIns.syncNow,
+    getManagerCheckInsHistory(cursor) {
+      if (cursor !== undefined && (typeof cursor !== 'string' || !/^[\w-]{1,256}$/.test(cursor)))
+        throw new Error('Invalid manager check-in history cursor.');
+      return checkIns.getHistory(cursor);
+    },
+    setManagerCheckInDevicePaused(paused) {
+      if (typeof paused !== 'boolean') throw new Error('Invalid manager check-in pause request.');
+      return checkIns.setDevicePaused(paused);
+    },
   };
 }
 

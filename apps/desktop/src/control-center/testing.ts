@@ -7,6 +7,7 @@ import type { Agents } from '../agents';
 import { createShell } from '../app';
 import { createTestPetOwner } from '../app/testing';
 import { createPetAssistant } from '../assistant';
+import { createManagerCheckIns } from '../check-ins';
 import { createDefaultPet, createPinnedPets } from '../default-pet';
 import { createInstalls, type Installs } from '../installs';
 import { createIntegrations, type Integrations } from '../integrations';
@@ -93,6 +94,16 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     getStatusSnapshot: () => assert.fail('no agent asks here'),
   });
   t.after(remoteControl.stopRemoteControlService);
+  const teams = createTeamService({
+    ...pets,
+    environment,
+    packaged: false,
+    secrets: platform.secrets,
+    pets: installs,
+    plugins: plugins.teamPlugins,
+    invitationChanged() {},
+    teamsChanged() {},
+  });
   const controlCenter = createControlCenter({
     ...pets,
     environment,
@@ -106,16 +117,8 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
       ...options.integrations,
     },
     plugins,
-    teams: createTeamService({
-      ...pets,
-      environment,
-      packaged: false,
-      secrets: platform.secrets,
-      pets: installs,
-      plugins: plugins.teamPlugins,
-      invitationChanged() {},
-      teamsChanged() {},
-    }),
+    teams,
+    managerCheckIns: createManagerCheckIns({ ...pets, ...teams, session: platform.session }),
     providers,
     voice,
     assistant: createPetAssistant({ ...pets, providers, plugins, defaultPet }),

@@ -25,6 +25,7 @@ export interface ControlCenterWindow {
   openDevControlCenterRoute(word: string | undefined): void;
   broadcastDashboardRefresh(): void;
   broadcastPluginRecordsRefresh(): void;
+  broadcastManagerCheckInsRefresh(): void;
 }
 
 export interface ControlCenterWindowDeps {
@@ -165,6 +166,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     },
     broadcastDashboardRefresh: () => push(controlCenterPushes.onDashboardRefresh),
     broadcastPluginRecordsRefresh: () => push(controlCenterPushes.onPluginsRefresh),
+    broadcastManagerCheckInsRefresh: () => push(controlCenterPushes.onManagerCheckInsRefresh),
   };
 }
 

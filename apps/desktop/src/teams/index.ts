@@ -1,2 +1,8 @@
 /** An organization's pets and plugins on this computer. */
-export { createTeamService, type TeamService, type TeamServiceDeps } from './team-service';
+export { type AskTeams, TeamApiError } from './api/exchange';
+export {
+  createTeamService,
+  type TeamMembership,
+  type TeamService,
+  type TeamServiceDeps,
+} from './team-service';

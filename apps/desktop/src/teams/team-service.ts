@@ -9,6 +9,7 @@ import { type Log, messageOf } from '../log';
 import type { Secrets } from '../platform';
 import type { TeamPlugins } from '../plugins';
 import { createTeamApiClient, teamDisplayNameMaxLength } from './api/client';
+import { type AskTeams, createExchange } from './api/exchange';
 import { createTeamCredentialStore } from './credential';
 import { parseTeamEnrollmentLink } from './enrollment-link';
 import { createInvitation } from './invitation';
@@ -42,6 +43,17 @@ export interface TeamService {
   setTeamPluginEnabled(id: string, enabled: boolean): Promise<TeamsSnapshot>;
   /** Leaves the organization, or declines its invitation. */
   leave(): Promise<TeamsSnapshot>;
+
+  readonly membership: TeamMembership;
+}
+
+/** What it takes to ask the organization for something else than pets and plugins. */
+export interface TeamMembership {
+  /** Nothing while this computer belongs to none. */
+  getOrganization(): { id: string; name: string; deviceId: string | undefined } | undefined;
+  /** Nothing where there is none. Fails while the secret store is locked. */
+  loadCredential(): Promise<string | undefined>;
+  ask: AskTeams;
 }
 
 export interface TeamServiceDeps {
@@ -320,6 +332,15 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
         throw error;
       });
       return getSnapshot();
+    },
+
+    membership: {
+      getOrganization() {
+        const { organizationId: id, organizationName: name = '', deviceId } = state.snapshot();
+        return id ? { id, name, deviceId } : undefined;
+      },
+      loadCredential: credentials.load,
+      ask: createExchange(deps),
     },
   };
 }

@@ -1,0 +1,215 @@
+/** What this computer keeps of check-ins: what is asked, what was answered, and the answer that hasn't arrived yet. */
+import { join } from 'node:path';
+import { anything, boolean, list, oneOf, record, text } from '../../protocol/check';
+import type {
+  ManagerCheckInSchedule,
+  ManagerCheckInSubmission,
+  ManagerCheckInVisibilityNotice,
+} from '../../protocol/check-ins';
+import { openDocumentFile, removeUnfinishedSaves } from '../files';
+import type { Log } from '../log';
+import {
+  isCycleId,
+  isPendingManagerCheckIn,
+  type PendingManagerCheckIn,
+  validateManagerCheckInSchedule,
+  validateManagerCheckInSubmission,
+} from './records';
+
+const maxSubmissions = 200;
+const maxCycleIds = 512;
+const maxStateBytes = 512 * 1024;
+
+export interface ManagerCheckInState {
+  version: 2;
+  organizationId: string;
+  // Whom the rest belongs to
+  deviceId?: string;
+  employeeIdentityId?: string;
+  schedules: ManagerCheckInSchedule[];
+  visibilityNotice?: ManagerCheckInVisibilityNotice;
+  /** The newest first. */
+  submissions: ManagerCheckInSubmission[];
+  /** For these the pet has asked. */
+  nudgeCycleIds: string[];
+  /** These are answered. */
+  committedCycleIds: string[];
+  devicePaused: boolean;
+  /** ISO 8601. */
+  lastSyncAt?: string;
+  lastError?: string;
+  pendingSubmission?: PendingManagerCheckIn;
+}
+
+type Synced = 'organizationId' | 'schedules' | 'submissions';
+type Binding = 'deviceId' | 'employeeIdentityId' | 'visibilityNotice' | 'lastSyncAt';
+export type SyncedCheckIns = Pick<ManagerCheckInState, Synced> & Required<Pick<ManagerCheckInState, Binding>>;
+
+/** Every change is on the disk when its call returns. While the file can't be read, everything here fails. */
+export interface CheckInStore {
+  /** Nothing before the first sync. */
+  snapshot(): Readonly<ManagerCheckInState> | undefined;
+  /** Forgets everything of another organization, except that the pet doesn't ask here. */
+  ensureOrganization(organizationId: string): void;
+  /** The same for whatever there is. */
+  resetBinding(organizationId: string, deviceId: string): void;
+  /** What belongs to somebody else goes. */
+  replaceFromSync(synced: SyncedCheckIns): void;
+
+  // These need a first sync
+  setPendingSubmission(pending: PendingManagerCheckIn): void;
+  clearPendingSubmission(): void;
+  /** It has arrived. */
+  commitSubmission(submission: ManagerCheckInSubmission): void;
+  markNudgePresented(cycleId: string): void;
+  setDevicePaused(devicePaused: boolean): void;
+  setError(reason: string): void;
+}
+
+export function createCheckInStore({ userDataPath, log }: { userDataPath: string; log: Log }): CheckInStore {
+  const path = join(userDataPath, 'burrowly-manager-check-in-state.json');
+  const file = openDocumentFile(path);
+  let known: { state: ManagerCheckInState | undefined } | undefined;
+
+  function snapshot(): ManagerCheckInState | undefined {
+    known ??= { state: read() };
+    return known.state;
+  }
+
+  function read(): ManagerCheckInState | undefined {
+    const stored = file.read();
+    if (stored.found === 'locked') throw stored.error;
+    if (stored.found === 'nothing') return undefined;
+    removeUnfinishedSaves(path);
+    const state = stored.found === 'document' ? readState(stored.document) : undefined;
+    // The organization has nearly all of it.
+    if (!state) log.warn('teams', 'Manager check-in state is damaged');
+    return state;
+  }
+
+  function require(): ManagerCheckInState {
+    const state = snapshot();
+    if (!state) throw new Error('Manager check-in state is unavailable.');
+    return state;
+  }
+
+  function commit(next: ManagerCheckInState): void {
+    const state = fitState(next);
+    file.save(state);
+    known = { state };
+  }
+
+  const change = (changes: Partial<ManagerCheckInState>) => commit({ ...require(), ...changes });
+  const resetState = (organizationId: string) =>
+    emptyState(organizationId, snapshot()?.devicePaused ?? false);
+
+  return {
+    snapshot,
+    ensureOrganization(organizationId) {
+      if (snapshot()?.organizationId !== organizationId) commit(resetState(organizationId));
+    },
+    resetBinding: (organizationId, deviceId) => commit({ ...resetState(organizationId), deviceId }),
+    replaceFromSync(synced) {
+      const before = snapshot();
+      const isSame = (['organizationId', 'deviceId', 'employeeIdentityId'] as const).every(
+        name => before?.[name] === synced[name],
+      );
+      const { lastError: _, ...kept } = (isSame && before) || resetState(synced.organizationId);
+      const answered = synced.submissions.map(({ cycleId }) => cycleId);
+      const committedCycleIds = [...kept.committedCycleIds, ...answered];
+      commit({ ...kept, ...synced, committedCycleIds });
+    },
+
+    setPendingSubmission: pendingSubmission => change({ pendingSubmission }),
+    clearPendingSubmission() {
+      const { pendingSubmission: _, ...kept } = require();
+      commit(kept);
+    },
+    commitSubmission(submission) {
+      const { pendingSubmission: _, ...kept } = require();
+      const others = kept.submissions.filter(
+        ({ clientGeneratedId }) => clientGeneratedId !== submission.clientGeneratedId,
+      );
+      commit({
+        ...kept,
+        submissions: [submission, ...others],
+        committedCycleIds: [...kept.committedCycleIds, submission.cycleId],
+      });
+    },
+    markNudgePresented: cycleId => change({ nudgeCycleIds: [...require().nudgeCycleIds, cycleId] }),
+    setDevicePaused: devicePaused => change({ devicePaused }),
+    setError: reason => change({ lastError: reason.slice(0, 128) }),
+  };
+}
+
+const emptyState = (organizationId: string, devicePaused: boolean): ManagerCheckInState => ({
+  version: 2,
+  organizationId,
+  schedules: [],
+  submissions: [],
+  nudgeCycleIds: [],
+  committedCycleIds: [],
+  devicePaused,
+});
+
+// Reading
+
+const isFrame = record({
+  version: oneOf(2),
+  organizationId: text(),
+  schedules: list(anything),
+  submissions: list(anything),
+  nudgeCycleIds: list(isCycleId),
+  committedCycleIds: list(isCycleId),
+  devicePaused: boolean,
+});
+const isVersion1 = record({ version: oneOf(1), organizationId: text(), scheduledOffersPaused: boolean });
+
+/** Nothing for a document that can't be trusted. */
+function readState(document: unknown): ManagerCheckInState | undefined {
+  if (isVersion1(document)) return emptyState(document.organizationId, document.scheduledOffersPaused);
+  if (!isFrame(document)) return undefined;
+  const { pendingSubmission, ...others } = document as ManagerCheckInState;
+  try {
+    return {
+      ...others,
+      schedules: document.schedules.map(validateManagerCheckInSchedule),
+      submissions: document.submissions.map(validateManagerCheckInSubmission),
+      ...(isPendingManagerCheckIn(pendingSubmission) && { pendingSubmission }),
+    };
+  } catch {
+    return undefined;
+  }
+}
+
+// Room
+
+/** The newest of everything. The organization has the older answers, too. */
+function fitState(state: ManagerCheckInState): ManagerCheckInState {
+  let submissions = state.submissions.slice(0, maxSubmissions).map(cutToFit);
+  for (;;) {
+    const fitted = {
+      ...state,
+      submissions,
+      nudgeCycleIds: lastOf(state.nudgeCycleIds),
+      committedCycleIds: lastOf(state.committedCycleIds),
+    };
+    const bytes = Buffer.byteLength(JSON.stringify(fitted, null, 2)) + 1;
+    const { length } = submissions;
+    if (bytes <= maxStateBytes || length === 0) return fitted;
+    submissions = submissions.slice(0, Math.min(length - 1, Math.floor((length * maxStateBytes) / bytes)));
+  }
+}
+
+const lastOf = (ids: string[]): string[] => [...new Set(ids)].slice(-maxCycleIds);
+
+/** Answers that weren't written here may be longer. */
+const cutToFit = ({ note, scheduleSnapshot, ...others }: ManagerCheckInSubmission) => ({
+  ...others,
+  note: note && cut(note, 500),
+  scheduleSnapshot: { ...scheduleSnapshot, scheduleName: cut(scheduleSnapshot.scheduleName, 60) },
+});
+
+/** Never in the middle of an emoji. */
+const cut = (words: string, longest: number): string =>
+  words.length > longest ? words.slice(0, longest).replace(/[\uD800-\uDBFF]$/, '') : words;

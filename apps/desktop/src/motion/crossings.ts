@@ -117,7 +117,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     for (const [window, crossing] of [...crossings])
       if (window.isDestroyed()) crossings.delete(window);
       else if (isDragging(window) || isThrown(window)) caught(window, crossing);
-      else if (window.isVisible() && !window.page.isLoading()) step(window, crossing);
+      else if (crossing.gone || (window.isVisible() && !window.page.isLoading())) step(window, crossing);
     if (crossings.size > 0) return;
     stopTicking?.();
     stopTicking = undefined;
@@ -142,7 +142,8 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     if (progress < 1) return;
     crossings.delete(window);
     gone?.();
-    placePetWindow(window, place);
+    // Its display may have gone meanwhile.
+    placePetWindow(window, screens.keepOnScreen(place));
   }
 
   const placeOf = (window: DesktopWindow) =>

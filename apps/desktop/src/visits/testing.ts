@@ -47,15 +47,13 @@ const delayMs = 3000;
 export async function openOffice(t: TestContext, names: readonly string[], { everybodyHasOne = false } = {}) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: Date.now() });
   const port = await freePort();
-  const sockets = new Set<Socket>();
   /** Connections on which something is about to happen by itself. */
   let busy = 0;
 
   async function openMachine(name: string): Promise<OfficeMachine> {
     const world = createTestPetWindows(t);
     const relay = createServer(client => {
-      sockets.add(client);
-      client.on('error', () => {}).on('close', () => sockets.delete(client));
+      client.on('error', () => {});
       if (machine.line === 'cut') return void client.resetAndDestroy();
       // What would take the client's own time, which nobody here can move.
       if (machine.line === 'swallows') return void setTimeout(() => client.destroy(), timeoutMs);
@@ -66,13 +64,7 @@ export async function openOffice(t: TestContext, names: readonly string[], { eve
       if (client.destroyed) return;
       busy++;
       const server = connect(port, '127.0.0.1');
-      sockets.add(server);
-      server
-        .on('error', () => client.destroy())
-        .on('close', () => {
-          sockets.delete(server);
-          busy--;
-        });
+      server.on('error', () => client.destroy()).on('close', () => busy--);
       client.on('close', () => server.destroy());
       client.pipe(server).pipe(client);
     }

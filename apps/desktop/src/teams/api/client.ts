@@ -18,7 +18,7 @@ import { createExchange, type ExchangeOptions, TeamApiError, TeamExchangeError }
 export const teamDisplayNameMaxLength = 80;
 const nextAttemptMs = 1000;
 /** Who waits for longer than this wants to know why. */
-const longestEnrollmentMs = 60_000;
+const longestEnrollmentMs = 30_000;
 
 const filled =
   (longest: number): Check<string> =>

@@ -377,6 +377,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     showDefaultPetForLan(leftAt) {
       if (window && isVisible() && !window.isMinimized() && !crossings.isLeaving(window)) return;
       window ??= openWindow();
+      // Others may have taken its place while it was away.
+      if (!isOut) placePetWindow(window, company.findRoom(screens.readWindowPosition(window)));
       crossings.comeIn(window, leftAt);
       show('external-event');
     },

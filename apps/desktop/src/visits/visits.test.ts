@@ -38,6 +38,22 @@ for (const everybodyHasOne of [false, true])
     assert.deepEqual(traces(), before);
   });
 
+test('a pet that comes home steps aside for whoever has taken its place', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  ann.put('ann', rightEdge);
+  await wait(8000);
+  bob.put('bob', leftEdge);
+  await wait(8000);
+  ann.put('bob', middle);
+  await wait(8000);
+  ann.put('bob', { x: 1556, y: 300 });
+  bob.put('ann', leftEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann', 'bob'], []]);
+  const [own, visitor] = ['ann', 'bob'].map(owner => ann.windowOf(owner).getBounds().x) as [number, number];
+  assert.ok(Math.abs(own - visitor) > 50, `${own} and ${visitor}`);
+});
+
 test('a pet doesn’t leave somebody who writes to it', async t => {
   const { ann, bob, wait } = await annAndBob(t);
   ann.defaultPet().setDefaultPetPanelState('compact-chat');

@@ -12,8 +12,18 @@ export interface Organization {
 }
 
 /** `organization.json`. A plugin that it doesn't mention is optional. */
-interface OrganizationFile extends Organization {
+export interface OrganizationFile extends Organization {
   plugins?: Record<string, { policy?: 'required' | 'optional'; config?: object }>;
+  /** Who has the computers that join. Nobody else is asked how they are. */
+  employee?: { id: string; displayName: string };
+  checkIns?: Schedule[];
+}
+
+/** What people are asked, and when. It is `enabled` unless it says otherwise. */
+export interface Schedule {
+  id: string;
+  name: string;
+  [detail: string]: unknown;
 }
 
 export interface Pack {
@@ -24,7 +34,7 @@ export interface Pack {
 
 type PackItem = ReturnType<typeof describe>;
 
-const readOrganizationFile = async (folder: string): Promise<OrganizationFile> =>
+export const readOrganizationFile = async (folder: string): Promise<OrganizationFile> =>
   JSON.parse(await readFile(join(folder, 'organization.json'), 'utf8'));
 
 export async function readOrganization(folder: string): Promise<Organization> {

@@ -1,4 +1,4 @@
-/** What outlives the service: a revision that never falls, invitations, and who has joined. */
+/** What outlives the service: revisions that never fall, invitations, who has joined, and how they are. */
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 
 export interface Records {
@@ -7,6 +7,12 @@ export interface Records {
   digest?: string;
   invitations: Record<string, Invitation>;
   devices: Device[];
+  /** Of each schedule of check-ins. */
+  schedules: Record<string, { digest: string; revision: number }>;
+  /** Answers that somebody may send. */
+  receipts: Record<string, { clientGeneratedId: string; expiresAt: string }>;
+  /** The oldest first. */
+  answers: CheckInAnswer[];
 }
 
 export interface Invitation {
@@ -26,6 +32,16 @@ export interface Device {
   displayName: string;
 }
 
+export interface CheckInAnswer {
+  id: string;
+  clientGeneratedId: string;
+  scheduleId: string;
+  scheduleRevision: number;
+  cycleId: string;
+  cycleLocalDate: string;
+  [detail: string]: unknown;
+}
+
 export interface Store {
   records: Records;
   save(): void;
@@ -33,7 +49,8 @@ export interface Store {
 
 /** Without a path they end with the service. */
 export function openRecords(path?: string): Store {
-  const records = (path && read(path)) || { revision: 0, invitations: {}, devices: [] };
+  const empty = { revision: 0, invitations: {}, devices: [], schedules: {}, receipts: {}, answers: [] };
+  const records: Records = { ...empty, ...(path && read(path)) };
   return {
     records,
     save() {
@@ -44,6 +61,6 @@ export function openRecords(path?: string): Store {
   };
 }
 
-function read(path: string): Records | undefined {
+function read(path: string): Partial<Records> | undefined {
   return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : undefined;
 }

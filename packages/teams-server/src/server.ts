@@ -4,10 +4,11 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { createCheckIns } from './check-ins';
 import { createContent } from './content';
 import { createEnrollment, type Enrollment } from './enrollment';
 import { type Answer, type Asked, type Routes, refuse } from './http';
-import { readOrganization, readPack } from './pack';
+import { readOrganization, readOrganizationFile, readPack } from './pack';
 import { openRecords } from './records';
 
 export type { Answer, Asked } from './http';
@@ -40,7 +41,11 @@ export async function startTeamsServer(options: TeamsServerOptions): Promise<Tea
   const { folder, port = 0, recordsPath, onJoined } = options;
   const store = openRecords(recordsPath);
   const enrollment = createEnrollment({ store, readOrganization: () => readOrganization(folder), onJoined });
-  const routes: Routes = { ...enrollment.routes, ...createContent(store, () => readPack(folder)) };
+  const routes: Routes = {
+    ...enrollment.routes,
+    ...createContent(store, () => readPack(folder)),
+    ...createCheckIns(store, () => readOrganizationFile(folder)),
+  };
 
   async function answer(asked: Asked): Promise<Answer> {
     const { route, credential } = asked;

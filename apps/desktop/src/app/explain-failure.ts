@@ -12,14 +12,20 @@ const sentences = {
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.readOnly': /\bEROFS\b/,
-  'problem.keyring': /^(Secret storage encryption|Secure Teams credential storage) is unavailable/,
+  'problem.keyring':
+    /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
-  'teams.issue.unknownDevice': /^Teams API request failed with HTTP 401\b/,
+  'teams.issue.unknownDevice': /^(Teams API request failed with HTTP 401\b|(unknown_device|http_401)$)/,
   'teams.invitation.used': /^(Teams API request failed with HTTP 4(09|10)\b|This Teams enrollment link)/,
   'teams.invitation.expired': /^Teams enrollment window has expired/,
   'teams.issue.sync.text':
-    /^Teams (API request (failed with HTTP 5|timed out)|enrollment completion timed out)/,
+    /^(Teams (API request (failed with HTTP 5|timed out)|enrollment completion timed out)|http_(408|429|5\d\d)$)/,
+  'teams.checkIn.kept': /^A manager check-in submission is already pending/,
+  'teams.checkIn.over': /^(Manager check-in cycle is no longer the active queue item|cycle_answered$)/,
+  'teams.checkIn.changed': /^schedule_revision_conflict$/,
+  'teams.checkIn.error.submitNotAvailable':
+    /^(Manager check-ins are not running|Manager check-in binding is unavailable)/,
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,
 } as const;

@@ -12,10 +12,15 @@ export interface TestOrganization {
   plugins?: Record<string, object>;
   /** What the organization says of them. */
   terms?: Record<string, { policy?: 'required' | 'optional'; config?: object }>;
+  employee?: object;
+  checkIns?: readonly object[];
 }
 
 /** Pets by their names, plugins by what their manifests say. */
-export function writeOrganization(folder: string, { pets = {}, plugins = {}, terms = {} }: TestOrganization) {
+export function writeOrganization(
+  folder: string,
+  { pets = {}, plugins = {}, terms = {}, ...others }: TestOrganization,
+) {
   const packages: [string, Files][] = [
     ...Object.entries(pets).map(([id, name]): [string, Files] => [id, petFiles(id, name)]),
     ...Object.entries(plugins).map(([id, changes]): [string, Files] => [
@@ -26,7 +31,7 @@ export function writeOrganization(folder: string, { pets = {}, plugins = {}, ter
       },
     ]),
   ];
-  const organization = { id: 'acme', name: 'Acme', plugins: terms };
+  const organization = { id: 'acme', name: 'Acme', plugins: terms, ...others };
   return writeFiles(folder, {
     'organization.json': JSON.stringify(organization),
     ...Object.fromEntries(packages),

@@ -145,4 +145,8 @@ export const notices = {
     'Run these lines on this computer, in the folder of Burrowly’s sources, with your server’s name in them.',
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
   'remote.agents': 'Then let the agents there run “burrowly hook” in their hooks: README.md shows how.',
+  'teams.checkIn.kept': 'Your answer is kept here, and shared as soon as your organization can be reached.',
+  'teams.checkIn.over': 'This check-in is no longer due.',
+  'teams.checkIn.changed':
+    'Your organization has just changed this check-in. Take another look, then share your answer.',
 } as const;

@@ -158,4 +158,9 @@ export const notices = {
     'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
   'remote.agents':
     'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
+  'teams.checkIn.kept':
+    'Tu respuesta se guardó aquí y se compartirá en cuanto se pueda contactar con tu organización.',
+  'teams.checkIn.over': 'Este check-in ya no está pendiente.',
+  'teams.checkIn.changed':
+    'Tu organización acaba de cambiar este check-in. Míralo de nuevo y comparte tu respuesta.',
 } as const satisfies Translation;

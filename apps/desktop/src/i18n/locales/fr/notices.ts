@@ -158,4 +158,9 @@ export const notices = {
   'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
   'remote.agents':
     'Ensuite, laissez les agents du serveur lancer « burrowly hook » dans leurs hooks : README.md montre comment.',
+  'teams.checkIn.kept':
+    'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
+  'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',
+  'teams.checkIn.changed':
+    'Votre organisation vient de modifier ce point de suivi. Relisez-le, puis partagez votre réponse.',
 } as const satisfies Translation;

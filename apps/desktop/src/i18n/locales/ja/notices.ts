@@ -135,4 +135,8 @@ export const notices = {
   'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
   'remote.agents':
     'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
+  'teams.checkIn.kept': '回答はここに保存してあります。組織につながりしだい共有されます。',
+  'teams.checkIn.over': 'このチェックインはもう終わっています。',
+  'teams.checkIn.changed':
+    '組織がこのチェックインを変更しました。もう一度確かめてから、回答を共有してください。',
 } as const satisfies Translation;

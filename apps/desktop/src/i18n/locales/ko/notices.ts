@@ -126,4 +126,7 @@ export const notices = {
   'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
   'remote.agents':
     "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
+  'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',
+  'teams.checkIn.over': '이 체크인은 이미 끝났습니다.',
+  'teams.checkIn.changed': '조직에서 방금 이 체크인을 바꿨습니다. 다시 살펴본 뒤 답변을 공유하세요.',
 } as const satisfies Translation;

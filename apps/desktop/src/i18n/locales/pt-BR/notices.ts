@@ -158,4 +158,9 @@ export const notices = {
   'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
   'remote.agents':
     'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
+  'teams.checkIn.kept':
+    'Sua resposta está guardada aqui e será compartilhada assim que der para falar com sua organização.',
+  'teams.checkIn.over': 'Este check-in não está mais pendente.',
+  'teams.checkIn.changed':
+    'Sua organização acabou de mudar este check-in. Dê mais uma olhada e compartilhe sua resposta.',
 } as const satisfies Translation;

@@ -116,4 +116,7 @@ export const notices = {
   'remote.installHow': '在这台电脑上，进入 Burrowly 的源码文件夹，换成你的服务器名，再运行这几行。',
   'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
   'remote.agents': '接着让那边的 Agent 在钩子里运行“burrowly hook”，README.md 里有做法。',
+  'teams.checkIn.kept': '您的回答已保存在这里，能连上组织时就会分享。',
+  'teams.checkIn.over': '这次近况不用再分享了。',
+  'teams.checkIn.changed': '组织刚刚修改了这次近况分享。请再看一遍，然后分享您的回答。',
 } as const satisfies Translation;

@@ -117,4 +117,7 @@ export const notices = {
   'remote.installHow': '在這台電腦上，進到 Burrowly 的原始碼資料夾，換成你的伺服器名稱，再執行這幾行。',
   'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
   'remote.agents': '接著讓那邊的 Agent 在 Hooks 裡執行「burrowly hook」，README.md 有說明。',
+  'teams.checkIn.kept': '您的回答已保留在這裡，能連上組織時就會分享。',
+  'teams.checkIn.over': '這次近況不用再回報了。',
+  'teams.checkIn.changed': '組織剛剛修改了這次近況回報。請再看一次，然後分享您的回答。',
 } as const satisfies Translation;

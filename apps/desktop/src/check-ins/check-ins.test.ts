@@ -1,0 +1,285 @@
+import assert from 'node:assert/strict';
+import { cpSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, afterEach, beforeEach, mock, type TestContext, test } from 'node:test';
+import { type Answer, type Asked, refuse, startTeamsServer, type TeamsServer } from '@burrowly/teams-server';
+import type { ManagerCheckInFeelingCode, ManagerCheckInPetSnapshot } from '../../protocol/check-ins';
+import { newFolder } from '../files/testing';
+import { createTestTeams, writeOrganization } from '../teams/testing';
+import { createManagerCheckIns } from '.';
+
+mock.method(console, 'log', () => {});
+const home = newFolder('check-ins');
+after(() => rmSync(home, { recursive: true }));
+let folders = 0;
+
+const employee = { id: 'robin', displayName: 'Robin' };
+const everyDay = { kind: 'daily', intervalDays: 1, startsOn: '2027-01-01' };
+const ask = (id: string, changes: object = {}) => ({
+  id,
+  name: id,
+  title: `How is ${id}?`,
+  introduction: 'A word is enough.',
+  acknowledgement: 'Thank you.',
+  notePlaceholder: 'If you like',
+  labels: {
+    good: 'Good',
+    steady: 'Steady',
+    stretched: 'Stretched',
+    struggling: 'Hard',
+    need_support: 'Help',
+  },
+  recurrence: everyDay,
+  ...changes,
+});
+
+let organization: string;
+let server: TeamsServer;
+beforeEach(async t => {
+  (t as TestContext).mock.timers.enable({ apis: ['Date'], now: new Date(2027, 0, 4, 9) });
+  organization = join(home, String(folders++));
+  publish(ask('today'));
+  server = await startTeamsServer({ folder: organization });
+});
+afterEach(() => server.close());
+
+/** From now on. */
+function publish(...checkIns: object[]): void {
+  writeOrganization(organization, { employee, checkIns });
+}
+
+/** With the user data of an earlier one, it is the program's next start. */
+async function startProgram(t: TestContext, userData?: string) {
+  const program = await createTestTeams(t, server, userData);
+  const { teams, platform } = program;
+  const offers: string[] = [];
+  const checkIns = createManagerCheckIns({
+    ...program,
+    ...teams,
+    session: platform.session,
+    offerWeeklyCheckIn({ cycleId }) {
+      offers.push(cycleId);
+      return { shown: true };
+    },
+  });
+  t.after(checkIns.stop);
+  if (!userData) {
+    teams.handleDeepLink(server.invite());
+    await teams.submitEnrollment('Lab');
+  }
+  await checkIns.start();
+  await checkIns.syncNow();
+  return { ...program, checkIns, offers };
+}
+
+type Program = Awaited<ReturnType<typeof startProgram>>;
+
+/** To what is due first. */
+function answerOf({ checkIns }: Pick<Program, 'checkIns'>, feelingCode: ManagerCheckInFeelingCode = 'good') {
+  const { activeItem } = checkIns.getPetSnapshot();
+  assert.ok(activeItem, 'nothing is due');
+  const { scheduleId, scheduleRevision, cycleId } = activeItem;
+  return { scheduleId, scheduleRevision, cycleId, feelingCode, note: 'Slept well' };
+}
+
+test('the pet asks once for each, and one after the other', async t => {
+  const first = { kind: 'monthly', intervalMonths: 1, dates: [1], startsOn: '2027-01-01' };
+  publish(ask('work'), ask('old', { enabled: false }), ask('month', { recurrence: first }), ask('team'));
+  const program = await startProgram(t);
+  const { checkIns, offers, userDataPath } = program;
+  assert.deepEqual(offers, ['work:2027-01-04']);
+  assert.equal(checkIns.getPetSnapshot().pendingCount, 2);
+  const { pendingCount, activeItem } = await checkIns.submit(answerOf(program));
+  assert.deepEqual([pendingCount, activeItem?.title], [1, 'How is team?']);
+  await checkIns.syncNow();
+  assert.deepEqual(offers.splice(0), ['work:2027-01-04', 'team:2027-01-04']);
+  await checkIns.stop();
+
+  const later = await startProgram(t, userDataPath);
+  await later.checkIns.syncNow();
+  assert.deepEqual(later.offers, []);
+  const stale = answerOf(later);
+  assert.equal((await later.checkIns.submit(stale)).activeItem, null);
+  await assert.rejects(later.checkIns.submit(stale), /no longer due/);
+  t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());
+  assert.equal(later.checkIns.getPetSnapshot().pendingCount, 2);
+});
+
+// On its way, an answer neither gets lost nor counts twice
+
+/** Once everything works again. */
+async function assertArrived({ checkIns, lines }: Program): Promise<void> {
+  const { submissions, lastError } = await checkIns.syncNow();
+  assert.deepEqual(
+    submissions.map(({ note, cycleLocalDate }) => [note, cycleLocalDate]),
+    [['Slept well', '2027-01-04']],
+  );
+  assert.deepEqual([lastError, checkIns.getPetSnapshot().isAnswerKept], [undefined, false]);
+  const sent = server.requests.flatMap(({ route, body }) => (route.endsWith('/submissions') ? body : []));
+  for (const name of ['clientGeneratedId', 'receipt'])
+    assert.equal(new Set(sent.map(answer => Object(answer)[name])).size, 1, name);
+  assert.doesNotMatch(JSON.stringify(lines), /slept|good/i);
+}
+
+type Trouble = (answer: () => Promise<Answer>) => Answer | Promise<Answer>;
+const inTrouble = (route: string, trouble: Trouble) => (asked: Asked, answer: () => Promise<Answer>) =>
+  asked.route.endsWith(`/${route}`) ? trouble(answer) : answer();
+
+const troubles: Record<string, Trouble> = {
+  'the service is busy': () => refuse(503, 'busy'),
+  'the service wants a pause': () => refuse(429, 'slower'),
+  'the reply breaks off': async answer => ({ ...(await answer()), breaksAfter: 20 }),
+  'the reply is no JSON': async answer => ({ ...(await answer()), content: Buffer.from('Slept well?') }),
+};
+for (const route of ['submission-receipts', 'submissions']) {
+  for (const [name, trouble] of Object.entries(troubles))
+    test(`${route}: an answer arrives once, though ${name}`, async t => {
+      const program = await startProgram(t);
+      const { checkIns } = program;
+      const [given, other] = [answerOf(program), answerOf(program, 'stretched')];
+      server.interfere = inTrouble(route, trouble);
+      const { isAnswerKept, activeItem } = await checkIns.submit(given);
+      assert.deepEqual([isAnswerKept, activeItem], [true, null]);
+      await assert.rejects(checkIns.submit(other), /Your answer is kept here/);
+      await checkIns.submit(given);
+      server.interfere = undefined;
+      t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());
+      await assertArrived(program);
+    });
+
+  for (const moment of ['before', 'after'])
+    test(`${route}: an answer arrives once, though the program ends ${moment} it is heard`, async t => {
+      const program = await startProgram(t);
+      const { checkIns, userDataPath } = program;
+      const killed = join(home, String(folders++));
+      let submitted: Promise<ManagerCheckInPetSnapshot> | undefined;
+      await new Promise<void>(resolve => {
+        server.interfere = inTrouble(route, async answer => {
+          if (moment === 'after') await answer();
+          cpSync(userDataPath, killed, { recursive: true });
+          resolve();
+          return new Promise(() => {});
+        });
+        submitted = checkIns.submit(answerOf(program));
+      });
+      await checkIns.stop();
+      assert.equal((await submitted)?.isAnswerKept, true);
+      server.interfere = undefined;
+      for (const userData of [killed, userDataPath]) await assertArrived(await startProgram(t, userData));
+    });
+}
+
+test('a refused answer is gone, and the pet knows why', async t => {
+  const [program, other] = [await startProgram(t), await startProgram(t)];
+  const { checkIns } = program;
+  publish(ask('today', { title: 'How are you?' }));
+  await assert.rejects(checkIns.submit(answerOf(program)), /has just changed this check-in/);
+  const { isAnswerKept, activeItem } = checkIns.getPetSnapshot();
+  assert.deepEqual([isAnswerKept, activeItem?.title], [false, 'How are you?']);
+
+  await other.checkIns.syncNow();
+  const given = answerOf(program);
+  await checkIns.submit(given);
+  await assert.rejects(other.checkIns.submit(answerOf(other)), /no longer due/);
+  assert.equal(other.checkIns.getPetSnapshot().pendingCount, 0);
+  await checkIns.stop();
+  await assert.rejects(checkIns.submit(given), /cannot be shared/);
+});
+
+// When nobody is asked
+
+test('nobody is asked while nobody is there, or while this computer is paused', async t => {
+  const { checkIns, offers, desktop } = await startProgram(t);
+  offers.length = 0;
+  publish(ask('another'));
+  desktop.emitSession('lock');
+  await checkIns.syncNow();
+  desktop.emitSession('unlock');
+  desktop.setIdleSeconds(600);
+  await checkIns.syncNow();
+  desktop.setIdleSeconds(0);
+  assert.equal((await checkIns.setDevicePaused(true)).devicePaused, true);
+  await checkIns.syncNow();
+  assert.deepEqual([offers, checkIns.getPetSnapshot().pendingCount], [[], 0]);
+  await checkIns.setDevicePaused(false);
+  assert.deepEqual(offers, ['another:2027-01-04']);
+});
+
+test('somebody whom the organization doesn’t know is asked nothing', async t => {
+  const { checkIns } = await startProgram(t);
+  await checkIns.setDevicePaused(true);
+  writeOrganization(organization, { checkIns: [ask('today')] });
+  const { availability, unavailableReason, schedules, devicePaused } = await checkIns.syncNow();
+  assert.deepEqual([availability, unavailableReason], ['unavailable', 'employee_identity_required']);
+  assert.deepEqual([schedules, devicePaused], [[], true]);
+});
+
+test('a keyring that is locked for a moment ends nothing', async t => {
+  const { checkIns, desktop } = await startProgram(t);
+  await checkIns.stop();
+  t.mock.timers.reset();
+  t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: new Date(2027, 0, 4, 9) });
+  desktop.setSecretsAvailable(false);
+  await checkIns.start();
+  await assert.rejects(checkIns.syncNow(), /Teams secure credential storage is unavailable/);
+  assert.equal((await checkIns.getSnapshot()).unavailableReason, 'secure_storage_unavailable');
+  desktop.setSecretsAvailable(true);
+  t.mock.timers.tick(60_000);
+  while (checkIns.getPetSnapshot().pendingCount === 0) await new Promise(setImmediate);
+});
+
+// What the organization tells
+
+test('one word too much, and nothing of it counts', async t => {
+  const { checkIns } = await startProgram(t);
+  server.interfere = async (_, answer) => {
+    const reply = await answer();
+    return { ...reply, content: { ...reply.content, mood: 'curious' } };
+  };
+  await assert.rejects(checkIns.syncNow(), /Manager check-in sync response is invalid/);
+  const { lastError, schedules } = await checkIns.getSnapshot();
+  assert.deepEqual([lastError, schedules.length], ['Manager check-in sync response is invalid.', 1]);
+});
+
+test('hundreds of long answers: the newest are kept, and all can be looked up', async t => {
+  const recordsPath = join(home, 'records.json');
+  await server.close();
+  server = await startTeamsServer({ folder: organization, recordsPath });
+  const program = await startProgram(t);
+  const { checkIns, userDataPath } = program;
+  await checkIns.submit(answerOf(program));
+  await server.close();
+
+  const records = JSON.parse(readFileSync(recordsPath, 'utf8'));
+  const note = `a${'\u{1f33b}'.repeat(499)}b`;
+  const before = Array.from({ length: 300 }, (_, at) => {
+    const cycleLocalDate = new Date(Date.UTC(2026, 0, 1 + at)).toISOString().slice(0, 10);
+    const id = String(at);
+    return {
+      ...records.answers[0],
+      id,
+      clientGeneratedId: id,
+      note,
+      cycleLocalDate,
+      cycleId: `today:${cycleLocalDate}`,
+    };
+  });
+  writeFileSync(recordsPath, JSON.stringify({ ...records, answers: [...before, ...records.answers] }));
+  const port = Number(new URL(server.origin).port);
+  server = await startTeamsServer({ folder: organization, recordsPath, port });
+
+  const [newest, next] = (await checkIns.syncNow()).submissions;
+  assert.equal(newest?.note, 'Slept well');
+  assert.equal(next?.note, note.slice(0, 499));
+  const { size } = statSync(join(userDataPath, 'burrowly-manager-check-in-state.json'));
+  assert.ok(size > 256 * 1024 && size <= 512 * 1024, `${size} bytes`);
+
+  const notes = [];
+  let cursor: string | undefined;
+  do {
+    const page = await checkIns.getHistory(cursor);
+    notes.push(...page.submissions.map(submission => submission.note));
+    cursor = page.nextCursor ?? undefined;
+  } while (cursor);
+  assert.deepEqual([notes.length, notes[300]], [301, note]);
+});

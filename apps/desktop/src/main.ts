@@ -316,6 +316,7 @@ function start(): void {
       providers,
       assistant,
       teams,
+      managerCheckIns,
     });
 
   mindTheProcess(state);

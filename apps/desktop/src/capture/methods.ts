@@ -3,6 +3,7 @@ import { validateReaction, validateSayMessage } from '@burrowly/client';
 import { type ControlCenterRouteTarget, isControlCenterRoute } from '../../protocol/control-center-route';
 import type { AppStateStore } from '../app';
 import type { PetAssistant } from '../assistant';
+import type { ManagerCheckInService } from '../check-ins';
 import type { ControlCenter } from '../control-center';
 import type { DefaultPet } from '../default-pet';
 import type { Installs } from '../installs';
@@ -39,6 +40,7 @@ export interface CaptureMethodsDeps {
     TeamService,
     'handleDeepLink' | 'getSnapshot' | 'submitEnrollment' | 'syncNow' | 'approveTeamPluginPermissions'
   >;
+  managerCheckIns: Pick<ManagerCheckInService, 'syncNow'>;
   startup: { ready: boolean; failure?: string };
 }
 

@@ -5,7 +5,17 @@ import { requireText } from './parameters';
 import type { CaptureMethods } from './socket';
 import { waitUntil } from './wait-until';
 
-export function createTeamMethods({ log, teams }: Pick<CaptureMethodsDeps, 'log' | 'teams'>): CaptureMethods {
+export function createTeamMethods({
+  log,
+  teams,
+  managerCheckIns,
+}: Pick<CaptureMethodsDeps, 'log' | 'teams' | 'managerCheckIns'>): CaptureMethods {
+  async function sync() {
+    const snapshot = await teams.syncNow();
+    await managerCheckIns.syncNow();
+    return summarize(snapshot);
+  }
+
   return {
     async 'teams.enroll'(parameters) {
       const intentId = requireText(parameters, 'intentId');
@@ -19,7 +29,7 @@ export function createTeamMethods({ log, teams }: Pick<CaptureMethodsDeps, 'log'
       const { enrolled, organizationId, lastError } = await teams.submitEnrollment(displayName);
       if (!enrolled) throw new Error(lastError ?? 'Teams enrollment did not complete.');
       log.info('capture', 'teams enrolled', { organizationId });
-      return summarize(await teams.syncNow());
+      return sync();
     },
 
     async 'teams.approve'() {
@@ -30,7 +40,7 @@ export function createTeamMethods({ log, teams }: Pick<CaptureMethodsDeps, 'log'
       return summarize(snapshot);
     },
 
-    'teams.sync': async () => summarize(await teams.syncNow()),
+    'teams.sync': sync,
   };
 }
 

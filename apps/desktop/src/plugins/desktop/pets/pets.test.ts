@@ -52,7 +52,10 @@ async function setUp(t: TestContext) {
   };
 }
 
-const loaded = ({ page }: DesktopWindow) => new Promise<void>(resolve => page.on('loaded', resolve));
+/** It may have before anybody could listen. */
+async function loaded({ page }: DesktopWindow): Promise<void> {
+  while (!page.getUrl() || page.isLoading()) await new Promise(setImmediate);
+}
 const nothing = () => {};
 
 test('what a plugin has changed of a pet goes with it, and what others have changed stays', async t => {

@@ -31,7 +31,7 @@ export type ProviderHandlers = Pick<
 
 export function createProviderHandlers(
   { profiles, tests }: Providers,
-  { startProviderTranscriptionTest }: Pick<Voice, 'startProviderTranscriptionTest'>,
+  voice: Pick<Voice, 'startProviderTranscriptionTest' | 'getPluginVoiceOperation' | 'pluginVoiceStop'>,
 ): ProviderHandlers {
   async function after(change: Promise<void>): Promise<ProviderControlCenterSnapshot> {
     await change;
@@ -50,7 +50,7 @@ export function createProviderHandlers(
     beginProviderTranscriptionTest: async input => ({
       sessionId: await tests.beginTranscription(
         validateProviderConfigurationSaveInput(input),
-        startProviderTranscriptionTest,
+        voice.startProviderTranscriptionTest,
       ),
     }),
     finishProviderTranscriptionTest(session) {
@@ -72,7 +72,13 @@ export function createProviderHandlers(
         throw new Error('Invalid provider profile selection.');
       return after(profiles.select(role, id));
     },
-    updateProviderGates: patch => after(profiles.updateGates(patch)),
+    async updateProviderGates(patch) {
+      const snapshot = await after(profiles.updateGates(patch));
+      // Who no longer may is done at once.
+      if (isRecord(patch) && patch.allowMicrophone === false) void voice.getPluginVoiceOperation()?.cancel();
+      if (isRecord(patch) && patch.allowPluginVoice === false) voice.pluginVoiceStop();
+      return snapshot;
+    },
     setProviderProfileCredential(id, credentialValue) {
       if (typeof id !== 'string') throw new Error('Invalid provider credential.');
       assertCredential(credentialValue);

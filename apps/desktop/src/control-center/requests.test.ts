@@ -575,10 +575,14 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const { statuses } = await send(controlCenterRequests.selectProviderProfile, 'text', 'local');
     assert.equal(statuses.text.state, 'ready');
   },
-  async updateProviderGates({ send }) {
+  async updateProviderGates({ send, desktop }) {
     const quietHours = { enabled: true };
     const { gates } = await send(controlCenterRequests.updateProviderGates, { quietHours });
     assert.deepEqual(gates.quietHours, { enabled: true, start: '22:00', end: '08:00' });
+
+    await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
+    await send(controlCenterRequests.updateProviderGates, { allowMicrophone: false });
+    while (desktop.sound.microphones().length > 0) await new Promise(setImmediate);
   },
   async setProviderProfileCredential({ send }) {
     await send(controlCenterRequests.createProviderProfile, localModel);

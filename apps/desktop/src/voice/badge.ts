@@ -19,7 +19,8 @@ const size = { width: 176, height: 42 };
 const margin = 8;
 /** Others may have risen above it. */
 const toTheTopEveryMs = 1000;
-const longestWaitMs = 1000;
+/** On a busy machine it takes a while, and nobody shall be heard without it. */
+const longestWaitMs = 5000;
 const twoFrames = 'for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);';
 
 export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePrivacyIndicator {

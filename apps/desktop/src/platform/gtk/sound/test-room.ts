@@ -42,7 +42,7 @@ function loudPartOf(heard: Buffer): Int16Array {
   return loud < 0 ? new Int16Array() : samples.slice(loud, samples.findLastIndex(isLoud));
 }
 
-/** It goes up and down as often. */
+/** As often up and down as the humming. */
 function isHum(samples: Int16Array): boolean {
   const rises = samples.filter((sample, at) => sample > 0 && (samples[at - 1] ?? 1) <= 0).length;
   return samples.length > rate / 5 && Math.abs((rises * rate) / samples.length / hertz - 1) < 0.1;
@@ -53,8 +53,9 @@ export async function startSoundRoom(): Promise<SoundRoom> {
   delete process.env.PULSE_SERVER;
   const running: ChildProcess[] = [];
   function start(program: string, ...args: string[]): ChildProcess {
-    const stdio = ['pipe', 'pipe', 'ignore'] as const;
-    const child = spawn('setpriv', ['--pdeathsig', 'KILL', program, ...args], { stdio: [...stdio] });
+    const child = spawn('setpriv', ['--pdeathsig', 'KILL', program, ...args], {
+      stdio: ['pipe', 'pipe', 'ignore'],
+    });
     running.push(child);
     return child;
   }

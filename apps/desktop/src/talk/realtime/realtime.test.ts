@@ -195,4 +195,16 @@ test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {
   assert.equal(call.sound.lines().length, 0);
 });
 
+test('a vendor who doesn’t answer is given up after twenty seconds', async t => {
+  const call = await setUp(t);
+  call.vendor.keepWaiting();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const starting = call.toggleVoiceAssistant();
+  while (call.sound.lines().length === 0) await new Promise(setImmediate);
+  t.mock.timers.tick(20_000);
+  t.mock.timers.reset();
+  await assert.rejects(starting, /can't reach the server/);
+  assert.equal(call.sound.lines().length, 0);
+});
+
 const toolIn = (session: Record<string, unknown>) => (session.tools as { name: string }[])[0]?.name ?? '';

@@ -1,6 +1,6 @@
 /** What strangers, paired agents and the user get from the door for other machines. */
 import assert from 'node:assert/strict';
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -96,10 +96,18 @@ test('whoever comes when all places are taken is sent away without a word', asyn
   while ((await send('hello\n', '127.0.0.2')) === '');
 });
 
-test('nobody waits for a client that is silent', async t => {
-  const { port } = await startPaired(t, { limits: { socketTimeoutMs: 20 } });
-  assert.equal(await text(open(port)), '');
-});
+const never = 2 ** 31 - 1;
+for (const [who, limits, isTalking] of [
+  ['is silent', { socketTimeoutMs: 20, connectionDeadlineMs: never }, false],
+  ['never comes to the end', { socketTimeoutMs: never, connectionDeadlineMs: 200 }, true],
+] as const)
+  test(`nobody waits for a client that ${who}`, async t => {
+    const { port } = await startPaired(t, { limits });
+    const client = open(port);
+    const talk = setInterval(() => isTalking && client.write(' '), 5);
+    t.after(() => clearInterval(talk));
+    assert.equal(await text(client).catch(() => ''), '');
+  });
 
 test('a client does what it was paired for, with its newest token, until it is revoked', async t => {
   const { service, ask, clientId, token: old, read } = await startPaired(t);
@@ -200,6 +208,8 @@ for (const [what, stored] of [
     const service = start();
     assert.equal(read(), stored);
     service.pairClient('CI', ['status', 'react']);
+    // Whoever copies it back may leave it open to others.
+    chmodSync(statePath, 0o644);
     service.pairClient('CI 2', ['status', 'react']);
     assert.equal(JSON.parse(read()).clients.length, 2);
     assert.equal(statSync(statePath).mode & 0o777, 0o600);

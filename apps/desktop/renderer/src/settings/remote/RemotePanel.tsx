@@ -40,12 +40,19 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
     }
   }, [showError]);
   useEffect(() => void load(), [load]);
+  /** What is typed here stays. */
+  const look = useCallback(() => void controlCenterApi.getRemoteSnapshot().then(setSnapshot, () => {}), []);
   useEffect(() => {
-    // Whoever comes back from the server's terminal sees that it was heard. What is typed here stays.
-    const look = () => controlCenterApi.getRemoteSnapshot().then(setSnapshot, () => {});
+    // Whoever comes back from the server's terminal sees that it was heard.
     addEventListener('focus', look);
     return () => removeEventListener('focus', look);
-  }, []);
+  }, [look]);
+  const isStopped = config?.enabled && !config.listening;
+  useEffect(() => {
+    // The host keeps trying, as after a change of network.
+    const timer = isStopped ? setInterval(look, 2500) : undefined;
+    return () => clearInterval(timer);
+  }, [isStopped, look]);
 
   const configure = (enabled: boolean) =>
     run(t('settings.busy.saving'), async () => {

@@ -4,7 +4,7 @@ import type { RemoteScope } from '@burrowly/client/protocol';
 import { isRecord } from '../../protocol/check';
 import type { RemoteControlConfig } from '../../protocol/remote-control';
 import { keepCorrupt, openDocumentFile, replaceFile } from '../files';
-import type { Log } from '../log';
+import { type Log, messageOf } from '../log';
 import { isValidRemoteBindAddress } from './addresses';
 import { isValidOpaqueId, validateRemoteScopeList } from './requests';
 
@@ -55,6 +55,8 @@ export function openRemoteControlState(path: string, log: Log): RemoteControlSta
         isForeign = false;
         replaceFile(path, `${JSON.stringify(next, null, 2)}\n`, { isSecret: true });
       } catch (cause) {
+        // Agents are only told that it is in the log.
+        log.warn('remote', 'remote control state not saved', { reason: messageOf(cause) });
         throw new Error('Remote control state could not be saved.', { cause });
       }
       current = next;

@@ -139,6 +139,11 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
 
     ...createTeamMethods(deps),
 
+    'check-in.open'() {
+      defaultPet.setDefaultPetPanelState('expanded-check-in');
+      return { opened: true };
+    },
+
     async 'delivery.show'(parameters) {
       const now = Date.now();
       const [pluginId, courier, title, detail] = ['pluginId', 'courier', 'title', 'detail'].map(name =>

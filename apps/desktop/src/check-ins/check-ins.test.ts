@@ -228,6 +228,26 @@ test('a keyring that is locked for a moment ends nothing', async t => {
   while (checkIns.getPetSnapshot().pendingCount === 0) await new Promise(setImmediate);
 });
 
+test('what is stored counts as far as it can be trusted', async t => {
+  const { checkIns, userDataPath } = await startProgram(t);
+  await checkIns.stop();
+  const path = join(userDataPath, 'burrowly-manager-check-in-state.json');
+  const whole = { ...JSON.parse(readFileSync(path, 'utf8')), devicePaused: true };
+  for (const [stored, devicePaused] of [
+    [JSON.stringify(whole), true],
+    [JSON.stringify({ ...whole, pendingSubmission: { note: 'lost' } }), true],
+    ['{"version":1,"organizationId":"acme","scheduledOffersPaused":true}', true],
+    [JSON.stringify({ ...whole, schedules: ['today'] }), false],
+    ['{"version":', false],
+  ] as const) {
+    writeFileSync(path, stored);
+    const later = await startProgram(t, userDataPath);
+    assert.equal((await later.checkIns.getSnapshot()).devicePaused, devicePaused, stored);
+    assert.equal(later.checkIns.getPetSnapshot().pendingCount, devicePaused ? 0 : 1);
+    await later.checkIns.stop();
+  }
+});
+
 // What the organization tells
 
 test('one word too much, and nothing of it counts', async t => {

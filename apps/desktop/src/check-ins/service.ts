@@ -11,6 +11,7 @@ import type {
 } from '../../protocol/check-ins';
 import { explainFailure } from '../app';
 import { inTurn } from '../files';
+import { type MessageKey, t } from '../i18n';
 import { type Log, messageOf } from '../log';
 import type { DesktopSession, Stop } from '../platform';
 import { TeamApiError, type TeamMembership } from '../teams';
@@ -74,6 +75,8 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
   let syncing: Promise<void> | undefined;
   /** Who has this computer, as the organization has told since the start; `null` for nobody that it knows. */
   let employeeId: string | null | undefined;
+  /** Also where the disk is too full to keep it. */
+  let lastPresented: string | undefined;
 
   /** One after the other. */
   const inOrder = <T>(operation: () => Promise<T>) => inTurn(`check-ins ${userDataPath}`, operation);
@@ -115,7 +118,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       schedules,
       submissions,
       ...(lastSyncAt && { lastSyncAt }),
-      ...(lastError && { lastError: explainFailure(lastError) }),
+      ...(lastError && { lastError: inWords(lastError, 'teams.checkIn.error.failedToLoad') }),
     };
   }
 
@@ -138,8 +141,12 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
 
   function recordError(error: unknown): void {
     const reason = reasonOf(error);
-    if (store.snapshot()) store.setError(reason);
     log.warn('teams', 'Manager check-in sync failed', { reason });
+    try {
+      store.setError(reason);
+    } catch {
+      // Before the first sync, or on a full disk.
+    }
     notify();
   }
 
@@ -223,16 +230,22 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
   /** Once for each time that something is due. */
   async function offer(): Promise<void> {
     const { activeItem } = getPetSnapshot();
-    if (!activeItem || store.snapshot()?.nudgeCycleIds.includes(activeItem.cycleId)) return;
-    if (!(await watch.isSomebodyThere())) return;
-    let isPresented = false;
+    if (!activeItem || !offerWeeklyCheckIn) return;
+    const { cycleId } = activeItem;
+    const isPresented = () =>
+      cycleId === lastPresented || store.snapshot()?.nudgeCycleIds.includes(cycleId) === true;
     const presented = () => {
-      if (isPresented) return;
-      isPresented = true;
-      store.markNudgePresented(activeItem.cycleId);
-      notify();
+      if (isPresented()) return;
+      lastPresented = cycleId;
+      try {
+        store.markNudgePresented(cycleId);
+        notify();
+      } catch (error) {
+        recordError(error);
+      }
     };
-    if (offerWeeklyCheckIn?.(activeItem, presented).shown) presented();
+    if (isPresented() || !(await watch.isSomebodyThere())) return;
+    if (offerWeeklyCheckIn(activeItem, presented).shown) presented();
   }
 
   // Answering
@@ -322,7 +335,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       try {
         await inOrder(() => answer(given));
       } catch (error) {
-        throw new Error(explainFailure(reasonOf(error)), { cause: error });
+        throw new Error(inWords(reasonOf(error), 'teams.checkIn.error.submitFailed'), { cause: error });
       }
       return getPetSnapshot();
     },
@@ -331,6 +344,12 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
 
 const reasonOf = (error: unknown): string => (error instanceof TeamApiError ? error.code : messageOf(error));
 
+/** Codes that only the organization's service knows mean nothing to people. */
+function inWords(reason: string, otherwise: MessageKey): string {
+  const sentence = explainFailure(reason);
+  return /^[\w.-]+$/.test(sentence) ? t(otherwise) : sentence;
+}
+
 function keptAnswerOf({ pendingSubmission }: ManagerCheckInState): PendingManagerCheckIn | undefined {
   return pendingSubmission && mayStillArrive(pendingSubmission) ? pendingSubmission : undefined;
 }
@@ -338,7 +357,7 @@ function keptAnswerOf({ pendingSubmission }: ManagerCheckInState): PendingManage
 /** Each day's answer once, the newest first. */
 function mergeHistory(known: ManagerCheckInSubmission[], page: ManagerCheckInSubmission[]) {
   const byCycle = new Map([...known, ...page].map(submission => [submission.cycleId, submission]));
-  return [...byCycle.values()].toSorted((one, other) => (one.submittedAt < other.submittedAt ? 1 : -1));
+  return [...byCycle.values()].toSorted((one, other) => other.submittedAt.localeCompare(one.submittedAt));
 }
 
 /** What is asked today, in the organization's order, and not answered yet. */

@@ -24,13 +24,16 @@ export function voiceLines({ sound, indicator, arbiter, devices }: Deps): OpenVo
     indicator.prepare();
     const preferred = { microphone: devices.preferred('microphone'), speaker: devices.preferred('speaker') };
     const line = await sound.openLine(preferred, signal).catch(failed);
-    const isSeen = indicator.trackStarted();
-    const ended = line.ended.finally(indicator.trackStopped).catch(failed);
+    let isLive = false;
+    const ended = line.ended.finally(() => isLive && indicator.trackStopped()).catch(failed);
     ended.catch(() => {});
     return {
       ...line,
       async begin() {
-        await isSeen;
+        signal.throwIfAborted();
+        isLive = true;
+        // People speak when they see it, and not before.
+        await indicator.trackStarted();
         signal.throwIfAborted();
         await line.begin().catch(() => ended);
       },

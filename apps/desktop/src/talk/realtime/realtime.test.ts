@@ -110,8 +110,8 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
   const call = await setUp(
     t,
     {
-      answer: ({ found, session }) =>
-        found ? { say: 'I will remind you' } : { use: { name: toolIn(session), arguments: { minutes: 10 } } },
+      answer: ({ found, tools: [name = ''] }) =>
+        found ? { say: 'I will remind you' } : { use: { name, arguments: { minutes: 10 } } },
     },
     { remind },
   );
@@ -206,5 +206,3 @@ test('a vendor who doesn’t answer is given up after twenty seconds', async t =
   await assert.rejects(starting, /can't reach the server/);
   assert.equal(call.sound.lines().length, 0);
 });
-
-const toolIn = (session: Record<string, unknown>) => (session.tools as { name: string }[])[0]?.name ?? '';

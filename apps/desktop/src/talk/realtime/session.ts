@@ -71,6 +71,7 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
   async function begin(): Promise<void> {
     if (ending) throw new Error('Voice assistant session has ended.');
     release = deps.acquireConversation();
+    record.change({ status: 'active', activity: 'thinking' });
     const { operations } = deps.providers;
     const provider = await operations.snapshot('realtime');
     assistant = deps.turns.openRealtimeSession();
@@ -80,7 +81,7 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
       operations.negotiateRealtime(provider, sdp, configuration, signal);
     call = await placeCall({ openLine, negotiate, hear, program }, life.signal);
     call.ended.catch(fail);
-    record.change({ status: 'active', activity: 'listening', generation: 1 });
+    record.change({ activity: 'listening', generation: 1 });
     watch();
   }
 

@@ -23,6 +23,7 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
   const peer = fork(program, { serialization: 'advanced', execArgv: [] });
   const order = (what: ToPeer) => peer.connected && peer.send(what);
   const tell = (event: object) => order({ type: 'message', text: JSON.stringify(event) });
+  const tools = (session.tools as { name: string }[]).map(({ name }) => name);
   let ids = 0;
   const newId = (kind: string) => `${kind}_${++ids}`;
   let item = '';
@@ -44,7 +45,7 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
       const item_id = item;
       tell({ type: 'input_audio_buffer.speech_stopped', item_id });
       const transcript = await model.understand(samples);
-      const answering = answer(() => model.answer({ heard: transcript, session }));
+      const answering = answer(() => model.answer({ heard: transcript, tools }));
       // What was said is written down beside the answer, and often after it has begun.
       tell({ type: 'conversation.item.input_audio_transcription.completed', item_id, transcript });
       await answering;
@@ -91,7 +92,7 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
       const { type, output } = (made ?? {}) as { type?: string; output?: string };
       return type === 'function_call_output' ? [JSON.parse(output ?? 'null')] : [];
     });
-    void answer(() => model.answer({ found: results.at(-1), session }));
+    void answer(() => model.answer({ found: results.at(-1), tools }));
   }
 
   const described = new Promise<string>(resolve => {

@@ -14,7 +14,8 @@ export interface Model {
     /** What was said, or what the tool has found that was used last. */
     heard?: string;
     found?: unknown;
-    session: Record<string, unknown>;
+    /** Their names. */
+    tools: string[];
   }): Answer | Promise<Answer>;
 }
 
@@ -40,6 +41,10 @@ export async function startModelServer(model: Model, port = 0): Promise<ModelSer
     const body = await buffer(request);
     if (!request.headers.authorization)
       return { status: 401, content: JSON.stringify({ error: { message: 'You are not signed in.' } }) };
+    if (request.url === '/v1/chat/completions') {
+      const message = await write(JSON.parse(body.toString()), model);
+      return { status: 200, content: JSON.stringify({ choices: [{ message }] }) };
+    }
     if (request.url === '/v1/realtime/sessions') return { status: 200, content: '{}' };
     if (request.url !== '/v1/realtime/calls') return { status: 404, content: '{}' };
     const headers = { 'content-type': request.headers['content-type'] ?? '' };
@@ -69,5 +74,24 @@ export async function startModelServer(model: Model, port = 0): Promise<ModelSer
       server.close();
       server.closeAllConnections();
     },
+  };
+}
+
+interface Typed {
+  messages: { role: string; content: string }[];
+  tools?: { function: { name: string } }[];
+}
+
+/** The same model, for those who write to it. */
+async function write({ messages, tools = [] }: Typed, model: Model): Promise<object> {
+  const { role = '', content = '' } = messages.at(-1) ?? {};
+  const to = role === 'tool' ? { found: JSON.parse(content) } : { heard: content };
+  const { say, use } = await model.answer({ ...to, tools: tools.map(tool => tool.function.name) });
+  if (!use) return { role: 'assistant', content: say };
+  const made = { name: use.name, arguments: JSON.stringify(use.arguments) };
+  return {
+    role: 'assistant',
+    content: null,
+    tool_calls: [{ id: `call_${messages.length}`, function: made }],
   };
 }

@@ -6,9 +6,6 @@ export type ProviderRole = (typeof providerRoles)[number];
 /** Talking freely is done by the profile that answers, if it can. */
 export type ProviderTask = ProviderRole | 'realtime';
 
-/** What the program makes use of by now: the Control Center offers nothing for the others. */
-export const providerTasksInUse: readonly ProviderTask[] = ['text', 'stt', 'tts'];
-
 /** How a credential goes along with a request: by itself, or behind the word "Bearer". */
 export interface ProviderAuth {
   headerName: string;
@@ -292,4 +289,6 @@ export type ProviderTestResult =
   | { kind: 'text' | 'stt'; detail: string }
   /** What it said, to be played. */
   | { kind: 'tts'; bytes: Uint8Array; mimeType: string }
-  | { kind: 'system-tts' };
+  | { kind: 'system-tts' }
+  /** It would talk with us. */
+  | { kind: 'realtime' };

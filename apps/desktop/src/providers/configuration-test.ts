@@ -100,7 +100,8 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
     const { id: profileId, adapter, secretRef } = profile;
     log.debug('provider', 'Testing unsaved provider configuration', { profileId, adapter });
     const stored = secretRef === undefined ? undefined : await credentials.get(secretRef);
-    const { role } = providerDefinition(adapter);
+    // One that can talk freely is chosen for that.
+    const role = adapter === 'openai-realtime' ? 'realtime' : providerDefinition(adapter).role;
     return createProviderOperationSnapshot(profile, role, input.credentialValue ?? stored);
   }
 
@@ -109,6 +110,12 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
     const answer = await createTextModel(operations, snapshot).generate(request, signal);
     const detail = answer.type === 'text' ? answer.text : 'Provider returned a tool request.';
     return { kind: 'text', detail: detail.slice(0, longestDetail) };
+  }
+
+  async function call(snapshot: ProviderOperationSnapshot, signal: AbortSignal): Promise<ProviderTestResult> {
+    const { model } = snapshot.profile;
+    await operations.json(snapshot, '/realtime/sessions', { model }, { signal });
+    return { kind: 'realtime' };
   }
 
   async function hear(snapshot: ProviderOperationSnapshot, signal: AbortSignal): Promise<ProviderTestResult> {
@@ -124,8 +131,8 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
         if (profile.adapter === 'system-tts') return { kind: 'system-tts' };
         const snapshot = await snapshotOf(input, profile);
         if (snapshot.role === 'stt') throw new Error('Transcription tests must use a host capture session.');
-        const attempt = snapshot.role === 'tts' ? hear : ask;
-        return attempt(snapshot, signal).catch(failure => {
+        const attempts = { text: ask, tts: hear, realtime: call };
+        return attempts[snapshot.role](snapshot, signal).catch(failure => {
           throw explained(failure);
         });
       }),

@@ -2,6 +2,7 @@
 import {
   Activity,
   Archive,
+  AudioLines,
   Bell,
   BookOpen,
   Brain,
@@ -83,6 +84,7 @@ export const EyeIcon = icon(Eye, 'btn-icon');
 export const ClearIcon = icon(X, 'btn-icon');
 export const PreviousPageIcon = icon(ChevronLeft, 'btn-icon');
 export const NextPageIcon = icon(ChevronRight, 'btn-icon');
+export const WaveformIcon = icon(AudioLines, '', 2);
 export const PlusIcon = icon(Plus, 'btn-icon');
 export const EditIcon = icon(Pencil, 'btn-icon');
 export const UpIcon = icon(ChevronUp, 'btn-icon');

@@ -126,6 +126,8 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
   await call.until(() => call.told.at(-1) === 'ended');
 
   assert.deepEqual(call.told, [
+    // Until the vendor listens.
+    'thinking',
     'listening',
     'thinking',
     'acting',

@@ -28,7 +28,7 @@ type Props = {
 
 export function ProfileCard(props: Props) {
   const { profile, api, providers, onEdit } = props;
-  const { id, label, adapter, model, voice, baseUrl } = profile;
+  const { id, label, adapter, model, realtimeModel, voice, baseUrl } = profile;
   const { t } = useI18n();
   const [isKeyOpen, setKeyOpen] = useState(false);
   const { snapshot, busyLabel, change } = providers;
@@ -38,7 +38,7 @@ export function ProfileCard(props: Props) {
   const roleName = t(`settings.providers.role.${role}.name`);
   const isActive = snapshot?.selections[role] === id;
   const Icon = takesKey ? (isLocalEndpoint(baseUrl) ? ServerIcon : CloudIcon) : SpeakerIcon;
-  const details = [model, voiceNameOf(adapter, voice)].filter(Boolean).join(' · ');
+  const details = [model, realtimeModel, voiceNameOf(adapter, voice)].filter(Boolean).join(' · ');
 
   const toggleRole = () =>
     change(

@@ -4,7 +4,9 @@ import type { ControlCenterApi } from '../../../../protocol/control-center';
 import {
   type ProviderAdapter,
   type ProviderRole,
+  providerCatalog,
   providerDefinition,
+  providerRoles,
   providerSupportsRole,
 } from '../../../../protocol/providers';
 import type { MessageKey } from '../../../../src/i18n';
@@ -24,12 +26,15 @@ import {
   saveInputOf,
   withAdapter,
 } from './draft';
-import { customTemplateId, exampleUrls, isLocalEndpoint, offeredAdapters, offeredTemplates } from './offers';
-import { type Editing, roles } from './ProvidersPanel';
+import { exampleUrls, isLocalEndpoint } from './offers';
+import type { Editing } from './ProvidersPanel';
 import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
 import { type Outcome, type SetupTest, useSetupTest } from './use-setup-test';
 import { VoiceFields } from './VoiceFields';
+
+const adapters = Object.keys(providerCatalog) as ProviderAdapter[];
+const customTemplateId = 'custom';
 
 /** What trying it means, for each thing that a model does. */
 const trials: Record<ProviderRole, { hint: MessageKey; button: MessageKey; icon: typeof ZapIcon }> = {
@@ -41,6 +46,9 @@ const trials: Record<ProviderRole, { hint: MessageKey; button: MessageKey; icon:
   },
   tts: { hint: 'providers.hearFirst', button: 'settings.providers.modal.test.button', icon: SpeakerIcon },
 };
+
+/** Whether it would talk is all that one learns without doing it. */
+const callTrial = { ...trials.text, hint: 'providers.callFirst' } as const;
 
 const waiting: Partial<Record<SetupTest['phase'], MessageKey>> = {
   opening: 'providers.openingMicrophone',
@@ -57,7 +65,7 @@ export function ProfileEditor(props: {
   const { t } = useI18n();
   const titleId = useId();
   const stored = 'stored' in editing ? editing.stored : undefined;
-  const templates = offeredTemplates(providers.snapshot?.presets ?? []);
+  const templates = providers.snapshot?.presets ?? [];
   /** One that is written by hand begins as a model that answers. */
   const templatesFor = (role: ProviderRole) => [
     ...templates.filter(({ adapter }) => providerSupportsRole(adapter, role)),
@@ -73,7 +81,8 @@ export function ProfileEditor(props: {
   const isTesting = test.phase === 'opening' || test.phase === 'testing';
   const isRecording = test.phase === 'recording';
   const { role } = providerDefinition(draft.adapter);
-  const trial = trials[role];
+  const talksFreely = draft.adapter === 'openai-realtime';
+  const trial = talksFreely ? callTrial : trials[role];
   const RoleIcon = roleIcons[role];
   const isLocked = isTesting || providers.busyLabel !== '';
   useFocusKept(isTesting);
@@ -171,7 +180,7 @@ export function ProfileEditor(props: {
       {!stored && (
         <fieldset className="templates" disabled={isLocked}>
           <legend className="eyebrow">{t('settings.providers.modal.templateLabel')}</legend>
-          {roles.map(role => (
+          {providerRoles.map(role => (
             <div key={role}>
               <span className="eyebrow">{t(`settings.providers.role.${role}.name`)}</span>
               <div>
@@ -206,7 +215,7 @@ export function ProfileEditor(props: {
             value={draft.adapter}
             onChange={event => change(withAdapter(draft, event.target.value as ProviderAdapter))}
           >
-            {offeredAdapters.map(adapter => (
+            {adapters.map(adapter => (
               <option key={adapter} value={adapter}>
                 {t(`settings.providers.adapter.${adapter}`)}
               </option>
@@ -216,16 +225,34 @@ export function ProfileEditor(props: {
         <VoiceFields api={api} draft={draft} onChange={change} />
         {isOnline && (
           <>
-            <Field caption={t('settings.providers.modal.field.model')}>
+            <Field
+              caption={t(
+                talksFreely ? 'settings.providers.field.textModel' : 'settings.providers.modal.field.model',
+              )}
+            >
               <input
                 className="text-field code-field"
                 maxLength={256}
                 spellCheck={false}
-                placeholder={t('providers.modelExample')}
+                placeholder={t(
+                  talksFreely ? 'settings.providers.field.textModelPlaceholder' : 'providers.modelExample',
+                )}
                 value={draft.model}
                 onChange={event => change({ model: event.target.value })}
               />
             </Field>
+            {talksFreely && (
+              <Field caption={t('settings.providers.field.realtimeModel')}>
+                <input
+                  className="text-field code-field"
+                  maxLength={256}
+                  spellCheck={false}
+                  placeholder={t('settings.providers.field.realtimeModelPlaceholder')}
+                  value={draft.realtimeModel}
+                  onChange={event => change({ realtimeModel: event.target.value })}
+                />
+              </Field>
+            )}
             <Field caption={t('settings.providers.modal.field.baseUrl')}>
               <input
                 className="text-field code-field"

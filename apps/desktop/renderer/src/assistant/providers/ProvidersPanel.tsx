@@ -5,23 +5,21 @@ import {
   type ProviderProfileSummary,
   type ProviderRole,
   providerRoles,
-  providerTasksInUse,
 } from '../../../../protocol/providers';
 import { useI18n } from '../../app/i18n';
 import { Banners } from '../../kit/Banners';
 import { Button } from '../../kit/Button';
 import { PlusIcon, RefreshArrowsIcon } from '../../kit/icons';
 import { NothingYet } from '../../kit/NothingYet';
-import { offeredAdapters } from './offers';
 import { ProfileCard } from './ProfileCard';
 import { ProfileEditor } from './ProfileEditor';
+import { RealtimeRow } from './RealtimeRow';
 import { RoleCard } from './RoleCard';
 import { useProviders } from './use-providers';
 
 /** A stored profile to change, or the template with which a new one begins. */
 export type Editing = { stored: ProviderProfileSummary } | { templateId: string };
 
-export const roles = providerRoles.filter(role => providerTasksInUse.includes(role));
 const firstTemplates: Record<ProviderRole, string> = {
   text: 'openrouter',
   stt: 'whisper',
@@ -37,7 +35,7 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
     setEditing(what);
   }
   const { snapshot, busyLabel, error } = providers;
-  const profiles = snapshot?.profiles.filter(({ adapter }) => offeredAdapters.includes(adapter)) ?? [];
+  const profiles = snapshot?.profiles ?? [];
   const add = (templateId = firstTemplates.text) => edit({ templateId });
   const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => edit({ stored }) };
   return (
@@ -63,7 +61,7 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
       )}
       {profiles.length > 0 && (
         <div className="assistant">
-          {roles.map(role => (
+          {providerRoles.map(role => (
             <RoleCard
               key={role}
               role={role}
@@ -72,6 +70,7 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
               {...shared}
             />
           ))}
+          {snapshot && <RealtimeRow status={snapshot.statuses.realtime} />}
           <section className="library">
             <header>
               <div>

@@ -17,7 +17,10 @@ import { voiceNameOf } from './voices';
 
 export const roleIcons = { text: BrainIcon, stt: MicIcon, tts: SpeakerIcon };
 
-const states: Record<ProviderProfileStatus['state'], { tone: PillTone; labelKey: MessageKey }> = {
+export const providerStates: Record<
+  ProviderProfileStatus['state'],
+  { tone: PillTone; labelKey: MessageKey }
+> = {
   ready: { tone: 'green', labelKey: 'settings.providers.status.ready' },
   'missing-secret': { tone: 'yellow', labelKey: 'settings.providers.status.needsKey' },
   disabled: { tone: 'slate', labelKey: 'settings.providers.status.off' },
@@ -41,7 +44,7 @@ export function RoleCard(props: {
   const name = t(`settings.providers.role.${role}.name`);
   const candidates = profiles.filter(({ adapter }) => providerSupportsRole(adapter, role));
   const chosen = candidates.find(({ id }) => id === snapshot.selections[role]);
-  const state = states[snapshot.statuses[role].state];
+  const state = providerStates[snapshot.statuses[role].state];
   const Icon = roleIcons[role];
 
   const choose = (id: string) =>

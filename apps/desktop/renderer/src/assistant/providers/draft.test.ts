@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type ProviderProfileSummary, providerPresets } from '../../../../protocol/providers';
 import { draftOfProfile, draftOfTemplate, missingIn, newHeader, saveInputOf, withAdapter } from './draft';
-import { isLocalEndpoint, offeredTemplates, withScheme } from './offers';
+import { isLocalEndpoint, withScheme } from './offers';
 
 const stored: ProviderProfileSummary = {
   id: 'mine',
@@ -34,7 +34,7 @@ test('headers are changed one by one, since their values never come to the page'
 });
 
 test('a template needs no more than a key, and takes its place at once', () => {
-  const places = offeredTemplates(providerPresets).map(template => {
+  const places = providerPresets.map(template => {
     const draft = { ...draftOfTemplate(template), credential: 'k1' };
     assert.equal(missingIn(draft), undefined);
     return `${template.id} ${saveInputOf(draft, { activate: true }).activatedRoles}`;
@@ -44,6 +44,9 @@ test('a template needs no more than a key, and takes its place at once', () => {
     ...['minimax-chat text', 'whisper stt', 'elevenlabs-scribe stt', 'elevenlabs tts', 'system-tts tts'],
   ]);
   assert.equal(missingIn(draftOfTemplate()), 'settings.providers.modal.error.label');
+  const free = draftOfTemplate(providerPresets.find(({ realtimeModel }) => realtimeModel));
+  assert.ok('realtimeModel' in saveInputOf(free, {}).payload);
+  assert.ok(missingIn({ ...free, realtimeModel: ' ' }));
 });
 
 test('the desktop’s own voice takes nothing along that only a vendor needs', () => {

@@ -17,6 +17,8 @@ export interface Draft {
   label: string;
   adapter: ProviderAdapter;
   model: string;
+  /** For talking freely. Empty where the model can't. */
+  realtimeModel: string;
   /** A vendor's or the desktop's own. Empty for its usual one, and where nothing speaks. */
   voice: string;
   baseUrl: string;
@@ -50,6 +52,7 @@ export const draftOfTemplate = (template?: ProviderPreset): Draft => ({
   label: template?.label ?? '',
   adapter: template?.adapter ?? 'openai-compatible-text',
   model: template?.model ?? '',
+  realtimeModel: template?.realtimeModel ?? '',
   voice: template?.voice ?? '',
   baseUrl: template?.baseUrl ?? '',
   credential: '',
@@ -61,6 +64,7 @@ export const draftOfProfile = ({
   label,
   adapter,
   model,
+  realtimeModel = '',
   voice = '',
   baseUrl = '',
   auth,
@@ -70,6 +74,7 @@ export const draftOfProfile = ({
   label,
   adapter,
   model,
+  realtimeModel,
   voice,
   baseUrl,
   credential: '',
@@ -85,18 +90,18 @@ function newProfileId(base: string): string {
     .slice(0, 16)}-${random}`;
 }
 
-const requiredOf = ({ adapter }: Draft) => {
+function requiredOf({ adapter }: Draft) {
   if (!needsNetwork(adapter)) return ['id', 'label'] as const;
-  const { defaultVoice } = providerDefinition(adapter);
-  return defaultVoice
-    ? (['id', 'label', 'model', 'voice', 'baseUrl'] as const)
-    : (['id', 'label', 'model', 'baseUrl'] as const);
-};
+  const { defaultVoice, defaultRealtimeModel } = providerDefinition(adapter);
+  if (defaultVoice) return ['id', 'label', 'model', 'voice', 'baseUrl'] as const;
+  if (defaultRealtimeModel) return ['id', 'label', 'model', 'realtimeModel', 'baseUrl'] as const;
+  return ['id', 'label', 'model', 'baseUrl'] as const;
+}
 
 /** What is still missing. All else is the host's to judge. */
 export function missingIn(draft: Draft): MessageKey | undefined {
   const field = requiredOf(draft).find(name => draft[name].trim() === '');
-  return field && `settings.providers.modal.error.${field}`;
+  return field && `settings.providers.modal.error.${field === 'realtimeModel' ? 'model' : field}`;
 }
 
 export function saveInputOf(
@@ -113,6 +118,7 @@ export function saveInputOf(
     draft.credential,
   ].map(text => text.trim()) as [string, string, string, string, string, string];
   const profile = { id, label, adapter, model };
+  const realtimeModel = adapter === 'openai-realtime' ? draft.realtimeModel.trim() : '';
   const typed = draft.headers.filter(({ name, value }) => name.trim() !== '' || value.trim() !== '');
   return {
     isEditing: stored !== undefined,
@@ -120,6 +126,7 @@ export function saveInputOf(
     payload: stored
       ? {
           ...profile,
+          realtimeModel: realtimeModel || null,
           voice: voice || null,
           baseUrl: baseUrl ? withScheme(baseUrl) : null,
           auth: auth ?? null,
@@ -127,6 +134,7 @@ export function saveInputOf(
         }
       : {
           ...profile,
+          ...(realtimeModel && { realtimeModel }),
           ...(voice && { voice }),
           ...(baseUrl && { baseUrl: withScheme(baseUrl) }),
           ...(auth && { auth }),
@@ -145,9 +153,11 @@ export const needsNetwork = (adapter: ProviderAdapter): boolean =>
 /** What fits the other kind stays. */
 export function withAdapter(draft: Draft, adapter: ProviderAdapter): Draft {
   const voice = voiceFor(adapter, draft);
-  if (needsNetwork(adapter)) return { ...draft, adapter, voice };
+  const realtimeModel = draft.realtimeModel || (providerDefinition(adapter).defaultRealtimeModel ?? '');
+  if (needsNetwork(adapter)) return { ...draft, adapter, voice, realtimeModel };
   const { id, label } = draft;
-  return { id, label, adapter, voice, model: '', baseUrl: '', credential: '', headers: [] };
+  const empty = { model: '', realtimeModel: '', baseUrl: '', credential: '', headers: [] };
+  return { ...empty, id, label, adapter, voice };
 }
 
 function headerChanges(headers: DraftHeader[], storedNames: readonly string[]): ProviderHeaderPatch[] {

@@ -1,31 +1,11 @@
-/** What the page has to offer: kinds of models and templates for the tasks that the program makes use of by now. */
-import {
-  type ProviderAdapter,
-  type ProviderPreset,
-  providerCatalog,
-  providerDefinition,
-  providerTasksInUse,
-} from '../../../../protocol/providers';
+/** Where models are, and what their addresses look like. */
+import type { ProviderAdapter } from '../../../../protocol/providers';
 
 export const customTemplateId = 'custom';
 
-const isOffered = (adapter: ProviderAdapter): boolean =>
-  providerTasksInUse.includes(providerDefinition(adapter).role) &&
-  (adapter !== 'openai-realtime' || providerTasksInUse.includes('realtime'));
-
-export const offeredAdapters = (Object.keys(providerCatalog) as ProviderAdapter[]).filter(isOffered);
-
-/** A vendor whose model can also talk freely is offered for its texts until the program can, too. */
-export function offeredTemplates(presets: readonly ProviderPreset[]): ProviderPreset[] {
-  return presets.flatMap(preset => {
-    if (isOffered(preset.adapter)) return [preset];
-    const { realtimeModel, ...textAlone } = preset;
-    return realtimeModel ? [{ ...textAlone, adapter: 'openai-compatible-text' as const }] : [];
-  });
-}
-
 export const exampleUrls: Partial<Record<ProviderAdapter, string>> = {
   'openai-compatible-text': 'https://openrouter.ai/api/v1',
+  'openai-realtime': 'https://api.openai.com/v1',
   'anthropic-text': 'https://api.anthropic.com',
   'openai-compatible-transcription': 'https://api.openai.com/v1',
   'elevenlabs-transcription': 'https://api.elevenlabs.io/v1',

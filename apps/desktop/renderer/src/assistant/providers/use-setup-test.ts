@@ -72,6 +72,7 @@ export function useSetupTest(api: ControlCenterApi, tell: (outcome?: Outcome) =>
   async function ask(input: ProviderConfigurationSaveInput, voice: string) {
     const result = await api.testProviderConfiguration(input);
     if ('detail' in result) tell({ kind: 'good', text: result.detail });
+    else if (result.kind === 'realtime') tell({ kind: 'good', text: t('providers.readyToTalk') });
     else {
       tell({ kind: 'good', text: t('settings.providers.modal.test.voicePreviewReady') });
       let reason: VoicePlaybackOutcome['reason'];

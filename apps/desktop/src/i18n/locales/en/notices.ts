@@ -68,7 +68,9 @@ export const notices = {
   'providers.openingMicrophone': 'Opening the microphone…',
   'providers.testing': 'Asking the model…',
   'providers.voiceHeard': 'The voice works.',
+  'providers.readyToTalk': "It's ready to talk with you.",
   'providers.testFirst': 'Test your setup before you save it: the model answers with one word.',
+  'providers.callFirst': 'Test your setup before you save it: the model says whether it will talk with you.',
   'providers.speakFirst': 'Record a short sample before you save it, and read what was understood.',
   'providers.hearFirst': 'Listen to the voice before you save it.',
   'providers.testTimedOut':

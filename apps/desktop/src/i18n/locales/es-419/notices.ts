@@ -78,7 +78,9 @@ export const notices = {
   'providers.openingMicrophone': 'Abriendo el micrófono…',
   'providers.testing': 'Preguntándole al modelo…',
   'providers.voiceHeard': 'La voz funciona.',
+  'providers.readyToTalk': 'Ya puede hablar contigo.',
   'providers.testFirst': 'Pruébalo antes de guardar: el modelo responde con una palabra.',
+  'providers.callFirst': 'Pruébalo antes de guardar: el modelo dice si quiere hablar contigo.',
   'providers.speakFirst': 'Graba una muestra corta antes de guardar y lee lo que se entendió.',
   'providers.hearFirst': 'Escucha la voz antes de guardar.',
   'providers.testTimedOut':

@@ -78,7 +78,9 @@ export const notices = {
   'providers.openingMicrophone': 'On ouvre le micro…',
   'providers.testing': 'On interroge le modèle…',
   'providers.voiceHeard': 'La voix fonctionne.',
+  'providers.readyToTalk': 'Il est prêt à vous parler.',
   'providers.testFirst': 'Testez avant d’enregistrer : le modèle répond d’un mot.',
+  'providers.callFirst': 'Testez avant d’enregistrer : le modèle dit s’il veut bien vous parler.',
   'providers.speakFirst': 'Enregistrez un court essai avant de sauvegarder et lisez ce qui a été compris.',
   'providers.hearFirst': 'Écoutez la voix avant de sauvegarder.',
   'providers.testTimedOut':

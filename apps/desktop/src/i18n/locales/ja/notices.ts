@@ -78,7 +78,9 @@ export const notices = {
   'providers.openingMicrophone': 'マイクを準備しています…',
   'providers.testing': 'モデルに話しかけています…',
   'providers.voiceHeard': '声が出ました。',
+  'providers.readyToTalk': 'いつでもお話しできます。',
   'providers.testFirst': '保存する前にテストしましょう。モデルがひとことで答えます。',
+  'providers.callFirst': '保存する前にテストしましょう。お話しできるかどうか、モデルが答えます。',
   'providers.speakFirst': '保存する前に短く録音して、どう聞き取られたか確かめましょう。',
   'providers.hearFirst': '保存する前に声を聞いてみましょう。',
   'providers.testTimedOut':

@@ -73,7 +73,9 @@ export const notices = {
   'providers.openingMicrophone': '마이크를 여는 중…',
   'providers.testing': '모델에게 물어보는 중…',
   'providers.voiceHeard': '목소리가 잘 나옵니다.',
+  'providers.readyToTalk': '이제 이야기할 수 있습니다.',
   'providers.testFirst': '저장하기 전에 테스트해 보세요. 모델이 한마디로 대답합니다.',
+  'providers.callFirst': '저장하기 전에 테스트해 보세요. 이야기할 수 있는지 모델이 알려 줍니다.',
   'providers.speakFirst': '저장하기 전에 짧게 녹음해서 어떻게 알아들었는지 확인하세요.',
   'providers.hearFirst': '저장하기 전에 목소리를 들어 보세요.',
   'providers.testTimedOut':

@@ -77,7 +77,9 @@ export const notices = {
   'providers.openingMicrophone': 'Abrindo o microfone…',
   'providers.testing': 'Perguntando ao modelo…',
   'providers.voiceHeard': 'A voz funciona.',
+  'providers.readyToTalk': 'Já pode conversar com você.',
   'providers.testFirst': 'Teste antes de salvar: o modelo responde com uma palavra.',
+  'providers.callFirst': 'Teste antes de salvar: o modelo diz se pode conversar com você.',
   'providers.speakFirst': 'Grave uma amostra curta antes de salvar e leia o que foi entendido.',
   'providers.hearFirst': 'Ouça a voz antes de salvar.',
   'providers.testTimedOut':

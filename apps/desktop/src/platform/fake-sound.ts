@@ -21,6 +21,8 @@ export interface FakeSound {
 }
 
 interface Ending {
+  /** Nothing else of its kind could be heard when it began. */
+  isAlone: boolean;
   isOver: boolean;
   end(failure?: Error): void;
 }
@@ -165,6 +167,7 @@ function untilOver<T extends object>(
   return new Promise((resolve, reject) => {
     const entry = {
       ...what,
+      isAlone: all.every(({ isOver }) => isOver),
       isOver: false,
       end(failure?: Error) {
         entry.isOver = true;
@@ -173,6 +176,7 @@ function untilOver<T extends object>(
       },
     };
     all.push(entry);
-    signal?.addEventListener('abort', () => entry.end(signal.reason));
+    // Real ones take a moment to fall silent.
+    signal?.addEventListener('abort', () => setImmediate(() => entry.end(signal.reason)));
   });
 }

@@ -157,7 +157,7 @@ for (const [when, models] of [
     await endVoiceAssistant();
     await until('ended');
     assert.deepEqual(sound.microphones(), []);
-    assert.ok(sound.said().every(({ isOver }) => isOver));
+    while (!sound.said().every(({ isOver }) => isOver)) await new Promise(setImmediate);
     voice.shared.microphone.acquire('listen').release();
     assistant.modalities.acquire('typed')();
   });

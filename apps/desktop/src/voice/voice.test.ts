@@ -181,6 +181,7 @@ test('only the newest thing to say is said, and never two at once', async t => {
   await settled();
   sound.played().at(-1)?.end();
   assert.deepEqual(await third, { output: 'system-default', reason: 'no-selection' });
+  assert.ok(sound.played().every(({ isAlone }) => isAlone));
 });
 
 test('a plugin that ends falls silent, also while the system’s voice is about to speak', async t => {
@@ -217,7 +218,7 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   const late = voice.pluginVoiceSpeak('late', {}, forever);
   await settled();
   synthesized[2]?.();
-  await Promise.resolve();
+  await new Promise(setImmediate);
   voice.pluginVoiceStop();
   await late;
   await settled();

@@ -17,9 +17,9 @@ export interface SpeechService {
   end(): void;
 }
 
-/** It starts in a second, and takes 20 MB. */
+/** It starts in a second, and takes 13 MB. */
 const idleMs = 60_000;
-const longestStartMs = 15_000;
+const longestStartMs = 30_000;
 
 export function createSpeechService(folder: string): SpeechService {
   const address = join(folder, 'socket');

@@ -13,8 +13,8 @@ const voiceEnded = '702';
 const voiceCancelled = '703';
 /** It may still be telling somebody its voices. */
 const longestStopMs = 2000;
-/** With many voices, the list of them takes a second or two. */
-const longestAnswerMs = 10_000;
+/** With many voices, the list of them takes a second or two, and far more on a busy machine. */
+const longestAnswerMs = 30_000;
 
 export function createSystemVoices(folder: string, language: () => string): SystemVoices {
   const service = createSpeechService(folder);

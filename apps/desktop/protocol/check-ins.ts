@@ -1,4 +1,6 @@
 /** Now and then the pet asks how its person is, and takes the answer to their organization. */
+import { notice, push, request } from './bridge';
+import { ownCheck, params } from './check';
 
 export const managerCheckInFeelingCodes = [
   'good',
@@ -123,3 +125,16 @@ export interface ManagerCheckInSubmissionInput {
   /** At most 500 UTF-16 code units. */
   note?: string | null;
 }
+
+/** Told while the panel above the pet is open, and just before it opens. */
+export const defaultPetCheckInEvent = push(
+  'burrowly:default-pet-check-in-event',
+  ownCheck<[ManagerCheckInPetSnapshot]>(),
+);
+export const defaultPetCheckInOpen = notice('burrowly:default-pet-check-in-open', params());
+export const defaultPetCheckInClose = notice('burrowly:default-pet-check-in-close', params());
+/** Answers what there is after it. A refusal is an error that people can read. */
+export const defaultPetCheckInSubmit = request<ManagerCheckInPetSnapshot>()(
+  'burrowly:default-pet-check-in-submit',
+  ownCheck<[ManagerCheckInSubmissionInput]>(),
+);

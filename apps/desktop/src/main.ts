@@ -8,7 +8,12 @@ import { createPetAssistant } from './assistant';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createManagerCheckIns } from './check-ins';
 import { createControlCenter } from './control-center';
-import { createDefaultPet, createDefaultPetChat, createPinnedPets } from './default-pet';
+import {
+  createDefaultPet,
+  createDefaultPetChat,
+  createDefaultPetCheckIns,
+  createPinnedPets,
+} from './default-pet';
 import { getActiveLocaleLang } from './i18n';
 import { applicationFolder, appVersion, isPackaged } from './installation';
 import { createInstalls } from './installs';
@@ -216,6 +221,12 @@ function start(): void {
     userDataPath: userData,
     membership: teams.membership,
     session: platform.session,
+    offerWeeklyCheckIn: (...offer) => defaultPetCheckIns.presentManagerCheckInOffer(...offer),
+  });
+  const defaultPetCheckIns = createDefaultPetCheckIns({
+    bridge: platform.bridge,
+    defaultPet,
+    checkIns: managerCheckIns,
   });
   const assistant = createPetAssistant({
     log,

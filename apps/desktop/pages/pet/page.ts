@@ -17,6 +17,7 @@ import {
 } from '../../protocol/pet-page';
 import { listenToBubbles } from './bubbles';
 import { type Chat, startChat } from './chat/chat';
+import { type CheckIn, startCheckIn } from './check-in/check-in';
 import { createFigures } from './figures';
 import { createPointer } from './pointer';
 import { installDefaultPetSession } from './practice';
@@ -34,6 +35,7 @@ export function startPetPage(host: PageHost): void {
   const figures = createFigures(host);
   const stage = createStage(lookChanged);
   let chat: Chat | undefined;
+  let checkIn: CheckIn | undefined;
   showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
   installDefaultPetSession(host, lookChanged);
@@ -71,6 +73,7 @@ export function startPetPage(host: PageHost): void {
     inTurn(({ state }) => {
       stage.carry(state);
       chat?.carry(state);
+      checkIn?.carry(state);
     }),
   );
   host.on(defaultPetScreen, stage.keepInside);
@@ -107,7 +110,10 @@ export function startPetPage(host: PageHost): void {
       pointer.reportPoint(clientX, clientY, 'bubble-dismiss');
     });
     listenToSenses(host, pointer);
-    if (document.documentElement.dataset.petRole === 'default') chat = startChat(host, lookChanged);
+    if (document.documentElement.dataset.petRole === 'default') {
+      chat = startChat(host, lookChanged);
+      checkIn = startCheckIn(host, lookChanged);
+    }
     pointer.report(false, 'ready', true);
     host.notify(petReady);
   }

@@ -1,5 +1,4 @@
 /** The default pet's end of the conversation: opens composer and panel, and passes on what is said there. */
-import type { Notice } from '../../protocol/bridge';
 import {
   defaultPetChatCancelTurn,
   defaultPetChatCollapse,
@@ -20,6 +19,7 @@ import {
 } from '../../protocol/talk';
 import type { Bridge, Page, Stop } from '../platform';
 import type { DefaultPet } from './default-pet';
+import { listenToOwnPage } from './own-page';
 
 export interface DefaultPetChat {
   installDefaultPetChatIpcHandlers(): void;
@@ -116,14 +116,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
 
   return {
     installDefaultPetChatIpcHandlers() {
-      const isOwn = (sender: Page) => sender === defaultPet.getDefaultPetWindow()?.page;
-      const checkSender = (sender: Page) => {
-        if (!isOwn(sender)) throw new Error('Chat request came from an unexpected window.');
-      };
-      const hear = (message: Notice<[]>, act: () => void) =>
-        bridge.on(message, sender => {
-          if (isOwn(sender)) act();
-        });
+      const { hear, answer } = listenToOwnPage(bridge, defaultPet);
       hear(defaultPetChatCompactOpen, () => setCompactOpen(true));
       hear(defaultPetChatCompactClose, () => setCompactOpen(false));
       hear(defaultPetChatExpand, () => setDefaultPetPanelState('expanded-chat'));
@@ -134,15 +127,9 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
         setDefaultPetPanelState('collapsed');
         deps.openProviders();
       });
-      bridge.handle(defaultPetChatSendMessage, (sender, text) => {
-        checkSender(sender);
-        return send(text);
-      });
+      answer(defaultPetChatSendMessage, send);
       for (const [name, message] of Object.entries(defaultPetChatVoiceRequests))
-        bridge.handle(message, sender => {
-          checkSender(sender);
-          return talk[`${name as VoiceAssistantOperation}VoiceAssistant`]();
-        });
+        answer(message, talk[`${name as VoiceAssistantOperation}VoiceAssistant`]);
       talk.onVoiceAssistantEvent(() => {
         const snapshot = talk.getVoiceAssistantSnapshot();
         defaultPet.setDefaultPetTalk(snapshot.status === 'ended' ? undefined : snapshot);

@@ -80,6 +80,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
   /** For the button with which people talk to the pet; none when nobody does. */
   setDefaultPetTalk(talk: VoiceAssistantSnapshot | undefined): void;
+  /** For the button with which people say how they are; none when nobody asks. */
+  setDefaultPetDueCheckIns(count: number): void;
   /** What plugins show on the pet. */
   readonly pluginBubbles: Pick<PetBubbleArbiter, 'show'>;
 
@@ -113,6 +115,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
   let talk: VoiceAssistantSnapshot | undefined;
+  let dueCheckIns = 0;
   const shownByPlugins: PluginBubbles = {};
   const pluginBubbles = createPetBubbleArbiter(
     (place, bubble) => {
@@ -156,6 +159,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     return {
       paused,
       talk,
+      dueCheckIns,
       display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
       badge: voice ?? presentation.getBadge(),
       dismissToken: presentation.getDismissToken(),
@@ -449,6 +453,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       talk = now;
       // Each word that is heard makes a new one.
       if (!looksAlike) render();
+    },
+    setDefaultPetDueCheckIns(count) {
+      if (count === dueCheckIns) return;
+      dueCheckIns = count;
+      render();
     },
     pluginBubbles,
 

@@ -1,5 +1,6 @@
 /** The pets that belong to the user: the default one, and those pinned beside it. */
 export { createDefaultPetChat, type DefaultPetChat, type DefaultPetChatDeps } from './chat';
+export { createDefaultPetCheckIns, type DefaultPetCheckIns } from './check-ins';
 export {
   createDefaultPet,
   type DefaultPet,

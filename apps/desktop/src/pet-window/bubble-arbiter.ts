@@ -10,6 +10,8 @@ const priorityRank = { low: 0, normal: 1, high: 2, urgent: 3 };
 export type BubbleDismissReason = 'manual' | 'click' | 'timeout' | 'replaced' | 'unpinned';
 
 export interface BubbleCallbacks {
+  /** Its turn has come. One that waited for it may have waited long. */
+  onPresent?(): void;
   onAction(actionId: string): void;
   onSubmit(values: Record<string, string | number>): void;
   /** Exactly once, perhaps before the bubble was ever shown. */
@@ -79,6 +81,7 @@ export function createPetBubbleArbiter(
     if (!entry) return;
     const { sticky, durationMs = sticky ? undefined : defaultDurationMs } = entry.bubble;
     endAfter(entry, durationMs);
+    entry.callbacks.onPresent?.();
   }
 
   function enqueue(entry: Entry): void {

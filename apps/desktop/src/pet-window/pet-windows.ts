@@ -46,6 +46,8 @@ export interface DefaultPetContent extends PetBubbleContent {
   paused: boolean;
   /** What people and the pet say to each other aloud, while they do. */
   talk?: VoiceAssistantSnapshot | undefined;
+  /** How often the organization wants to know today how people are. */
+  dueCheckIns?: number;
 }
 
 /** The page tells the first four, the window the drags. */

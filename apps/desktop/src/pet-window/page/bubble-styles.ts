@@ -121,6 +121,11 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 }
 /* A few words stand in the middle of the least width. */
 :is(.bubble.is-message-only, .bubble.is-plugin > .bubble-body:only-child) .bubble-text { margin: 0 auto; width: fit-content; }
+/* A longer text in parts, each with its share of eight lines: who says it, what, and what is good to know. */
+.bubble-text:has(.bubble-part) { display: flex; flex-direction: column; gap: 2px; font-size: 11.5px; line-height: 15px; }
+.bubble-part { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; overflow: hidden; }
+.bubble-part:first-child { -webkit-line-clamp: 2; font-weight: 850; }
+.bubble-part:last-child { color: var(--bubble-soft-ink); }
 .bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
 .bubble-media-preview { align-self: center; flex: 0 1 auto; min-height: 40px; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
 .bubble-media-preview + .bubble-body { flex: none; margin-top: 8px; }

@@ -49,7 +49,6 @@ ${steppedKeyframes('talk-breathe', 6, share => `opacity: ${(0.65 + 0.3 * share).
   position: absolute;
   top: -5px;
   right: -5px;
-  display: none;
   box-sizing: border-box;
   min-width: ${badge}px;
   height: ${badge}px;
@@ -60,6 +59,5 @@ ${steppedKeyframes('talk-breathe', 6, share => `opacity: ${(0.65 + 0.3 * share).
   color: #fff;
   font: 800 ${Math.max(8, Math.round(0.36 * size))}px/${badge - 2}px var(--text-fonts);
   text-align: center;
-}
-.burrowly-check-in-badge.is-visible { display: block; }`;
+}`;
 }

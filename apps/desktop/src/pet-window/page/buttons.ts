@@ -1,7 +1,7 @@
 /** The small round buttons beside the default pet's head, where people want them. */
 import type { Preferences } from '../../../protocol/state';
 import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
-import { chatIcon, microphoneIcon } from './icons';
+import { chatIcon, checkInIcon, microphoneIcon } from './icons';
 
 interface TalkButtonPresentation {
   className: '' | 'is-active' | 'is-processing';
@@ -11,11 +11,12 @@ interface TalkButtonPresentation {
 /** The empty text when there are none. Whoever talks by keyboard alone sees how far it is. */
 export function createButtonsMarkup(
   { showChatButton, showTalkButton }: Pick<Preferences, 'showChatButton' | 'showTalkButton'>,
-  talk: VoiceAssistantSnapshot | undefined,
+  { talk, dueCheckIns = 0 }: { talk?: VoiceAssistantSnapshot | undefined; dueCheckIns?: number | undefined },
 ): string {
   const buttons = [
     showChatButton && chatButton,
     (showTalkButton || talk) && createTalkButton(deriveTalkButtonPresentation(talk)),
+    dueCheckIns > 0 && createCheckInButton(dueCheckIns),
   ].filter(Boolean);
   return buttons.length > 0 ? `<div class="burrowly-pet-buttons">${buttons.join('')}</div>` : '';
 }
@@ -34,3 +35,10 @@ function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined):
 
 const createTalkButton = ({ className, label }: TalkButtonPresentation) =>
   `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${className}" data-burrowly-talk-button data-voice="toggle" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;
+
+/** A single one needs no number. */
+function createCheckInButton(due: number): string {
+  const label = due > 1 ? `Check-in, ${due} due` : 'Check-in';
+  const badge = due > 1 ? `<span class="burrowly-check-in-badge">${due}</span>` : '';
+  return `<button type="button" class="burrowly-companion-launcher burrowly-check-in-button" data-burrowly-check-in-button aria-label="${label}" title="${label}">${checkInIcon}${badge}</button>`;
+}

@@ -1,9 +1,10 @@
 /**
- * The composer on the default pet's head and the panel with the conversation: cards of the bubbles' family, and as legible on
- * every desktop. They stand on the pet and give way to the edges of the screen, for the pet itself stays where it is.
+ * What the default pet carries to be written in: a composer on its head, the panel with the conversation, and the one in which
+ * people say how they are. All are cards of the bubbles' family, and as legible on every desktop. They stand on the pet and give way to the edges of the screen, for the pet itself stays where it is.
  */
 import { defaultPetChatPanelLayout } from '../../motion';
 import { bubbleShadow } from './bubble-styles';
+import { checkInStyles } from './check-in-styles';
 import { compactComposerGeometry, petBottom } from './geometry';
 import { steppedKeyframes } from './stepped-keyframes';
 
@@ -11,8 +12,8 @@ const composer = compactComposerGeometry;
 const panel = defaultPetChatPanelLayout;
 /** Between a card and the edges of the screen. */
 const margin = 8;
-const cards = ':is(.burrowly-compact-composer, .burrowly-chat-panel)';
-const fields = ':is(.compact-composer-textarea, .chat-textarea)';
+const cards = ':is(.burrowly-compact-composer, .burrowly-chat-panel, .burrowly-check-in-panel)';
+const fields = ':is(.compact-composer-textarea, .chat-textarea, .check-in-textarea)';
 const tail = { composer: 11, panel: 12 };
 
 export const chatStyles = `
@@ -49,7 +50,8 @@ ${cards} {
 }
 .stage.has-pinned ~ ${cards} { --lift: var(--pinned-lift); }
 html[data-compact-composer-open="true"]:not([data-chat-expanded="true"]) .burrowly-compact-composer,
-html[data-chat-expanded="true"] .burrowly-chat-panel {
+html[data-chat-expanded="true"] .burrowly-chat-panel,
+html[data-check-in-expanded="true"] .burrowly-check-in-panel {
   display: flex;
 }
 /* It points at the pet, wherever the card had to go. */
@@ -116,6 +118,7 @@ ${fields}::placeholder { color: #6b7389; }
 }
 ${composerStyles()}
 ${panelStyles()}
+${checkInStyles}
 ${steppedKeyframes('chat-pulse', 4, share => `opacity: ${(0.52 + 0.48 * share).toFixed(2)}`)}
 ${steppedKeyframes('chat-voice-wave', 8, share => `height: ${(4 + 8 * share).toFixed(1)}px`)}
 @keyframes chat-panel-enter {

@@ -15,6 +15,12 @@ export const microphoneIcon = drawing(
   '<rect x="9" y="3" width="6" height="11" rx="3"/><path d="M5.5 11.5a6.5 6.5 0 0 0 13 0M12 18v3"/>',
 );
 
+export const checkInIcon = drawing(
+  12,
+  2.4,
+  '<circle cx="12" cy="12" r="9.5"/><path d="m8 12.4 2.8 2.8 5.4-5.8"/>',
+);
+
 export const checkIcon = drawing(14, 3.4, '<path d="m6.2 12.6 4 4 7.8-8.8"/>');
 
 export const warningIcon = drawing(

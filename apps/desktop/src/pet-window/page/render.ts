@@ -71,7 +71,11 @@ export interface PetRender {
 export interface PetPages {
   /** Always answers: a default pet that can't be rendered is marked broken, and the built-in pet stands in. */
   createDefaultPetRenderContent(
-    content: PetBubbleContent & { paused: boolean; talk?: VoiceAssistantSnapshot | undefined },
+    content: PetBubbleContent & {
+      paused: boolean;
+      talk?: VoiceAssistantSnapshot | undefined;
+      dueCheckIns?: number;
+    },
   ): Promise<PetRender>;
   /** For every other window. Fails when the pet's files are unusable. */
   createExplicitPetRender(
@@ -109,6 +113,7 @@ interface Subject {
   paused: boolean;
   cachePrefix: string;
   talk?: VoiceAssistantSnapshot | undefined;
+  dueCheckIns?: number | undefined;
   atlas: Atlas;
   gazeAnchor?: GazeAnchor;
   /** The installed pets' markup differs from the built-in one's. */
@@ -133,7 +138,10 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     fonts,
   });
 
-  type Request = Pick<Subject, 'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix' | 'talk'>;
+  type Request = Pick<
+    Subject,
+    'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix' | 'talk' | 'dueCheckIns'
+  >;
 
   function createBuiltInPetRender(request: Request, content: PetBubbleContent): PetRender {
     const outfit = resolveRenderedPetOutfit(builtInPet.id, builtInPetWardrobe);
@@ -211,7 +219,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         pinned,
         bubble,
         sprite: subject.sprite.markup,
-        buttons: role === 'default' ? createButtonsMarkup(preferences, subject.talk) : '',
+        buttons: role === 'default' ? createButtonsMarkup(preferences, subject) : '',
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,
@@ -296,9 +304,9 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
   }
 
   return {
-    async createDefaultPetRenderContent({ paused, talk, ...content }) {
+    async createDefaultPetRenderContent({ paused, talk, dueCheckIns, ...content }) {
       const { preferences, pets } = getAppStateSnapshot();
-      const request = { role: 'default', scale: preferences.petScale, paused, talk } as const;
+      const request = { role: 'default', scale: preferences.petScale, paused, talk, dueCheckIns } as const;
       const chosen = pets.installed.find(({ id }) => id === preferences.defaultPetId);
       if (chosen && chosen.id !== builtInPet.id && !chosen.broken) {
         try {

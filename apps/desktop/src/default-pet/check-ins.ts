@@ -1,0 +1,115 @@
+/** The default pet's end of check-ins: it asks in a bubble, opens the panel above it, and passes on what is answered there. */
+import {
+  defaultPetCheckInClose,
+  defaultPetCheckInEvent,
+  defaultPetCheckInOpen,
+  defaultPetCheckInSubmit,
+  type ManagerCheckInPetItem,
+  type ManagerCheckInPetSnapshot,
+  type ManagerCheckInSubmissionInput,
+} from '../../protocol/check-ins';
+import { escapeHtml } from '../../protocol/markup';
+import { t } from '../i18n';
+import type { BubbleHandle } from '../pet-window';
+import type { Bridge, Stop } from '../platform';
+import type { DefaultPet } from './default-pet';
+import { listenToOwnPage } from './own-page';
+
+export interface DefaultPetCheckIns {
+  /**
+   * Asks in a bubble, in place of an earlier one. `presented` hears when people can see it, perhaps at once, and perhaps
+   * never.
+   */
+  presentManagerCheckInOffer(item: ManagerCheckInPetItem, presented: () => void): { shown: boolean };
+  openDefaultPetCheckIn(): void;
+}
+
+export interface DefaultPetCheckInDeps {
+  bridge: Pick<Bridge, 'on' | 'handle'>;
+  defaultPet: Pick<
+    DefaultPet,
+    | 'getDefaultPetWindow'
+    | 'getDefaultPetPaused'
+    | 'isDefaultPetElsewhere'
+    | 'summonDefaultPet'
+    | 'getDefaultPetPanelState'
+    | 'setDefaultPetPanelState'
+    | 'setDefaultPetDueCheckIns'
+    | 'pluginBubbles'
+  >;
+  checkIns: {
+    getPetSnapshot(): ManagerCheckInPetSnapshot;
+    /** Tells it at once, and whenever it may have changed. */
+    subscribe(listener: (snapshot: ManagerCheckInPetSnapshot) => void): Stop;
+    submit(answer: ManagerCheckInSubmissionInput): Promise<ManagerCheckInPetSnapshot>;
+  };
+}
+
+const askingMs = 12_000;
+
+export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPetCheckIns {
+  const { bridge, defaultPet, checkIns } = deps;
+  const { getDefaultPetPanelState, setDefaultPetPanelState } = defaultPet;
+  const isOpen = () => getDefaultPetPanelState() === 'expanded-check-in';
+  let offer: { cycleId: string; bubble: BubbleHandle } | undefined;
+
+  function open(): void {
+    // It shall find its words when it appears.
+    defaultPet.summonDefaultPet()?.page.keep(defaultPetCheckInEvent, checkIns.getPetSnapshot());
+    setDefaultPetPanelState('expanded-check-in');
+  }
+
+  /** A panel hides the bubbles below it. */
+  const wouldBeSeen = () =>
+    !defaultPet.getDefaultPetPaused() &&
+    !defaultPet.isDefaultPetElsewhere() &&
+    getDefaultPetPanelState() === 'collapsed';
+
+  const page = listenToOwnPage(bridge, defaultPet);
+  page.hear(defaultPetCheckInOpen, open);
+  page.hear(defaultPetCheckInClose, () => isOpen() && setDefaultPetPanelState('collapsed'));
+  page.answer(defaultPetCheckInSubmit, checkIns.submit);
+  checkIns.subscribe(snapshot => {
+    defaultPet.setDefaultPetDueCheckIns(snapshot.pendingCount);
+    if (offer?.cycleId !== snapshot.activeItem?.cycleId) offer?.bubble.dismiss();
+    if (isOpen()) defaultPet.getDefaultPetWindow()?.page.keep(defaultPetCheckInEvent, snapshot);
+  });
+
+  return {
+    presentManagerCheckInOffer(item, presented) {
+      offer?.bubble.dismiss();
+      if (!wouldBeSeen()) return { shown: false };
+      let shown = false;
+      const bubble = defaultPet.pluginBubbles.show(
+        'burrowly.manager-check-ins',
+        {
+          markdownHtml: createOfferMarkup(item),
+          priority: 'high',
+          durationMs: askingMs,
+          actions: [
+            { id: 'open-manager-check-in', label: t('teams.checkIn.action.checkInNow'), style: 'primary' },
+          ],
+        },
+        {
+          onPresent() {
+            if (!wouldBeSeen()) return;
+            shown = true;
+            presented();
+          },
+          onAction: open,
+          onSubmit() {},
+          onDismiss() {},
+        },
+      );
+      offer = { cycleId: item.cycleId, bubble };
+      return { shown };
+    },
+    openDefaultPetCheckIn: open,
+  };
+}
+
+/** Each part has its own share of the lines, so that a long introduction never hides who reads the answer. */
+const createOfferMarkup = ({ title, introduction }: ManagerCheckInPetItem): string =>
+  [title, introduction, t('teams.checkIn.description')]
+    .map(part => `<span class="bubble-part">${escapeHtml(part)}</span>`)
+    .join('');

@@ -3,29 +3,18 @@ import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { type TestContext, test } from 'node:test';
-import { fileURLToPath } from 'node:url';
 import { defaultPetPanelState, petHitTest } from '../../protocol/pet-page';
-import { createTestAppState, createTestPetOwner } from '../../src/app/testing';
+import { createTestPetOwner } from '../../src/app/testing';
 import { setLocaleFromPreference } from '../../src/i18n';
-import { createPetWindowsOn } from '../../src/pet-window/testing';
-import type { Platform } from '../../src/platform';
-import { isOpen, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
+import { isOpen, until, xdotool } from '../../src/platform/gtk/test-rig';
+import { startPetRig } from './testing';
 
 const place = { x: 600, y: 300 };
 
 async function openPet(t: TestContext) {
-  const rig = await startRig();
-  const appState = createTestAppState();
-  const { app, ...others } = rig.platform;
-  const application = fileURLToPath(new URL('../..', import.meta.url));
-  const paths = { ...app.paths, application, userData: appState.userDataPath };
-  const platform: Platform = { ...others, app: { ...app, paths } };
   const refresh = () => petWindows.loadDefaultPetContent(window, { paused: false });
-  const test = createPetWindowsOn(t, platform, appState, {
-    owners: { default: createTestPetOwner({ refresh }) },
-  });
-  t.after(rig.stop);
-  const { petWindows } = test;
+  const test = await startPetRig(t, { owners: { default: createTestPetOwner({ refresh }) } });
+  const { petWindows, platform } = test;
   const window = petWindows.createDefaultPetWindow({
     position: place,
     content: { paused: false },
@@ -45,7 +34,7 @@ async function openPet(t: TestContext) {
     xdotool('mousemove', '10', '10', 'mousemove', `${place.x + 170}`, `${place.y + 330}`);
     return isFelt;
   });
-  return { ...test, people: rig.people, window, run, refresh };
+  return { ...test, window, run, refresh };
 }
 
 test('what people type on a pet outlives its size, outfit, language and buttons', async t => {

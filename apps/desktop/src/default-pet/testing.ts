@@ -1,9 +1,11 @@
-/** For tests of the chat in which nobody talks aloud. */
+/** For tests of what people do above the default pet. */
+import type { ManagerCheckInPetItem } from '../../protocol/check-ins';
 import type { VoiceAssistantSnapshot } from '../../protocol/talk';
 import type { DefaultPetChatDeps } from './chat';
 
 const unasked = async () => {};
 
+/** Nobody talks aloud. */
 export const silentTalk: DefaultPetChatDeps['talk'] = {
   getVoiceAssistantSnapshot: () =>
     ({ status: 'ended', activity: null, muted: false }) as VoiceAssistantSnapshot,
@@ -16,3 +18,16 @@ export const silentTalk: DefaultPetChatDeps['talk'] = {
   interruptVoiceAssistant: unasked,
   endVoiceAssistant: unasked,
 };
+
+export const createDueCheckIn = (scheduleId: string): ManagerCheckInPetItem => ({
+  scheduleId,
+  scheduleRevision: 1,
+  cycleId: `${scheduleId}:2027-01-01`,
+  cycleLocalDate: '2027-01-01',
+  title: `How is your ${scheduleId}?`,
+  introduction: 'Noor reads this.',
+  acknowledgement: 'Thank you.',
+  notePlaceholder: 'Anything else?',
+  labels: { good: 'Well', steady: ' ', stretched: 'Busy', struggling: 'Badly', need_support: 'Help' },
+  visibilityNotice: { version: 1, text: 'Noor sees it.' },
+});

@@ -1,14 +1,12 @@
 /** Composer and panel on a real pet, used by hand. */
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import { fileURLToPath } from 'node:url';
 import type { PetAssistantConversationSnapshot } from '../../../protocol/conversation';
-import { createTestAppState } from '../../../src/app/testing';
 import { createDefaultPet, createDefaultPetChat } from '../../../src/default-pet';
 import { silentTalk } from '../../../src/default-pet/testing';
-import { createPetWindowsOn } from '../../../src/pet-window/testing';
-import type { DesktopWindow, Platform } from '../../../src/platform';
-import { startRig, until, xdotool } from '../../../src/platform/gtk/test-rig';
+import type { DesktopWindow } from '../../../src/platform';
+import { until, xdotool } from '../../../src/platform/gtk/test-rig';
+import { startPetRig } from '../testing';
 
 type Item = PetAssistantConversationSnapshot['items'][number];
 
@@ -22,15 +20,8 @@ const silence: PetAssistantConversationSnapshot = {
 
 /** For a pet that nobody has seen yet. */
 async function openChat(t: TestContext) {
-  const rig = await startRig();
-  const appState = createTestAppState();
-  const { app, ...others } = rig.platform;
-  const application = fileURLToPath(new URL('../../..', import.meta.url));
-  const paths = { ...app.paths, application, userData: appState.userDataPath };
-  const platform: Platform = { ...others, app: { ...app, paths } };
-  appState.state.recordDefaultPetPosition({ x: 0, y: 0 }, 'display');
-  const test = createPetWindowsOn(t, platform, appState);
-  t.after(rig.stop);
+  const { people, ...test } = await startPetRig(t);
+  test.state.recordDefaultPetPosition({ x: 0, y: 0 }, 'display');
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   const listeners = new Set<() => void>();
   let snapshot = silence;
@@ -42,7 +33,7 @@ async function openChat(t: TestContext) {
   const sent: string[] = [];
   let refusal: Error | undefined;
   const chat = createDefaultPetChat({
-    bridge: platform.bridge,
+    bridge: test.platform.bridge,
     defaultPet: pet,
     conversation: {
       getSnapshot: () => snapshot,
@@ -81,7 +72,7 @@ async function openChat(t: TestContext) {
     pet,
     run,
     shows,
-    people: rig.people,
+    people,
     sent,
     refuse(reason: string | undefined) {
       refusal = reason === undefined ? undefined : new Error(reason);

@@ -50,7 +50,10 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   function render(): void {
     if (!isOpen || !snapshot) return;
     const { activeItem, isAnswerKept } = snapshot;
-    if (!activeItem && !isAnswerKept && !isSending) return close();
+    if (!activeItem && !isAnswerKept && !isSending) {
+      close();
+      return;
+    }
     // What comes in while an answer is on its way waits for it.
     if (activeItem && !isSending) ask(activeItem, snapshot.pendingCount);
     panel.classList.toggle('is-kept', isAnswerKept && !isSending);

@@ -1,15 +1,13 @@
 /** A practice on a real desktop, as its user clicks and types through it. */
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import { fileURLToPath } from 'node:url';
 import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
 import type { BreathingSession, PracticeSession } from '../../../protocol/practice';
-import { createTestAppState } from '../../../src/app/testing';
 import { createDefaultPet } from '../../../src/default-pet';
-import { createPetWindowsOn } from '../../../src/pet-window/testing';
-import type { DesktopWindow, Platform } from '../../../src/platform';
-import { startRig, until, xdotool } from '../../../src/platform/gtk/test-rig';
+import type { DesktopWindow } from '../../../src/platform';
+import { until, xdotool } from '../../../src/platform/gtk/test-rig';
 import { createPractices } from '../../../src/practice';
+import { startPetRig } from '../testing';
 
 const pattern = (id: string, cycles: number | null, ...seconds: [number, number]) => ({
   id,
@@ -71,15 +69,8 @@ const noticing: PracticeSession = {
 };
 
 async function openPractice(t: TestContext, first: PracticeSession) {
-  const rig = await startRig();
-  const appState = createTestAppState();
-  appState.state.recordDefaultPetPosition({ x: 700, y: 500 }, 'test');
-  const { app, ...others } = rig.platform;
-  const application = fileURLToPath(new URL('../../..', import.meta.url));
-  const paths = { ...app.paths, application, userData: appState.userDataPath };
-  const platform: Platform = { ...others, app: { ...app, paths } };
-  const test = createPetWindowsOn(t, platform, appState);
-  t.after(rig.stop);
+  const test = await startPetRig(t);
+  test.state.recordDefaultPetPosition({ x: 700, y: 500 }, 'test');
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   pet.showDefaultPet();
   const window = pet.getDefaultPetWindow() as DesktopWindow;
@@ -88,7 +79,6 @@ async function openPractice(t: TestContext, first: PracticeSession) {
   const heard: PluginSessionEvent[] = [];
   const practices = createPractices({
     ...test,
-    platform,
     defaultPet: pet,
     soundsAllowed: () => false,
     readSound: async () => '',
@@ -121,7 +111,7 @@ async function openPractice(t: TestContext, first: PracticeSession) {
     });
     xdotool('mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   }
-  return { pet, window, open, heard, run, shows, click, state: appState.state };
+  return { pet, window, open, heard, run, shows, click, state: test.state };
 }
 
 test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {

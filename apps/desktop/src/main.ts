@@ -328,6 +328,7 @@ function start(): void {
       assistant,
       teams,
       managerCheckIns,
+      defaultPetCheckIns,
     });
 
   mindTheProcess(state);

@@ -5,7 +5,7 @@ import type { AppStateStore } from '../app';
 import type { PetAssistant } from '../assistant';
 import type { ManagerCheckInService } from '../check-ins';
 import type { ControlCenter } from '../control-center';
-import type { DefaultPet } from '../default-pet';
+import type { DefaultPet, DefaultPetCheckIns } from '../default-pet';
 import type { Installs } from '../installs';
 import type { Log } from '../log';
 import type { DesktopWindow, Platform } from '../platform';
@@ -41,6 +41,7 @@ export interface CaptureMethodsDeps {
     'handleDeepLink' | 'getSnapshot' | 'submitEnrollment' | 'syncNow' | 'approveTeamPluginPermissions'
   >;
   managerCheckIns: Pick<ManagerCheckInService, 'syncNow'>;
+  defaultPetCheckIns: Pick<DefaultPetCheckIns, 'openDefaultPetCheckIn'>;
   startup: { ready: boolean; failure?: string };
 }
 

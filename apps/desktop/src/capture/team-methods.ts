@@ -9,7 +9,8 @@ export function createTeamMethods({
   log,
   teams,
   managerCheckIns,
-}: Pick<CaptureMethodsDeps, 'log' | 'teams' | 'managerCheckIns'>): CaptureMethods {
+  defaultPetCheckIns,
+}: Pick<CaptureMethodsDeps, 'log' | 'teams' | 'managerCheckIns' | 'defaultPetCheckIns'>): CaptureMethods {
   async function sync() {
     const snapshot = await teams.syncNow();
     await managerCheckIns.syncNow();
@@ -41,6 +42,11 @@ export function createTeamMethods({
     },
 
     'teams.sync': sync,
+
+    'check-in.open'() {
+      defaultPetCheckIns.openDefaultPetCheckIn();
+      return { opened: true };
+    },
   };
 }
 

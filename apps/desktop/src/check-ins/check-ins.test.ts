@@ -186,6 +186,22 @@ test('a refused answer is gone, and the pet knows why', async t => {
   await assert.rejects(checkIns.submit(given), /cannot be shared/);
 });
 
+for (const [name, passes] of Object.entries({
+  'the time for it is over': t => t.mock.timers.setTime(new Date(2027, 0, 5, 9, 1).getTime()),
+  'the question is another one': () => publish(ask('today', { title: 'How are you?' })),
+} satisfies Record<string, (t: TestContext) => void>))
+  test(`nobody hears a kept answer once ${name}`, async t => {
+    const program = await startProgram(t);
+    const { checkIns } = program;
+    server.interfere = inTrouble('submissions', () => refuse(503, 'busy'));
+    await checkIns.submit(answerOf(program));
+    server.interfere = undefined;
+    passes(t);
+    await checkIns.syncNow();
+    assert.equal(checkIns.getPetSnapshot().pendingCount, 1);
+    assert.equal(server.requests.filter(({ route }) => route.endsWith('/submissions')).length, 1);
+  });
+
 // When nobody is asked
 
 test('nobody is asked while nobody is there, or while this computer is paused', async t => {
@@ -205,8 +221,11 @@ test('nobody is asked while nobody is there, or while this computer is paused', 
   assert.deepEqual(offers, ['another:2027-01-04']);
 });
 
-test('somebody whom the organization doesn’t know is asked nothing', async t => {
-  const { checkIns } = await startProgram(t);
+test('whoever has the computer next is asked anew, unless the organization doesn’t know them', async t => {
+  const { checkIns, offers } = await startProgram(t);
+  writeOrganization(organization, { employee: { ...employee, id: 'sam' }, checkIns: [ask('today')] });
+  await checkIns.syncNow();
+  assert.equal(offers.length, 2);
   await checkIns.setDevicePaused(true);
   writeOrganization(organization, { checkIns: [ask('today')] });
   const { availability, unavailableReason, schedules, devicePaused } = await checkIns.syncNow();
@@ -226,6 +245,14 @@ test('a keyring that is locked for a moment ends nothing', async t => {
   desktop.setSecretsAvailable(true);
   t.mock.timers.tick(60_000);
   while (checkIns.getPetSnapshot().pendingCount === 0) await new Promise(setImmediate);
+  await checkIns.syncNow();
+  publish();
+  const { length } = server.requests;
+  t.mock.timers.tick(14 * 60_000);
+  await checkIns.setDevicePaused(false);
+  assert.equal(server.requests.length, length);
+  t.mock.timers.tick(60_000);
+  while (checkIns.getPetSnapshot().pendingCount > 0) await new Promise(setImmediate);
 });
 
 test('what is stored counts as far as it can be trusted', async t => {

@@ -75,8 +75,6 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
   let syncing: Promise<void> | undefined;
   /** Who has this computer, as the organization has told since the start; `null` for nobody that it knows. */
   let employeeId: string | null | undefined;
-  /** Also where the disk is too full to keep it. */
-  let lastPresented: string | undefined;
 
   /** One after the other. */
   const inOrder = <T>(operation: () => Promise<T>) => inTurn(`check-ins ${userDataPath}`, operation);
@@ -231,14 +229,11 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
   async function offer(): Promise<void> {
     const { activeItem } = getPetSnapshot();
     if (!activeItem || !offerWeeklyCheckIn) return;
-    const { cycleId } = activeItem;
-    const isPresented = () =>
-      cycleId === lastPresented || store.snapshot()?.nudgeCycleIds.includes(cycleId) === true;
+    const isPresented = () => store.snapshot()?.nudgeCycleIds.includes(activeItem.cycleId);
     const presented = () => {
       if (isPresented()) return;
-      lastPresented = cycleId;
       try {
-        store.markNudgePresented(cycleId);
+        store.markNudgePresented(activeItem.cycleId);
         notify();
       } catch (error) {
         recordError(error);
@@ -291,7 +286,6 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     async start() {
       isStarted = true;
       session = new AbortController();
-      employeeId = undefined;
       watch.start();
       // The state and the log know why.
       syncNow().catch(() => {});

@@ -49,7 +49,7 @@ const sentences: Record<RemoteErrorCode, string> = {
   unknown_method: otherVersion,
   invalid_params: otherVersion,
   unauthorized:
-    "The pairing isn't valid any more. Rotate the token in Burrowly's settings, under “Remote Control”, and set the new one here.",
+    "The pairing isn't valid any more. Rotate the token or pair anew in Burrowly's settings, under “Remote Control”, and set the new lines here.",
   forbidden:
     "This machine may let the pet react, but not speak. Pair it anew in Burrowly's settings, and allow “say”.",
   rate_limited: 'That was a lot for one minute. Try again in the next one.',

@@ -29,14 +29,10 @@ export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePriva
   let badge: { window: DesktopWindow; loaded: Promise<void> } | undefined;
   let timer: NodeJS.Timeout | undefined;
 
-  /** In the middle above everything, where the user is. */
+  /** Where the user is, in the one corner in which no desktop shows messages: GNOME's would lie above it. */
   function place(): Rect {
     const { workArea } = displays.nearestTo(displays.pointer());
-    return {
-      ...size,
-      x: Math.round(workArea.x + (workArea.width - size.width) / 2),
-      y: workArea.y + margin,
-    };
+    return { ...size, x: workArea.x + margin, y: workArea.y + margin };
   }
 
   function prepared() {

@@ -44,6 +44,22 @@ test('where another display begins there is no edge', t => {
   assert.equal(edgeOf({ x: 3500, y: 300 }), 'right');
 });
 
+test('a pet runs past the other displays too, never out of one and into the next', t => {
+  const { desktop, crossings, openPet, wait } = setUp(t);
+  const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };
+  desktop.addDisplay({ id: 'second', bounds, workArea: bounds, scale: 1 } satisfies Display);
+  const pet = openPet({ x: 2000, y: 300 });
+  pet.hide();
+  crossings.comeIn(pet, { x: 1580, y: 300 });
+  assert.equal(pet.getBounds().x, -340);
+  pet.showInactive();
+  wait(2000);
+  const hiddenAt: number[] = [];
+  crossings.leave(pet, () => hiddenAt.push(pet.getBounds().x));
+  wait(2000);
+  assert.deepEqual(hiddenAt, [3840]);
+});
+
 test('a pet runs out of sight before it hides, and comes in at the other side, away from the edge', t => {
   const { crossings, openPet, wait } = setUp(t);
   const pet = openPet({ x: 1580, y: 300 });

@@ -54,7 +54,8 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   const crossings = new Map<DesktopWindow, Crossing>();
   let stopTicking: Stop | undefined;
 
-  function beyond({ x, y }: Point, edge: LanEdge): Point {
+  /** Beside its display. */
+  function nextTo({ x, y }: Point, edge: LanEdge): Point {
     const { bounds } = screens.displayAt({ x, y });
     const { width, height } = defaultPetWindowSize;
     return {
@@ -65,9 +66,15 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     }[edge];
   }
 
-  function leadsOut(place: Point, edge: LanEdge): boolean {
-    const outside = { ...beyond(place, edge), ...defaultPetWindowSize };
-    return areaOf(overlap(outside, screens.displayAt(outside).bounds)) === 0;
+  const isOutOfSight = (place: Point) =>
+    areaOf(overlap({ ...place, ...defaultPetWindowSize }, screens.displayAt(place).bounds)) === 0;
+
+  const leadsOut = (place: Point, edge: LanEdge) => isOutOfSight(nextTo(place, edge));
+
+  /** Past all displays that stand there. */
+  function beyond(place: Point, edge: LanEdge): Point {
+    const next = nextTo(place, edge);
+    return isOutOfSight(next) ? next : beyond(next, edge);
   }
 
   function distancesToEdges({ x, y }: Point): Record<LanEdge, number> {
@@ -82,8 +89,8 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   }
 
   function nearerSide(place: Point): 'left' | 'right' {
-    const { left, right } = distancesToEdges(place);
-    return left < right ? 'left' : 'right';
+    const wayTo = (side: 'left' | 'right') => Math.abs(beyond(place, side).x - place.x);
+    return wayTo('left') < wayTo('right') ? 'left' : 'right';
   }
 
   function edgeAt(place: Point): LanEdge | undefined {

@@ -388,7 +388,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     hideDefaultPetForLan() {
       if (!window || !isOut || crossings.isLeaving(window) || drags.isPetWindowDragging(window)) return;
-      closeSurface();
+      // It would take along what people are writing to it.
+      if (carrier.getDefaultPetPanelState() !== 'collapsed') return;
       crossings.leave(window, hide);
     },
     getDefaultPetLanPosition: () => window && screens.readWindowPosition(window),

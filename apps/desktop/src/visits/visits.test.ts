@@ -65,6 +65,18 @@ test('a pet doesn’t leave somebody who writes to it', async t => {
   assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
 });
 
+test('a pet that is called to a chat stays until that is closed, wherever else it is', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  bob.defaultPet().showDefaultPet();
+  await bob.appears('all');
+  bob.defaultPet().setDefaultPetPanelState('compact-chat');
+  await wait(30_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], ['all']]);
+  bob.defaultPet().setDefaultPetPanelState('collapsed');
+  await wait(5000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+});
+
 test('agents don’t bring a pet up that is elsewhere; its user does, until the server answers', async t => {
   const { ann, bob, wait } = await annAndBob(t);
   assert.deepEqual(

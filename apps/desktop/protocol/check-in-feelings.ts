@@ -1,18 +1,6 @@
 /** How people can be, as pet and Control Center show it. */
-import type { ManagerCheckInFeelingCode, ManagerCheckInLabels } from './check-ins';
+import type { ManagerCheckInFeelingCode } from './check-ins';
 import type { Strokes } from './stroke-icon';
-
-/** Where an organization has no words of its own. */
-export const defaultFeelingLabels: ManagerCheckInLabels = {
-  good: 'Good',
-  steady: 'Steady',
-  stretched: 'Stretched',
-  struggling: 'Struggling',
-  need_support: 'Need support',
-};
-
-export const feelingLabel = (code: ManagerCheckInFeelingCode, labels: ManagerCheckInLabels): string =>
-  labels[code].trim() || defaultFeelingLabels[code];
 
 const head = ['circle', { cx: 12, cy: 12, r: 10 }] as const;
 const face = (mouth: string): Strokes => [

@@ -49,7 +49,8 @@ const quitDelayMs = 50;
 const deliveryMs = 30 * 60_000;
 
 export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
-  const { platform, log, state, defaultPet, controlCenter, installs, plugins, startup } = deps;
+  const { platform, log, state, defaultPet, controlCenter, installs, plugins, startup, defaultPetCheckIns } =
+    deps;
 
   function findWindow(parameters: Parameters): DesktopWindow {
     const name = parameters.window === undefined ? 'pet' : requireText(parameters, 'window');
@@ -141,7 +142,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
     ...createTeamMethods(deps),
 
     'check-in.open'() {
-      defaultPet.setDefaultPetPanelState('expanded-check-in');
+      defaultPetCheckIns.openDefaultPetCheckIn();
       return { opened: true };
     },
 

@@ -9,8 +9,7 @@ export function createTeamMethods({
   log,
   teams,
   managerCheckIns,
-  defaultPetCheckIns,
-}: Pick<CaptureMethodsDeps, 'log' | 'teams' | 'managerCheckIns' | 'defaultPetCheckIns'>): CaptureMethods {
+}: Pick<CaptureMethodsDeps, 'log' | 'teams' | 'managerCheckIns'>): CaptureMethods {
   async function sync() {
     const snapshot = await teams.syncNow();
     await managerCheckIns.syncNow();
@@ -42,11 +41,6 @@ export function createTeamMethods({
     },
 
     'teams.sync': sync,
-
-    'check-in.open'() {
-      defaultPetCheckIns.openDefaultPetCheckIn();
-      return { opened: true };
-    },
   };
 }
 

@@ -1,6 +1,5 @@
 /** The panel in which people say how they are, once for each time that their organization asks today. */
 import type { PageHost } from '../../../protocol/bridge';
-import { feelingLabel } from '../../../protocol/check-in-feelings';
 import {
   defaultPetCheckInClose,
   defaultPetCheckInEvent,
@@ -9,9 +8,10 @@ import {
   type ManagerCheckInFeelingCode,
   type ManagerCheckInPetItem,
   type ManagerCheckInPetSnapshot,
+  managerCheckInFeelingCodes,
 } from '../../../protocol/check-ins';
 import type { DefaultPetPanelState } from '../../../protocol/pet-page';
-import { checkInMarkup } from './markup';
+import { checkInMarkup, defaultFeelingLabels } from './markup';
 
 export interface CheckIn {
   /** Once the page has made room for it. */
@@ -68,7 +68,10 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   }
 
   function ask(item: ManagerCheckInPetItem, pendingCount: number): void {
-    if (item.cycleId !== cycleId) panel.reset();
+    if (item.cycleId !== cycleId) {
+      panel.reset();
+      find('.check-in-body').scrollTop = 0;
+    }
     cycleId = item.cycleId;
     const count = answered + pendingCount;
     say('.check-in-title', item.title.trim() || 'Check-in');
@@ -76,9 +79,11 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
     say('.check-in-intro', item.introduction.trim());
     say('.check-in-visibility-text', item.visibilityNotice.text);
     note.placeholder = item.notePlaceholder.trim();
-    for (const { value, nextElementSibling: icon } of feelings)
-      if (icon?.nextElementSibling)
-        icon.nextElementSibling.textContent = feelingLabel(value as ManagerCheckInFeelingCode, item.labels);
+    for (const code of managerCheckInFeelingCodes)
+      say(
+        `[data-code="${code}"] .check-in-feeling-name`,
+        item.labels[code].trim() || defaultFeelingLabels[code],
+      );
   }
 
   async function submit(): Promise<void> {
@@ -110,7 +115,8 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   function focus(): void {
     if (!isOpen) return;
     const first = snapshot?.isAnswerKept ? find('.check-in-submit-btn') : (chosen() ?? feelings[0]);
-    first?.focus();
+    // Whoever opens it reads from the top.
+    first?.focus({ preventScroll: true });
   }
 
   panel.addEventListener('submit', event => {

@@ -37,8 +37,10 @@ import {
   type LucideIcon,
   MessageSquare,
   Mic,
+  Pause,
   PawPrint,
   Pencil,
+  Play,
   Plug,
   Plus,
   Puzzle,
@@ -146,6 +148,9 @@ export const GlobeIcon = icon(Globe, '', 2);
 export const LeaveIcon = icon(LogOut, 'btn-icon');
 export const ApproveIcon = icon(ShieldCheck, 'btn-icon');
 export const WarningIcon = icon(TriangleAlert, '', 2);
+export const CheckInIcon = icon(CircleCheck, '', 2);
+export const PauseIcon = icon(Pause, 'btn-icon');
+export const PlayIcon = icon(Play, 'btn-icon');
 
 // In the navigation
 export const AssistantNavIcon = icon(Brain, 'nav-icon', 2);

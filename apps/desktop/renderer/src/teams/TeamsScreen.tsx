@@ -7,6 +7,7 @@ import { Boundary } from '../kit/Boundary';
 import { Button } from '../kit/Button';
 import { RefreshArrowsIcon, WarningIcon } from '../kit/icons';
 import { WaitingCard } from '../kit/WaitingCard';
+import { ManagerCheckInsPanel } from './check-ins/ManagerCheckInsPanel';
 import { Invitation } from './Invitation';
 import { JoinGuide } from './JoinGuide';
 import { LeaveOrganizationDialog } from './LeaveOrganizationDialog';
@@ -33,7 +34,7 @@ export function TeamsScreen({ api }: { api: ControlCenterApi }) {
       />
       <SyncIssue error={lastError} teams={teams} />
       {enrolled ? (
-        <Organization teams={teams} known={known} />
+        <Organization api={api} teams={teams} known={known} />
       ) : pendingEnrollment ? (
         <Invitation snapshot={known.snapshot} teams={teams} />
       ) : (
@@ -43,13 +44,15 @@ export function TeamsScreen({ api }: { api: ControlCenterApi }) {
   );
 }
 
-function Organization({ teams, known }: { teams: Teams; known: NonNullable<Teams['known']> }) {
+function Organization(props: { api: ControlCenterApi; teams: Teams; known: NonNullable<Teams['known']> }) {
   const { t } = useI18n();
   const [isLeaving, setLeaving] = useState(false);
+  const { api, teams, known } = props;
   const { snapshot } = known;
   return (
     <>
       <TeamOrganizationSummary snapshot={snapshot} teams={teams} onLeave={() => setLeaving(true)} />
+      <ManagerCheckInsPanel api={api} />
       <TeamPetsGrid pets={snapshot.teamPets} layouts={known.layouts} />
       <TeamPluginList plugins={snapshot.teamPlugins} records={known.plugins} teams={teams} />
       <Boundary title={t('teams.isolation.title')} text={t('teams.isolation.text')} />

@@ -151,4 +151,6 @@ export const notices = {
   'teams.checkIn.over': 'This check-in is no longer due.',
   'teams.checkIn.changed':
     'Your organization has just changed this check-in. Take another look, then share your answer.',
+  'teams.checkIn.paused':
+    'The pet doesn’t ask on this computer for now. Nobody in your organization hears that you paused.',
 } as const;

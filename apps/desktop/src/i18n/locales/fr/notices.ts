@@ -165,4 +165,6 @@ export const notices = {
   'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',
   'teams.checkIn.changed':
     'Votre organisation vient de modifier ce point de suivi. Relisez-le, puis partagez votre réponse.',
+  'teams.checkIn.paused':
+    'Pour l’instant, la mascotte ne vous demande rien sur cet appareil. Personne dans votre organisation ne sait que vous avez fait une pause.',
 } as const satisfies Translation;

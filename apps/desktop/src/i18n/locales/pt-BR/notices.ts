@@ -165,4 +165,6 @@ export const notices = {
   'teams.checkIn.over': 'Este check-in não está mais pendente.',
   'teams.checkIn.changed':
     'Sua organização acabou de mudar este check-in. Dê mais uma olhada e compartilhe sua resposta.',
+  'teams.checkIn.paused':
+    'Por enquanto, o mascote não pergunta nada neste aparelho. Ninguém na sua organização fica sabendo da pausa.',
 } as const satisfies Translation;

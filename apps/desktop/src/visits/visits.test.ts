@@ -119,6 +119,31 @@ test('a restarted server knows with whom the pet is', async t => {
   assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
 });
 
+test('a server that restarts keeps nobody’s pet off the screen', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  ann.end();
+  // Bob has missed it twice.
+  await wait(10_000);
+  ann.start();
+  await wait(10_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+  const calls = bob.windowCalls();
+  assert.ok(!calls.includes('hide'), `${calls}`);
+});
+
+test('visitors don’t stand in a heap with the pet that lives there', async t => {
+  const { machines, wait } = await openOffice(t, ['ann', 'bob', 'cid'], { everybodyHasOne: true });
+  const [ann, bob, cid] = machines as [OfficeMachine, OfficeMachine, OfficeMachine];
+  await wait(5000);
+  ann.put('ann', rightEdge);
+  cid.put('cid', leftEdge);
+  await wait(8000);
+  const places = ['ann', 'bob', 'cid'].map(owner => bob.windowOf(owner).getBounds());
+  for (const [at, one] of places.entries())
+    for (const other of places.slice(at + 1))
+      assert.ok(Math.hypot(one.x - other.x, one.y - other.y) > 60, JSON.stringify(places));
+});
+
 test('pets visit each other, and one that is needed at work goes home', async t => {
   const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
   ann.put('ann', rightEdge);

@@ -82,6 +82,12 @@ export function createVisits(deps: VisitsDeps): Visits {
       ...(multiPetEnabled && { petId: preferences().defaultPetId }),
     });
 
+  /** A restarted server knows nobody. The next poll may be so far away that every pet would hide until then. */
+  function registerAnew(error: unknown): Promise<LanState> {
+    if (server.hasSession()) throw error;
+    return register();
+  }
+
   async function reportPositions(): Promise<LanState> {
     const known = currentState();
     const ownPosition = defaultPet.getDefaultPetLanPosition() ?? null;
@@ -113,7 +119,7 @@ export function createVisits(deps: VisitsDeps): Visits {
   async function pollLanServer(): Promise<void> {
     const isRegistered = server.hasSession();
     try {
-      applyLanState(await (isRegistered ? reportPositions() : register()));
+      applyLanState(await (isRegistered ? reportPositions().catch(registerAnew) : register()));
     } catch (error) {
       if (!end.signal.aborted) missed(error, isRegistered);
     }

@@ -94,7 +94,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': 'Cómo configurar el agente',
   'settings.remote.tokenModal.noEndpointGuidance':
     'La escucha remota no está activa. Configura y activa arriba una dirección y un puerto válidos para tener el endpoint tcp://<address>:<port>.',
-  'settings.remote.tokenModal.copyToken': 'Copiar token',
+  'settings.remote.tokenModal.copyToken': 'Copiar',
   'settings.remote.tokenModal.copied': '¡Copiado!',
   'settings.remote.tokenModal.done': 'Listo',
   'settings.remote.tokenModal.posixLabel': 'Entorno POSIX / Bash',

@@ -140,7 +140,7 @@ export const notices = {
   'talk.needsModel': 'Sin un modelo no puedo oírte. Elige uno en el Centro de control, en “Proveedores”.',
   'talk.heardNothing': 'No oí nada. ¿Me lo dices otra vez?',
   'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
-  'talk.microphoneBusy': 'Algo más está escuchando ahora. Inténtalo de nuevo en un momento.',
+  'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
   'assistant.archive.count': 'Mensajes: {count}',
   'assistant.archive.found': '{count} de {total} mensajes',
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
@@ -152,7 +152,7 @@ export const notices = {
   'remote.addresses': 'Esta computadora:',
   'remote.steps.place': 'Elige abajo una dirección y un puerto',
   'remote.steps.listen': 'Activa la escucha',
-  'remote.steps.pair': 'Vincula tu servidor y lleva ahí lo que muestra la ventana',
+  'remote.steps.pair': 'Vincula tu servidor y copia ahí lo que muestra la ventana',
   'remote.install': 'Instala el comando, una sola vez',
   'remote.installHow':
     'Ejecuta estas líneas en esta computadora, en la carpeta del código de Burrowly, con el nombre de tu servidor.',
@@ -161,7 +161,7 @@ export const notices = {
   'remote.agents':
     'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
   'teams.checkIn.kept':
-    'Tu respuesta se guardó aquí y se compartirá en cuanto se pueda contactar con tu organización.',
+    'Tu respuesta quedó guardada aquí y se compartirá en cuanto haya conexión con tu organización.',
   'teams.checkIn.over': 'Este check-in ya no está pendiente.',
   'teams.checkIn.changed':
     'Tu organización acaba de cambiar este check-in. Míralo de nuevo y comparte tu respuesta.',

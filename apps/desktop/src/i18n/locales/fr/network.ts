@@ -32,7 +32,7 @@ export const network = {
   'settings.lan.topologyMissingReverse':
     'Ajoutez {neighbor}.{reverse} = {host} pour que le passage marche dans les deux sens.',
   'settings.lan.warning': 'Alerte',
-  'settings.lan.none': 'Aucune',
+  'settings.lan.none': 'Aucun',
   'settings.lan.connectedHosts': 'Hôtes connectés',
   'settings.lan.connectedHostsDescription': 'Les machines inscrites en ce moment auprès du coordinateur.',
   'settings.lan.noPosition': 'Aucune position connue',
@@ -114,7 +114,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': 'Configuration de l’agent',
   'settings.remote.tokenModal.noEndpointGuidance':
     'L’écoute n’est pas active. Réglez et activez ci-dessus une adresse et un port valides pour obtenir le point de terminaison tcp://<address>:<port>.',
-  'settings.remote.tokenModal.copyToken': 'Copier le jeton',
+  'settings.remote.tokenModal.copyToken': 'Copier',
   'settings.remote.tokenModal.copied': 'Copié !',
   'settings.remote.tokenModal.done': 'Terminé',
   'settings.remote.tokenModal.posixLabel': 'Environnement POSIX / Bash',

@@ -141,7 +141,7 @@ export const notices = {
     'Sans modèle, je ne peux pas vous entendre. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
   'talk.heardNothing': 'Je n’ai rien entendu. Vous me le redites ?',
   'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
-  'talk.microphoneBusy': 'Quelque chose d’autre écoute en ce moment. Réessayez dans un instant.',
+  'talk.microphoneBusy': 'Le micro est déjà pris. Réessayez dans un instant.',
   'assistant.archive.count': 'Messages : {count}',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
@@ -153,13 +153,13 @@ export const notices = {
   'remote.addresses': 'Cet ordinateur :',
   'remote.steps.place': 'Choisissez une adresse et un port ci-dessous',
   'remote.steps.listen': 'Activez l’écoute',
-  'remote.steps.pair': 'Appairez votre serveur et emportez-y ce que montre la fenêtre',
+  'remote.steps.pair': 'Appairez votre serveur et copiez-y ce que montre la fenêtre',
   'remote.install': 'Installer la commande, une fois',
   'remote.installHow':
-    'Lancez ces lignes sur cet ordinateur, dans le dossier des sources de Burrowly, avec le nom de votre serveur.',
+    'Lancez ces lignes sur cet ordinateur, dans le dossier des sources de Burrowly, en y mettant le nom de votre serveur.',
   'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
   'remote.agents':
-    'Ensuite, laissez les agents du serveur lancer « burrowly hook » dans leurs hooks : README.md montre comment.',
+    'Ensuite, faites lancer « burrowly hook » par les hooks des agents du serveur : README.md montre comment.',
   'teams.checkIn.kept':
     'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
   'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',

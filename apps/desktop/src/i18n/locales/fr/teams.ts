@@ -5,7 +5,7 @@ export const teams = {
   'teams.loading': 'Chargement de Teams...',
   'teams.invalidSnapshot': 'La réponse de Teams est incomplète.',
 
-  'teams.done.enrolled': 'Bienvenue dans {organization} !',
+  'teams.done.enrolled': 'Bienvenue chez {organization} !',
   'teams.done.discarded': 'Invitation refusée. Pour continuer, ouvrez un nouveau lien d’invitation.',
   'teams.done.synced': 'Le pack d’équipe est synchronisé.',
   'teams.done.approved': 'Autorisations accordées à {name}.',
@@ -44,7 +44,7 @@ export const teams = {
   'teams.issue.retry': 'Relancer la synchronisation',
 
   'teams.join.eyebrow': 'Rejoindre une organisation',
-  'teams.join.title': 'Votre équipe vous a invité ?',
+  'teams.join.title': 'Votre équipe vous invite ?',
   'teams.join.description':
     'Si votre entreprise utilise déjà Burrowly Teams, votre administrateur peut vous envoyer un lien pour y inscrire cet ordinateur.',
   'teams.join.step1.title': '1. Demander l’invitation',
@@ -84,7 +84,7 @@ export const teams = {
   'teams.invitation.discard': 'Refuser l’invitation',
   'teams.invitation.refresh': 'Actualiser l’invitation',
 
-  'teams.summary.enrolled': 'Inscrit',
+  'teams.summary.enrolled': 'Membre',
   'teams.summary.revision': 'Révision {revision}',
   'teams.summary.pending': 'Mise à jour en attente (rév. {revision})',
   'teams.summary.sync': 'Synchroniser',
@@ -99,12 +99,12 @@ export const teams = {
   'teams.approvals.one': '1 plugin d’équipe attend vos autorisations',
   'teams.approvals.many': '{count} plugins d’équipe attendent vos autorisations',
   'teams.approvals.text':
-    'Votre organisation a prévu des plugins pour votre équipe. Mais Burrowly ne laisse jamais une organisation accorder d’autorisations sur votre appareil. Vérifiez ci-dessous ce que chacun demande, puis accordez-le pour l’activer.',
+    'Votre organisation a prévu des plugins pour votre équipe. Mais Burrowly ne laisse jamais une organisation accorder d’autorisations sur votre appareil. Vérifiez ci-dessous ce que chacun demande, puis donnez votre accord pour l’activer.',
 
   'teams.pets.title': 'Mascottes de l’équipe',
   'teams.pets.description': 'Des compagnons choisis par votre entreprise, installés avec le pack d’équipe.',
   'teams.pets.none': 'Le pack de votre organisation ne contient aucune mascotte pour le moment.',
-  'teams.managed': 'Géré par l’équipe',
+  'teams.managed': 'De l’équipe',
 
   'teams.plugins.title': 'Plugins de l’équipe',
   'teams.plugins.description': 'Des outils de travail fournis et configurés par votre organisation.',

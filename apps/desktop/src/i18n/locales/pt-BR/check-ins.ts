@@ -14,15 +14,15 @@ export const checkIns = {
 
   'teams.checkIn.unavailable.title': 'Check-ins indisponíveis por enquanto',
   'teams.checkIn.unavailable.secureStorage':
-    'O armazenamento seguro deste aparelho não está acessível. Sem ele, não dá para abrir nem guardar suas reflexões com segurança.',
+    'O armazenamento seguro deste computador não está acessível. Sem ele, não dá para abrir nem guardar suas reflexões com segurança.',
   'teams.checkIn.unavailable.employeeIdentityRequired':
     'Para enviar reflexões ao painel do Teams da sua organização, é preciso registrar antes sua identidade na empresa.',
-  'teams.checkIn.unavailable.generic': 'Os check-ins não estão disponíveis neste aparelho agora.',
+  'teams.checkIn.unavailable.generic': 'Os check-ins não estão disponíveis neste computador agora.',
   'teams.checkIn.syncing.title': 'Sincronizando os ajustes de check-in',
   'teams.checkIn.syncing.body':
     'A configuração dos check-ins e o aviso de quem pode vê-los estão chegando do painel do Teams da sua organização. Quando terminar, você já pode enviar check-ins e receber os convites semanais.',
   'teams.checkIn.toast.submitted': 'Check-in compartilhado.',
-  'teams.checkIn.toast.paused': 'Convites semanais em pausa neste aparelho.',
+  'teams.checkIn.toast.paused': 'Convites semanais em pausa neste computador.',
   'teams.checkIn.toast.resumed': 'Os convites semanais voltaram.',
   'teams.checkIn.acknowledgement.title': 'Valeu por compartilhar',
   'teams.checkIn.acknowledgement.default': 'Seu check-in foi compartilhado com a sua organização.',
@@ -30,7 +30,7 @@ export const checkIns = {
   'teams.checkIn.error.syncTitle': 'Erro ao sincronizar os check-ins',
   'teams.checkIn.error.failedToLoad': 'Não deu para carregar os check-ins.',
   'teams.checkIn.error.submitNotAvailable':
-    'Este aparelho não pode compartilhar check-ins agora. Sincronize e tente de novo.',
+    'Este computador não pode compartilhar check-ins agora. Sincronize e tente de novo.',
   'teams.checkIn.error.submitFailed': 'Não deu para compartilhar seu check-in. Tente de novo.',
   'teams.checkIn.error.pauseNotAvailable':
     'Não dá para pausar os convites semanais agora. Sincronize e tente de novo.',
@@ -49,7 +49,7 @@ export const checkIns = {
 
   'teams.checkIn.pause.title': 'Convites semanais',
   'teams.checkIn.pause.pausedDescription':
-    'Os convites semanais estão em pausa neste aparelho. Você ainda pode clicar em Fazer um check-in agora quando quiser. A pausa não gera relatório nem aviso no painel do Teams da sua organização.',
+    'Os convites semanais estão em pausa neste computador. Você ainda pode clicar em Fazer um check-in agora quando quiser. A pausa não gera relatório nem aviso no painel do Teams da sua organização.',
   'teams.checkIn.pause.activeDescription':
     'O mascote oferece o check-in semanal da sua organização quando o Burrowly está aberto no dia escolhido pela equipe. A pausa vale só para esse convite.',
   'teams.checkIn.pause.resume': 'Voltar a receber convites',

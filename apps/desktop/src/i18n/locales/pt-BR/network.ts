@@ -95,7 +95,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': 'Como configurar o agente',
   'settings.remote.tokenModal.noEndpointGuidance':
     'A escuta remota não está ativa. Configure e ative acima um endereço e uma porta válidos para ter o endpoint tcp://<address>:<port>.',
-  'settings.remote.tokenModal.copyToken': 'Copiar token',
+  'settings.remote.tokenModal.copyToken': 'Copiar',
   'settings.remote.tokenModal.copied': 'Copiado!',
   'settings.remote.tokenModal.done': 'Pronto',
   'settings.remote.tokenModal.posixLabel': 'Ambiente POSIX / Bash',

@@ -141,7 +141,7 @@ export const notices = {
     'Não consigo ouvir você sem um modelo. Escolha um na Central de controle, em “Provedores”.',
   'talk.heardNothing': 'Não ouvi nada. Pode falar de novo?',
   'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
-  'talk.microphoneBusy': 'Outra coisa está ouvindo agora. Tente de novo daqui a pouco.',
+  'talk.microphoneBusy': 'O microfone está ocupado. Tente de novo daqui a pouco.',
   'assistant.archive.count': 'Mensagens: {count}',
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
@@ -153,7 +153,7 @@ export const notices = {
   'remote.addresses': 'Este computador:',
   'remote.steps.place': 'Escolha abaixo um endereço e uma porta',
   'remote.steps.listen': 'Ative a escuta',
-  'remote.steps.pair': 'Pareie seu servidor e leve para lá o que a janela mostra',
+  'remote.steps.pair': 'Pareie seu servidor e copie lá o que a janela mostra',
   'remote.install': 'Instale o comando, uma vez só',
   'remote.installHow':
     'Rode estas linhas neste computador, na pasta do código do Burrowly, com o nome do seu servidor.',

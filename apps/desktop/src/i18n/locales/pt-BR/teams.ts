@@ -19,7 +19,7 @@ export const teams = {
     'Um ou mais plugins da equipe esperam sua aprovação. Confira abaixo as permissões pedidas e aprove para ativá-los neste computador.',
   'teams.issue.secureStorage.title': 'Armazenamento seguro indisponível',
   'teams.issue.secureStorage.text':
-    'Para se identificar no Teams, este aparelho precisa do armazenamento seguro do sistema (um chaveiro ou o Secret Service), que está indisponível agora.',
+    'Para se identificar no Teams, este computador precisa do armazenamento seguro do sistema (um chaveiro ou o Secret Service), que está indisponível agora.',
   'teams.issue.stage.title': 'O download ou a verificação falhou',
   'teams.issue.stage.text':
     'Não deu para baixar ou verificar o pacote mais recente da equipe. Confira sua conexão de rede e tente de novo.',
@@ -30,7 +30,7 @@ export const teams = {
   'teams.issue.remove.text': 'Não deu para remover por completo os pets ou plugins que a equipe retirou.',
   'teams.issue.sync.title': 'A sincronização falhou',
   'teams.issue.sync.text': 'Não deu para falar com o servidor do Teams e buscar as novidades da organização.',
-  'teams.issue.forgotten.title': 'Removido da organização',
+  'teams.issue.forgotten.title': 'Você não está mais na organização',
   'teams.issue.forgotten.text':
     'Sua organização não reconhece mais este computador. Saia dela aqui também e peça um novo convite ao administrador da sua equipe.',
   'teams.issue.leave.title': 'Não deu para sair',
@@ -60,7 +60,7 @@ export const teams = {
   'teams.invitation.eyebrow': 'Convite recebido',
   'teams.invitation.title': 'Entre na equipe',
   'teams.invitation.description':
-    'Um convite para uma organização foi aberto neste computador. Dê a ele um nome claro, para o administrador reconhecer este aparelho.',
+    'Chegou um convite para uma organização. Dê a este computador um nome claro, para o administrador saber qual é.',
   'teams.invitation.organization': 'Organização',
   'teams.invitation.expires': 'Expira em',
   'teams.invitation.expired': 'Este convite expirou. Peça um novo ao administrador da sua equipe.',
@@ -70,16 +70,16 @@ export const teams = {
     'Este computador já faz parte de {organization}. Para aceitar outro convite, saia primeiro da organização e abra o convite de novo.',
   'teams.invitation.unknown':
     'O Burrowly ainda não conseguiu consultar este convite. Confira sua conexão com a internet e atualize o convite.',
-  'teams.invitation.name': 'Nome deste aparelho',
+  'teams.invitation.name': 'Nome deste computador',
   'teams.invitation.nameExample': 'ex.: Notebook do trabalho, Devbox ou MacBook Pro',
   'teams.invitation.note':
-    'Isto conecta seu aparelho ao catálogo privado da equipe. Seus pets e plugins pessoais ficam totalmente à parte.',
+    'Isto conecta seu computador ao catálogo privado da equipe. Seus pets e plugins pessoais ficam totalmente à parte.',
   'teams.invitation.accept': 'Aceitar e entrar',
   'teams.invitation.accepting': 'Entrando...',
   'teams.invitation.discard': 'Recusar convite',
   'teams.invitation.refresh': 'Atualizar convite',
 
-  'teams.summary.enrolled': 'Inscrito',
+  'teams.summary.enrolled': 'Membro',
   'teams.summary.revision': 'Revisão {revision}',
   'teams.summary.pending': 'Atualização pendente (rev. {revision})',
   'teams.summary.sync': 'Sincronizar',
@@ -89,12 +89,12 @@ export const teams = {
   'teams.summary.installationId': 'Instalação',
   'teams.summary.lastSync': 'Última sincronização',
   'teams.summary.never': 'Nunca',
-  'teams.summary.assets': 'O que ela cuida',
+  'teams.summary.assets': 'Da equipe',
   'teams.summary.assetCounts': 'Pets: {pets} · Plugins: {plugins}',
   'teams.approvals.one': '1 plugin da equipe espera suas permissões',
   'teams.approvals.many': '{count} plugins da equipe esperam suas permissões',
   'teams.approvals.text':
-    'Sua organização preparou plugins para a equipe. Mas, no Burrowly, uma organização nunca pode conceder permissões no seu aparelho. Confira abaixo o que cada um pede e aprove para ativá-lo.',
+    'Sua organização preparou plugins para a equipe. Mas, no Burrowly, uma organização nunca pode conceder permissões no seu computador. Confira abaixo o que cada um pede e aprove para ativá-lo.',
 
   'teams.pets.title': 'Pets da equipe',
   'teams.pets.description': 'Companheiros escolhidos pela sua empresa, que vieram no pacote da equipe.',
@@ -116,7 +116,7 @@ export const teams = {
   'teams.plugin.disabling': 'Desativando...',
   'teams.plugin.managed': 'Configurado pela organização',
   'teams.plugin.noPermissions': 'Não pede permissões',
-  'teams.plugin.approved': 'Permissões aprovadas neste aparelho',
+  'teams.plugin.approved': 'Permissões aprovadas neste computador',
   'teams.plugin.view': 'Ver permissões ({count})',
   'teams.plugin.hide': 'Ocultar detalhes',
   'teams.plugin.hosts': 'Endereços na rede',
@@ -130,7 +130,7 @@ export const teams = {
   'teams.approval.noPermissions': 'Não pede nenhuma permissão.',
   'teams.approval.sensitive': 'Sensível',
   'teams.approval.hosts': 'Endereços permitidos na rede ({count})',
-  'teams.approval.thisDevice': 'Sua aprovação vale só para este aparelho.',
+  'teams.approval.thisDevice': 'Sua aprovação vale só para este computador.',
   'teams.approval.activate': 'Aprovar e ativar',
   'teams.approval.approve': 'Aprovar permissões',
   'teams.approval.approving': 'Aprovando...',

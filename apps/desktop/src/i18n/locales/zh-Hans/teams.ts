@@ -30,10 +30,10 @@ export const teams = {
   'teams.issue.sync.text': '连不上 Teams 服务器，无法获取组织的最新配置。',
   'teams.issue.forgotten.title': '已被移出组织',
   'teams.issue.forgotten.text':
-    '组织已经不认识这台电脑了。请在这里也离开组织，再向团队管理员要一份新的邀请。',
+    '这台电脑已经不在组织里了。请在这里也离开组织，再向团队管理员要一份新的邀请。',
   'teams.issue.leave.title': '没能离开组织',
-  'teams.issue.leave.text': '没能通知组织这台电脑要离开，所以一切保持原样。请检查网络连接，再离开一次。',
-  'teams.issue.unknownDevice': '组织已经不认识这台电脑了。请在这里离开组织，再要一份新的邀请。',
+  'teams.issue.leave.text': '没能通知组织这台电脑要离开，所以一切保持原样。请检查网络连接，再试一次。',
+  'teams.issue.unknownDevice': '这台电脑已经不在组织里了。请在这里离开组织，再要一份新的邀请。',
   'teams.issue.other.title': '同步问题',
   'teams.issue.retry': '重新同步',
 
@@ -55,8 +55,7 @@ export const teams = {
 
   'teams.invitation.eyebrow': '收到邀请',
   'teams.invitation.title': '加入团队',
-  'teams.invitation.description':
-    '这台电脑上打开了一份组织邀请。请给它取个好认的名字，方便管理员辨认这台设备。',
+  'teams.invitation.description': '有组织邀请您加入。请给这台电脑取个名字，方便管理员辨认。',
   'teams.invitation.organization': '组织',
   'teams.invitation.expires': '邀请有效期至',
   'teams.invitation.expired': '这份邀请已经过期。请向团队管理员要一份新的。',
@@ -67,7 +66,7 @@ export const teams = {
   'teams.invitation.unknown': 'Burrowly 还没能查到这份邀请。请检查网络连接，然后刷新邀请。',
   'teams.invitation.name': '这台设备的名字',
   'teams.invitation.nameExample': '例如：工作笔记本、Devbox 或 MacBook Pro',
-  'teams.invitation.note': '这会把您的设备连接到团队的专属目录。个人的宠物和插件完全分开。',
+  'teams.invitation.note': '这会把您的设备连接到团队的专属目录。您个人的宠物和插件不受影响。',
   'teams.invitation.accept': '接受并加入',
   'teams.invitation.accepting': '正在加入...',
   'teams.invitation.discard': '谢绝邀请',
@@ -93,7 +92,7 @@ export const teams = {
   'teams.pets.title': '团队宠物',
   'teams.pets.description': '公司挑选、随团队包一起到来的伙伴。',
   'teams.pets.none': '组织的团队包里目前没有宠物。',
-  'teams.managed': '团队管理',
+  'teams.managed': '由团队管理',
 
   'teams.plugins.title': '团队插件',
   'teams.plugins.description': '由组织提供并配置好的工作工具。',

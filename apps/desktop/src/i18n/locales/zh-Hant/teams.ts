@@ -30,11 +30,11 @@ export const teams = {
   'teams.issue.sync.text': '連不上 Teams 伺服器，無法取得組織最新的設定。',
   'teams.issue.forgotten.title': '已被移出組織',
   'teams.issue.forgotten.text':
-    '組織已經不認得這台電腦了。請在這裡也離開組織，再向團隊管理員要一份新的邀請。',
+    '這台電腦已經不在組織裡了。請在這裡也離開組織，再向團隊管理員要一份新的邀請。',
   'teams.issue.leave.title': '沒能離開組織',
   'teams.issue.leave.text':
-    '沒辦法通知組織這台電腦要離開，所以一切都維持原樣。請看看網路有沒有連上，再離開一次。',
-  'teams.issue.unknownDevice': '組織已經不認得這台電腦了。請在這裡離開組織，再要一份新的邀請。',
+    '沒辦法通知組織這台電腦要離開，所以一切都維持原樣。請看看網路有沒有連上，再試一次。',
+  'teams.issue.unknownDevice': '這台電腦已經不在組織裡了。請在這裡離開組織，再要一份新的邀請。',
   'teams.issue.other.title': '同步問題',
   'teams.issue.retry': '重新同步',
 
@@ -55,7 +55,7 @@ export const teams = {
 
   'teams.invitation.eyebrow': '收到邀請',
   'teams.invitation.title': '加入團隊',
-  'teams.invitation.description': '這台電腦上打開了一份組織邀請。請取個好認的名字，讓管理員認得出這台裝置。',
+  'teams.invitation.description': '有組織邀請您加入。請幫這台電腦取個名字，讓管理員認得出來。',
   'teams.invitation.organization': '組織',
   'teams.invitation.expires': '邀請期限',
   'teams.invitation.expired': '這份邀請已經過期。請向團隊管理員要一份新的。',
@@ -66,7 +66,7 @@ export const teams = {
   'teams.invitation.unknown': 'Burrowly 還沒能查到這份邀請。請看看網路有沒有連上，再重新整理邀請。',
   'teams.invitation.name': '這台裝置的名稱',
   'teams.invitation.nameExample': '例如：工作筆電、Devbox 或 MacBook Pro',
-  'teams.invitation.note': '這會把您的裝置連到團隊專屬的目錄。個人的寵物和外掛完全分開。',
+  'teams.invitation.note': '這會把您的裝置連到團隊專屬的目錄。您個人的寵物和外掛不受影響。',
   'teams.invitation.accept': '接受並加入',
   'teams.invitation.accepting': '正在加入...',
   'teams.invitation.discard': '婉拒邀請',
@@ -92,7 +92,7 @@ export const teams = {
   'teams.pets.title': '團隊寵物',
   'teams.pets.description': '公司挑選、隨團隊包一起報到的夥伴。',
   'teams.pets.none': '組織的團隊包裡目前沒有寵物。',
-  'teams.managed': '團隊管理',
+  'teams.managed': '由團隊管理',
 
   'teams.plugins.title': '團隊外掛',
   'teams.plugins.description': '由組織提供並設定好的工作工具。',

@@ -165,7 +165,7 @@ export const teams = {
   'teams.permission.pets:read': 'いまいるペットとその状態を見ます',
   'teams.permission.pets:manage': 'ペットを呼んだり帰したりします',
   'teams.permission.audio': '効果音や音声を鳴らします',
-  'teams.permission.events': 'アプリやシステムの出来事を受け取ります',
+  'teams.permission.events': 'アプリやシステムで起きたことを受け取ります',
   'teams.permission.ui:toast': 'デスクトップに短いメッセージを出します',
   'teams.permission.ui:panel': 'パネルを開きます',
   'teams.permission.ui:delivery': 'カードやお届けものを運びます',

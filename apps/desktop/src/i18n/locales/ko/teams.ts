@@ -117,7 +117,7 @@ export const teams = {
   'teams.plugin.noPermissions': '추가 권한 없음',
   'teams.plugin.approved': '이 기기에서 권한 승인됨',
   'teams.plugin.view': '권한 보기({count})',
-  'teams.plugin.hide': '자세히 숨기기',
+  'teams.plugin.hide': '권한 숨기기',
   'teams.plugin.hosts': '연결하는 주소',
 
   'teams.approval.title': '승인이 필요합니다.',
@@ -136,10 +136,10 @@ export const teams = {
 
   'teams.isolation.title': '내 것은 그대로',
   'teams.isolation.text':
-    '카탈로그 펫, Codex 펫, 로컬 플러그인은 이 컴퓨터에 손대지 않은 채 남습니다. 조직은 팀에 속한 것만 동기화합니다.',
+    '이 컴퓨터에 있는 카탈로그 펫, Codex 펫, 로컬 플러그인은 건드리지 않습니다. 조직은 팀에 속한 것만 동기화합니다.',
 
-  'teams.leave.title': '조직에서 나갈까요?',
-  'teams.leave.question': '정말 이 컴퓨터를 {organization} 조직에서 분리할까요?',
+  'teams.leave.title': '조직에서 나가시겠습니까?',
+  'teams.leave.question': '이 컴퓨터를 {organization} 조직에서 분리하시겠습니까?',
   'teams.leave.goes': '모든 팀 펫({pets})과 팀 플러그인({plugins})이 이 컴퓨터에서 깨끗이 제거됩니다.',
   'teams.leave.stays': '카탈로그 펫, Codex 펫, 로컬 개발 플러그인은 그대로입니다.',
   'teams.leave.return': '새 초대 링크가 있으면 언제든 다시 참여할 수 있습니다.',
@@ -153,12 +153,12 @@ export const teams = {
   'teams.permission.schedule': '정해진 시각이나 반복되는 작업을 실행합니다',
   'teams.permission.storage': '플러그인 설정을 이 컴퓨터에 저장합니다',
   'teams.permission.status': '상태 아이콘과 배지를 보여 줍니다',
-  'teams.permission.commands': '메뉴에 자기 동작을 추가합니다',
+  'teams.permission.commands': '메뉴에 자체 명령을 추가합니다',
   'teams.permission.network': '네트워크로 외부에 요청을 보냅니다',
   'teams.permission.pet:interact': '말풍선에 버튼을 답니다',
   'teams.permission.pet:pin': '말풍선을 고정해 계속 보이게 합니다',
-  'teams.permission.pet:animate': '자기 애니메이션을 재생합니다',
-  'teams.permission.pet:speak:dynamic': 'AI가 쓴 말을 펫이 하게 합니다',
+  'teams.permission.pet:animate': '자체 애니메이션을 재생합니다',
+  'teams.permission.pet:speak:dynamic': '펫이 AI가 쓴 말을 하게 합니다',
   'teams.permission.pet:drop': '끌어다 놓은 파일과 글을 받습니다',
   'teams.permission.pets:read': '지금 있는 펫과 그 상태를 봅니다',
   'teams.permission.pets:manage': '펫을 부르거나 돌려보냅니다',

@@ -39,8 +39,7 @@ export const teams = {
 
   'teams.join.eyebrow': '加入现有组织',
   'teams.join.title': '团队邀请您了吗？',
-  'teams.join.description':
-    '如果您的公司已经在用 Burrowly Teams，管理员可以发给您一个链接，把这台电脑加入进去。',
+  'teams.join.description': '如果您的公司已经在用 Burrowly Teams，管理员可以发给您一个链接，让这台电脑加入。',
   'teams.join.step1.title': '1. 获取邀请',
   'teams.join.step1.text': '向团队管理员要一个邀请链接。',
   'teams.join.step2.title': '2. 打开链接',
@@ -87,7 +86,7 @@ export const teams = {
   'teams.approvals.one': '1 个团队插件在等您批准权限',
   'teams.approvals.many': '{count} 个团队插件在等您批准权限',
   'teams.approvals.text':
-    '组织为团队准备了插件。但在 Burrowly 里，组织绝不能替您在这台设备上授予权限。请在下方查看每个插件的请求，批准后即可使用。',
+    '组织为团队准备了插件。但在 Burrowly 里，组织无法替您在这台设备上授予权限。请在下方查看每个插件的请求，批准后即可使用。',
 
   'teams.pets.title': '团队宠物',
   'teams.pets.description': '公司挑选、随团队包一起到来的伙伴。',
@@ -116,9 +115,9 @@ export const teams = {
 
   'teams.approval.title': '需要您的批准。',
   'teams.approval.required':
-    '组织要求安装这个插件，但组织绝不能替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
+    '组织要求安装这个插件，但无法替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
   'teams.approval.offered':
-    '组织提供了这个插件，但组织绝不能替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
+    '组织提供了这个插件，但无法替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
   'teams.approval.permissions': '请求的权限（{count}）',
   'teams.approval.noPermissions': '没有请求任何权限。',
   'teams.approval.sensitive': '敏感',

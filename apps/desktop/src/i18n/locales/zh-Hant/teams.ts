@@ -87,7 +87,7 @@ export const teams = {
   'teams.approvals.one': '1 個團隊外掛在等您核准權限',
   'teams.approvals.many': '{count} 個團隊外掛在等您核准權限',
   'teams.approvals.text':
-    '組織替團隊準備了外掛。但在 Burrowly，組織絕不能替您在這台裝置上授予權限。請在下方看看每個外掛的要求，核准後就能使用。',
+    '組織替團隊準備了外掛。但在 Burrowly，組織無法替您在這台裝置上授予權限。請在下方看看每個外掛的要求，核准後就能使用。',
 
   'teams.pets.title': '團隊寵物',
   'teams.pets.description': '公司挑選、隨團隊包一起報到的夥伴。',
@@ -116,9 +116,9 @@ export const teams = {
 
   'teams.approval.title': '需要您的核准。',
   'teams.approval.required':
-    '組織要求安裝這個外掛，但組織絕不能替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
+    '組織要求安裝這個外掛，但無法替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
   'teams.approval.offered':
-    '組織提供了這個外掛，但組織絕不能替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
+    '組織提供了這個外掛，但無法替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
   'teams.approval.permissions': '要求的權限（{count}）',
   'teams.approval.noPermissions': '沒有要求任何權限。',
   'teams.approval.sensitive': '敏感',
@@ -148,7 +148,7 @@ export const teams = {
   'teams.permission.storage': '把外掛設定存在這台電腦上',
   'teams.permission.status': '顯示狀態圖示和徽章',
   'teams.permission.commands': '在選單裡加入自己的動作',
-  'teams.permission.network': '透過網路對外發送要求',
+  'teams.permission.network': '透過網路對外發出請求',
   'teams.permission.pet:interact': '在泡泡裡加上按鈕',
   'teams.permission.pet:pin': '釘住泡泡，讓它一直看得見',
   'teams.permission.pet:animate': '播放自己的動畫',
@@ -173,6 +173,6 @@ export const teams = {
   'teams.permission.system:openExternal': '在瀏覽器中開啟連結',
   'teams.permission.system:metrics': '讀取處理器用量等數據',
   'teams.permission.clipboard': '讀寫您的剪貼簿',
-  'teams.permission.network:write': '向伺服器發送 POST、PUT 和 DELETE 要求',
+  'teams.permission.network:write': '向伺服器發送 POST、PUT 和 DELETE 請求',
   'teams.permission.network:local': '連接區域網路裝置和這台電腦上的服務',
 } satisfies Translation;

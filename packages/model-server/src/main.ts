@@ -35,7 +35,7 @@ const model: Model = {
     execFileSync('flite', ['-voice', 'slt', '-t', text, '-o', file]);
     const wave = readFileSync(file).subarray(44);
     const samples = new Int16Array(wave.length / 2).map((_, at) => wave.readInt16LE(at * 2));
-    return Int16Array.from({ length: samples.length * 3 }, (_, at) => samples[Math.floor(at / 3)] ?? 0);
+    return threeTimesAsMany(samples);
   },
   answer({ heard = '', found, tools }) {
     if (found) return { say: 'Done. I will remind you.' };
@@ -45,6 +45,21 @@ const model: Model = {
     return { say: `You said: ${heard}.` };
   },
 };
+
+/** Without the whistling that repeated samples make. */
+function threeTimesAsMany(samples: Int16Array): Int16Array {
+  const reach = 8;
+  return Int16Array.from({ length: samples.length * 3 }, (_, at) => {
+    const place = at / 3;
+    let sum = 0;
+    for (let near = Math.ceil(place - reach); near < place + reach; near++) {
+      const away = Math.PI * (place - near);
+      const share = away === 0 ? 1 : (Math.sin(away) / away) * Math.cos(away / reach / 2) ** 2;
+      sum += (samples[near] ?? 0) * share;
+    }
+    return Math.max(-32_767, Math.min(32_767, sum));
+  });
+}
 
 const { baseUrl } = await startModelServer(model, Number(port));
 console.log(

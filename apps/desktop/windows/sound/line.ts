@@ -17,6 +17,10 @@ if (!microphone || !speaker) {
 }
 
 const samples = 'audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved';
+/** The speaker is always that far ahead, so that its words come back to the microphone after the same time. */
+const aheadMs = 100;
+/** The canceller looks for an echo only a few hundredths of a second behind the words, so it gets them late. */
+const wayBackMs = aheadMs + 20;
 // With its own settings, the canceller makes some echoes louder. A speaker that keeps time may stay silent for a whole call.
 const pipeline = Gst.parse_launch(`
   pulsesrc name=microphone client-name=Burrowly buffer-time=60000 latency-time=10000
@@ -24,8 +28,10 @@ const pipeline = Gst.parse_launch(`
   ! webrtcdsp probe=said delay-agnostic=true gain-control=false echo-suppression-level=high
   ! queue ! fdsink fd=3 sync=false
   fdsrc fd=3 do-timestamp=true ! rawaudioparse format=pcm pcm-format=s16le sample-rate=48000 num-channels=1 ! ${samples}
-  ! webrtcechoprobe name=said
-  ! audioconvert ! audioresample ! pulsesink name=speaker client-name=Burrowly buffer-time=100000 sync=false async=false`);
+  ! queue leaky=downstream max-size-buffers=0 max-size-bytes=0 max-size-time=20000000 ! tee name=words
+  words. ! audioconvert ! audioresample
+  ! pulsesink name=speaker client-name=Burrowly buffer-time=${aheadMs * 1000} latency-time=10000 sync=false async=false
+  words. ! queue min-threshold-time=${wayBackMs * 1e6} ! webrtcechoprobe name=said ! fakesink sync=false async=false`);
 pipeline.get_by_name('microphone').device = microphone.id;
 pipeline.get_by_name('speaker').device = speaker.id;
 watch(pipeline);

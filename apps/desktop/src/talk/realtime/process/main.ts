@@ -5,11 +5,14 @@
 import type { Socket } from 'node:net';
 import wrtc from '@roamhq/wrtc';
 import type { VoiceRealtimeCommand, VoiceRealtimeEvent } from '../messages';
+import { createEchoGate } from './echo-gate';
 import { createEar, inPieces, sampleRate, silence } from './samples';
 import { followVendor } from './vendor-events';
 
 /** For the last message to go out. */
 const farewellMs = 50;
+/** The speaker never runs dry, even where this process has to wait for a moment. */
+const piecesAhead = 12;
 /** A speaker that takes no more shall not answer late for the rest of the call. */
 const mostWaitingBytes = 19_200;
 
@@ -42,10 +45,14 @@ function hangUp(): void {
 function join(line: Socket): void {
   const microphone = new nonstandard.RTCAudioSource();
   peer.addTrack(microphone.createTrack());
+  const gate = createEchoGate();
   let isFlowing = false;
   inPieces(line, samples => {
+    if (!isFlowing)
+      for (let ahead = 0; ahead < piecesAhead; ahead++) line.write(new Uint8Array(silence.buffer));
     isFlowing = true;
-    microphone.onData({ samples: isMuted ? silence : samples, sampleRate });
+    const isForVendor = gate.letsThrough(samples) && !isMuted;
+    microphone.onData({ samples: isForVendor ? samples : silence, sampleRate });
   });
   line.on('error', () => {});
 
@@ -55,6 +62,7 @@ function join(line: Socket): void {
       // Before the first words, it gives nothing at another rate.
       const isAnswer = vendor.isWanted() && sound.sampleRate === sampleRate;
       const samples = isAnswer ? sound.samples : silence;
+      gate.hearsPet(samples);
       const isHeard = isSpeaking(samples);
       vendor.sounds(isAnswer && isHeard);
       if (isFlowing && line.writableLength < mostWaitingBytes)

@@ -18,8 +18,8 @@ export interface VoiceAssistantSnapshot {
   readonly assistantTranscript: string | null;
   readonly interruptionCount: number;
   readonly error: { readonly scope: VoiceAssistantErrorScope; readonly message: string } | null;
-  /** Whether the user can say that this was all. */
-  readonly canSubmitRecording?: boolean;
+  /** Whether the user can say that this was all. Absent where they talk freely, and are heard all the time. */
+  readonly canSubmitRecording?: boolean | undefined;
 }
 
 export type VoiceAssistantErrorScope = 'input' | 'assistant' | 'synthesis' | 'playback' | 'session';

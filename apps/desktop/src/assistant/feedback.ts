@@ -33,7 +33,8 @@ const reactionTo = {
 
 export function createFeedback(pet: FeedbackPet): Feedback {
   /** Talk itself tells what goes on in its turns, and the verdict on one waits until the answer is spoken. */
-  let spoken: { turnId: string; verdict?: Verdict; isShown?: true } | undefined;
+  let spoken: { turnId: string | null; verdict?: Verdict; isShown?: true } | undefined;
+  let isTalking = false;
   let lastWords = new AbortController();
 
   function show({ reaction, message }: Verdict, durationMs?: number): void {
@@ -66,9 +67,11 @@ export function createFeedback(pet: FeedbackPet): Feedback {
     },
     hearTalk(event) {
       if (event.type === 'snapshot') {
-        const { turnId, activity } = event.snapshot;
+        const { status, turnId, activity } = event.snapshot;
+        if (status === 'active') isTalking = true;
         // It was refused, and something else is still under way.
-        if (turnId === null) return;
+        if (!isTalking) return;
+        isTalking = status !== 'ended';
         if (turnId !== spoken?.turnId) {
           spoken = { turnId };
           // Whoever speaks next needs the button that stands behind them.

@@ -63,6 +63,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     goOn({
       status: 'active',
       activity: 'listening',
+      canSubmitRecording: false,
       muted: false,
       turnId: own.turnId,
       userTranscript: null,

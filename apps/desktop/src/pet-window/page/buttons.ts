@@ -1,11 +1,12 @@
 /** The small round buttons beside the default pet's head, where people want them. */
 import type { Preferences } from '../../../protocol/state';
-import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import type { VoiceAssistantOperation, VoiceAssistantSnapshot } from '../../../protocol/talk';
 import { chatIcon, checkInIcon, microphoneIcon } from './icons';
 
 interface TalkButtonPresentation {
   className: '' | 'is-active' | 'is-processing';
   label: string;
+  asks?: VoiceAssistantOperation;
 }
 
 /** The empty text when there are none. Whoever talks by keyboard alone sees how far it is. */
@@ -28,13 +29,16 @@ function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined):
   // It begins anew.
   if (talk.status === 'paused') return { className: '', label: 'Try again' };
   if (talk.canSubmitRecording) return { className: 'is-active', label: 'Stop recording and send' };
+  // Whoever talks freely has nothing to send, and is heard until the end.
+  if (talk.canSubmitRecording === undefined && talk.status !== 'ending')
+    return { className: 'is-active', label: 'End talk', asks: 'end' };
   const labels = { speaking: 'Speaking...', thinking: 'Thinking...', acting: 'Acting...' } as const;
   const label = talk.activity && talk.activity !== 'listening' ? labels[talk.activity] : 'Processing...';
   return { className: 'is-processing', label };
 }
 
-const createTalkButton = ({ className, label }: TalkButtonPresentation) =>
-  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${className}" data-burrowly-talk-button data-voice="toggle" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;
+const createTalkButton = ({ className, label, asks = 'toggle' }: TalkButtonPresentation) =>
+  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${className}" data-burrowly-talk-button data-voice="${asks}" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;
 
 /** A single one needs no number. */
 function createCheckInButton(due: number): string {

@@ -170,12 +170,17 @@ test('the chat button is there when it is wanted, on the default pet alone, and 
   );
 });
 
-const listening = { status: 'active', activity: 'listening' } as VoiceAssistantSnapshot;
+const listening = {
+  status: 'active',
+  activity: 'listening',
+  canSubmitRecording: false,
+} as VoiceAssistantSnapshot;
 for (const [what, showTalkButton, talk, button] of [
   ['nobody talks', false, undefined, undefined],
   ['people want it', true, undefined, 'Talk to companion'],
   ['its microphone isn’t live yet', false, listening, 'Processing... disabled'],
   ['it listens', false, { ...listening, canSubmitRecording: true }, 'Stop recording and send'],
+  ['people talk freely', false, { ...listening, canSubmitRecording: undefined }, 'End talk'],
   ['it speaks', true, { ...listening, activity: 'speaking' }, 'Speaking... disabled'],
   ['it has heard nothing', false, { ...listening, status: 'paused' }, 'Try again'],
 ] as [string, boolean, VoiceAssistantSnapshot | undefined, string | undefined][])

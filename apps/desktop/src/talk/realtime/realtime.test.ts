@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { type Call, type Model, startModelServer } from '@burrowly/model-server';
 import { createPetAssistant, type PetAssistantDeps } from '../../assistant';
 import { createDefaultPet } from '../../default-pet';
+import { t as text } from '../../i18n';
 import { createTestPetWindows } from '../../pet-window/testing';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
@@ -101,7 +102,7 @@ async function setUp(
     return vendor.calls[0] as Call;
   }
   const isHeard = () => loudness > 1000;
-  return { ...talk, vendor, assistant, sound: pets.desktop.sound, told, until, start, isHeard };
+  return { ...talk, pet, vendor, assistant, sound: pets.desktop.sound, told, until, start, isHeard };
 }
 
 test('a person talks freely while a tool runs, and all of it stands in the conversation', async t => {
@@ -116,6 +117,7 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
     { remind },
   );
   const line = await call.start();
+  assert.ok(call.pet.isDefaultPetVisible(), 'it listens out of sight');
   line.speechBegins();
   line.speechEnds();
   await call.until(() => call.told.at(-1) === 'acting');
@@ -126,8 +128,6 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
   await call.until(() => call.told.at(-1) === 'ended');
 
   assert.deepEqual(call.told, [
-    // Until the vendor listens.
-    'thinking',
     'listening',
     'thinking',
     'acting',
@@ -184,7 +184,8 @@ test('a call that can’t be made leaves no open microphone', async t => {
   call.vendor.close();
   await assert.rejects(call.toggleVoiceAssistant());
   const { status, error } = call.getVoiceAssistantSnapshot();
-  assert.deepEqual([status, error?.scope, call.sound.lines().length], ['ended', 'session', 0]);
+  assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
+  assert.deepEqual(error, { scope: 'session', message: text('problem.offline') });
 });
 
 test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {

@@ -1,12 +1,13 @@
 /** Talks with a vendor's model that hears, answers and asks for tools by itself. What is said and done there is kept here. */
 import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import { explainFailure } from '../../app';
 import type {
   PetAssistant,
   PetAssistantRealtimeSession,
   PetAssistantRealtimeTurn,
   PetAssistantToolResult,
 } from '../../assistant';
-import { type Log, messageOf } from '../../log';
+import type { Log } from '../../log';
 import type { Stop } from '../../platform';
 import { isJsonObject, type Providers } from '../../providers';
 import type { OpenVoiceLine } from '../../voice';
@@ -71,7 +72,8 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
   async function begin(): Promise<void> {
     if (ending) throw new Error('Voice assistant session has ended.');
     release = deps.acquireConversation();
-    record.change({ status: 'active', activity: 'thinking' });
+    // Nobody is heard yet.
+    record.change({ status: 'active', activity: 'listening', canSubmitRecording: false });
     const { operations } = deps.providers;
     const provider = await operations.snapshot('realtime');
     assistant = deps.turns.openRealtimeSession();
@@ -81,7 +83,7 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
       operations.negotiateRealtime(provider, sdp, configuration, signal);
     call = await placeCall({ openLine, negotiate, hear, program }, life.signal);
     call.ended.catch(fail);
-    record.change({ activity: 'listening', generation: 1 });
+    record.change({ canSubmitRecording: undefined, generation: 1 });
     watch();
   }
 
@@ -217,7 +219,7 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
 
   function fail(error: unknown): void {
     if (ending) return;
-    const failure = { scope: 'session', message: messageOf(error) } as const;
+    const failure = { scope: 'session', message: explainFailure(error) } as const;
     record.change({ status: 'paused', activity: null, error: failure });
     tell({ type: 'error', ...failure });
     void end('ended');

@@ -134,6 +134,8 @@ function start(): void {
     motion,
     petWindows,
     refreshTrayMenu,
+    // Else it would come back to answer.
+    hidden: () => void talk.endVoiceAssistant(),
     openExternalUrl,
     isVisiting: () => visits.isDefaultPetVisiting(),
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),

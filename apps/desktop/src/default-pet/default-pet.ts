@@ -95,6 +95,8 @@ export interface DefaultPetDeps {
   motion: Motion;
   petWindows: PetWindows;
   refreshTrayMenu(): void;
+  /** The user has sent it away. */
+  hidden?(): void;
   openExternalUrl(url: string): Promise<void>;
   /** Whether it visits another machine, as far as anybody knows. */
   isVisiting?(): boolean;
@@ -260,6 +262,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function hideDefaultPet(): void {
     openOnLaunch(false);
     hide();
+    deps.hidden?.();
   }
 
   function openOnLaunch(open: boolean): void {

@@ -44,7 +44,9 @@ export function RoleCard(props: {
   const name = t(`settings.providers.role.${role}.name`);
   const candidates = profiles.filter(({ adapter }) => providerSupportsRole(adapter, role));
   const chosen = candidates.find(({ id }) => id === snapshot.selections[role]);
-  const state = providerStates[snapshot.statuses[role].state];
+  // Without one of a vendor's, answers are heard in the desktop's own voice.
+  const hasDesktopVoice = role === 'tts' && !chosen;
+  const state = providerStates[hasDesktopVoice ? 'ready' : snapshot.statuses[role].state];
   const Icon = roleIcons[role];
 
   const choose = (id: string) =>
@@ -55,7 +57,7 @@ export function RoleCard(props: {
     );
 
   return (
-    <section className="glass role" data-off={!chosen}>
+    <section className="glass role" data-off={!chosen && !hasDesktopVoice}>
       <span className="role-icon">
         <Icon size={26} />
       </span>
@@ -74,7 +76,9 @@ export function RoleCard(props: {
             disabled={isBusy}
             onChange={event => choose(event.target.value)}
           >
-            <option value="">{t('settings.providers.role.selectNone')}</option>
+            <option value="">
+              {t(`settings.providers.role.${role === 'tts' ? 'systemNoKey' : 'selectNone'}`)}
+            </option>
             {candidates.map(({ id, label, adapter, model, voice }) => {
               const detail = voiceNameOf(adapter, voice) || model;
               return (
@@ -86,7 +90,10 @@ export function RoleCard(props: {
           </select>
         )}
         {chosen && <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />}
-        {!chosen && candidates.length > 0 && <p className="hint">{t('settings.providers.role.choose')}</p>}
+        {!chosen && !hasDesktopVoice && candidates.length > 0 && (
+          <p className="hint">{t('settings.providers.role.choose')}</p>
+        )}
+        {hasDesktopVoice && candidates.length === 0 && <DesktopVoice />}
         {candidates.length === 0 && (
           <button type="button" className="text-button" disabled={isBusy} onClick={props.onAdd}>
             {t('settings.providers.role.addFirst', { role: name })}
@@ -107,18 +114,22 @@ function Credential(props: { profile: ProviderProfileSummary; onSet(): void; isB
         <WarningShieldIcon /> {t('settings.providers.role.setKey')}
       </button>
     );
-  if (credentialPolicy === 'none')
-    return (
-      <p className="credential" data-state="optional">
-        <CredentialOkIcon /> {t('settings.providers.role.systemNoKey')}
-      </p>
-    );
+  if (credentialPolicy === 'none') return <DesktopVoice />;
   const isLocal = isLocalEndpoint(baseUrl);
   const withoutKey = isLocal ? 'settings.providers.role.keyOptional' : 'providers.noKey';
   return (
     <p className="credential" data-state={hasCredential ? 'stored' : isLocal ? 'optional' : 'absent'}>
       {(hasCredential || isLocal) && <CredentialOkIcon />}
       {t(hasCredential ? 'settings.providers.role.keyStored' : withoutKey)}
+    </p>
+  );
+}
+
+function DesktopVoice() {
+  const { t } = useI18n();
+  return (
+    <p className="credential" data-state="optional">
+      <CredentialOkIcon /> {t('settings.providers.role.systemNoKey')}
     </p>
   );
 }

@@ -141,6 +141,7 @@ for (const route of ['submission-receipts', 'submissions']) {
       const { isAnswerKept, activeItem } = await checkIns.submit(given);
       assert.deepEqual([isAnswerKept, activeItem], [true, null]);
       await assert.rejects(checkIns.submit(other), /Your answer is kept here/);
+      assert.match((await checkIns.getSnapshot()).lastError ?? '', /Your answer is kept here/);
       await checkIns.submit(given);
       server.interfere = undefined;
       t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());

@@ -109,6 +109,8 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     const state = confirmed();
     if (!state) return { availability: 'available', ...nothing };
     const { visibilityNotice = null, schedules, submissions, lastSyncAt, lastError } = state;
+    const explain = (reason: string) =>
+      keptAnswerOf(state) ? t('teams.checkIn.kept') : inWords(reason, 'teams.checkIn.error.failedToLoad');
     return {
       availability: 'available',
       ...nothing,
@@ -116,7 +118,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       schedules,
       submissions,
       ...(lastSyncAt && { lastSyncAt }),
-      ...(lastError && { lastError: inWords(lastError, 'teams.checkIn.error.failedToLoad') }),
+      ...(lastError && { lastError: explain(lastError) }),
     };
   }
 

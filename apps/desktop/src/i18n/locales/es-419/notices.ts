@@ -166,5 +166,5 @@ export const notices = {
   'teams.checkIn.changed':
     'Tu organización acaba de cambiar este check-in. Míralo de nuevo y comparte tu respuesta.',
   'teams.checkIn.paused':
-    'Por ahora, la mascota no te pregunta nada en este equipo. Nadie en tu organización se entera de la pausa.',
+    'Por ahora, la mascota no te pregunta nada en esta computadora. Nadie en tu organización se entera de la pausa.',
 } as const satisfies Translation;

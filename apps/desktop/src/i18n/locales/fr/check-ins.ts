@@ -48,7 +48,7 @@ export const checkIns = {
   'teams.checkIn.banner.dismissTitle': 'Fermer',
   'teams.checkIn.banner.later': 'Plus tard',
 
-  'teams.checkIn.pause.title': 'Rythme des propositions',
+  'teams.checkIn.pause.title': 'Propositions hebdomadaires',
   'teams.checkIn.pause.pausedDescription':
     'Les propositions hebdomadaires sont suspendues sur cet appareil. « Faire le point maintenant » reste possible à tout moment. Cette pause ne laisse aucune trace dans le tableau de bord Teams de votre organisation.',
   'teams.checkIn.pause.activeDescription':
@@ -74,7 +74,7 @@ export const checkIns = {
   'teams.checkIn.feeling.need_support': 'Besoin de soutien',
 
   'teams.checkIn.timeline.title': 'Le fil de vos bilans',
-  'teams.checkIn.timeline.subtitle': 'En lecture seule, non modifiable',
+  'teams.checkIn.timeline.subtitle': 'En lecture seule',
   'teams.checkIn.timeline.errorTitle': 'Impossible de charger vos bilans',
   'teams.checkIn.timeline.retryHistory': 'Recharger les bilans',
 

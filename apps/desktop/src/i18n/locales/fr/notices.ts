@@ -15,7 +15,7 @@ export const notices = {
   'problem.portForbidden':
     'Les ports en dessous de 1024 sont réservés au système. Choisissez-en un plus élevé.',
   'problem.unknown': 'Ça n’a pas marché. Le dossier des journaux en dit plus.',
-  'pet.menu.chat': 'Discuter avec votre mascotte',
+  'pet.menu.chat': 'Écrire à votre mascotte',
   'start.failed': 'Burrowly n’arrive pas à démarrer.',
   'start.folder': 'Ses fichiers se trouvent dans {folder}',
   'start.close': 'Fermer',

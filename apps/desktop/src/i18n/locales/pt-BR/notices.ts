@@ -166,5 +166,5 @@ export const notices = {
   'teams.checkIn.changed':
     'Sua organização acabou de mudar este check-in. Dê mais uma olhada e compartilhe sua resposta.',
   'teams.checkIn.paused':
-    'Por enquanto, o mascote não pergunta nada neste aparelho. Ninguém na sua organização fica sabendo da pausa.',
+    'Por enquanto, o mascote não pergunta nada neste computador. Ninguém na sua organização fica sabendo da pausa.',
 } as const satisfies Translation;

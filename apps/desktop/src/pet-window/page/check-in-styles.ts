@@ -38,7 +38,7 @@ export const checkInStyles = `
 .check-in-feeling-btn { position: relative; box-sizing: border-box; display: flex; flex-direction: column; align-items: center; gap: 5px; min-height: 52px; padding: 8px 3px 5px; border-radius: 12px; box-shadow: inset 0 0 0 1px var(--line); cursor: pointer; transition: background-color 140ms ease, box-shadow 140ms ease; }
 .check-in-feeling-btn input { position: absolute; inset: 0; margin: 0; opacity: 0; cursor: inherit; }
 .check-in-feeling-icon { display: grid; place-items: center; width: 28px; height: 28px; border-radius: 9px; background: var(--tint); color: var(--shade); }
-.check-in-feeling-name { width: 100%; min-height: 20px; font-size: 10px; line-height: 12px; text-align: center; overflow-wrap: anywhere; }
+.check-in-feeling-name { flex: none; width: 100%; min-height: 20px; font-size: 10px; line-height: 12px; text-align: center; overflow-wrap: anywhere; }
 .check-in-feeling-btn:hover { background: #f7f8fb; }
 .check-in-feeling-btn:has(:checked) { background: var(--tint); box-shadow: inset 0 0 0 2px var(--tone); color: var(--shade); font-weight: 800; }
 .check-in-feeling-btn:has(:focus-visible) { outline: 2px solid var(--blue); outline-offset: 1px; }

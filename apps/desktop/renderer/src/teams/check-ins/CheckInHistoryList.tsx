@@ -30,8 +30,9 @@ export function CheckInHistoryList({ history }: { history: History }) {
       </div>
     );
   return (
-    <>
-      <ol className="check-in-answers">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, by keyboard too.
+    <div className="check-in-answers" tabIndex={0}>
+      <ol>
         {answers.map(answer => (
           <CheckInSubmissionCard key={answer.id} answer={answer} />
         ))}
@@ -47,7 +48,7 @@ export function CheckInHistoryList({ history }: { history: History }) {
           {t(isLoadingOlder ? 'teams.checkIn.history.loadingOlder' : 'teams.checkIn.history.loadOlder')}
         </Button>
       )}
-    </>
+    </div>
   );
 }
 
@@ -57,7 +58,6 @@ function CheckInSubmissionCard({ answer }: { answer: ManagerCheckInSubmission })
   const formatRelativeDate = useRelativeDate();
   const { feelingCode, note, submittedAt, scheduleRevision, scheduleSnapshot } = answer;
   const { title, acknowledgement, labels } = scheduleSnapshot;
-  const time = formatTimestamp(submittedAt);
   return (
     <li data-feeling={feelingCode}>
       <header>
@@ -67,7 +67,7 @@ function CheckInSubmissionCard({ answer }: { answer: ManagerCheckInSubmission })
         </Pill>
         <h4>{title}</h4>
         <small>
-          <span title={time}>{formatRelativeDate(submittedAt)}</span> · {time}
+          {[formatRelativeDate(submittedAt), formatTimestamp(submittedAt)].filter(Boolean).join(' · ')}
         </small>
       </header>
       {note ? (

@@ -107,7 +107,8 @@ function useHistory(
       ...((newest ?? snapshot)?.submissions ?? []),
       ...(older?.submissions ?? []),
     ]),
-    error,
+    // Above it stands already why nothing arrives.
+    error: snapshot?.lastError ? '' : error,
     retry: loadNewest,
     hasOlder: Boolean(cursor),
     isLoadingOlder,

@@ -50,7 +50,8 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   function render(): void {
     if (!isOpen || !snapshot) return;
     const { activeItem, isAnswerKept } = snapshot;
-    if (!activeItem && !isAnswerKept && !isSending) {
+    // Whoever answered in vain shall read why.
+    if (!activeItem && !isAnswerKept && !isSending && !error) {
       close();
       return;
     }
@@ -64,7 +65,8 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
     panel.ariaBusy = String(isSending);
     find('.check-in-submit-spinner').hidden = !isSending;
     say('.check-in-submit-text', isSending ? 'Sharing...' : isAnswerKept ? 'OK' : 'Share');
-    find<HTMLButtonElement>('.check-in-submit-btn').disabled = isSending || !(chosen() || isAnswerKept);
+    find<HTMLButtonElement>('.check-in-submit-btn').disabled =
+      isSending || !(isAnswerKept || (activeItem && chosen()));
   }
 
   function ask(item: ManagerCheckInPetItem, pendingCount: number): void {
@@ -158,7 +160,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
       error = '';
       render();
       if (isOpen) focus();
-      else (document.activeElement as HTMLElement | null)?.blur();
+      else panel.querySelector<HTMLElement>(':focus')?.blur();
     },
   };
 }

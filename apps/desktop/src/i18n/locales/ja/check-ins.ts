@@ -19,10 +19,10 @@ export const checkIns = {
   'teams.checkIn.unavailable.generic': 'いま、このデバイスではチェックインを使えません。',
   'teams.checkIn.syncing.title': 'チェックインの設定を同期中',
   'teams.checkIn.syncing.body':
-    'チェックインの設定と公開範囲の案内を、組織のTeamsダッシュボードと同期しています。終わりしだい、チェックインと毎週のお誘いが使えるようになります。',
+    'チェックインの設定と公開範囲の案内を、組織のTeamsダッシュボードと同期しています。終わりしだい、チェックインとお誘いが使えるようになります。',
   'teams.checkIn.toast.submitted': 'チェックインを共有しました。',
-  'teams.checkIn.toast.paused': 'このデバイスでの毎週のお誘いを止めました。',
-  'teams.checkIn.toast.resumed': '毎週のお誘いを再開しました。',
+  'teams.checkIn.toast.paused': 'このデバイスでのお誘いを止めました。',
+  'teams.checkIn.toast.resumed': 'お誘いを再開しました。',
   'teams.checkIn.acknowledgement.title': 'ありがとうございます',
   'teams.checkIn.acknowledgement.default': 'チェックインを組織に共有しました。',
 
@@ -32,7 +32,7 @@ export const checkIns = {
     'いま、このデバイスからは共有できません。同期してから、もう一度試してください。',
   'teams.checkIn.error.submitFailed': 'チェックインを共有できませんでした。もう一度試してください。',
   'teams.checkIn.error.pauseNotAvailable':
-    'いま、毎週のお誘いを止められません。同期してから、もう一度試してください。',
+    'いま、お誘いを止められません。同期してから、もう一度試してください。',
   'teams.checkIn.error.pauseFailed': 'お誘いの設定を変更できませんでした。',
   'teams.checkIn.error.historyLoadFailed': 'ふりかえりの履歴を読み込めませんでした。',
   'teams.checkIn.error.historyLoadOlderFailed': '以前のふりかえりを読み込めませんでした。',
@@ -46,13 +46,13 @@ export const checkIns = {
   'teams.checkIn.banner.dismissTitle': '閉じる',
   'teams.checkIn.banner.later': 'あとで',
 
-  'teams.checkIn.pause.title': '毎週のお誘い',
+  'teams.checkIn.pause.title': 'ペットからのお誘い',
   'teams.checkIn.pause.pausedDescription':
-    'このデバイスでは、毎週のお誘いを止めています。「今すぐチェックイン」はいつでも使えます。止めていることは、組織のTeamsダッシュボードには伝わりません。',
+    'このデバイスでは、お誘いを止めています。「今すぐチェックイン」はいつでも使えます。止めていることは、組織のTeamsダッシュボードには伝わりません。',
   'teams.checkIn.pause.activeDescription':
-    'チームで決めた曜日にBurrowlyを開いていると、ペットが毎週のチェックインに誘います。止めても、なくなるのはこのお誘いだけです。',
-  'teams.checkIn.pause.resume': '毎週のお誘いを再開',
-  'teams.checkIn.pause.pause': '毎週のお誘いを止める',
+    'チームで決めた日にBurrowlyを開いていると、ペットがチェックインに誘います。止めても、なくなるのはこのお誘いだけです。',
+  'teams.checkIn.pause.resume': 'お誘いを再開',
+  'teams.checkIn.pause.pause': 'お誘いを止める',
 
   'teams.checkIn.form.badge': '任意のチェックイン',
   'teams.checkIn.form.revision': '第{revision}版',

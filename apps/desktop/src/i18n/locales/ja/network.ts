@@ -65,15 +65,15 @@ export const network = {
   'settings.remote.clients.status': '状態',
   'settings.remote.clients.actions': '操作',
   'settings.remote.clients.active': '有効',
-  'settings.remote.clients.revoked': '取り消し済み',
+  'settings.remote.clients.revoked': '無効',
   'settings.remote.clients.rotate': 'トークンを更新',
-  'settings.remote.clients.revoke': '取り消す',
+  'settings.remote.clients.revoke': '無効にする',
   'settings.remote.clients.confirmRotateTitle': 'トークンを更新しますか？',
   'settings.remote.clients.confirmRotateBody':
     "'{name}' のトークンを更新すると、いまのトークンはすぐに使えなくなります。新しいトークンは一度だけ表示されます。",
-  'settings.remote.clients.confirmRevokeTitle': 'アクセスを取り消しますか？',
+  'settings.remote.clients.confirmRevokeTitle': 'クライアントを無効にしますか？',
   'settings.remote.clients.confirmRevokeBody':
-    "'{name}' を取り消すと、このクライアントからの操作はすぐに、すべて拒否されます。",
+    "'{name}' を無効にすると、このクライアントからの操作はすぐに、すべて拒否されます。",
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': '最後の活動: {time}',
   'settings.remote.clients.neverActive': 'なし',
@@ -95,7 +95,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': 'エージェントの設定方法',
   'settings.remote.tokenModal.noEndpointGuidance':
     '待ち受けが始まっていません。上で有効なアドレスとポートを設定してオンにすると、エンドポイント tcp://<address>:<port> が決まります。',
-  'settings.remote.tokenModal.copyToken': 'トークンをコピー',
+  'settings.remote.tokenModal.copyToken': 'コピー',
   'settings.remote.tokenModal.copied': 'コピーしました！',
   'settings.remote.tokenModal.done': '完了',
   'settings.remote.tokenModal.posixLabel': 'POSIX / Bash の環境変数',
@@ -106,10 +106,10 @@ export const network = {
   'settings.remote.error.configInvalid': 'リモート操作の設定が正しくありません。',
   'settings.remote.error.pairFailed': 'クライアントとペアリングできませんでした。',
   'settings.remote.error.rotateFailed': 'トークンを更新できませんでした。',
-  'settings.remote.error.revokeFailed': 'クライアントを取り消せませんでした。',
+  'settings.remote.error.revokeFailed': 'クライアントを無効にできませんでした。',
 
   'settings.toast.remoteConfigSaved': '待ち受けの設定を保存しました。',
   'settings.toast.remoteClientPaired': '新しいエージェントとペアリングしました。',
   'settings.toast.remoteClientRotated': 'トークンを更新しました。',
-  'settings.toast.remoteClientRevoked': 'クライアントを取り消しました。',
+  'settings.toast.remoteClientRevoked': 'クライアントを無効にしました。',
 } as const satisfies Translation;

@@ -142,5 +142,5 @@ export const notices = {
   'teams.checkIn.changed':
     '組織がこのチェックインを変更しました。もう一度確かめてから、回答を共有してください。',
   'teams.checkIn.paused':
-    'いま、このデバイスではペットがおたずねしません。止めていることは、組織の誰にも伝わりません。',
+    'いま、このデバイスではペットからのお誘いを止めています。止めていることは、組織の誰にも伝わりません。',
 } as const satisfies Translation;

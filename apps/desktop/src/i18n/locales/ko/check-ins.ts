@@ -19,10 +19,10 @@ export const checkIns = {
   'teams.checkIn.unavailable.generic': '지금 이 기기에서는 체크인을 쓸 수 없습니다.',
   'teams.checkIn.syncing.title': '체크인 설정 동기화 중',
   'teams.checkIn.syncing.body':
-    '체크인 설정과 공개 범위 안내를 조직의 Teams 대시보드와 동기화하고 있습니다. 끝나는 대로 체크인과 주간 초대를 쓸 수 있습니다.',
+    '체크인 설정과 공개 범위 안내를 조직의 Teams 대시보드와 동기화하고 있습니다. 끝나는 대로 체크인과 초대를 쓸 수 있습니다.',
   'teams.checkIn.toast.submitted': '체크인을 공유했습니다.',
-  'teams.checkIn.toast.paused': '이 기기에서 주간 초대를 멈췄습니다.',
-  'teams.checkIn.toast.resumed': '주간 초대를 다시 시작했습니다.',
+  'teams.checkIn.toast.paused': '이 기기에서 체크인 초대를 멈췄습니다.',
+  'teams.checkIn.toast.resumed': '체크인 초대를 다시 시작했습니다.',
   'teams.checkIn.acknowledgement.title': '고맙습니다',
   'teams.checkIn.acknowledgement.default': '체크인을 조직에 공유했습니다.',
 
@@ -32,8 +32,8 @@ export const checkIns = {
     '지금 이 기기에서는 체크인을 공유할 수 없습니다. 동기화한 뒤 다시 시도하세요.',
   'teams.checkIn.error.submitFailed': '체크인을 공유하지 못했습니다. 다시 시도하세요.',
   'teams.checkIn.error.pauseNotAvailable':
-    '지금은 주간 초대를 멈출 수 없습니다. 동기화한 뒤 다시 시도하세요.',
-  'teams.checkIn.error.pauseFailed': '주간 초대 설정을 바꾸지 못했습니다.',
+    '지금은 체크인 초대를 멈출 수 없습니다. 동기화한 뒤 다시 시도하세요.',
+  'teams.checkIn.error.pauseFailed': '체크인 초대 설정을 바꾸지 못했습니다.',
   'teams.checkIn.error.historyLoadFailed': '돌아보기 기록을 불러오지 못했습니다.',
   'teams.checkIn.error.historyLoadOlderFailed': '이전 돌아보기를 불러오지 못했습니다.',
   'teams.checkIn.aria.dismissMessage': '메시지 닫기',
@@ -46,13 +46,13 @@ export const checkIns = {
   'teams.checkIn.banner.dismissTitle': '닫기',
   'teams.checkIn.banner.later': '나중에',
 
-  'teams.checkIn.pause.title': '주간 초대',
+  'teams.checkIn.pause.title': '체크인 초대',
   'teams.checkIn.pause.pausedDescription':
-    "이 기기에서는 주간 초대가 멈춰 있습니다. '지금 체크인'은 언제든 쓸 수 있습니다. 멈춰도 조직의 Teams 대시보드에는 아무것도 전해지지 않습니다.",
+    "이 기기에서는 체크인 초대가 멈춰 있습니다. '지금 체크인'은 언제든 쓸 수 있습니다. 멈춰도 조직의 Teams 대시보드에는 아무것도 전해지지 않습니다.",
   'teams.checkIn.pause.activeDescription':
-    '팀이 정한 요일에 Burrowly가 열려 있으면 펫이 주간 체크인을 권합니다. 멈추면 이 초대만 나오지 않습니다.',
-  'teams.checkIn.pause.resume': '주간 초대 다시 받기',
-  'teams.checkIn.pause.pause': '주간 초대 멈추기',
+    '팀이 정한 날에 Burrowly가 열려 있으면 펫이 체크인을 권합니다. 멈추면 이 초대만 나오지 않습니다.',
+  'teams.checkIn.pause.resume': '체크인 초대 다시 받기',
+  'teams.checkIn.pause.pause': '체크인 초대 멈추기',
 
   'teams.checkIn.form.badge': '자유 체크인',
   'teams.checkIn.form.revision': '{revision}번째 수정본',

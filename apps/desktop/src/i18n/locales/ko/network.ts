@@ -64,15 +64,15 @@ export const network = {
   'settings.remote.clients.status': '상태',
   'settings.remote.clients.actions': '관리',
   'settings.remote.clients.active': '사용 중',
-  'settings.remote.clients.revoked': '취소됨',
+  'settings.remote.clients.revoked': '차단됨',
   'settings.remote.clients.rotate': '토큰 교체',
-  'settings.remote.clients.revoke': '권한 취소',
+  'settings.remote.clients.revoke': '차단',
   'settings.remote.clients.confirmRotateTitle': '토큰을 교체하시겠습니까?',
   'settings.remote.clients.confirmRotateBody':
     "'{name}' 클라이언트의 토큰을 교체하면 지금 토큰은 바로 못 쓰게 됩니다. 새 토큰은 한 번만 보여 드립니다.",
-  'settings.remote.clients.confirmRevokeTitle': '접근 권한을 취소하시겠습니까?',
+  'settings.remote.clients.confirmRevokeTitle': '클라이언트를 차단하시겠습니까?',
   'settings.remote.clients.confirmRevokeBody':
-    "'{name}' 클라이언트의 권한을 취소하면 앞으로 오는 원격 요청을 바로 모두 막습니다.",
+    "'{name}' 클라이언트를 차단하면 앞으로 오는 원격 요청을 바로 모두 막습니다.",
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': '마지막 활동: {time}',
   'settings.remote.clients.neverActive': '없음',
@@ -94,7 +94,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': '에이전트 설정 방법',
   'settings.remote.tokenModal.noEndpointGuidance':
     '원격 수신이 꺼져 있습니다. 위에서 올바른 주소와 포트를 정하고 켜면 tcp://<address>:<port> 엔드포인트가 정해집니다.',
-  'settings.remote.tokenModal.copyToken': '토큰 복사',
+  'settings.remote.tokenModal.copyToken': '복사',
   'settings.remote.tokenModal.copied': '복사했습니다!',
   'settings.remote.tokenModal.done': '완료',
   'settings.remote.tokenModal.posixLabel': 'POSIX / Bash 환경 변수',
@@ -105,10 +105,10 @@ export const network = {
   'settings.remote.error.configInvalid': '원격 제어 설정이 올바르지 않습니다.',
   'settings.remote.error.pairFailed': '클라이언트와 페어링하지 못했습니다.',
   'settings.remote.error.rotateFailed': '토큰을 교체하지 못했습니다.',
-  'settings.remote.error.revokeFailed': '클라이언트의 권한을 취소하지 못했습니다.',
+  'settings.remote.error.revokeFailed': '클라이언트를 차단하지 못했습니다.',
 
   'settings.toast.remoteConfigSaved': '수신 설정을 저장했습니다.',
   'settings.toast.remoteClientPaired': '새 에이전트와 페어링했습니다.',
   'settings.toast.remoteClientRotated': '토큰을 교체했습니다.',
-  'settings.toast.remoteClientRevoked': '클라이언트의 권한을 취소했습니다.',
+  'settings.toast.remoteClientRevoked': '클라이언트를 차단했습니다.',
 } as const satisfies Translation;

@@ -18,10 +18,10 @@ export const checkIns = {
   'teams.checkIn.unavailable.generic': '这台设备目前无法使用近况分享。',
   'teams.checkIn.syncing.title': '正在同步近况分享的设置',
   'teams.checkIn.syncing.body':
-    '正在与贵组织的 Teams 面板同步近况分享的设置和可见范围说明。同步完成后，您就可以提交，每周的邀请也会按时出现。',
+    '正在与贵组织的 Teams 面板同步近况分享的设置和可见范围说明。同步完成后，您就可以提交，宠物的邀请也会按时出现。',
   'teams.checkIn.toast.submitted': '近况已分享。',
-  'teams.checkIn.toast.paused': '这台设备上的每周邀请已暂停。',
-  'teams.checkIn.toast.resumed': '每周邀请已恢复。',
+  'teams.checkIn.toast.paused': '这台设备上的近况邀请已暂停。',
+  'teams.checkIn.toast.resumed': '近况邀请已恢复。',
   'teams.checkIn.acknowledgement.title': '谢谢您',
   'teams.checkIn.acknowledgement.default': '您的近况已分享给所在组织。',
 
@@ -29,8 +29,8 @@ export const checkIns = {
   'teams.checkIn.error.failedToLoad': '没能加载近况分享。',
   'teams.checkIn.error.submitNotAvailable': '这台设备现在无法分享近况。请同步后再试。',
   'teams.checkIn.error.submitFailed': '没能分享您的近况。请再试一次。',
-  'teams.checkIn.error.pauseNotAvailable': '现在无法暂停每周邀请。请同步后再试。',
-  'teams.checkIn.error.pauseFailed': '没能更新每周邀请的设置。',
+  'teams.checkIn.error.pauseNotAvailable': '现在无法暂停近况邀请。请同步后再试。',
+  'teams.checkIn.error.pauseFailed': '没能更新近况邀请的设置。',
   'teams.checkIn.error.historyLoadFailed': '没能加载过往小结。',
   'teams.checkIn.error.historyLoadOlderFailed': '没能加载更早的小结。',
   'teams.checkIn.aria.dismissMessage': '关闭消息',
@@ -43,13 +43,13 @@ export const checkIns = {
   'teams.checkIn.banner.dismissTitle': '关闭',
   'teams.checkIn.banner.later': '稍后',
 
-  'teams.checkIn.pause.title': '每周邀请',
+  'teams.checkIn.pause.title': '近况邀请',
   'teams.checkIn.pause.pausedDescription':
-    '这台设备上的每周邀请已暂停。您随时可以点“现在就分享”。暂停不会在贵组织的 Teams 面板上留下任何报告或痕迹。',
+    '这台设备上的近况邀请已暂停。您随时可以点“现在就分享”。暂停不会在贵组织的 Teams 面板上留下任何报告或痕迹。',
   'teams.checkIn.pause.activeDescription':
-    '到了团队约定的日子，只要 Burrowly 开着，宠物就会邀请您分享近况。暂停后，只是不再有每周邀请。',
-  'teams.checkIn.pause.resume': '恢复每周邀请',
-  'teams.checkIn.pause.pause': '暂停每周邀请',
+    '到了团队约定的日子，只要 Burrowly 开着，宠物就会邀请您分享近况。暂停后，只是宠物不再邀请。',
+  'teams.checkIn.pause.resume': '恢复近况邀请',
+  'teams.checkIn.pause.pause': '暂停近况邀请',
 
   'teams.checkIn.form.badge': '自愿分享近况',
   'teams.checkIn.form.revision': '第 {revision} 版',

@@ -90,7 +90,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': 'Agent 设置指引',
   'settings.remote.tokenModal.noEndpointGuidance':
     '远程监听还没开启。先在上面填好有效的监听地址和端口并启用，才能得到 tcp://<address>:<port> 形式的接口地址。',
-  'settings.remote.tokenModal.copyToken': '复制 Token',
+  'settings.remote.tokenModal.copyToken': '复制',
   'settings.remote.tokenModal.copied': '已复制！',
   'settings.remote.tokenModal.done': '完成',
   'settings.remote.tokenModal.posixLabel': 'POSIX / Bash 环境',

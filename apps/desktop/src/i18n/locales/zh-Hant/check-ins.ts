@@ -19,10 +19,10 @@ export const checkIns = {
   'teams.checkIn.unavailable.generic': '這台裝置目前無法使用近況回報。',
   'teams.checkIn.syncing.title': '正在同步近況回報設定',
   'teams.checkIn.syncing.body':
-    '正在與貴組織的 Teams 儀表板同步近況回報設定和公開範圍說明。同步完成後，您就能送出近況，每週邀請也會開始出現。',
+    '正在與貴組織的 Teams 儀表板同步近況回報設定和公開範圍說明。同步完成後，您就能送出近況，寵物的邀請也會開始出現。',
   'teams.checkIn.toast.submitted': '已分享近況。',
-  'teams.checkIn.toast.paused': '這台裝置的每週邀請已暫停。',
-  'teams.checkIn.toast.resumed': '每週邀請已恢復。',
+  'teams.checkIn.toast.paused': '這台裝置的近況邀請已暫停。',
+  'teams.checkIn.toast.resumed': '近況邀請已恢復。',
   'teams.checkIn.acknowledgement.title': '謝謝您',
   'teams.checkIn.acknowledgement.default': '您的近況已經分享給組織了。',
 
@@ -30,8 +30,8 @@ export const checkIns = {
   'teams.checkIn.error.failedToLoad': '無法載入近況回報。',
   'teams.checkIn.error.submitNotAvailable': '這台裝置現在無法分享近況。請同步後再試一次。',
   'teams.checkIn.error.submitFailed': '無法分享您的近況。請再試一次。',
-  'teams.checkIn.error.pauseNotAvailable': '現在無法暫停每週邀請。請同步後再試一次。',
-  'teams.checkIn.error.pauseFailed': '無法更新每週邀請的設定。',
+  'teams.checkIn.error.pauseNotAvailable': '現在無法暫停近況邀請。請同步後再試一次。',
+  'teams.checkIn.error.pauseFailed': '無法更新近況邀請的設定。',
   'teams.checkIn.error.historyLoadFailed': '無法載入過去的心得。',
   'teams.checkIn.error.historyLoadOlderFailed': '無法載入更早的心得。',
   'teams.checkIn.aria.dismissMessage': '關閉訊息',
@@ -44,13 +44,13 @@ export const checkIns = {
   'teams.checkIn.banner.dismissTitle': '關閉',
   'teams.checkIn.banner.later': '晚點再說',
 
-  'teams.checkIn.pause.title': '每週邀請',
+  'teams.checkIn.pause.title': '近況邀請',
   'teams.checkIn.pause.pausedDescription':
-    '這台裝置的每週邀請已暫停。您隨時都能按「現在就回報」。暫停這件事不會在貴組織的 Teams 儀表板留下任何報告或訊號。',
+    '這台裝置的近況邀請已暫停。您隨時都能按「現在就回報」。暫停這件事不會在貴組織的 Teams 儀表板留下任何報告或訊號。',
   'teams.checkIn.pause.activeDescription':
-    '到了團隊約好的那天，只要 Burrowly 開著，寵物就會請您回報近況。暫停後，只有每週的邀請不再出現。',
-  'teams.checkIn.pause.resume': '恢復每週邀請',
-  'teams.checkIn.pause.pause': '暫停每週邀請',
+    '到了團隊約好的那天，只要 Burrowly 開著，寵物就會請您回報近況。暫停後，只有這個邀請不再出現。',
+  'teams.checkIn.pause.resume': '恢復近況邀請',
+  'teams.checkIn.pause.pause': '暫停近況邀請',
 
   'teams.checkIn.form.badge': '自由參加的近況回報',
   'teams.checkIn.form.revision': '第 {revision} 版',

@@ -90,7 +90,7 @@ export const network = {
   'settings.remote.tokenModal.guidanceTitle': 'Agent 設定說明',
   'settings.remote.tokenModal.noEndpointGuidance':
     '遠端接聽還沒啟用。請先在上面設定有效的位址和連接埠並啟用，才會有 tcp://<address>:<port> 端點。',
-  'settings.remote.tokenModal.copyToken': '複製 Token',
+  'settings.remote.tokenModal.copyToken': '複製',
   'settings.remote.tokenModal.copied': '複製好了！',
   'settings.remote.tokenModal.done': '完成',
   'settings.remote.tokenModal.posixLabel': 'POSIX / Bash 環境',

@@ -6,7 +6,7 @@ import { lstat, realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import type { CatalogPet } from '../../protocol/catalog';
 import type { AppState, InstalledPet } from '../../protocol/state';
-import { readBoundedRegularFile } from '../files';
+import { ensurePrivateDirectory, readBoundedRegularFile } from '../files';
 import { assertSafePetId, builtInPet, type PetMetadata } from '../pets';
 import { type CatalogHosts, validateZipUrl } from './catalog/hosts';
 import type { CommitPet } from './commit-pet';
@@ -140,6 +140,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     async removePet(petId) {
       const newState = await withPetInstallLock(petId, async () => {
         if (petId === builtInPet.id) throw new Error('Built-in pet cannot be removed.');
+        await ensurePrivateDirectory(petsRoot, 'pets root');
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);
         const folder = await getCanonicalInstalledPetDir(petsRoot, petId);
         return removePetFolder(folder, petId, () => state.removePetState(petId));

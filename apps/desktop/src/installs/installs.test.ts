@@ -118,10 +118,11 @@ test("a team's pet is neither removed nor replaced", async () => {
   } as const;
   writeFiles(join(burrowly.petsRoot, '..', 'team-pets', 'fern'), petFiles('fern'));
   burrowly.state.installTeamPetState({ id: 'fern', displayName: 'Team Fern', source });
+  // Nobody has installed a pet of their own yet.
+  await assert.rejects(burrowly.installs.removePet('fern'), /^Error: Team pets can only be removed/);
   await assert.rejects(burrowly.installs.installPetFromFolder(folderOf('fern')), {
     message: 'Team pets can only be replaced by organization policy.',
   });
-  await assert.rejects(burrowly.installs.removePet('fern'), /^Error: Team pets can only be removed/);
   assert.deepEqual(record('fern')?.source, source);
   assert.deepEqual(pets(), {});
 });

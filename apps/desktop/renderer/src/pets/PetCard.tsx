@@ -35,6 +35,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
         )}
         {entry.spriteVersionNumber === 2 && <Pill>V2</Pill>}
         {entry.installed && <Pill>{t('pets.badge.installed')}</Pill>}
+        {entry.source?.kind === 'team' && <Pill>{t('teams.managed')}</Pill>}
         {entry.sourceKind === 'codex' && <Pill tone="orange">{t('pets.badge.codex')}</Pill>}
         {!entry.installed && version && <Pill tone="slate">{t('pets.badge.needsUpdate', { version })}</Pill>}
       </div>

@@ -32,7 +32,8 @@ export function usePetActions(entry: PetGalleryEntry, pets: Pets): PetActions {
           ),
       }),
     ...(!entry.builtIn &&
-      !entry.protected && {
+      !entry.protected &&
+      entry.source?.kind !== 'team' && {
         remove: () =>
           pets.run(
             t('pets.busy.removing'),

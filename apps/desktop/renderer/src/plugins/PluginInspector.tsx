@@ -95,9 +95,12 @@ const isOutdated = ({ installed, catalog }: PluginEntry): boolean =>
   catalog !== undefined &&
   catalog.version !== installed.version;
 
+/** Its organization decides about it, and what is left to its user stands on the Teams screen. */
+const isOfTeam = ({ source }: SafePluginRecord): boolean => source === 'team';
+
 function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
   const { configSchema = {}, configErrors = [] } = plugin;
-  const fields = Object.entries(configSchema);
+  const fields = isOfTeam(plugin) ? [] : Object.entries(configSchema);
   return (
     <>
       <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
@@ -144,14 +147,19 @@ function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugin
 function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
   const { t } = useI18n();
   const { id, enabled, brokenReason, catalogDisabled, sourcePath, approvedPermissions } = plugin;
-  const note = catalogDisabled ? 'plugins.inspector.catalogDisabledNote' : 'plugins.inspector.toggleNote';
+  const ofTeam = isOfTeam(plugin);
+  const note = catalogDisabled
+    ? 'plugins.inspector.catalogDisabledNote'
+    : ofTeam
+      ? 'teams.managedNote'
+      : 'plugins.inspector.toggleNote';
   return (
     <>
       <ToggleRow
         title={t(enabled ? 'plugins.inspector.enabled' : 'plugins.inspector.disabled')}
         description={brokenReason ? '' : t(note)}
         checked={enabled}
-        disabled={plugins.busyLabel !== '' || catalogDisabled === true || Boolean(brokenReason)}
+        disabled={plugins.busyLabel !== '' || catalogDisabled === true || ofTeam || Boolean(brokenReason)}
         onChange={isOn => plugins.setEnabled(id, isOn)}
       />
       <Permissions permissions={approvedPermissions} />
@@ -191,7 +199,7 @@ function InspectorActions(props: {
   }
   return (
     <>
-      {!plugin.bundled && (
+      {!plugin.bundled && !isOfTeam(plugin) && (
         <div className="quiet">
           <Button variant="danger" icon={<RemoveIcon />} disabled={isBusy} onClick={() => setLeaving(true)}>
             {t('plugins.inspector.uninstall')}
@@ -234,7 +242,7 @@ function InspectorActions(props: {
           {t('plugins.inspector.update')}
         </Button>
       )}
-      {Object.keys(plugin.configSchema ?? {}).length > 0 && (
+      {!isOfTeam(plugin) && Object.keys(plugin.configSchema ?? {}).length > 0 && (
         <Button icon={<SaveIcon />} disabled={isBusy} onClick={save}>
           {t('plugins.inspector.saveConfiguration')}
         </Button>

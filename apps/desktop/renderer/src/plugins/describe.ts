@@ -41,6 +41,7 @@ export function pluginOrigin({
 }: PluginEntry): { labelKey: MessageKey; tone: PillTone }[] {
   const origins: [boolean | undefined, MessageKey, PillTone][] = [
     [installed?.bundled, 'plugins.badge.bundled', 'blue'],
+    [installed?.source === 'team', 'teams.managed', 'blue'],
     [catalog?.publisherType === 'community', 'plugins.badge.community', 'orange'],
     [installed?.source === 'local', 'plugins.badge.local', 'orange'],
     [installed?.catalogDeprecated || catalog?.deprecated, 'plugins.badge.deprecated', 'orange'],

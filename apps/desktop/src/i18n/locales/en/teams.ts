@@ -102,6 +102,7 @@ export const teamsScreen = {
   'teams.pets.description': 'Company-curated companions installed from your organization’s Team Pack.',
   'teams.pets.none': 'No team pets are currently deployed in your organization’s pack.',
   'teams.managed': 'Team Managed',
+  'teams.managedNote': 'Your organization manages this plugin. You find it under “Teams”.',
 
   'teams.plugins.title': 'Team Plugins',
   'teams.plugins.description':

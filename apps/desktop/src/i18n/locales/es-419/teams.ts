@@ -102,6 +102,7 @@ export const teams = {
   'teams.pets.description': 'Compañeros elegidos por tu empresa, que llegaron con el paquete del equipo.',
   'teams.pets.none': 'El paquete de tu organización no trae mascotas por ahora.',
   'teams.managed': 'Del equipo',
+  'teams.managedNote': 'Tu organización administra este plugin. Lo encuentras en “Teams”.',
 
   'teams.plugins.title': 'Plugins del equipo',
   'teams.plugins.description': 'Herramientas de trabajo que tu organización entrega y configura.',

@@ -100,6 +100,7 @@ export const teams = {
   'teams.pets.description': '会社が選び、チームパックで届けた相棒たちです。',
   'teams.pets.none': '組織のパックには、いまペットが入っていません。',
   'teams.managed': 'チーム管理',
+  'teams.managedNote': 'このプラグインは組織が管理しています。「Teams」で確認できます。',
 
   'teams.plugins.title': 'チームのプラグイン',
   'teams.plugins.description': '組織が用意し、設定した仕事の道具です。',

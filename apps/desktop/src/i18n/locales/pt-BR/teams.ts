@@ -100,6 +100,7 @@ export const teams = {
   'teams.pets.description': 'Companheiros escolhidos pela sua empresa, que vieram no pacote da equipe.',
   'teams.pets.none': 'O pacote da sua organização não traz pets por enquanto.',
   'teams.managed': 'Da equipe',
+  'teams.managedNote': 'Sua organização administra este plugin. Você o encontra em “Teams”.',
 
   'teams.plugins.title': 'Plugins da equipe',
   'teams.plugins.description': 'Ferramentas de trabalho que sua organização fornece e configura.',

@@ -94,6 +94,7 @@ export const teams = {
   'teams.pets.description': '公司挑选、随团队包一起到来的伙伴。',
   'teams.pets.none': '组织的团队包里目前没有宠物。',
   'teams.managed': '团队管理',
+  'teams.managedNote': '此插件由你的组织管理，可在“Teams”中查看。',
 
   'teams.plugins.title': '团队插件',
   'teams.plugins.description': '由组织提供并配置好的工作工具。',

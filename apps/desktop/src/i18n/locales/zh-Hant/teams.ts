@@ -93,6 +93,7 @@ export const teams = {
   'teams.pets.description': '公司挑選、隨團隊包一起報到的夥伴。',
   'teams.pets.none': '組織的團隊包裡目前沒有寵物。',
   'teams.managed': '團隊管理',
+  'teams.managedNote': '此外掛由你的組織管理，可在「Teams」中查看。',
 
   'teams.plugins.title': '團隊外掛',
   'teams.plugins.description': '由組織提供並設定好的工作工具。',

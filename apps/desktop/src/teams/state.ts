@@ -29,6 +29,8 @@ export interface TeamState {
   /** ISO 8601. */
   lastSyncAt?: string;
   lastError?: string;
+  /** The organization knows that it is over, and what it has brought is going. */
+  hasLeft?: boolean;
   /** An invitation that somebody has opened. */
   pendingIntent?: TeamEnrollmentLink;
 }
@@ -51,6 +53,7 @@ export interface TeamStateStore {
   setApplied(revision: number): void;
   setError(text: string): void;
   setPendingIntent(link: TeamEnrollmentLink): void;
+  setLeft(): void;
   leave(): void;
 }
 
@@ -149,6 +152,7 @@ export function createTeamStateStore({ userDataPath, log, secrets }: TeamStateSt
     },
     setError: text => commit({ ...requireState(), lastError: text.slice(0, 500) }),
     setPendingIntent: ({ intentId }) => commit({ ...state(), pendingIntent: { intentId } }),
+    setLeft: () => commit({ ...requireState(), hasLeft: true }),
     leave: () => commit(freeComputer(state().installationId)),
   };
 }

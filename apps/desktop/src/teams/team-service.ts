@@ -221,9 +221,10 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
 
   // Taking away
 
-  /** At a start: finishes a removal that was cut short, and removes what no organization of this computer has brought. */
+  /** At a start: finishes what was cut short, and removes what no organization of this computer has brought. */
   async function removeLeftovers(): Promise<void> {
-    const { organizationId, desiredPack } = state.snapshot();
+    const { organizationId, desiredPack, hasLeft } = state.snapshot();
+    if (hasLeft) return finishLeaving();
     const installed = await items.list();
     const wanted = desiredPack?.items ?? [];
     // Removals come last, so everything else has to be in place.
@@ -260,10 +261,20 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
           state.setError('leave_failed');
           throw error;
         });
-      await removeAll(await items.list());
-      for (const folder of ['team-pets', 'team-plugins'])
-        await rm(join(userDataPath, folder), { recursive: true, force: true });
+      try {
+        state.setLeft();
+      } catch {
+        // On a full disk, what goes now makes room.
+      }
     }
+    await finishLeaving();
+  }
+
+  /** The next start does it if this one comes to an end before. */
+  async function finishLeaving(): Promise<void> {
+    await removeAll(await items.list());
+    for (const folder of ['team-pets', 'team-plugins'])
+      await rm(join(userDataPath, folder), { recursive: true, force: true });
     await credentials.clear();
     state.leave();
     invitation.forget();

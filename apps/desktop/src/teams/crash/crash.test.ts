@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { fork } from 'node:child_process';
-import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, mock, test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
@@ -13,7 +13,7 @@ const home = newFolder('teams-crash');
 after(() => rmSync(home, { recursive: true }));
 mock.method(console, 'log', () => {});
 
-const mortalSync = bundleProgram('mortal-sync', {
+const mortalProgram = bundleProgram('mortal-teams', {
   entryPoints: [join(import.meta.dirname, 'testing.ts')],
 });
 
@@ -26,6 +26,8 @@ writeOrganization(organization, {
 });
 const server = await startTeamsServer({ folder: organization });
 after(() => server.close());
+// Else it would know none of the copies once the first has left.
+server.interfere = ({ route }, answer) => (route === 'DELETE /v1/device' ? { status: 204 } : answer());
 
 /** Where no service listens. */
 const nowhere = { origin: 'http://127.0.0.1:9' };
@@ -56,9 +58,9 @@ function copyOf(userData: string): string {
   return copy;
 }
 
-function sync(userData: string, afterChange = 0, byPowerCut = false) {
-  const args = [userData, server.origin, String(afterChange), String(byPowerCut)];
-  const child = fork(mortalSync, args, { execArgv: [], stdio: 'ignore' });
+function run(action: 'syncNow' | 'leave', userData: string, afterChange = 0, byPowerCut = false) {
+  const args = [action, userData, server.origin, String(afterChange), String(byPowerCut)];
+  const child = fork(mortalProgram, args, { execArgv: [], stdio: 'ignore' });
   return new Promise<{ changes: string[]; signal: string | null }>(resolve => {
     let changes: string[] = [];
     child.on('message', told => {
@@ -86,24 +88,32 @@ async function startAgain(userData: string): Promise<Record<string, unknown>> {
   plugins.stopPluginService();
   const found = Object.fromEntries([...pets, ...installed]);
   for (const folder of ['team-pets', 'team-plugins'])
-    for (const id of readdirSync(join(userData, folder))) assert.ok(id in found, `${id} is nobody's`);
+    for (const id of Object.keys(readFiles(join(userData, folder))))
+      assert.ok(id in found, `${id} is nobody's`);
   return found;
 }
 
 const [asItWas, asItShouldBecome] = [copyOf(before), copyOf(before)];
-const { changes } = await sync(asItShouldBecome);
+const { changes } = await run('syncNow', asItShouldBecome);
 const outcomes = [await startAgain(asItWas), await startAgain(asItShouldBecome)];
+
+/** Nobody sees anything of what is still being written. */
+const visible = (changes: string[]) =>
+  [...changes.entries()]
+    .filter(([, change]) => /^(rename|delete)/.test(change))
+    .map(([index, change]) => ({
+      afterChange: index + 1,
+      name: `after "${change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…')}"`,
+    }));
 
 for (const death of ['crash', 'power cut'])
   describe(`a ${death} leaves each pet and plugin as it was or as it should become`, {
     concurrency: 4,
   }, () => {
-    for (const [index, change] of changes.entries()) {
-      // Nobody sees anything of what is still being written.
-      if (!/^(rename|delete)/.test(change)) continue;
-      test(`after "${change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…')}"`, async () => {
+    for (const { afterChange, name } of visible(changes))
+      test(name, async () => {
         const victim = copyOf(before);
-        assert.equal((await sync(victim, index + 1, death === 'power cut')).signal, 'SIGKILL');
+        assert.equal((await run('syncNow', victim, afterChange, death === 'power cut')).signal, 'SIGKILL');
         const found = await startAgain(victim);
         for (const id of ['elm', 'fern', 'moss', 'coffee', 'milk', 'tea'])
           assert.ok(
@@ -111,5 +121,17 @@ for (const death of ['crash', 'power cut'])
             `${id} is ${JSON.stringify(found[id])}`,
           );
       });
-    }
   });
+
+const { changes: farewell } = await run('leave', copyOf(before));
+
+describe('a crash while leaving keeps nothing of what the organization has brought', {
+  concurrency: 4,
+}, () => {
+  for (const { afterChange, name } of visible(farewell))
+    test(name, async () => {
+      const victim = copyOf(before);
+      assert.equal((await run('leave', victim, afterChange)).signal, 'SIGKILL');
+      assert.deepEqual(Object.keys(await startAgain(victim)), ['builtin']);
+    });
+});

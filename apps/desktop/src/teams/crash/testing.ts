@@ -1,11 +1,12 @@
 /**
- * Brings a computer up to date with its organization on a disk on which the process may die:
- * `<user data> <address of the service> <change> <by power cut>`.
+ * Brings a computer up to date with its organization, or lets it leave, on a disk on which the process may die:
+ * `<syncNow or leave> <user data> <address of the service> <change> <by power cut>`.
  */
 import { mountMortalDisk } from '../../installs/testing';
 import { createTestTeams } from '../testing';
 
-const [userData, origin, afterChange, byPowerCut] = process.argv.slice(2) as [string, string, string, string];
+type Arguments = ['syncNow' | 'leave', string, string, string, string];
+const [action, userData, origin, afterChange, byPowerCut] = process.argv.slice(2) as Arguments;
 const { teams } = await createTestTeams({ after() {} }, { origin }, userData);
 
 const changes: string[] = [];
@@ -14,6 +15,6 @@ mountMortalDisk(
   `${userData}.trash`,
   change => changes.push(change),
 );
-await teams.syncNow();
+await teams[action]();
 process.send?.(changes);
 process.exit();

@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { readContents, writeZip } from '@burrowly/catalog-server/zip';
 import { getPetSpritesheetSpec } from '@burrowly/pet-package';
 
@@ -34,8 +34,18 @@ export interface Pack {
 
 type PackItem = ReturnType<typeof describe>;
 
-export const readOrganizationFile = async (folder: string): Promise<OrganizationFile> =>
-  JSON.parse(await readFile(join(folder, 'organization.json'), 'utf8'));
+export const readOrganizationFile = (folder: string): Promise<OrganizationFile> =>
+  readJson(join(folder, 'organization.json'));
+
+/** Names the file that whoever edits the folder has to look at. */
+async function readJson(path: string) {
+  const text = await readFile(path, 'utf8');
+  try {
+    return JSON.parse(text);
+  } catch (error) {
+    throw new Error(`${relative('', path)} is no JSON: ${(error as SyntaxError).message}`);
+  }
+}
 
 export async function readOrganization(folder: string): Promise<Organization> {
   const { id, name } = await readOrganizationFile(folder);
@@ -72,7 +82,7 @@ interface Content {
 
 /** A team's pet comes as it is, without outfits. */
 async function readPet(folder: string): Promise<Content & { zip: Buffer }> {
-  const { wardrobe, ...pet } = JSON.parse(await readFile(join(folder, 'pet.json'), 'utf8'));
+  const { wardrobe, ...pet } = await readJson(join(folder, 'pet.json'));
   const { spritesheetPath } = getPetSpritesheetSpec(pet);
   const zip = writeZip([
     { name: 'pet.json', bytes: JSON.stringify(pet, null, 2) },
@@ -82,7 +92,7 @@ async function readPet(folder: string): Promise<Content & { zip: Buffer }> {
 }
 
 async function readPlugin(folder: string): Promise<Content & { zip: Buffer }> {
-  const { id, name, version } = JSON.parse(await readFile(join(folder, 'burrowly.plugin.json'), 'utf8'));
+  const { id, name, version } = await readJson(join(folder, 'burrowly.plugin.json'));
   return { type: 'plugin', id, name, version, zip: writeZip(await readContents(folder)) };
 }
 

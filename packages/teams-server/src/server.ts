@@ -64,7 +64,7 @@ export async function startTeamsServer(options: TeamsServerOptions): Promise<Tea
       send(response, await (teams.interfere?.(asked, reply) ?? reply()));
     } catch (error) {
       // Somebody is editing the folder.
-      console.error(`${request.method} ${request.url}:`, error);
+      console.error(String(error));
       send(response, refuse(500, 'unreadable'));
     }
   });

@@ -29,7 +29,8 @@ export function describeTeams({ state, preview, pets, plugins }: TeamsNow): Team
     pendingRevision: state.pendingRevision,
     appliedRevision: state.appliedRevision,
     ...(lastSyncAt && { lastSyncAt }),
-    ...(lastError && { lastError: explainFailure(lastError) }),
+    // What the service has answered says more on the Teams screen than anywhere else.
+    ...(lastError && { lastError: /^Teams API /.test(lastError) ? lastError : explainFailure(lastError) }),
     teamPets: pets.flatMap(({ id, displayName, source }) =>
       source?.kind === 'team' && source.organizationId === organizationId
         ? { id, displayName, source: source.kind }

@@ -339,7 +339,7 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
       session = new AbortController();
       clearTimeout(timer);
       await inOrder(leave).catch(error => {
-        scheduleNext();
+        schedule(lockedPauseMs);
         throw error;
       });
       return getSnapshot();

@@ -262,6 +262,7 @@ test('a keyring that is still locked is looked at again every minute', async t =
     while (!(await holds())) await new Promise(setImmediate);
   };
   await until(async () => (await teams.getSnapshot()).lastError === 'secure_storage_unavailable');
+  await assert.rejects(teams.leave(), /storage is unavailable/);
   assert.deepEqual(asked(), []);
   desktop.setSecretsAvailable(true);
   t.mock.timers.tick(60_000);
@@ -294,6 +295,8 @@ test('whoever leaves keeps what is their own, and everything while nobody can be
 
   // As when an administrator was faster.
   server.interfere = () => refuse(401, 'unknown_device');
+  await assert.rejects(teams.syncNow());
+  assert.equal((await teams.getSnapshot()).lastError, 'Teams API request failed with HTTP 401.');
   assert.equal((await teams.leave()).enrolled, false);
   server.interfere = undefined;
   const { pets, preferences } = state.getAppStateSnapshot();

@@ -30,7 +30,12 @@ export function ControlCenterApp({
   const [start] = useState(readInitialRouteTarget);
   const [target, setTarget] = useState<ControlCenterRouteTarget>(start);
   const route = screenOf(target);
-  const navigate = useCallback((to: ControlCenterScreen) => setTarget({ route: to }), []);
+  /** The program has led here, not its user. */
+  const [isCalled, setCalled] = useState(true);
+  const navigate = useCallback((to: ControlCenterScreen) => {
+    setTarget({ route: to });
+    setCalled(false);
+  }, []);
   const [handoff, setHandoff] = useState<RemoteTokenHandoff>();
   const pets = usePets(route === 'pets', start.petId);
 
@@ -38,6 +43,7 @@ export function ControlCenterApp({
     () =>
       controlCenterApi.onRouteChange(target => {
         setTarget(target);
+        setCalled(true);
         if (target.petId) pets.open(target.petId);
       }),
     [pets.open],
@@ -54,7 +60,7 @@ export function ControlCenterApp({
         {route === 'assistant' && <AssistantScreen target={target} />}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
-        {route === 'teams' && <TeamsScreen api={controlCenterApi} />}
+        {route === 'teams' && <TeamsScreen api={controlCenterApi} isCalled={isCalled} />}
         {route === 'settings' && (
           <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} onTokenHandoff={setHandoff} />
         )}

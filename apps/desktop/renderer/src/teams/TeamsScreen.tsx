@@ -18,9 +18,9 @@ import { TeamPluginList } from './TeamPluginList';
 import { type Teams, useTeams } from './use-teams';
 import './teams.css';
 
-export function TeamsScreen({ api }: { api: ControlCenterApi }) {
+export function TeamsScreen({ api, isCalled }: { api: ControlCenterApi; isCalled: boolean }) {
   const { t } = useI18n();
-  const teams = useTeams(api);
+  const teams = useTeams(api, isCalled);
   const { known, error } = teams;
   if (!known) return <WaitingCard text={t('teams.loading')} error={error} onRetry={teams.load} />;
 

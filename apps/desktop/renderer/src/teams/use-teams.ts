@@ -39,12 +39,13 @@ export interface Teams extends Pick<ScreenAction, 'error' | 'success'> {
 
 const successShownMs = 3500;
 
-export function useTeams(api: ControlCenterApi): Teams {
+/** An invitation may have called the user to the screen. */
+export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
   const { t } = useI18n();
   const [known, setKnown] = useState<Known>();
   const { busyLabel, run, showError, forgetError, ...said } = useAction(successShownMs);
   const latest = useLatest();
-  const hasNewInvitation = useRef(false);
+  const hasNewInvitation = useRef(isCalled);
 
   const load = useCallback(
     () =>
@@ -107,6 +108,13 @@ export function useTeams(api: ControlCenterApi): Teams {
       return snapshot;
     });
 
+  /** The dialog hides what the screen tells in its own place. */
+  const leaveOrSayWhy = () =>
+    api.leaveTeams().catch(async failure => {
+      const { lastError } = await api.getTeamsSnapshot();
+      throw lastError === 'leave_failed' ? new Error(t('teams.issue.leave.text')) : failure;
+    });
+
   return {
     ...said,
     known,
@@ -146,7 +154,7 @@ export function useTeams(api: ControlCenterApi): Teams {
         () => api.setTeamPluginEnabled(plugin.id, enabled),
         () => t(enabled ? 'teams.done.enabled' : 'teams.done.disabled', { name: nameOf(plugin) }),
       ),
-    leave: () => perform('leave', api.leaveTeams, () => t('teams.done.left')),
+    leave: () => perform('leave', leaveOrSayWhy, () => t('teams.done.left')),
     nameOf,
   };
 }

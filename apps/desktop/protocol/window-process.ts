@@ -325,9 +325,9 @@ export const machineIs = report('machine', params(machine));
 export const darkIs = report('dark', params(boolean));
 /**
  * Answers the key that the secret service keeps for this program, or null without an unlocked service. Where there is
- * none yet, it keeps the given one.
+ * none yet, it keeps the given one. Only where somebody is waiting may the service ask them for its password.
  */
-export const askSecretKey = question('secrets.key', params(text()), nullable(text()));
+export const askSecretKey = question('secrets.key', params(text(), boolean), nullable(text()));
 
 /** Whether KDE passes on keys from wherever the focus is. Told again whenever it or the window process is a new one. */
 export const kdeHasShortcuts = report('kde-shortcuts.there', params(boolean));

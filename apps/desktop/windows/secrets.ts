@@ -1,4 +1,4 @@
-/** Keeps one key in the desktop's secret service. A locked service is left alone: nobody is asked for a password. */
+/** Keeps one key in the desktop's secret service. A locked one is left alone unless its user waits for it. */
 import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import Secret from 'gi://Secret';
@@ -7,6 +7,8 @@ import type { Host } from './host';
 
 // A service that waits for somebody must not hold up the program's start.
 const patienceMs = 2_000;
+/** As long as it may take somebody to find their password. */
+const passwordPatienceMs = 120_000;
 
 export function serveSecretKey(host: Host, name: string): void {
   const schema = Secret.Schema.new('org.burrowly.Key', Secret.SchemaFlags.NONE, {
@@ -14,14 +16,15 @@ export function serveSecretKey(host: Host, name: string): void {
   });
   const attributes = { application: name };
 
-  host.answer(askSecretKey, async fresh => {
+  host.answer(askSecretKey, async (fresh, isAwaited) => {
     const cancel = new Gio.Cancellable();
-    const timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, patienceMs, () => {
+    const longestMs = isAwaited ? passwordPatienceMs : patienceMs;
+    const timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, longestMs, () => {
       cancel.cancel();
       return true;
     });
     try {
-      return await keyOrNew(fresh, cancel);
+      return await keyOrNew(fresh, isAwaited, cancel);
     } catch {
       return null;
     } finally {
@@ -29,13 +32,31 @@ export function serveSecretKey(host: Host, name: string): void {
     }
   });
 
-  async function keyOrNew(fresh: string, cancel: Gio.Cancellable): Promise<string | null> {
+  async function keyOrNew(
+    fresh: string,
+    isAwaited: boolean,
+    cancel: Gio.Cancellable,
+  ): Promise<string | null> {
     const service = await finished<Secret.Service>(
       ready => Secret.Service.get(Secret.ServiceFlags.OPEN_SESSION, cancel, ready),
       result => Secret.Service.get_finish(result),
     );
-    // Looking up the text alone would answer nothing for a locked key, as if there were none, and a new one would
-    // make every secret unreadable.
+    const collection = await finished<Secret.Collection | null>(
+      ready =>
+        Secret.Collection.for_alias(
+          service,
+          Secret.COLLECTION_DEFAULT,
+          Secret.CollectionFlags.NONE,
+          cancel,
+          ready,
+        ),
+      result => Secret.Collection.for_alias_finish(result),
+    );
+    // A new key makes every secret unreadable, and a locked collection may hide the one that there is. Without a
+    // collection, storing makes one, and its user chooses a password for it.
+    const mayStore = collection
+      ? !collection.get_locked() || (isAwaited && (await unlock(service, collection, cancel)))
+      : isAwaited;
     const [item] = await finished<Secret.Item[]>(
       ready => service.search(schema, attributes, Secret.SearchFlags.ALL, cancel, ready),
       result => service.search_finish(result),
@@ -48,18 +69,7 @@ export function serveSecretKey(host: Host, name: string): void {
       );
       return item.get_secret()?.get_text() ?? null;
     }
-    const collection = await finished<Secret.Collection | null>(
-      ready =>
-        Secret.Collection.for_alias(
-          service,
-          Secret.COLLECTION_DEFAULT,
-          Secret.CollectionFlags.NONE,
-          cancel,
-          ready,
-        ),
-      result => Secret.Collection.for_alias_finish(result),
-    );
-    if (!collection || collection.get_locked()) return null;
+    if (!mayStore) return null;
     const label = `${name}: key for stored secrets`;
     await finished(
       ready =>
@@ -68,6 +78,19 @@ export function serveSecretKey(host: Host, name: string): void {
     );
     return fresh;
   }
+}
+
+/** Answers whether its user has agreed. */
+async function unlock(
+  service: Secret.Service,
+  collection: Secret.Collection,
+  cancel: Gio.Cancellable,
+): Promise<boolean> {
+  const [unlocked] = await finished<[number, unknown]>(
+    ready => service.unlock([collection], cancel, ready),
+    result => service.unlock_finish(result),
+  );
+  return unlocked > 0;
 }
 
 function finished<T>(

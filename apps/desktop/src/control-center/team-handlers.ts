@@ -27,7 +27,10 @@ export function createTeamHandlers(teams: TeamService, checkIns: ManagerCheckInS
       checkIns.syncNow().catch(() => {});
       return snapshot;
     },
-    syncTeamsNow: teams.syncNow,
+    async syncTeamsNow() {
+      await teams.unlock();
+      return teams.syncNow();
+    },
     approveTeamPluginPermissions(id, approvalToken) {
       if (!isTeamPluginId(id) || typeof approvalToken !== 'string' || !/^[\w-]{43}$/.test(approvalToken))
         throw new Error('Invalid Team plugin approval request.');
@@ -39,6 +42,7 @@ export function createTeamHandlers(teams: TeamService, checkIns: ManagerCheckInS
       return teams.setTeamPluginEnabled(id, enabled);
     },
     async leaveTeams() {
+      await teams.unlock();
       await checkIns.stop();
       return teams.leave().finally(checkIns.start);
     },

@@ -436,6 +436,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     secrets: {
       isAvailable: () => secretsAvailable,
       reach: async () => secretsAvailable,
+      unlock: async () => secretsAvailable,
       encrypt(text) {
         if (!secretsAvailable) throw new Error('No secret service is available');
         return Buffer.from(text).map(byte => byte ^ 0x5a);

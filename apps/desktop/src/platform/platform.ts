@@ -586,6 +586,8 @@ export interface Secrets {
   isAvailable(): boolean;
   /** The same, after another look for a service that was missing or locked. */
   reach(): Promise<boolean>;
+  /** The same for somebody who is waiting: the desktop may ask them for the password that unlocks the service. */
+  unlock(): Promise<boolean>;
   encrypt(text: string): Uint8Array;
   decrypt(secret: Uint8Array): string;
 }

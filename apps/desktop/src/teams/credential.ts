@@ -7,7 +7,7 @@ import type { Secrets } from '../platform';
 export interface TeamCredentialStore {
   /** Nothing where there is none that could ever be read again. Fails while the secret store is locked. */
   load(): Promise<string | undefined>;
-  /** Fails where the credential wouldn't be there at the next start. */
+  /** For somebody who is joining. Fails where the credential wouldn't be there at the next start. */
   save(credential: string): Promise<void>;
   clear(): Promise<void>;
 }
@@ -15,15 +15,15 @@ export interface TeamCredentialStore {
 export function createTeamCredentialStore(userDataPath: string, secrets: Secrets): TeamCredentialStore {
   const path = join(userDataPath, 'burrowly-team-credential.bin');
 
-  async function open(): Promise<void> {
-    if (!(await secrets.reach())) throw new Error('Secure Teams credential storage is unavailable.');
-  }
+  const requireOpen = (isOpen: boolean) => {
+    if (!isOpen) throw new Error('Secure Teams credential storage is unavailable.');
+  };
 
   return {
     async load() {
       const sealed = await unlessMissing(readFile(path));
       if (!sealed) return undefined;
-      await open();
+      requireOpen(await secrets.reach());
       try {
         return secrets.decrypt(sealed) || undefined;
       } catch {
@@ -32,7 +32,7 @@ export function createTeamCredentialStore(userDataPath: string, secrets: Secrets
       }
     },
     async save(credential) {
-      await open();
+      requireOpen(await secrets.unlock());
       replaceFile(path, secrets.encrypt(credential), { isSecret: true });
     },
     clear: () => rm(path, { force: true }),

@@ -35,6 +35,8 @@ export interface TeamService {
 
   /** Waits until the plugins have started. */
   getSnapshot(): Promise<TeamsSnapshot>;
+  /** Somebody is waiting for what comes next, and may be asked for the password of their keyring. */
+  unlock(): Promise<void>;
   /** Accepts the invitation. */
   submitEnrollment(displayName: string): Promise<TeamsSnapshot>;
   syncNow(): Promise<TeamsSnapshot>;
@@ -306,6 +308,9 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
     },
 
     getSnapshot,
+    async unlock() {
+      if (state.snapshot().organizationId) await secrets.unlock();
+    },
     async submitEnrollment(displayName) {
       await everythingBefore();
       if (!displayName.trim() || displayName.length > teamDisplayNameMaxLength)

@@ -32,6 +32,9 @@ declare module 'gi://Secret' {
         ready: Ready,
       ): void;
       search_finish(result: Gio.AsyncResult): Item[];
+      unlock(collections: Collection[], cancellable: Gio.Cancellable, ready: Ready): void;
+      /** How many, and which. */
+      unlock_finish(result: Gio.AsyncResult): [number, unknown];
     }
     interface Item {
       get_locked(): boolean;

@@ -18,3 +18,17 @@ test('a keyring that was unlocked can be used at once, and gets one key alone', 
   assert.equal(made, 1);
   assert.equal(secrets.decrypt(secrets.encrypt('open sesame')), 'open sesame');
 });
+
+test('only somebody who waits is asked for a password', async () => {
+  const asked: boolean[] = [];
+  const ask = async (_: unknown, fresh: string, isAwaited: boolean) => {
+    asked.push(isAwaited);
+    return isAwaited ? fresh : null;
+  };
+  const secrets = createSecrets({ ask } as unknown as WindowProcess);
+  assert.deepEqual(
+    [await secrets.reach(), await secrets.unlock(), await secrets.unlock()],
+    [false, true, true],
+  );
+  assert.deepEqual(asked, [false, false, true]);
+});

@@ -19,16 +19,22 @@ export function createSecrets(gtk: WindowProcess): Secrets {
   let lastAsked = 0;
   let asking: Promise<void> | undefined;
 
-  async function ask(): Promise<void> {
+  async function ask(isAwaited: boolean): Promise<void> {
     lastAsked = performance.now();
-    const text = await gtk.ask(askSecretKey, randomBytes(32).toString('base64')).catch(() => null);
+    const fresh = randomBytes(32).toString('base64');
+    const text = await gtk.ask(askSecretKey, fresh, isAwaited).catch(() => null);
     if (text !== null) key = Buffer.from(text, 'base64');
     asking = undefined;
   }
 
   /** One question at a time: each may make a new key. */
   async function reach(): Promise<boolean> {
-    if (!key) await (asking ??= ask());
+    if (!key) await (asking ??= ask(false));
+    return key !== undefined;
+  }
+
+  async function unlock(): Promise<boolean> {
+    if (!(await reach())) await (asking ??= ask(true));
     return key !== undefined;
   }
 
@@ -45,6 +51,7 @@ export function createSecrets(gtk: WindowProcess): Secrets {
   return {
     isAvailable,
     reach,
+    unlock,
     encrypt(text) {
       const nonce = randomBytes(nonceLength);
       const cipher = createCipheriv(algorithm, knownKey(), nonce);

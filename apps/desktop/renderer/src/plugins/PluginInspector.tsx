@@ -147,21 +147,20 @@ function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugin
 function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
   const { t } = useI18n();
   const { id, enabled, brokenReason, catalogDisabled, sourcePath, approvedPermissions } = plugin;
-  const ofTeam = isOfTeam(plugin);
-  const note = catalogDisabled
-    ? 'plugins.inspector.catalogDisabledNote'
-    : ofTeam
-      ? 'teams.managedNote'
-      : 'plugins.inspector.toggleNote';
+  const note = catalogDisabled ? 'plugins.inspector.catalogDisabledNote' : 'plugins.inspector.toggleNote';
   return (
     <>
-      <ToggleRow
-        title={t(enabled ? 'plugins.inspector.enabled' : 'plugins.inspector.disabled')}
-        description={brokenReason ? '' : t(note)}
-        checked={enabled}
-        disabled={plugins.busyLabel !== '' || catalogDisabled === true || ofTeam || Boolean(brokenReason)}
-        onChange={isOn => plugins.setEnabled(id, isOn)}
-      />
+      {isOfTeam(plugin) ? (
+        <p>{t('teams.managedNote')}</p>
+      ) : (
+        <ToggleRow
+          title={t(enabled ? 'plugins.inspector.enabled' : 'plugins.inspector.disabled')}
+          description={brokenReason ? '' : t(note)}
+          checked={enabled}
+          disabled={plugins.busyLabel !== '' || catalogDisabled === true || Boolean(brokenReason)}
+          onChange={isOn => plugins.setEnabled(id, isOn)}
+        />
+      )}
       <Permissions permissions={approvedPermissions} />
       {sourcePath && <CodeFact caption={t('plugins.inspector.sourceFolder')} value={sourcePath} />}
     </>

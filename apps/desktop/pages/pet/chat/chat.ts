@@ -106,13 +106,15 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   }
 
   function render(): void {
-    const activity = (conversation && describeActivity(conversation)) ?? describeTalk(talk);
+    const spoken = describeTalk(talk);
+    const activity = (conversation && describeActivity(conversation)) ?? spoken;
     const isFresh = conversation?.activity === 'idle' && conversation.items.length === 0;
     say('.compact-composer-label', activity?.text ?? 'Chat');
     say('.chat-title', document.documentElement.dataset.petDisplayName || 'Assistant');
     say('.chat-status-text', activity?.text ?? 'Ready');
     find('.compact-composer-status-dot').hidden = !activity;
-    find('.chat-status-pill').hidden = !hasModel && !activity;
+    // While people talk, the banner below says all but what the pet is getting done.
+    find('.chat-status-pill').hidden = spoken ? conversation?.activity !== 'acting' : !hasModel && !activity;
     find('.chat-status-pill').className = `chat-status-pill ${activity?.className ?? ''}`;
     find('.chat-suggestions').hidden = !isFresh || !hasModel || activity !== undefined;
     const cancelLabel = activity && (describeStop(talk)?.label ?? 'Cancel turn');

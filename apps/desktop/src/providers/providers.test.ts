@@ -151,8 +151,8 @@ test('nobody is asked to speak where no microphone is live', async t => {
 for (const [what, answer, message] of [
   [
     'a refusal',
-    inJson({ error: { type: 'overloaded', message: 'busy' } }, 500),
-    'Provider request failed with HTTP 500: overloaded: busy.',
+    inJson({ error: { type: 'overloaded', message: 'Busy.' } }, 500),
+    'Provider request failed with HTTP 500: overloaded: Busy.',
   ],
   [
     'a refusal that repeats the key',

@@ -166,7 +166,8 @@ function detailOf(text: string, secret: string | undefined): string {
   } catch {
     // Some answer in plain words.
   }
-  return sanitizeProviderErrorText(wordsOf(value), secret);
+  // It ends a sentence of ours.
+  return sanitizeProviderErrorText(wordsOf(value), secret).replace(/\.$/, '');
 }
 
 function wordsOf(value: unknown): string {

@@ -4,6 +4,7 @@ import { mock, type TestContext, test } from 'node:test';
 import { createPetAssistant, type PetAssistantDeps } from '../assistant';
 import { createDefaultPet } from '../default-pet';
 import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow } from '../platform';
 import { createVoice, type VoiceDeps } from '../voice';
 import { createTalk, type TalkDeps } from '.';
 
@@ -161,6 +162,15 @@ for (const [when, models] of [
     voice.shared.microphone.acquire('listen').release();
     assistant.modalities.acquire('typed')();
   });
+
+test('a plugin that speaks falls silent for whoever talks, and isn’t heard as their words', async t => {
+  const { toggleVoiceAssistant, until, pet, petWindows, sound } = await setUp(t);
+  petWindows.speakPetWindowTts(pet.getDefaultPetWindow() as DesktopWindow, 'Time to stretch');
+  while (sound.said().length === 0) await new Promise(setImmediate);
+  await toggleVoiceAssistant();
+  await until(listening);
+  assert.equal(sound.said()[0]?.isOver, true);
+});
 
 test('whoever mutes it while it thinks still hears the answer', async t => {
   let answer = (_: string) => {};

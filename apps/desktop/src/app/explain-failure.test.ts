@@ -14,6 +14,7 @@ for (const [failure, sentence] of [
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
   ['EMFILE: too many open files', t('problem.unknown')],
   ['Teams API request failed with HTTP 401.', t('teams.issue.unknownDevice')],
+  ['Realtime voice RTC connection failed.', t('problem.offline')],
   ['This pet has no wardrobe.', 'This pet has no wardrobe.'],
 ] as const)
   test(failure, () => assert.equal(explainFailure(new Error(failure)), sentence));

@@ -4,7 +4,7 @@ import { messageOf } from '../log';
 
 const sentences = {
   'problem.offline':
-    /\b(ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|ENETDOWN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|UND_ERR_\w+)\b/,
+    /\b(ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|ENETDOWN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|UND_ERR_\w+)\b|^Realtime voice (RTC|data channel)\b/,
   'problem.portInUse': /\bEADDRINUSE\b/,
   'problem.addressNotHere': /\bEADDRNOTAVAIL\b/,
   'problem.portForbidden': /^listen EACCES\b/,
@@ -27,7 +27,7 @@ const sentences = {
   'teams.checkIn.error.submitNotAvailable':
     /^(Manager check-ins are not running|Manager check-in binding is unavailable)/,
   // Whatever else the system calls by a code.
-  'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)/,
+  'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)|^The realtime voice renderer\b/,
 } as const;
 
 /** Takes an error or its words: some were written down long ago, or come from further away than errors do. */

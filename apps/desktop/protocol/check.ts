@@ -16,6 +16,10 @@ export const nothing = check<undefined>(value => value === undefined);
 export const text = (longest = Number.POSITIVE_INFINITY): Check<string> =>
   check(value => typeof value === 'string' && value.length <= longest);
 
+/** The same, with something in it. */
+export const filled = (longest: number): Check<string> =>
+  check(value => text(longest)(value) && value !== '');
+
 export const oneOf = <const T extends string | number | boolean | null>(...values: readonly T[]): Check<T> =>
   check(value => values.includes(value as T));
 

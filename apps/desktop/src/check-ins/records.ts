@@ -4,6 +4,7 @@ import {
   boolean,
   type Check,
   type Checked,
+  filled,
   isRecord,
   list,
   nothing,
@@ -42,11 +43,6 @@ const matching =
   (pattern: RegExp): Check<string> =>
   (value): value is string =>
     typeof value === 'string' && pattern.test(value);
-
-const filled =
-  (longest: number): Check<string> =>
-  (value): value is string =>
-    text(longest)(value) && value !== '';
 
 const whole =
   (lowest: number, highest = Number.MAX_SAFE_INTEGER): Check<number> =>

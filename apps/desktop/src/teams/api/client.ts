@@ -1,7 +1,7 @@
 /** Everything that this computer asks of the service at which organizations keep their pets and plugins. */
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type Check, type Checked, integer, oneOf, optional, record, text } from '../../../protocol/check';
+import { type Checked, filled, integer, oneOf, optional, record, text } from '../../../protocol/check';
 import { isTeamIntentId } from '../enrollment-link';
 import {
   isArtifactSize,
@@ -19,11 +19,6 @@ export const teamDisplayNameMaxLength = 80;
 const nextAttemptMs = 1000;
 /** Who waits for longer than this wants to know why. */
 const longestEnrollmentMs = 30_000;
-
-const filled =
-  (longest: number): Check<string> =>
-  (value): value is string =>
-    text(longest)(value) && value !== '';
 
 const organization = record({ id: filled(160), name: filled(200) });
 

@@ -1,6 +1,7 @@
 /** One call to a vendor: the user's line, the process that joins the two, and how it finds its way there. */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
+import { t } from '../../i18n';
 import type { SoundLine } from '../../platform';
 import type { OpenVoiceLine } from '../../voice';
 import type { VoiceRealtimeCommand, VoiceRealtimeEvent } from './messages';
@@ -36,7 +37,8 @@ export async function placeCall(deps: CallDeps, caller: AbortSignal): Promise<Ca
   const holder = startHolder(deps.program ?? ownProgram(), signal);
   const isFree = opening.then(line => line.ended);
   isFree.catch(hangUp);
-  holder.isGone.then(() => hangUp(new Error('The realtime voice renderer exited unexpectedly.')));
+  const lose = () => hangUp(new Error(t('talk.cutOff')));
+  holder.isGone.then(lose);
   const ended = Promise.allSettled([isFree, holder.isGone]).then(() => {
     throw signal.reason;
   });
@@ -46,6 +48,7 @@ export async function placeCall(deps: CallDeps, caller: AbortSignal): Promise<Ca
     holder.listen(event => {
       if (event.type === 'connected') resolve();
       else if (event.type === 'error') hangUp(new Error(event.error));
+      else if (event.type === 'lost') lose();
       else if (event.type === 'offer')
         deps
           .negotiate(event.sdp, signal)

@@ -28,4 +28,7 @@ export type VoiceRealtimeEvent =
   | { type: 'transcript'; speaker: 'user' | 'assistant'; isFinal: boolean; text: string }
   /** The arguments are as the vendor wrote them. */
   | { type: 'tool-call'; callId: string; name: string; arguments: string }
-  | { type: 'error'; error: string };
+  /** In the vendor's words. */
+  | { type: 'error'; error: string }
+  /** Nobody is at the other end any more. */
+  | { type: 'lost' };

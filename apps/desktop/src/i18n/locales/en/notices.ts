@@ -130,6 +130,7 @@ export const notices = {
   'talk.heardNothing': "I didn't hear anything. Tell me once more?",
   'talk.stillAnswering': "I'm still at your last message. Ask me again when I'm done.",
   'talk.microphoneBusy': 'Something else is listening right now. Try again in a moment.',
+  'talk.cutOff': 'We were cut off. Shall we try again?',
   'assistant.archive.count': 'Messages: {count}',
   'assistant.archive.found': '{count} of {total} messages',
   'assistant.archive.deleteFrom': 'Delete message from {time}',

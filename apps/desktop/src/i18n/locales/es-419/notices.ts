@@ -141,6 +141,7 @@ export const notices = {
   'talk.heardNothing': 'No oí nada. ¿Me lo dices otra vez?',
   'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
   'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
+  'talk.cutOff': 'Se cortó la llamada. ¿Probamos otra vez?',
   'assistant.archive.count': 'Mensajes: {count}',
   'assistant.archive.found': '{count} de {total} mensajes',
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',

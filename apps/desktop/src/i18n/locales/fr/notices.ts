@@ -142,6 +142,7 @@ export const notices = {
   'talk.heardNothing': 'Je n’ai rien entendu. Vous me le redites ?',
   'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
   'talk.microphoneBusy': 'Le micro est déjà pris. Réessayez dans un instant.',
+  'talk.cutOff': 'Nous avons été coupés. On réessaie ?',
   'assistant.archive.count': 'Messages : {count}',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',

@@ -119,6 +119,7 @@ export const notices = {
   'talk.heardNothing': '何も聞こえませんでした。もう一度話してくれますか？',
   'talk.stillAnswering': 'まだ前のメッセージに答えています。終わったらまた話しかけてください。',
   'talk.microphoneBusy': 'いまは別のものがマイクを使っています。少し待って、もう一度試してください。',
+  'talk.cutOff': '通話が切れてしまいました。もう一度話しかけてくれますか？',
   'assistant.archive.count': 'メッセージ {count} 件',
   'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
   'assistant.archive.deleteFrom': '{time} のメッセージを削除',

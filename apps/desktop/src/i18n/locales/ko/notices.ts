@@ -111,6 +111,7 @@ export const notices = {
   'talk.heardNothing': '아무것도 못 들었어요. 한 번 더 말해 줄래요?',
   'talk.stillAnswering': '아직 지난 메시지에 답하고 있어요. 끝나면 다시 말을 걸어 주세요.',
   'talk.microphoneBusy': '지금은 다른 곳에서 마이크를 쓰고 있어요. 잠시 후 다시 해 보세요.',
+  'talk.cutOff': '대화가 끊겼어요. 다시 해 볼까요?',
   'assistant.archive.count': '메시지: {count}개',
   'assistant.archive.found': '메시지 {total}개 중 {count}개',
   'assistant.archive.deleteFrom': '{time} 메시지 삭제',

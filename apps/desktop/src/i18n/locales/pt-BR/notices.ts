@@ -142,6 +142,7 @@ export const notices = {
   'talk.heardNothing': 'Não ouvi nada. Pode falar de novo?',
   'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
   'talk.microphoneBusy': 'O microfone está ocupado. Tente de novo daqui a pouco.',
+  'talk.cutOff': 'A ligação caiu. Vamos tentar de novo?',
   'assistant.archive.count': 'Mensagens: {count}',
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',

@@ -102,6 +102,7 @@ export const notices = {
   'talk.heardNothing': '我什么也没听到。再说一遍好吗？',
   'talk.stillAnswering': '我还在回答你上一条消息。等我说完再问我吧。',
   'talk.microphoneBusy': '现在有别的在用麦克风听。过一会儿再试试。',
+  'talk.cutOff': '通话断了。再试一次吧？',
   'assistant.archive.count': '{count} 条消息',
   'assistant.archive.found': '{total} 条消息中的 {count} 条',
   'assistant.archive.deleteFrom': '删除 {time} 的消息',

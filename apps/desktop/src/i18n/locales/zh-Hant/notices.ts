@@ -103,6 +103,7 @@ export const notices = {
   'talk.heardNothing': '我什麼都沒聽到。再說一次好嗎？',
   'talk.stillAnswering': '我還在回答你上一則訊息。等我說完再問我吧。',
   'talk.microphoneBusy': '現在有別的在用麥克風聽。過一會兒再試試。',
+  'talk.cutOff': '通話斷了。再試一次好嗎？',
   'assistant.archive.count': '{count} 則訊息',
   'assistant.archive.found': '{total} 則訊息中的 {count} 則',
   'assistant.archive.deleteFrom': '刪除 {time} 的訊息',

@@ -10,10 +10,13 @@ export interface EchoGate {
 }
 
 const pieceMs = 10;
-/** Beside the pet. The canceller leaves a tenth of its words, and a fifth of what is said into them. */
-const clearlyHeard = 0.14;
-/** The canceller knows the room by then. */
-const learningMs = 2500;
+/** Of the pet's words, the canceller leaves more at first. */
+const settlingMs = 1500;
+/** Then the gate learns how much it leaves in this room: between nothing and a fifth. */
+const learningMs = 1500;
+/** Who speaks up is twice as loud as that. */
+const clearlyHeard = 2;
+const softestPerson = 0.04;
 /** For what is still on its way through speaker and room. */
 const fadingMs = 400;
 /** Nobody speaks without a pause. */
@@ -23,6 +26,8 @@ const softestWord = 100;
 export function createEchoGate(): EchoGate {
   let pet = 0;
   let person = 0;
+  /** Beside the pet. */
+  let rest = softestPerson / clearlyHeard;
   let heardPetMs = 0;
   let sincePetMs = fadingMs;
   let sincePersonMs = breathMs;
@@ -44,7 +49,9 @@ export function createEchoGate(): EchoGate {
         return true;
       }
       person = followed(person, loudnessOf(piece));
-      if (heardPetMs > learningMs && person > pet * clearlyHeard) sincePersonMs = 0;
+      if (heardPetMs < settlingMs) return false;
+      if (heardPetMs < settlingMs + learningMs) rest = Math.max(rest, person / pet);
+      else if (person > pet * rest * clearlyHeard) sincePersonMs = 0;
       return sincePersonMs < breathMs;
     },
   };

@@ -25,8 +25,8 @@ const vendor = followVendor({ tell, send: message => channel.send(message) });
 let isMuted = false;
 let isOver = false;
 
-function fail(error: string): void {
-  if (!isOver) tell({ type: 'error', error });
+function lose(): void {
+  if (!isOver) tell({ type: 'lost' });
   isOver = true;
 }
 
@@ -74,9 +74,9 @@ function join(line: Socket): void {
 async function offer(): Promise<void> {
   channel.onopen = () => tell({ type: 'connected' });
   channel.onmessage = ({ data }) => vendor.hear(data);
-  channel.onclose = () => fail('Realtime voice data channel closed.');
+  channel.onclose = lose;
   peer.onconnectionstatechange = () => {
-    if (peer.connectionState === 'failed') fail('Realtime voice RTC connection failed.');
+    if (peer.connectionState === 'failed') lose();
   };
   await peer.setLocalDescription(await peer.createOffer());
   tell({ type: 'offer', sdp: peer.localDescription.sdp });
@@ -102,6 +102,6 @@ async function obey(command: VoiceRealtimeCommand, line: Socket): Promise<void> 
 }
 
 process.on('message', (command: VoiceRealtimeCommand, line: Socket) => {
-  obey(command, line).catch((error: Error) => fail(error.message));
+  obey(command, line).catch(lose);
 });
 process.on('disconnect', leave);

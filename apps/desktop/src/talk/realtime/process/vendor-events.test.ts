@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { followVendor } from './vendor-events';
+
+const speech = (item_id: string) => ({ type: 'input_audio_buffer.speech_started', item_id });
+const created = (id: string) => ({ type: 'response.created', response: { id } });
+const done = (id: string) => ({ type: 'response.done', response: { id } });
+const said = (response_id: string, delta: string) => ({
+  type: 'response.output_audio_transcript.delta',
+  ...{ response_id, item_id: 'words', delta },
+});
+const called = (response_id: string, input = '{}') => ({
+  type: 'response.function_call_arguments.done',
+  ...{ response_id, item_id: 'call', call_id: 'c1', name: 'remind', arguments: input },
+});
+const request = { type: 'response.create' };
+
+function follow() {
+  const told: string[] = [];
+  const sent: string[] = [];
+  const vendor = followVendor({
+    tell: event => told.push('text' in event ? event.text : event.type),
+    send: message => sent.push(JSON.parse(message).type),
+  });
+  return {
+    ...vendor,
+    told,
+    sent,
+    hears(...events: object[]) {
+      for (const event of events) vendor.hear(JSON.stringify(event));
+    },
+    asks: () => vendor.say(JSON.stringify(request)),
+  };
+}
+
+for (const [what, events, expected] of [
+  [
+    'words of an answer add up',
+    [speech('1'), created('a'), said('a', 'Hello '), said('a', 'you'), done('a')],
+    ['speech-started', 'response-started', 'Hello', 'Hello you', 'response-completed'],
+  ],
+  [
+    'an interrupted answer is heard of no more',
+    [speech('1'), created('a'), speech('2'), said('a', 'Well'), called('a'), done('a'), created('b')],
+    ['speech-started', 'response-started', 'interrupted', 'speech-started', 'response-started'],
+  ],
+  [
+    'a call that is told twice is made once',
+    [
+      ...[speech('1'), created('a'), called('a')],
+      {
+        type: 'response.output_item.done',
+        response_id: 'a',
+        item: { ...called('a'), type: 'function_call' },
+      },
+    ],
+    ['speech-started', 'response-started', 'tool-call'],
+  ],
+  ['nobody asked for an answer', [created('a'), said('a', 'Hello'), done('a')], []],
+  ['what nobody knows is passed over', [{ type: 'toString' }, { type: 7 }, []], []],
+] as const)
+  test(what, () => {
+    const vendor = follow();
+    vendor.hears(...events);
+    assert.deepEqual(vendor.told, expected);
+  });
+
+test('the vendor is asked for an answer only while it makes none', () => {
+  const vendor = follow();
+  vendor.hears(speech('1'), created('a'), called('a'));
+  vendor.asks();
+  assert.deepEqual(vendor.sent, []);
+  vendor.hears(done('a'));
+  assert.deepEqual(vendor.sent, ['response.create']);
+  // Until it has begun, another one would be refused.
+  vendor.asks();
+  vendor.hears(created('b'), done('b'));
+  assert.equal(vendor.sent.length, 1);
+  // It answers speech by itself, and knows then what was found.
+  vendor.hears(speech('2'));
+  vendor.asks();
+  vendor.hears(created('c'), done('c'));
+  assert.equal(vendor.sent.length, 1);
+});

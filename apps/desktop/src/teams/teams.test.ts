@@ -76,6 +76,9 @@ test('one link brings a pet and a plugin, and the next look at them fetches noth
   await teams.syncNow();
   assert.equal(server.requests[0]?.headers['if-none-match'], '"1"');
   assert.deepEqual(asked(), ['GET device/team-pack', 'POST device/deployment']);
+
+  server.interfere = () => ({ status: 200, content: { version: 1, revision: 0, items: [] } });
+  await assert.rejects(teams.syncNow(), /an older Team Pack revision/);
 });
 
 test('an invitation isn’t used up while its credential can’t be kept, or its answer is lost', async t => {
@@ -286,7 +289,9 @@ test('whoever leaves keeps what is their own, and everything while nobody can be
   const program = await createTestTeams(t, server);
   const { installs, state, teams, userDataPath } = program;
   await installs.installPetFromFolder(writeFiles(join(home, 'moss'), petFiles('moss')));
-  const { installationId } = (await enroll(t, program)).snapshot;
+  const { installationId, teamPlugins: brought } = (await enroll(t, program)).snapshot;
+  // Nobody has switched it on.
+  assert.equal(brought[0]?.enabled, false);
   await installs.setDefaultInstalledPet('fern');
   server.interfere = () => refuse(500, 'busy');
   await assert.rejects(teams.leave(), /HTTP 500/);
@@ -310,6 +315,8 @@ test('whoever leaves keeps what is their own, and everything while nobody can be
     [],
   );
   assert.equal((await enroll(t, program)).snapshot.installationId, installationId);
+  server.interfere = () => ({ status: 204 });
+  assert.equal((await teams.leave()).enrolled, false);
 });
 
 test('a damaged state takes what the organization brought along, an unreadable one nothing', async t => {

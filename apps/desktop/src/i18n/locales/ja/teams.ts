@@ -8,15 +8,15 @@ export const teams = {
   'teams.done.enrolled': '{organization} に参加しました！',
   'teams.done.discarded': '招待を断りました。続けるには、新しい招待リンクを開いてください。',
   'teams.done.synced': 'チームパックを同期しました。',
-  'teams.done.approved': '{name} に権限を許可しました。',
-  'teams.done.approvedActive': '{name} に権限を許可しました。プラグインはもう動いています。',
+  'teams.done.approved': '{name} の権限を許可しました。',
+  'teams.done.approvedActive': '{name} の権限を許可しました。プラグインはもう動いています。',
   'teams.done.enabled': 'プラグイン {name} をオンにしました。',
   'teams.done.disabled': 'プラグイン {name} をオフにしました。',
   'teams.done.left': '組織から抜けました。',
 
   'teams.issue.permission.title': '権限の許可が必要です',
   'teams.issue.permission.text':
-    '許可を待っているチームのプラグインがあります。下で求められている権限を確かめて許可すると、このパソコンで使えるようになります。',
+    '許可を待っているチームのプラグインがあります。下の権限を確かめて許可すると、このパソコンで使えるようになります。',
   'teams.issue.secureStorage.title': '安全な保管場所を使えません',
   'teams.issue.secureStorage.text':
     'Teams でこのデバイスを確認するには、システムの安全な保管場所（キーリングや Secret Service）が必要ですが、いまは使えません。',
@@ -27,17 +27,17 @@ export const teams = {
   'teams.issue.apply.text':
     'チームのペットやプラグインをこのパソコンで有効にできませんでした。既存のファイルか、重複する ID が原因かもしれません。',
   'teams.issue.remove.title': '削除できませんでした',
-  'teams.issue.remove.text': 'チームから外されたペットやプラグインを、同期中にきれいに削除できませんでした。',
+  'teams.issue.remove.text': 'チームから外れたペットやプラグインを、同期のときに削除しきれませんでした。',
   'teams.issue.sync.title': '同期できませんでした',
   'teams.issue.sync.text': 'Teams のサーバーにつながらず、組織の最新の設定を取得できませんでした。',
   'teams.issue.forgotten.title': '組織から外されました',
   'teams.issue.forgotten.text':
-    '組織はもうこのパソコンを認識していません。ここでも組織から抜けて、チームの管理者に新しい招待を頼んでください。',
+    'このパソコンは、もう組織に登録されていません。ここでも組織から抜けて、チームの管理者に新しい招待を頼んでください。',
   'teams.issue.leave.title': '組織から抜けられませんでした',
   'teams.issue.leave.text':
-    'このパソコンが抜けることを組織に伝えられなかったため、すべて元のままです。ネットワーク接続を確かめて、もう一度抜けてください。',
+    'このパソコンが抜けることを組織に伝えられなかったため、すべて元のままです。ネットワーク接続を確かめて、もう一度試してください。',
   'teams.issue.unknownDevice':
-    '組織はもうこのパソコンを認識していません。ここで組織から抜けて、新しい招待を頼んでください。',
+    'このパソコンは、もう組織に登録されていません。ここで組織から抜けて、新しい招待を頼んでください。',
   'teams.issue.other.title': '同期の問題',
   'teams.issue.retry': 'もう一度同期',
 
@@ -60,7 +60,7 @@ export const teams = {
   'teams.invitation.eyebrow': '招待が届きました',
   'teams.invitation.title': 'チームに参加',
   'teams.invitation.description':
-    'このパソコンで組織への招待が開かれました。管理者が見分けられるように、わかりやすい名前を付けてください。',
+    '組織への招待が届いています。管理者が見分けられるように、このパソコンに名前を付けてください。',
   'teams.invitation.organization': '組織',
   'teams.invitation.expires': '招待の期限',
   'teams.invitation.expired': 'この招待は期限が切れています。チームの管理者に新しい招待を頼んでください。',
@@ -69,15 +69,15 @@ export const teams = {
   'teams.invitation.notFree':
     'このパソコンはすでに {organization} に参加しています。別の招待を受けるには、先に組織から抜けて、もう一度招待を開いてください。',
   'teams.invitation.unknown':
-    'Burrowly はまだこの招待を確認できていません。インターネット接続を確かめてから、招待を更新してください。',
+    'Burrowly はまだこの招待を確認できていません。インターネット接続を確かめてから、「招待を再確認」を押してください。',
   'teams.invitation.name': 'このデバイスの名前',
   'teams.invitation.nameExample': '例：仕事用ノートパソコン、Devbox、MacBook Pro',
   'teams.invitation.note':
-    'このデバイスをチーム専用のカタログにつなぎます。個人のペットとプラグインは完全に別のままです。',
+    'このデバイスをチーム専用のカタログにつなぎます。個人のペットとプラグインには影響しません。',
   'teams.invitation.accept': '承諾して参加',
   'teams.invitation.accepting': '参加しています...',
   'teams.invitation.discard': '招待を断る',
-  'teams.invitation.refresh': '招待を更新',
+  'teams.invitation.refresh': '招待を再確認',
 
   'teams.summary.enrolled': '参加中',
   'teams.summary.revision': 'リビジョン {revision}',
@@ -89,17 +89,17 @@ export const teams = {
   'teams.summary.installationId': 'インストール ID',
   'teams.summary.lastSync': '最後の同期',
   'teams.summary.never': 'まだありません',
-  'teams.summary.assets': '組織の管理下',
+  'teams.summary.assets': '組織が管理するもの',
   'teams.summary.assetCounts': 'ペット：{pets} · プラグイン：{plugins}',
   'teams.approvals.one': '1 個のプラグインが許可を待っています',
   'teams.approvals.many': '{count} 個のプラグインが許可を待っています',
   'teams.approvals.text':
-    '組織がチームのためにプラグインを用意しました。ただし Burrowly では、組織がこのデバイスの権限を勝手に許可することはありません。下で求められている内容を確かめて許可すると、使えるようになります。',
+    '組織がチームのためにプラグインを用意しました。ただし Burrowly では、組織がこのデバイスの権限を勝手に許可することはありません。下の内容を確かめて許可すると、使えるようになります。',
 
   'teams.pets.title': 'チームのペット',
   'teams.pets.description': '会社が選び、チームパックで届けた相棒たちです。',
   'teams.pets.none': '組織のパックには、いまペットが入っていません。',
-  'teams.managed': 'チーム管理',
+  'teams.managed': 'チームが管理',
   'teams.managedNote': 'このプラグインは組織が管理しています。「Teams」で確認できます。',
 
   'teams.plugins.title': 'チームのプラグイン',
@@ -150,7 +150,7 @@ export const teams = {
   'teams.leave.leaving': '抜けています...',
 
   'teams.permission.pet:speak': 'ペットに吹き出しを出して、おしゃべりさせます',
-  'teams.permission.pet:reaction': 'ペットのリアクションや感情を動かします',
+  'teams.permission.pet:reaction': 'ペットにリアクションや気持ちを表現させます',
   'teams.permission.pet:move': '画面の上でペットを動かします',
   'teams.permission.timer': 'タイマーやリマインダーを使います',
   'teams.permission.schedule': '決まった時刻や繰り返しの作業を行います',
@@ -166,17 +166,17 @@ export const teams = {
   'teams.permission.pets:read': 'いまいるペットとその状態を見ます',
   'teams.permission.pets:manage': 'ペットを呼んだり帰したりします',
   'teams.permission.audio': '効果音や音声を鳴らします',
-  'teams.permission.events': 'アプリやシステムの出来事を受け取ります',
+  'teams.permission.events': 'アプリやシステムで起きたことを受け取ります',
   'teams.permission.ui:toast': 'デスクトップに短いメッセージを出します',
   'teams.permission.ui:panel': 'パネルを開きます',
   'teams.permission.ui:delivery': 'カードやお届けものを運びます',
-  'teams.permission.ui:session': 'ペットと一緒にリラックスのガイドをします',
+  'teams.permission.ui:session': 'ペットと一緒に、リラックスする練習を案内します',
   'teams.permission.notify': 'システムの通知を送ります',
   'teams.permission.bus': 'ほかのプラグインと連絡を取ります',
   'teams.permission.ai': '手元やオンラインの AI モデルに問い合わせます',
   'teams.permission.secrets': '暗号化された認証情報や秘密情報を使います',
   'teams.permission.voice:speak': '合成音声で話します',
-  'teams.permission.voice:listen': '音声コマンドのためにマイクを聞きます',
+  'teams.permission.voice:listen': 'マイクで音声コマンドを聞き取ります',
   'teams.permission.auth': 'サインインと認証トークンを扱います',
   'teams.permission.files': 'パソコンのファイルを読み書きします',
   'teams.permission.system:openExternal': 'ブラウザーでリンクを開きます',

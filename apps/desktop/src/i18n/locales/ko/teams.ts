@@ -8,8 +8,8 @@ export const teams = {
   'teams.done.enrolled': '{organization} 조직에 참여했습니다!',
   'teams.done.discarded': '초대를 거절했습니다. 계속하려면 새 초대 링크를 여세요.',
   'teams.done.synced': '팀 팩을 동기화했습니다.',
-  'teams.done.approved': '{name} 플러그인에 권한을 허용했습니다.',
-  'teams.done.approvedActive': '{name} 플러그인에 권한을 허용했습니다. 이제 켜져 있습니다.',
+  'teams.done.approved': '{name} 플러그인의 권한을 승인했습니다.',
+  'teams.done.approvedActive': '{name} 플러그인의 권한을 승인했습니다. 이제 켜져 있습니다.',
   'teams.done.enabled': '{name} 플러그인을 켰습니다.',
   'teams.done.disabled': '{name} 플러그인을 껐습니다.',
   'teams.done.left': '조직에서 나왔습니다.',
@@ -32,12 +32,12 @@ export const teams = {
   'teams.issue.sync.text': 'Teams 서버에 연결하지 못해 조직의 최신 설정을 가져오지 못했습니다.',
   'teams.issue.forgotten.title': '조직에서 제외됨',
   'teams.issue.forgotten.text':
-    '조직이 더 이상 이 컴퓨터를 알아보지 못합니다. 여기서도 조직에서 나온 뒤 팀 관리자에게 새 초대를 요청하세요.',
+    '이 컴퓨터는 더 이상 조직에 등록되어 있지 않습니다. 여기서도 조직에서 나온 뒤 팀 관리자에게 새 초대를 요청하세요.',
   'teams.issue.leave.title': '조직에서 나오지 못함',
   'teams.issue.leave.text':
-    '이 컴퓨터가 나간다는 것을 조직에 알리지 못해 모두 그대로 있습니다. 네트워크 연결을 확인하고 다시 나가세요.',
+    '이 컴퓨터가 나간다는 것을 조직에 알리지 못해 모두 그대로 있습니다. 네트워크 연결을 확인하고 다시 시도하세요.',
   'teams.issue.unknownDevice':
-    '조직에서 더 이상 이 컴퓨터를 인식하지 못합니다. 여기서 조직에서 나간 뒤 새 초대를 요청하세요.',
+    '이 컴퓨터는 더 이상 조직에 등록되어 있지 않습니다. 여기서 조직에서 나온 뒤 새 초대를 요청하세요.',
   'teams.issue.other.title': '동기화 문제',
   'teams.issue.retry': '다시 동기화',
 
@@ -49,10 +49,10 @@ export const teams = {
   'teams.join.step1.text': '팀 관리자에게 초대 링크를 요청하세요.',
   'teams.join.step2.title': '2. 링크 열기',
   'teams.join.step2.text': '이 컴퓨터에서 링크({link})를 클릭하세요.',
-  'teams.join.step3.title': '3. 끝',
+  'teams.join.step3.title': '3. 준비 끝',
   'teams.join.step3.text': '조직의 펫과 플러그인이 여기에 저절로 나타납니다.',
   'teams.join.waiting': '초대 링크를 기다리는 중...',
-  'teams.join.refresh': '상태 새로고침',
+  'teams.join.refresh': '상태 새로 고침',
   'teams.join.isolation.title': '내 것은 그대로',
   'teams.join.isolation.text':
     '공개 카탈로그의 펫, Codex 펫, 로컬 개발 플러그인은 따로 보관됩니다. 조직에 참여해도 덮어쓰거나 바꾸거나 지우지 않습니다.',
@@ -60,7 +60,7 @@ export const teams = {
   'teams.invitation.eyebrow': '초대 도착',
   'teams.invitation.title': '팀에 참여하기',
   'teams.invitation.description':
-    '이 컴퓨터에서 조직 초대가 열렸습니다. 관리자가 알아볼 수 있게 알기 쉬운 이름을 붙여 주세요.',
+    '조직에서 초대가 왔습니다. 관리자가 알아볼 수 있게 이 컴퓨터에 이름을 붙여 주세요.',
   'teams.invitation.organization': '조직',
   'teams.invitation.expires': '초대 만료',
   'teams.invitation.expired': '이 초대는 만료되었습니다. 팀 관리자에게 새 초대를 요청하세요.',
@@ -69,15 +69,14 @@ export const teams = {
   'teams.invitation.notFree':
     '이 컴퓨터는 이미 {organization} 조직에 속해 있습니다. 다른 초대를 수락하려면 먼저 조직에서 나온 뒤 초대를 다시 여세요.',
   'teams.invitation.unknown':
-    'Burrowly가 아직 이 초대를 확인하지 못했습니다. 인터넷 연결을 확인한 뒤 초대를 새로고침하세요.',
+    "Burrowly가 아직 이 초대를 확인하지 못했습니다. 인터넷 연결을 확인한 뒤 '초대 다시 확인'을 누르세요.",
   'teams.invitation.name': '이 기기의 이름',
   'teams.invitation.nameExample': '예: 업무용 노트북, Devbox, MacBook Pro',
-  'teams.invitation.note':
-    '이 기기를 팀 전용 카탈로그에 연결합니다. 개인 펫과 플러그인은 완전히 따로 남습니다.',
+  'teams.invitation.note': '이 기기를 팀 전용 카탈로그에 연결합니다. 개인 펫과 플러그인에는 영향이 없습니다.',
   'teams.invitation.accept': '수락하고 참여',
   'teams.invitation.accepting': '참여하는 중...',
   'teams.invitation.discard': '초대 거절',
-  'teams.invitation.refresh': '초대 새로고침',
+  'teams.invitation.refresh': '초대 다시 확인',
 
   'teams.summary.enrolled': '참여 중',
   'teams.summary.revision': '리비전 {revision}',
@@ -99,7 +98,7 @@ export const teams = {
   'teams.pets.title': '팀 펫',
   'teams.pets.description': '회사가 골라 팀 팩으로 보낸 단짝들입니다.',
   'teams.pets.none': '지금 조직의 팩에는 펫이 없습니다.',
-  'teams.managed': '팀 관리',
+  'teams.managed': '팀이 관리',
   'teams.managedNote': '조직이 이 플러그인을 관리합니다. ‘Teams’에서 볼 수 있습니다.',
 
   'teams.plugins.title': '팀 플러그인',
@@ -119,7 +118,7 @@ export const teams = {
   'teams.plugin.noPermissions': '추가 권한 없음',
   'teams.plugin.approved': '이 기기에서 권한 승인됨',
   'teams.plugin.view': '권한 보기({count})',
-  'teams.plugin.hide': '자세히 숨기기',
+  'teams.plugin.hide': '권한 숨기기',
   'teams.plugin.hosts': '연결하는 주소',
 
   'teams.approval.title': '승인이 필요합니다.',
@@ -138,10 +137,10 @@ export const teams = {
 
   'teams.isolation.title': '내 것은 그대로',
   'teams.isolation.text':
-    '카탈로그 펫, Codex 펫, 로컬 플러그인은 이 컴퓨터에 손대지 않은 채 남습니다. 조직은 팀에 속한 것만 동기화합니다.',
+    '이 컴퓨터에 있는 카탈로그 펫, Codex 펫, 로컬 플러그인은 건드리지 않습니다. 조직은 팀에 속한 것만 동기화합니다.',
 
-  'teams.leave.title': '조직에서 나갈까요?',
-  'teams.leave.question': '정말 이 컴퓨터를 {organization} 조직에서 분리할까요?',
+  'teams.leave.title': '조직에서 나가시겠습니까?',
+  'teams.leave.question': '이 컴퓨터를 {organization} 조직에서 분리하시겠습니까?',
   'teams.leave.goes': '모든 팀 펫({pets})과 팀 플러그인({plugins})이 이 컴퓨터에서 깨끗이 제거됩니다.',
   'teams.leave.stays': '카탈로그 펫, Codex 펫, 로컬 개발 플러그인은 그대로입니다.',
   'teams.leave.return': '새 초대 링크가 있으면 언제든 다시 참여할 수 있습니다.',
@@ -149,18 +148,18 @@ export const teams = {
   'teams.leave.leaving': '나가는 중...',
 
   'teams.permission.pet:speak': '말풍선을 띄우고 펫이 말하게 합니다',
-  'teams.permission.pet:reaction': '펫의 반응과 감정을 움직입니다',
+  'teams.permission.pet:reaction': '펫이 반응하고 감정을 드러내게 합니다',
   'teams.permission.pet:move': '펫을 화면 여기저기로 옮깁니다',
   'teams.permission.timer': '타이머와 알림을 맞춥니다',
   'teams.permission.schedule': '정해진 시각이나 반복되는 작업을 실행합니다',
   'teams.permission.storage': '플러그인 설정을 이 컴퓨터에 저장합니다',
   'teams.permission.status': '상태 아이콘과 배지를 보여 줍니다',
-  'teams.permission.commands': '메뉴에 자기 동작을 추가합니다',
+  'teams.permission.commands': '메뉴에 자체 명령을 추가합니다',
   'teams.permission.network': '네트워크로 외부에 요청을 보냅니다',
   'teams.permission.pet:interact': '말풍선에 버튼을 답니다',
   'teams.permission.pet:pin': '말풍선을 고정해 계속 보이게 합니다',
-  'teams.permission.pet:animate': '자기 애니메이션을 재생합니다',
-  'teams.permission.pet:speak:dynamic': 'AI가 쓴 말을 펫이 하게 합니다',
+  'teams.permission.pet:animate': '자체 애니메이션을 재생합니다',
+  'teams.permission.pet:speak:dynamic': '펫이 AI가 쓴 말을 하게 합니다',
   'teams.permission.pet:drop': '끌어다 놓은 파일과 글을 받습니다',
   'teams.permission.pets:read': '지금 있는 펫과 그 상태를 봅니다',
   'teams.permission.pets:manage': '펫을 부르거나 돌려보냅니다',
@@ -175,7 +174,7 @@ export const teams = {
   'teams.permission.ai': '로컬이나 온라인 AI 모델에 물어봅니다',
   'teams.permission.secrets': '암호화된 자격 증명과 비밀 정보를 씁니다',
   'teams.permission.voice:speak': '합성 음성으로 말합니다',
-  'teams.permission.voice:listen': '음성 명령을 위해 마이크를 듣습니다',
+  'teams.permission.voice:listen': '마이크로 음성 명령을 듣습니다',
   'teams.permission.auth': '로그인과 인증 토큰을 다룹니다',
   'teams.permission.files': '컴퓨터의 파일을 읽거나 씁니다',
   'teams.permission.system:openExternal': '브라우저에서 링크를 엽니다',

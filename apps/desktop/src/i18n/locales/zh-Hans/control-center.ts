@@ -33,7 +33,7 @@ export const controlCenter = {
   'route.teams.title': 'Teams',
   'route.teams.description': '管理您的组织成员身份、团队宠物，以及下发给伙伴的插件。',
   'teams.empty.marketing.kicker': '组织与宠物队',
-  'teams.empty.marketing.title': '你的团队。你的宠物。你的服务器。',
+  'teams.empty.marketing.title': '自己的团队。自己的宠物。自己的服务器。',
   'teams.empty.marketing.description':
     '为公司部署一台私有的 Burrowly 服务器。让团队拥有自己的宠物，发布内部插件，重要的事由宠物送到：代码评审、站会、生日、休假审批和公告。',
   'teams.empty.marketing.privateFleet': '专属宠物队',

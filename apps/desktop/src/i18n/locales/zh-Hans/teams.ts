@@ -30,17 +30,16 @@ export const teams = {
   'teams.issue.sync.text': '连不上 Teams 服务器，无法获取组织的最新配置。',
   'teams.issue.forgotten.title': '已被移出组织',
   'teams.issue.forgotten.text':
-    '组织已经不认识这台电脑了。请在这里也离开组织，再向团队管理员要一份新的邀请。',
+    '这台电脑已经不在组织里了。请在这里也离开组织，再向团队管理员要一份新的邀请。',
   'teams.issue.leave.title': '没能离开组织',
-  'teams.issue.leave.text': '没能通知组织这台电脑要离开，所以一切保持原样。请检查网络连接，再离开一次。',
-  'teams.issue.unknownDevice': '组织已经不认识这台电脑了。请在这里离开组织，再要一份新的邀请。',
+  'teams.issue.leave.text': '没能通知组织这台电脑要离开，所以一切保持原样。请检查网络连接，再试一次。',
+  'teams.issue.unknownDevice': '这台电脑已经不在组织里了。请在这里离开组织，再要一份新的邀请。',
   'teams.issue.other.title': '同步问题',
   'teams.issue.retry': '重新同步',
 
   'teams.join.eyebrow': '加入现有组织',
   'teams.join.title': '团队邀请您了吗？',
-  'teams.join.description':
-    '如果您的公司已经在用 Burrowly Teams，管理员可以发给您一个链接，把这台电脑加入进去。',
+  'teams.join.description': '如果您的公司已经在用 Burrowly Teams，管理员可以发给您一个链接，让这台电脑加入。',
   'teams.join.step1.title': '1. 获取邀请',
   'teams.join.step1.text': '向团队管理员要一个邀请链接。',
   'teams.join.step2.title': '2. 打开链接',
@@ -55,8 +54,7 @@ export const teams = {
 
   'teams.invitation.eyebrow': '收到邀请',
   'teams.invitation.title': '加入团队',
-  'teams.invitation.description':
-    '这台电脑上打开了一份组织邀请。请给它取个好认的名字，方便管理员辨认这台设备。',
+  'teams.invitation.description': '有组织邀请您加入。请给这台电脑取个名字，方便管理员辨认。',
   'teams.invitation.organization': '组织',
   'teams.invitation.expires': '邀请有效期至',
   'teams.invitation.expired': '这份邀请已经过期。请向团队管理员要一份新的。',
@@ -67,7 +65,7 @@ export const teams = {
   'teams.invitation.unknown': 'Burrowly 还没能查到这份邀请。请检查网络连接，然后刷新邀请。',
   'teams.invitation.name': '这台设备的名字',
   'teams.invitation.nameExample': '例如：工作笔记本、Devbox 或 MacBook Pro',
-  'teams.invitation.note': '这会把您的设备连接到团队的专属目录。个人的宠物和插件完全分开。',
+  'teams.invitation.note': '这会把您的设备连接到团队的专属目录。您个人的宠物和插件不受影响。',
   'teams.invitation.accept': '接受并加入',
   'teams.invitation.accepting': '正在加入...',
   'teams.invitation.discard': '谢绝邀请',
@@ -88,12 +86,12 @@ export const teams = {
   'teams.approvals.one': '1 个团队插件在等您批准权限',
   'teams.approvals.many': '{count} 个团队插件在等您批准权限',
   'teams.approvals.text':
-    '组织为团队准备了插件。但在 Burrowly 里，组织绝不能替您在这台设备上授予权限。请在下方查看每个插件的请求，批准后即可使用。',
+    '组织为团队准备了插件。但在 Burrowly 里，组织无法替您在这台设备上授予权限。请在下方查看每个插件的请求，批准后即可使用。',
 
   'teams.pets.title': '团队宠物',
   'teams.pets.description': '公司挑选、随团队包一起到来的伙伴。',
   'teams.pets.none': '组织的团队包里目前没有宠物。',
-  'teams.managed': '团队管理',
+  'teams.managed': '由团队管理',
   'teams.managedNote': '此插件由你的组织管理，可在“Teams”中查看。',
 
   'teams.plugins.title': '团队插件',
@@ -118,9 +116,9 @@ export const teams = {
 
   'teams.approval.title': '需要您的批准。',
   'teams.approval.required':
-    '组织要求安装这个插件，但组织绝不能替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
+    '组织要求安装这个插件，但无法替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
   'teams.approval.offered':
-    '组织提供了这个插件，但组织绝不能替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
+    '组织提供了这个插件，但无法替您授予权限。请在这台电脑上查看并批准权限，它才能运行。',
   'teams.approval.permissions': '请求的权限（{count}）',
   'teams.approval.noPermissions': '没有请求任何权限。',
   'teams.approval.sensitive': '敏感',

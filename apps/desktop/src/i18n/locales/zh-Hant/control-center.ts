@@ -33,7 +33,7 @@ export const controlCenter = {
   'route.teams.title': 'Teams',
   'route.teams.description': '管理您在組織中的成員資格、團隊寵物，以及派發給夥伴的外掛。',
   'teams.empty.marketing.kicker': '組織與寵物隊伍',
-  'teams.empty.marketing.title': '你的團隊。你的寵物。你的伺服器。',
+  'teams.empty.marketing.title': '自己的團隊。自己的寵物。自己的伺服器。',
   'teams.empty.marketing.description':
     '替公司架一台專用的 Burrowly 伺服器。團隊有自己的寵物，也能派發內部外掛，要緊的事就讓寵物送到面前：程式碼審查、站立會議、生日、休假簽核和公告。',
   'teams.empty.marketing.privateFleet': '專屬寵物隊伍',

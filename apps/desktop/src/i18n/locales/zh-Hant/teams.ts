@@ -30,11 +30,11 @@ export const teams = {
   'teams.issue.sync.text': '連不上 Teams 伺服器，無法取得組織最新的設定。',
   'teams.issue.forgotten.title': '已被移出組織',
   'teams.issue.forgotten.text':
-    '組織已經不認得這台電腦了。請在這裡也離開組織，再向團隊管理員要一份新的邀請。',
+    '這台電腦已經不在組織裡了。請在這裡也離開組織，再向團隊管理員要一份新的邀請。',
   'teams.issue.leave.title': '沒能離開組織',
   'teams.issue.leave.text':
-    '沒辦法通知組織這台電腦要離開，所以一切都維持原樣。請看看網路有沒有連上，再離開一次。',
-  'teams.issue.unknownDevice': '組織已經不認得這台電腦了。請在這裡離開組織，再要一份新的邀請。',
+    '沒辦法通知組織這台電腦要離開，所以一切都維持原樣。請看看網路有沒有連上，再試一次。',
+  'teams.issue.unknownDevice': '這台電腦已經不在組織裡了。請在這裡離開組織，再要一份新的邀請。',
   'teams.issue.other.title': '同步問題',
   'teams.issue.retry': '重新同步',
 
@@ -55,7 +55,7 @@ export const teams = {
 
   'teams.invitation.eyebrow': '收到邀請',
   'teams.invitation.title': '加入團隊',
-  'teams.invitation.description': '這台電腦上打開了一份組織邀請。請取個好認的名字，讓管理員認得出這台裝置。',
+  'teams.invitation.description': '有組織邀請您加入。請幫這台電腦取個名字，讓管理員認得出來。',
   'teams.invitation.organization': '組織',
   'teams.invitation.expires': '邀請期限',
   'teams.invitation.expired': '這份邀請已經過期。請向團隊管理員要一份新的。',
@@ -66,7 +66,7 @@ export const teams = {
   'teams.invitation.unknown': 'Burrowly 還沒能查到這份邀請。請看看網路有沒有連上，再重新整理邀請。',
   'teams.invitation.name': '這台裝置的名稱',
   'teams.invitation.nameExample': '例如：工作筆電、Devbox 或 MacBook Pro',
-  'teams.invitation.note': '這會把您的裝置連到團隊專屬的目錄。個人的寵物和外掛完全分開。',
+  'teams.invitation.note': '這會把您的裝置連到團隊專屬的目錄。您個人的寵物和外掛不受影響。',
   'teams.invitation.accept': '接受並加入',
   'teams.invitation.accepting': '正在加入...',
   'teams.invitation.discard': '婉拒邀請',
@@ -87,12 +87,12 @@ export const teams = {
   'teams.approvals.one': '1 個團隊外掛在等您核准權限',
   'teams.approvals.many': '{count} 個團隊外掛在等您核准權限',
   'teams.approvals.text':
-    '組織替團隊準備了外掛。但在 Burrowly，組織絕不能替您在這台裝置上授予權限。請在下方看看每個外掛的要求，核准後就能使用。',
+    '組織替團隊準備了外掛。但在 Burrowly，組織無法替您在這台裝置上授予權限。請在下方看看每個外掛的要求，核准後就能使用。',
 
   'teams.pets.title': '團隊寵物',
   'teams.pets.description': '公司挑選、隨團隊包一起報到的夥伴。',
   'teams.pets.none': '組織的團隊包裡目前沒有寵物。',
-  'teams.managed': '團隊管理',
+  'teams.managed': '由團隊管理',
   'teams.managedNote': '此外掛由你的組織管理，可在「Teams」中查看。',
 
   'teams.plugins.title': '團隊外掛',
@@ -117,9 +117,9 @@ export const teams = {
 
   'teams.approval.title': '需要您的核准。',
   'teams.approval.required':
-    '組織要求安裝這個外掛，但組織絕不能替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
+    '組織要求安裝這個外掛，但無法替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
   'teams.approval.offered':
-    '組織提供了這個外掛，但組織絕不能替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
+    '組織提供了這個外掛，但無法替您授予權限。請在這台電腦上確認並核准權限，它才能運作。',
   'teams.approval.permissions': '要求的權限（{count}）',
   'teams.approval.noPermissions': '沒有要求任何權限。',
   'teams.approval.sensitive': '敏感',
@@ -149,7 +149,7 @@ export const teams = {
   'teams.permission.storage': '把外掛設定存在這台電腦上',
   'teams.permission.status': '顯示狀態圖示和徽章',
   'teams.permission.commands': '在選單裡加入自己的動作',
-  'teams.permission.network': '透過網路對外發送要求',
+  'teams.permission.network': '透過網路對外發出請求',
   'teams.permission.pet:interact': '在泡泡裡加上按鈕',
   'teams.permission.pet:pin': '釘住泡泡，讓它一直看得見',
   'teams.permission.pet:animate': '播放自己的動畫',
@@ -174,6 +174,6 @@ export const teams = {
   'teams.permission.system:openExternal': '在瀏覽器中開啟連結',
   'teams.permission.system:metrics': '讀取處理器用量等數據',
   'teams.permission.clipboard': '讀寫您的剪貼簿',
-  'teams.permission.network:write': '向伺服器發送 POST、PUT 和 DELETE 要求',
+  'teams.permission.network:write': '向伺服器發送 POST、PUT 和 DELETE 請求',
   'teams.permission.network:local': '連接區域網路裝置和這台電腦上的服務',
 } satisfies Translation;

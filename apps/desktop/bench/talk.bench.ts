@@ -51,7 +51,7 @@ const assistant = createPetAssistant({
 await assistant.startPetAssistantHost();
 const talk = createTalk({
   ...{ log, petWindows, voice, assistant, defaultPet: pet },
-  providers: { operations, ai, settings: { current: () => ({ selections: { tts: 'mine' } }) } },
+  providers: { operations, ai, settings: { current: () => ({ selections: { text: null, tts: 'mine' } }) } },
 } as unknown as TalkDeps);
 await talk.startVoiceAssistantHost();
 

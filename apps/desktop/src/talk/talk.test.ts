@@ -172,6 +172,16 @@ test('a plugin that speaks falls silent for whoever talks, and isn’t heard as 
   assert.equal(sound.said()[0]?.isOver, true);
 });
 
+test('whoever may not talk yet still sees what the pet is thinking about', async t => {
+  const { toggleVoiceAssistant, assistant, shown } = await setUp(t, { says: new Promise(() => {}) });
+  void assistant.conversation.sendTypedMessage('Hello').catch(() => {});
+  while (shown.length === 0) await new Promise(setImmediate);
+  await assert.rejects(toggleVoiceAssistant());
+  assert.equal(shown.length, 2, `${shown}`);
+  assert.equal(shown[0], 'thinking');
+  assert.match(shown[1] ?? '', /still at your last message/);
+});
+
 test('whoever mutes it while it thinks still hears the answer', async t => {
   let answer = (_: string) => {};
   const says = new Promise<string>(resolve => (answer = resolve));

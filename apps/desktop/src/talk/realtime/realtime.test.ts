@@ -162,6 +162,33 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
   );
 });
 
+test('what people say while a tool runs stands there, too', async t => {
+  const words = ['Remind me', 'And the time?'];
+  let finish = (_: object) => {};
+  const remind = () => new Promise<object>(resolve => (finish = resolve));
+  const call = await setUp(
+    t,
+    {
+      understand: () => words.shift() ?? '',
+      answer: ({ heard, found, tools: [name = ''] }) =>
+        heard === 'Remind me' ? { use: { name, arguments: {} } } : { say: found ? 'Done' : 'Five' },
+    },
+    { remind },
+  );
+  const line = await call.start();
+  for (const next of ['acting', 'speaking']) {
+    line.speechBegins();
+    line.speechEnds();
+    await call.until(() => call.told.at(-1) === next);
+  }
+  finish({});
+  await call.until(() => call.told.at(-1) === 'ended');
+  assert.deepEqual(
+    call.assistant.conversation.getSnapshot().items.map(item => item.kind === 'message' && item.text),
+    ['Remind me\nAnd the time?', false, 'Five\nDone'],
+  );
+});
+
 test('whoever speaks into an answer is heard, and it falls silent', async t => {
   const call = await setUp(t, { answer: () => ({ say: 'This takes a while. '.repeat(20) }) });
   const line = await call.start();

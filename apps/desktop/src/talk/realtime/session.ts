@@ -40,7 +40,8 @@ interface Turn {
   /** Vendors may write down a question later than its answer, which waits here so that it stands below. */
   isUnderstood: boolean;
   waiting: Transcript[];
-  said?: string;
+  /** People may go on talking while a tool runs, and the chat has one text of each side in a turn. */
+  readonly texts: { user: string[]; assistant: string[] };
 }
 
 const isAnswered = ({ answer, toolsAtWork }: Turn) => answer === 'made' && toolsAtWork === 0;
@@ -129,7 +130,15 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
     const turnId = `${deps.turnIdPrefix}-${++turnsBegun}`;
     record.change({ turnId, userTranscript: null, assistantTranscript: null });
     const opened = (assistant as PetAssistantRealtimeSession).beginTurn(turnId);
-    return { turnId, assistant: opened, answer: 'due', toolsAtWork: 0, isUnderstood: false, waiting: [] };
+    return {
+      turnId,
+      assistant: opened,
+      answer: 'due',
+      toolsAtWork: 0,
+      isUnderstood: false,
+      waiting: [],
+      texts: { user: [], assistant: [] },
+    };
   }
 
   function write(own: Turn, transcript: Transcript): void {
@@ -141,10 +150,13 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
     }
     if (text) {
       const { turnId } = own;
-      if (speaker === 'assistant') own.said = text;
-      if (isFinal) own.assistant.recordTranscript(speaker, text);
-      record.change(speaker === 'user' ? { userTranscript: text } : { assistantTranscript: text });
-      tell({ type: 'transcript', turnId, speaker, kind: isFinal ? 'final' : 'partial', text });
+      const whole = [...own.texts[speaker], text].join('\n');
+      if (isFinal) {
+        own.assistant.recordTranscript(speaker, text);
+        own.texts[speaker].push(text);
+      }
+      record.change(speaker === 'user' ? { userTranscript: whole } : { assistantTranscript: whole });
+      tell({ type: 'transcript', turnId, speaker, kind: isFinal ? 'final' : 'partial', text: whole });
     }
     if (speaker === 'user' && isFinal) understood(own);
   }
@@ -182,7 +194,9 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
     if (!turn) return;
     const own = turn;
     understood(own);
-    const { turnId, status } = isAnswered(own) ? own.assistant.complete(own.said) : own.assistant.cancel();
+    const { turnId, status } = isAnswered(own)
+      ? own.assistant.complete(own.texts.assistant.at(-1))
+      : own.assistant.cancel();
     turn = undefined;
     isSettled = true;
     tell({ type: 'turn-settled', turnId, outcome: status });

@@ -105,7 +105,7 @@ export const teams = {
   'teams.pets.description': 'Des compagnons choisis par votre entreprise, installés avec le pack d’équipe.',
   'teams.pets.none': 'Le pack de votre organisation ne contient aucune mascotte pour le moment.',
   'teams.managed': 'De l’équipe',
-  'teams.managedNote': 'Votre organisation gère ce plugin. Vous le trouverez sous « Teams ».',
+  'teams.managedNote': 'Votre organisation gère ce plugin. Vous le trouverez sous « Teams ».',
 
   'teams.plugins.title': 'Plugins de l’équipe',
   'teams.plugins.description': 'Des outils de travail fournis et configurés par votre organisation.',

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { LanState } from '../protocol/lan';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome } from './program';
@@ -39,22 +40,35 @@ async function startMachine(name: string, environment: Record<string, string>) {
   return { ask, hasPet };
 }
 
+/** False where some window closed while the pet's was looked for. */
+function movePet(x: number): boolean {
+  try {
+    xdotool('search', '--onlyvisible', '--name', '^Burrowly — Default Pet$', 'windowmove', `${x}`, '300');
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 test('a pet that is taken to the edge of one screen runs over to the other program', async () => {
   const BURROWLY_LAN_PORT = `${await freePort()}`;
   const ann = await startMachine('ann', { BURROWLY_LAN_PORT, BURROWLY_LAN_MODE: 'server' });
   const bob = await startMachine('bob', { BURROWLY_LAN_PORT, BURROWLY_LAN_MODE: 'client' });
   await until(async () => (await ann.hasPet()) && !(await bob.hasPet()));
 
-  // It leaves only after it has been seen away from the edge.
-  const move = ['search', '--onlyvisible', '--name', '^Burrowly — Default Pet$', 'windowmove'];
-  xdotool(...move, '700', '300');
+  // It leaves only after it has been seen away from the edge. While it still comes in, it can't be moved.
+  let patienceMs = 500;
   await until(async () => {
+    movePet(700);
+    // The program tells the server of it once the pet has stood still. On a busy machine that takes longer.
+    patienceMs *= 2;
+    await sleep(patienceMs);
     const headers = { 'x-burrowly-lan-token': 'two desks' };
     const answer = await fetch(`http://127.0.0.1:${BURROWLY_LAN_PORT}/status`, { headers });
     const { clients } = (await answer.json()) as LanState;
     return clients.find(({ host }) => host === 'ann')?.position?.x === 700;
   });
-  xdotool(...move, '1580', '300');
+  await until(() => movePet(1580));
   await until(bob.hasPet);
   await until(async () => !(await ann.hasPet()));
   const { result } = await ann.ask('pet.react', { reaction: 'working' });

@@ -1,0 +1,17 @@
+/** What the packaged program looks like, for all who make it, clear it away or check it. */
+import { join } from 'node:path';
+import { root } from '../setup.mjs';
+
+export const desktop = join(root, 'apps', 'desktop');
+
+/** Where the packager writes everything. */
+export const packageOutput = join(desktop, 'release');
+
+/**
+ * The program's folder: the carried Node.js as `node`, the script that starts it, `app`, and `plugins/official`. Systems have
+ * it as `/usr/lib/burrowly`.
+ */
+export const programFolder = join(packageOutput, 'burrowly');
+
+/** Beside the built program: the packages that aren't bundled into it, since agents run them or they have native parts. */
+export const runtimePackageFolder = join('app', 'node_modules');

@@ -14,6 +14,7 @@ const floors = [
   'files',
   'network',
   'platform',
+  'wayland',
   'secrets',
   'i18n',
   'pets',

@@ -131,6 +131,8 @@ const windowRecord = record({
   backgroundColor: optional(text()),
   icon: optional(picture),
   parent: optional(id),
+  /** Nobody sees it, and `window.picture` tells how it looks. */
+  offscreen: boolean,
   page: record({
     script: text(),
     /** JSON text. */
@@ -170,8 +172,32 @@ export const createWindow = order('window.create', params(windowRecord));
 export const placeWindow = order('window.place', params(id, integer, integer, integer, integer, integer));
 export const changeWindow = order('window.change', params(id, windowChange));
 export const focusWindow = order('window.focus', params(id));
+/** The desktop moves it with the pointer, whose left button is held over it. */
+export const dragWindow = order('window.drag', params(id));
 export const destroyWindow = order('window.destroy', params(id));
 export const askNativeId = question('window.native-id', params(id), nullable(integer));
+
+const bitmap = record({
+  width: integer,
+  height: integer,
+  scale: number,
+  rowBytes: integer,
+  file: text(),
+});
+export type WireBitmap = Checked<typeof bitmap>;
+
+// Off-screen windows
+
+/**
+ * Answers how it looks: at once for the first question of a `watch`, then as soon as it has changed since the last answer. Null
+ * where another watch has begun, or the window is gone.
+ */
+export const askPicture = question('window.picture', params(id, integer), nullable(bitmap));
+/** What the pointer does: kind, button, place in the page, place on the desktop. */
+export const touchWindow = order(
+  'window.touch',
+  params(id, oneOf('move', 'press', 'release'), oneOf('left', 'middle', 'right'), point, point),
+);
 
 export const windowMoved = report('window.moved', params(id, integer, integer, integer, integer, integer));
 export const windowFocused = report('window.focused', params(id, boolean));
@@ -187,11 +213,7 @@ export const pushToPage = order('page.push', params(id, parcel));
 export const answerPage = order('page.answer', params(id, integer, parcel));
 /** Answers JSON text: `{ value }`, or `{ name, message }` of the failure; a long one as the name of a file. */
 export const runScript = question('page.run', params(id, text()), parcel);
-export const capturePage = question(
-  'page.capture',
-  params(id),
-  record({ width: integer, height: integer, scale: number, rowBytes: integer, file: text() }),
-);
+export const capturePage = question('page.capture', params(id), bitmap);
 
 export const pageDomReady = report('page.dom-ready', params(id, integer));
 export const pageLoaded = report('page.loaded', params(id, integer));

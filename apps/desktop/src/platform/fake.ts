@@ -29,6 +29,7 @@ import type {
   Platform,
   Point,
   PointerStep,
+  PointerTouch,
   Rect,
   SaveDialog,
   SchemeRequest,
@@ -76,8 +77,10 @@ export interface FakeDesktop {
   answerScripts(answer: (page: Page, code: string) => unknown): void;
   /** The frame of a moving picture that is seen at a point of the screen. */
   seenFrame(at: Point): string | undefined;
-  /** What `capture` sees of a page. */
+  /** What `capture` sees of a page, and who watches its pictures. */
   paint(page: Page, bitmap: Bitmap): void;
+  /** What the page of an off-screen window has felt of the pointer. */
+  touchesOf(window: DesktopWindow): PointerTouch[];
 
   /** What the page keeps, alone or with others. */
   storageOf(page: Page): Map<string, string>;
@@ -168,6 +171,8 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const pushes = new Map<Page, SentPush[]>();
   let hearPush: (page: Page, push: SentPush) => void = () => {};
   const painted = new Map<Page, Bitmap>();
+  const watchers = new Map<number, (picture: Bitmap) => void>();
+  const touches = new Map<number, PointerTouch[]>();
   const storages = new Map<string, Map<string, string>>();
   const schemes = new Map<string, (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>>();
   const shortcuts = new Map<string, () => void>();
@@ -214,13 +219,26 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       recorded.set(page.page, recordCalls(page.page));
     },
     driver: {
-      create() {},
+      create({ id, page }) {
+        if (page.url && !loadsHeld) queueMicrotask(() => finishLoad(id, page.load));
+      },
       place() {},
-      change(id, { focusable }) {
+      change(id, { focusable, visible }) {
         if (focusable === false) models.get(id)?.focusChanged(false);
+        if (visible) showPicture(id);
+      },
+      drag() {},
+      watchPictures(id, listener) {
+        if (listener) watchers.set(id, listener);
+        else watchers.delete(id);
+        queueMicrotask(() => showPicture(id));
+      },
+      touch(id, touch) {
+        touches.set(id, [...(touches.get(id) ?? []), touch]);
       },
       focus: id => focusWindow(models.get(id)),
-      destroy() {
+      destroy(id) {
+        watchers.delete(id);
         const used = models.all().map(({ state }) => state.page.storage);
         for (const storage of storages.keys()) if (!used.includes(storage)) storages.delete(storage);
       },
@@ -245,15 +263,19 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         hearPush(page, push);
       },
       runScript: async (id, code) => crossed(await answerScript(modelOf(id).page.page, code)),
-      capture: async id => {
-        const { page, state } = modelOf(id);
-        const { width, height } = state.bounds;
-        return (
-          painted.get(page.page) ?? { width, height, scale: 1, data: new Uint8Array(width * height * 4) }
-        );
-      },
+      capture: async id => pictureOf(modelOf(id)),
     },
   });
+
+  function pictureOf({ page, state }: WindowModel): Bitmap {
+    const { width, height } = state.bounds;
+    return painted.get(page.page) ?? { width, height, scale: 1, data: new Uint8Array(width * height * 4) };
+  }
+
+  function showPicture(id: number): void {
+    const model = models.get(id);
+    if (model?.state.visible) watchers.get(id)?.(pictureOf(model));
+  }
 
   function modelOf(id: number): WindowModel {
     const model = models.get(id);
@@ -339,6 +361,11 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         const { window } = models.create(windowOptions);
         made.set(window.id, windowOptions);
         return window;
+      },
+      createOffscreen(windowOptions) {
+        const offscreen = models.createOffscreen(windowOptions);
+        made.set(offscreen.window.id, windowOptions);
+        return offscreen;
       },
       letsClicksThrough: true,
       all: () => models.all().map(({ window }) => window),
@@ -484,7 +511,11 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     answerScripts: answer => {
       answerScript = answer;
     },
-    paint: (page, bitmap) => painted.set(page, bitmap),
+    paint(page, bitmap) {
+      painted.set(page, bitmap);
+      showPicture(pageModel(page).state.id);
+    },
+    touchesOf: window => touches.get(window.id) ?? [],
     seenFrame({ x, y }) {
       for (const { state } of models.all().reverse())
         for (const picture of [...state.movingPictures].reverse()) {

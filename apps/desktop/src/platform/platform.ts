@@ -92,6 +92,8 @@ export interface Windows {
   /** Where it doesn't, a window keeps clicks from some others below it, whatever its input shape says. */
   readonly letsClicksThrough: boolean;
   create(options: WindowOptions): DesktopWindow;
+  /** A companion for desktops that won't have one of ours: somebody else shows its pictures there. */
+  createOffscreen(options: WindowOptions): OffscreenWindow;
   all(): DesktopWindow[];
   /** Frames of other programs' windows, front-most first. */
   foreign(): Promise<ForeignWindow[]>;
@@ -151,6 +153,42 @@ export interface PageOptions {
   sandbox?: { megabytes: number; folder?: string };
 }
 
+export interface OffscreenWindow {
+  /** For the window's owner, who needn't know who shows it. */
+  readonly window: DesktopWindow;
+  /** From now on the surface is told of every wish for place and sight. */
+  showOn(surface: WindowSurface): void;
+  /**
+   * The present picture, then each new one, as long as the window is visible. The next one comes when the listener has done with
+   * the last, and is the newest. A later listener takes the place of an earlier one.
+   */
+  onPicture(listener: (picture: Bitmap) => void): Stop;
+  /** What the pointer does over the pictures. The page feels it as real. */
+  touch(touch: PointerTouch): void;
+  /** The surface has moved by itself. */
+  moved(to: Point): void;
+  /** Nobody else can show it: it becomes a companion like all others, with all that it showed. */
+  comeToDesktop(): void;
+}
+
+export interface WindowSurface {
+  /** Each tells a change: a surface begins where the window is, and visible. */
+  move(to: Point): void;
+  show(): void;
+  hide(): void;
+  destroy(): void;
+}
+
+export interface PointerTouch {
+  kind: 'move' | 'press' | 'release';
+  /** Of a press and its release. */
+  button: 'left' | 'middle' | 'right';
+  /** In the page. */
+  at: Point;
+  /** On the desktop. */
+  pointer: Point;
+}
+
 export interface DesktopWindow {
   /** Never used again in this process, but by whoever the window is passed on to. */
   readonly id: number;
@@ -180,6 +218,8 @@ export interface DesktopWindow {
   isMinimized(): boolean;
   isFocused(): boolean;
   isDestroyed(): boolean;
+  /** Somebody else shows its pictures. Then it has no keyboard, no menu of the desktop's, and keeps its size. */
+  isOffscreen(): boolean;
 
   /** The frame's place, and its content's size. */
   getBounds(): Rect;
@@ -194,6 +234,8 @@ export interface DesktopWindow {
   setFocusable(focusable: boolean): void;
   /** What takes the pointer, in logical pixels of the window. `null`: all of it. Painting is never clipped. */
   setInputShape(rectangles: readonly Rect[] | null): void;
+  /** Where a program can't place its windows: the desktop moves it with the pointer, whose left button is held over it. */
+  dragByDesktop(): void;
   /** Lets every click through, while moves still reach the page where the system can do so. */
   setClickThrough(through: boolean): void;
   /** Shows these, the last one in front, and no others. */

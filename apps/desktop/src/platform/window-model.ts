@@ -5,15 +5,19 @@
 import { createEmitter, type ReportFailure } from './emitter';
 import { createPageModel, type PageDriver, type PageModel, type PageState } from './page-model';
 import type {
+  Bitmap,
   DesktopWindow,
   Glow,
   MovingPicture,
+  OffscreenWindow,
   Picture,
   Point,
+  PointerTouch,
   Rect,
   Size,
   WindowEvents,
   WindowOptions,
+  WindowSurface,
 } from './platform';
 
 /** All that a driver needs to build the window, now or again. */
@@ -27,6 +31,7 @@ export interface WindowState {
   readonly icon: Picture | undefined;
   readonly parent: number | undefined;
   readonly page: PageState;
+  offscreen: boolean;
   title: string;
   bounds: Rect;
   visible: boolean;
@@ -64,10 +69,14 @@ export interface WindowDriver extends PageDriver {
   place(id: number, bounds: Rect): void;
   change(id: number, change: WindowChange): void;
   focus(id: number): void;
+  drag(id: number): void;
   destroy(id: number): void;
   nativeId(id: number): Promise<number | undefined>;
   /** Where a window goes that names no place. */
   middleFor(size: Size): Point;
+  /** Of an off-screen window. Nobody wants them any more without a listener. */
+  watchPictures(id: number, listener: ((picture: Bitmap) => void) | undefined): void;
+  touch(id: number, touch: PointerTouch): void;
 }
 
 export interface WindowModel {
@@ -83,6 +92,7 @@ export interface WindowModel {
 
 export interface WindowModels {
   create(options: WindowOptions): WindowModel;
+  createOffscreen(options: WindowOptions): OffscreenWindow;
   get(id: number): WindowModel | undefined;
   all(): WindowModel[];
 }
@@ -97,9 +107,10 @@ type Deps = {
 
 export function createWindowModels({ driver, report, allClosed, dress }: Deps): WindowModels {
   const models = new Map<number, WindowModel>();
+  const surfaces = new Map<number, WindowSurface>();
   let lastId = 0;
 
-  function create(options: WindowOptions): WindowModel {
+  function create(options: WindowOptions, offscreen = false): WindowModel {
     const id = ++lastId;
     const page = createPageModel(id, options.page, driver, report);
     const { processGroup, storage, sandbox } = page.state;
@@ -119,6 +130,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       icon: options.icon,
       parent: options.parent?.id,
       page: page.state,
+      offscreen,
       title: options.title,
       bounds: { ...driver.middleFor({ width, height }), ...definedFields(options.bounds), width, height },
       visible: false,
@@ -148,6 +160,13 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       if (!isOpen()) return;
       Object.assign(state, changed);
       driver.change(id, changed);
+      if (changed.visible !== undefined) showSurface(changed.visible);
+    }
+
+    function showSurface(visible: boolean): void {
+      const surface = surfaces.get(id);
+      if (visible) surface?.show();
+      else surface?.hide();
     }
 
     function show(): void {
@@ -159,17 +178,18 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
 
     function place(wanted: Rect): void {
       if (!isOpen()) return;
-      const bounds = wholePixels(wanted);
+      const { x, y, width, height } = state.bounds;
+      const bounds = wholePixels(state.offscreen ? { ...wanted, width, height } : wanted);
       if (!Object.values(bounds).every(Number.isFinite)) {
         report('a window stays', new RangeError(`no place: ${JSON.stringify(wanted)}`));
         return;
       }
-      const { x, y, width, height } = state.bounds;
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
       const isLarger = bounds.width > width || bounds.height > height;
       if (room && isLarger) state.room = largest(state.room ?? room, bounds);
-      driver.place(id, bounds);
+      if (state.offscreen) surfaces.get(id)?.move({ x: bounds.x, y: bounds.y });
+      else driver.place(id, bounds);
       emit('move', { ...bounds });
     }
 
@@ -182,6 +202,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
     function destroy(): void {
       if (!isOpen()) return;
       models.delete(id);
+      leaveSurface(id);
       driver.destroy(id);
       end();
       if (models.size === 0) allClosed();
@@ -226,9 +247,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
         blur();
         emit('hide');
       },
-      focus: () => {
-        if (isOpen()) driver.focus(id);
-      },
+      focus,
       minimize: () => minimize(true),
       restore: () => minimize(false),
       close,
@@ -238,6 +257,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       isMinimized: () => state.minimized,
       isFocused: () => focused,
       isDestroyed: () => !isOpen(),
+      isOffscreen: () => state.offscreen,
       getBounds: () => ({ ...state.bounds }),
       setBounds: place,
       setPosition: ({ x, y }) => place({ ...state.bounds, x, y }),
@@ -247,6 +267,9 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       setVisibleOnAllWorkspaces: onAllWorkspaces => change({ onAllWorkspaces }),
       setFocusable: focusable => change({ focusable }),
       setInputShape: inputShape => change({ inputShape }),
+      dragByDesktop: () => {
+        if (isOpen() && !state.offscreen) driver.drag(id);
+      },
       setClickThrough: clickThrough => change({ clickThrough }),
       setMovingPictures: movingPictures => change({ movingPictures }),
       setGlow: glow => change({ glow }),
@@ -254,8 +277,12 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       on,
     };
 
+    function focus(): void {
+      if (isOpen() && !state.offscreen) driver.focus(id);
+    }
+
     function minimize(minimized: boolean): void {
-      if (!isOpen() || state.minimized === minimized) return;
+      if (!isOpen() || state.offscreen || state.minimized === minimized) return;
       change({ minimized });
       emit(minimized ? 'minimize' : 'restore');
     }
@@ -293,7 +320,52 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
     return model;
   }
 
-  return { create, get: id => models.get(id), all: () => [...models.values()] };
+  function leaveSurface(id: number): void {
+    const surface = surfaces.get(id);
+    surfaces.delete(id);
+    surface?.destroy();
+  }
+
+  function createOffscreen(options: WindowOptions): OffscreenWindow {
+    const { window } = create(options, true);
+    const { id } = window;
+    /** Whoever has it by now. */
+    const model = () => {
+      const present = models.get(id);
+      return present?.state.offscreen ? present : undefined;
+    };
+    return {
+      window,
+      showOn: surface => void surfaces.set(id, surface),
+      onPicture(listener) {
+        if (model()) driver.watchPictures(id, listener);
+        return () => model() && driver.watchPictures(id, undefined);
+      },
+      touch(touch) {
+        if (model()) driver.touch(id, touch);
+      },
+      moved(to) {
+        const carried = model();
+        carried?.moved({ ...carried.state.bounds, ...to });
+      },
+      comeToDesktop() {
+        const carried = model();
+        if (!carried) return;
+        leaveSurface(id);
+        driver.destroy(id);
+        carried.state.offscreen = false;
+        carried.page.restart('shown by the desktop');
+        driver.create(carried.state);
+      },
+    };
+  }
+
+  return {
+    create: options => create(options),
+    createOffscreen,
+    get: id => models.get(id),
+    all: () => [...models.values()],
+  };
 }
 
 const definedFields = <T extends object>(fields: T): Partial<T> =>

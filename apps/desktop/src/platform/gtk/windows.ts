@@ -1,10 +1,12 @@
 /** Keeps the window process in step with the windows that the host knows. */
 import {
   askNativeId,
+  askPicture,
   capturePage,
   changeWindow,
   createWindow,
   destroyWindow,
+  dragWindow,
   focusWindow,
   loadPage,
   pageConsole,
@@ -17,7 +19,9 @@ import {
   pageTitled,
   placeWindow,
   runScript,
+  touchWindow,
   type WindowRecord,
+  type WireBitmap,
   windowCloseAsked,
   windowFocused,
   windowMinimized,
@@ -64,6 +68,9 @@ export function createWindows(deps: Deps): WindowsMirror {
   /** How often each window was placed. A report that repeats a smaller count is of a place it has left. */
   const places = new Map<number, number>();
   const memory = createMemoryGuard(gtk.processId);
+  /** Who wants the pictures of an off-screen window. */
+  const watches = new Map<number, { number: number; listener(picture: Bitmap): void }>();
+  let lastWatch = 0;
   /** Of windows with room, at which their input shape was told. */
   const sizes = new Map<number, string>();
 
@@ -100,7 +107,9 @@ export function createWindows(deps: Deps): WindowsMirror {
           ...(change.glow && { glow: wireGlow(change.glow) }),
         }),
       focus: id => gtk.order(focusWindow, id),
+      drag: id => gtk.order(dragWindow, id),
       destroy(id) {
+        watches.delete(id);
         places.delete(id);
         sizes.delete(id);
         gtk.order(destroyWindow, id);
@@ -118,7 +127,12 @@ export function createWindows(deps: Deps): WindowsMirror {
       zoom: (id, factor) => gtk.order(zoomPage, id, factor),
       push: (id, channel, params) => line.push(id, channel, params),
       runScript: run,
-      capture,
+      capture: async id => readBitmap(id, await gtk.ask(capturePage, id)),
+      watchPictures(id, listener) {
+        watches.delete(id);
+        if (listener) void watch(id, listener);
+      },
+      touch: (id, { kind, button, at, pointer }) => gtk.order(touchWindow, id, kind, button, at, pointer),
     },
   });
 
@@ -146,8 +160,10 @@ export function createWindows(deps: Deps): WindowsMirror {
     throw Object.assign(new Error(outcome.message), { name: outcome.name });
   }
 
-  async function capture(id: number): Promise<Bitmap> {
-    const { width, height, scale, rowBytes, file } = await gtk.ask(capturePage, id);
+  async function readBitmap(
+    id: number,
+    { width, height, scale, rowBytes, file }: WireBitmap,
+  ): Promise<Bitmap> {
     const rows = await exchange.take(file);
     const { state } = models.get(id) as WindowModel;
     if (rowBytes === width * 4) return cutFromRoom(state, { width, height, scale, data: rows });
@@ -155,6 +171,20 @@ export function createWindows(deps: Deps): WindowsMirror {
     for (let y = 0; y < height; y++)
       data.set(rows.subarray(y * rowBytes, y * rowBytes + width * 4), y * width * 4);
     return cutFromRoom(state, { width, height, scale, data });
+  }
+
+  /** Tells one picture after the other, so that none wait in line. */
+  async function watch(id: number, listener: (picture: Bitmap) => void): Promise<void> {
+    const number = ++lastWatch;
+    watches.set(id, { number, listener });
+    const isWanted = () => watches.get(id)?.number === number;
+    while (isWanted()) {
+      // A new window process is told in `rebuild`.
+      const picture = await gtk.ask(askPicture, id, number).catch(() => null);
+      if (!picture) return;
+      const bitmap = await readBitmap(id, picture);
+      if (isWanted()) listener(bitmap);
+    }
   }
 
   const { on } = gtk;
@@ -184,12 +214,14 @@ export function createWindows(deps: Deps): WindowsMirror {
       // Xwayland keeps them from Wayland windows.
       letsClicksThrough: !process.env.WAYLAND_DISPLAY,
       create: options => models.create(options).window,
+      createOffscreen: models.createOffscreen,
       all: () => models.all().map(({ window }) => window),
       foreign: () => foreignWindows(displays.displays.primary().scale, gtk.processId()),
       onRestacked: displays.onRestacked,
     },
     rebuild() {
       for (const { state } of models.all()) build(state);
+      for (const [id, { listener }] of watches) void watch(id, listener);
     },
     lost(reason) {
       for (const model of models.all()) {

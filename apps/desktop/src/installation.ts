@@ -11,3 +11,6 @@ export const applicationFolder = fileURLToPath(new URL('../..', import.meta.url)
 
 /** An installed program comes without its sources. */
 export const isPackaged = !existsSync(join(applicationFolder, 'src'));
+
+/** What is packed beside the program: its plugins, and what else runs by itself. */
+export const resourcesFolder = isPackaged ? join(applicationFolder, '..') : undefined;

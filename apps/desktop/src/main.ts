@@ -15,7 +15,7 @@ import {
   createPinnedPets,
 } from './default-pet';
 import { getActiveLocaleLang } from './i18n';
-import { applicationFolder, appVersion, isPackaged } from './installation';
+import { applicationFolder, appVersion, isPackaged, resourcesFolder } from './installation';
 import { createInstalls } from './installs';
 import { createIntegrations } from './integrations';
 import { createLogger } from './log';
@@ -60,6 +60,7 @@ const platform = createPlatform({
   version: appVersion,
   packaged: isPackaged,
   application: applicationFolder,
+  resources: resourcesFolder,
   icon: join(applicationFolder, 'assets', 'app-icon.png'),
   userData,
   displayBackend:

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { freePort } from '../src/network/testing';
 import { end, startPlatform, until, xdotool } from '../src/platform/gtk/test-rig';
-import { freePort } from '../src/remote-control/testing';
 import { askCaptureSession, createHome } from './program';
 
 const home = createHome();

@@ -1,23 +1,14 @@
 import assert from 'node:assert/strict';
-import { once } from 'node:events';
-import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { LanState } from '../protocol/lan';
+import { freePort } from '../src/network/testing';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome } from './program';
 
 const home = createHome();
 after(() => home.remove());
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
-}
 
 async function startMachine(name: string, environment: Record<string, string>) {
   const session = join(home.path, name);

@@ -1,12 +1,13 @@
 /** The whole domain, reached as agents on other machines do: over TCP, from addresses of the loopback range. */
 import { readFileSync, rmSync } from 'node:fs';
-import { connect, createServer, type Socket } from 'node:net';
+import { connect, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import type { TestContext } from 'node:test';
 import type { RemoteStatusSnapshot } from '@burrowly/client/protocol';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
+import { freePort } from '../network/testing';
 import { createRemoteControl } from './remote-control';
 import type { RemoteControlServiceOptions } from './service';
 
@@ -70,14 +71,6 @@ export async function startPaired(t: TestContext, options: World = {}, scopes = 
     ask: async (request: object) =>
       JSON.parse(await send(`${JSON.stringify({ ...envelope, ...request })}\n`)),
   };
-}
-
-export async function freePort(): Promise<number> {
-  const server = createServer().listen(0, address);
-  await new Promise(resolve => server.once('listening', resolve));
-  const { port } = server.address() as { port: number };
-  await new Promise(resolve => server.close(resolve));
-  return port;
 }
 
 export const open = (port: number, localAddress = address): Socket =>

@@ -6,6 +6,7 @@ import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { TestContext } from 'node:test';
 import { createDefaultPet, type DefaultPet } from '../default-pet';
+import { freePort } from '../network/testing';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow, Point } from '../platform';
 import { createVisits, type Visits } from './visits';
@@ -176,12 +177,3 @@ export async function openOffice(t: TestContext, names: readonly string[], { eve
 }
 
 const turn = () => new Promise(resolve => setImmediate(resolve));
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  await once(server, 'close');
-  return port;
-}

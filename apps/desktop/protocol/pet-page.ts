@@ -197,6 +197,34 @@ export const petEvent = notice(
   params(oneOf('pet:clicked', 'pet:doubleClicked', 'pet:hover', 'pet:drop'), mapOf(anything)),
 );
 
+// The pet's menu, where the desktop can't show it and the page draws it
+
+export interface PetMenuItem {
+  type?: 'normal' | 'checkbox' | 'separator';
+  /** Every item has one but separators. A checkbox begins with its mark, or two spaces. */
+  label?: string;
+  checked?: boolean;
+  submenu?: PetMenuItem[];
+  /** Names the choice. None: it can't be chosen. */
+  clickIndex?: number;
+}
+
+const menuItem: Check<PetMenuItem> = record({
+  type: optional(oneOf('normal', 'checkbox', 'separator')),
+  label: optional(text()),
+  checked: optional(boolean),
+  submenu: optional((value): value is PetMenuItem[] => menuItems(value)),
+  clickIndex: optional(integer),
+});
+const menuItems: Check<PetMenuItem[]> = list(menuItem);
+
+/** Opens in place of the one before, at a point of the page. */
+const menu = record({ x: number, y: number, items: menuItems });
+export type PetMenuData = Checked<typeof menu>;
+export const petMenuData = push('burrowly:pet-menu-data', params(menu));
+export const petMenuClose = push('burrowly:pet-menu-close', params());
+export const petMenuSelect = notice('burrowly:pet-menu-select', params(integer));
+
 // Bubbles, each known by its token
 
 export const bubbleDismissed = notice('burrowly:bubble-dismissed', params(text()));

@@ -76,8 +76,9 @@ export function createFigures(host: PageHost): Figures {
     };
   }
 
-  /** The dot of a bubble that moves stays in the page, and still. */
+  /** The dot stays in the page, and still, while its bubble moves or a menu lies over it. */
   function findBusyDot(): PetFigures['busyDot'] {
+    if (document.querySelector('.burrowly-context-menu')) return undefined;
     const icon = document.querySelector('.bubble.is-busy:not(.is-leaving) .bubble-status-icon');
     const bubble = icon?.closest('.bubble');
     if (!icon || !bubble || !standing.has(bubble) || wantsRest.matches) return undefined;

@@ -22,6 +22,9 @@ import {
   petHasLeft,
   petHitTest,
   petLeaves,
+  petMenuClose,
+  petMenuData,
+  petMenuSelect,
   petMotion,
   petReactionState,
   petReady,
@@ -53,24 +56,26 @@ let told: string[] = [];
 const silent = () => {};
 const log = { debug: silent, info: silent, warn: silent, error: silent };
 const preferences = { defaultPetId: 'builtin', petScale: 0.75, hudScale: 1.1, personality: { petName: '' } };
-const pages = createPetPages({
-  log,
-  os: 'linux',
-  assetsFolder: assets,
-  petDragRegion: 'no-drag',
-  isPainted: false,
-  state: {
-    getAppStateSnapshot: () => ({
-      preferences: preferences as Preferences,
-      pets: { installed: [builtInPet] },
-    }),
-    isPetFlippedHorizontally: () => flipped,
-    markPetBroken: silent,
-  },
-  folders: { getPetDir: () => assert.fail(), readInPlace: () => assert.fail() },
-  installedPets: { readInstalledPetMetadata: () => assert.fail() },
-  wardrobe: { resolveRenderedPetOutfit: () => 'default' },
-});
+const pagesFor = (petDragRegion: 'drag' | 'no-drag') =>
+  createPetPages({
+    log,
+    os: 'linux',
+    assetsFolder: assets,
+    petDragRegion,
+    isPainted: false,
+    state: {
+      getAppStateSnapshot: () => ({
+        preferences: preferences as Preferences,
+        pets: { installed: [builtInPet] },
+      }),
+      isPetFlippedHorizontally: () => flipped,
+      markPetBroken: silent,
+    },
+    folders: { getPetDir: () => assert.fail(), readInPlace: () => assert.fail() },
+    installedPets: { readInstalledPetMetadata: () => assert.fail() },
+    wardrobe: { resolveRenderedPetOutfit: () => 'default' },
+  });
+const pages = pagesFor('no-drag');
 
 before(async () => {
   folder = mkdtempSync(join(tmpdir(), 'burrowly-pet-page-'));
@@ -90,6 +95,7 @@ before(async () => {
     petEvent,
     petFigures,
     petHasLeft,
+    petMenuSelect,
     bubbleAction,
     bubbleDismissed,
     bubbleSubmit,
@@ -135,10 +141,10 @@ async function show(content: PetBubbleContent): Promise<void> {
   );
 }
 
-async function load({ paused = false } = {}): Promise<void> {
+async function load({ paused = false, from = pages } = {}): Promise<void> {
   told = [];
   const path = join(folder, 'pet.html');
-  writeFileSync(path, (await pages.createDefaultPetRenderContent({ paused })).html);
+  writeFileSync(path, (await from.createDefaultPetRenderContent({ paused })).html);
   await window.page.loadFile(path);
   await hears('pet-ready');
 }
@@ -454,4 +460,69 @@ test('a page whose window shows the pet says what that is, and sleeps', async ()
   assert.equal(await run('return getComputedStyle(document.querySelector(".sprite")).visibility'), 'hidden');
   send(petStaysInPage);
   await until(async () => (await run('return document.getAnimations().length')) === 2);
+});
+
+test('a pet on Wayland has its menu in the page', async () => {
+  const look = () =>
+    run(`
+    const menu = document.querySelector('.burrowly-context-menu');
+    const { left, top, bottom, height } = menu?.getBoundingClientRect() ?? {};
+    return menu && { left, top, bottom, height }`) as Promise<DOMRect | null>;
+  const isGone = () => until(async () => (await look()) === null);
+  const click = async (words: string) => {
+    const [x, y] = (await run(`
+      const row = [...document.querySelectorAll('.burrowly-context-item')].find(row => row.textContent.endsWith('${words}'));
+      const { x, y, height } = row.getBoundingClientRect();
+      return [x + 60, y + height / 2]`)) as [number, number];
+    pointTo({ x: Math.round(x), y: Math.round(y) });
+    xdotool('click', '1');
+  };
+  const sizes = ['Small', 'Medium', 'Large'].map((label, clickIndex) => ({ label, clickIndex }));
+  const items = [
+    { label: 'Size', submenu: sizes, clickIndex: 3 },
+    { label: 'Not now' },
+    { label: 'Hide pet', submenu: [], clickIndex: 4 },
+  ];
+  const openAt = (x: number, y: number) => send(petMenuData, { x, y, items });
+  openAt(300, 400);
+  assert.equal(await look(), null);
+
+  await load({ from: pagesFor('drag') });
+  openAt(300, 400);
+  const low = await look();
+  assert.deepEqual([low?.left, low?.bottom], [102, 414]);
+  await hears('pet-hit-test true context-menu');
+  // Opened, the group still fits.
+  await click('Size');
+  await until(async () => (await look())!.height > low!.height);
+  assert.equal((await look())?.bottom, 414);
+  await click('Not now');
+  await click('Large');
+  await hears('pet-menu-select 2');
+  assert.equal(await look(), null);
+
+  openAt(-20, -20);
+  const high = await look();
+  assert.deepEqual([high?.left, high?.top], [6, 6]);
+  send(petMenuClose);
+  await isGone();
+
+  const many = Array.from({ length: 40 }, (_, place) => ({ label: `Plugin ${place}`, clickIndex: place }));
+  send(petMenuData, { x: 20, y: 0, items: many });
+  assert.equal((await look())?.height, 360);
+  // At its lower edge it scrolls by itself.
+  pointTo({ x: 136, y: 352 });
+  await until(
+    async () =>
+      (await run(
+        'const menu = document.querySelector(".burrowly-context-menu"); return menu.scrollTop === menu.scrollHeight - menu.clientHeight',
+      )) as boolean,
+  );
+  pointTo({ x: 300, y: 30 });
+  xdotool('click', '1');
+  await isGone();
+  assert.deepEqual(
+    told.filter(message => /drag|event|select/.test(message)),
+    ['pet-menu-select 2'],
+  );
 });

@@ -18,6 +18,7 @@ import {
 import { listenToBubbles } from './bubbles';
 import { type Chat, startChat } from './chat/chat';
 import { type CheckIn, startCheckIn } from './check-in/check-in';
+import { drawContextMenus } from './context-menu';
 import { createFigures } from './figures';
 import { createPointer } from './pointer';
 import { installDefaultPetSession } from './practice';
@@ -36,6 +37,7 @@ export function startPetPage(host: PageHost): void {
   const stage = createStage(lookChanged);
   let chat: Chat | undefined;
   let checkIn: CheckIn | undefined;
+  let closeMenu = () => {};
   showSpriteStrips(host, lookChanged);
   answerSoundRequests(host);
   installDefaultPetSession(host, lookChanged);
@@ -87,6 +89,7 @@ export function startPetPage(host: PageHost): void {
   host.on(
     petLeaves,
     inTurn(() => {
+      closeMenu();
       stage.clear();
       host.notify(petHasLeft);
     }),
@@ -110,6 +113,11 @@ export function startPetPage(host: PageHost): void {
       pointer.reportPoint(clientX, clientY, 'bubble-dismiss');
     });
     listenToSenses(host, pointer);
+    if (document.documentElement.dataset.nativePetDrag === 'wayland')
+      closeMenu = drawContextMenus(host, isOpen => {
+        if (isOpen) pointer.report(true, 'context-menu');
+        lookChanged();
+      });
     if (document.documentElement.dataset.petRole === 'default') {
       chat = startChat(host, lookChanged);
       checkIn = startCheckIn(host, lookChanged);

@@ -5,7 +5,8 @@ import { type AppStateStore, getHudScaleForPetScale } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { automaticOutfitChoice, defaultOutfitId, type WardrobeService } from '../pets';
-import type { DesktopWindow, MenuItem, Menus } from '../platform';
+import type { Bridge, DesktopWindow, MenuItem, Menus } from '../platform';
+import { createPageMenus } from './page-menu';
 import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
 import type { PetRefresh } from './refresh';
 
@@ -29,6 +30,7 @@ export interface PetMenuTalk {
 
 export interface PetContextMenuDeps {
   menus: Menus;
+  bridge: Pick<Bridge, 'on'>;
   log: Log;
   state: Pick<
     AppStateStore,
@@ -51,6 +53,7 @@ export function createPetContextMenu(
   deps: PetContextMenuDeps,
 ): (window: DesktopWindow, action: PetContextMenuAction) => void {
   const { menus, log, state, wardrobe, refresh, chat, getTalk, getPlugins } = deps;
+  const openInPage = createPageMenus(deps.bridge);
 
   /** Nobody waits for what a menu item does. */
   async function run(failure: string, action: () => Promise<unknown>, scope = 'pet.window'): Promise<void> {
@@ -175,7 +178,9 @@ export function createPetContextMenu(
         log.error('pet.window', 'context menu build failed', error);
         return [lastItem(action)];
       });
-      if (!window.isDestroyed()) await menus.popup(window, at, items);
+      if (window.isDestroyed()) return;
+      if (window.isOffscreen()) openInPage(window.page, at, items);
+      else await menus.popup(window, at, items);
     });
   };
 }

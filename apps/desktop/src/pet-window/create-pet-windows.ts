@@ -112,6 +112,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   });
   const installPetContextMenu = createPetContextMenu({
     menus: platform.menus,
+    bridge: platform.bridge,
     log,
     state,
     wardrobe,

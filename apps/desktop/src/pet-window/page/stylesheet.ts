@@ -16,6 +16,7 @@ import {
   scaledSpriteSize,
 } from './geometry';
 import { groundShadowStyles } from './ground-shadow';
+import { menuStyles } from './menu-styles';
 import { pinnedBubbleStyles } from './pinned-bubble-styles';
 import { petFramesKeyframes } from './sprite-styles';
 
@@ -54,6 +55,7 @@ export const createPetWindowCss = (options: PetWindowCssOptions): string =>
     petFramesKeyframes,
     bubbleStyles,
     pinnedBubbleStyles,
+    ...(options.petDragRegion === 'drag' ? [menuStyles] : []),
     paintedStyles,
     hidingStyles,
     reducedMotionStyles,

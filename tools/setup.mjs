@@ -40,6 +40,8 @@ export const testPackages = [
   // A sound server of their own. The two kinds don't get along, so it is of the one that the machine has.
   'pulseaudio-utils',
   ...(hasCommand('pulseaudio') ? [] : ['pipewire-pulse', 'wireplumber']),
+  // Make and unpack release files of every kind.
+  ...['cpio', 'p7zip-full', 'rpm', 'squashfs-tools', 'unzip', 'xz-utils'],
 ];
 
 export async function ensureSystemPackages(packages) {

@@ -1,10 +1,10 @@
-import claude from './emblems/claude.svg';
-import cursor from './emblems/cursor.svg';
-import devin from './emblems/devin.svg';
-import opencode from './emblems/opencode.svg';
-import pi from './emblems/pi.svg';
-import vscode from './emblems/vscode.svg';
-import zed from './emblems/zed.svg';
+import claude from '../../../assets/integrations/claude.svg';
+import cursor from '../../../assets/integrations/cursor.svg';
+import devin from '../../../assets/integrations/devin.svg';
+import opencode from '../../../assets/integrations/opencode.svg';
+import pi from '../../../assets/integrations/pi.svg';
+import vscode from '../../../assets/integrations/vscode.svg';
+import zed from '../../../assets/integrations/zed.svg';
 import { FallbackIntegrationIcon } from './icons';
 
 const emblems: Record<string, string> = { claude, cursor, devin, opencode, pi, vscode, zed };

@@ -12,6 +12,7 @@ import {
   pluginSdkSyncRoutes,
 } from '../apps/desktop/protocol/plugin-sdk';
 import { assertSetEqual, type CallRecord, cannedReply, exercisePublicSdk } from './exercise-plugin-sdk';
+import { runSelfCheck } from './self-check';
 import { root } from './setup.mjs';
 
 export async function checkPluginSdk(script: string): Promise<void> {
@@ -44,10 +45,6 @@ export async function checkPluginSdk(script: string): Promise<void> {
 }
 
 if (process.argv[1] === import.meta.filename)
-  try {
-    await checkPluginSdk(readFileSync(join(root, 'apps/desktop/dist/pages/plugin.own-world.js'), 'utf8'));
-    console.error('Plugin SDK conformance validation passed.');
-  } catch (error) {
-    console.error(error instanceof Error ? error.message : error);
-    process.exitCode = 1;
-  }
+  await runSelfCheck('Plugin SDK conformance validation passed.', () =>
+    checkPluginSdk(readFileSync(join(root, 'apps/desktop/dist/pages/plugin.own-world.js'), 'utf8')),
+  );

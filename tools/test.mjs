@@ -6,5 +6,8 @@ ensureNpmPackages();
 runTool('build');
 runTool('check');
 runTool('check-plugin-sdk');
+runTool('packaging/check-cursor-desktop');
+runTool('packaging/check-opencode-desktop-setup');
+runTool('packaging/check-zed-desktop');
 runTool('unit');
 runTool('desktop-tests');

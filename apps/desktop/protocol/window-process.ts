@@ -193,11 +193,15 @@ export type WireBitmap = Checked<typeof bitmap>;
  * where another watch has begun, or the window is gone.
  */
 export const askPicture = question('window.picture', params(id, integer), nullable(bitmap));
-/** What the pointer does: kind, button, place in the page, place on the desktop. */
-export const touchWindow = order(
-  'window.touch',
-  params(id, oneOf('move', 'press', 'release'), oneOf('left', 'middle', 'right'), point, point),
-);
+const touch = record({
+  kind: oneOf('move', 'press', 'release'),
+  button: oneOf('left', 'middle', 'right'),
+  at: point,
+  pointer: point,
+});
+export type WireTouch = Checked<typeof touch>;
+/** What the pointer does there. */
+export const touchWindow = order('window.touch', params(id, touch));
 
 export const windowMoved = report('window.moved', params(id, integer, integer, integer, integer, integer));
 export const windowFocused = report('window.focused', params(id, boolean));

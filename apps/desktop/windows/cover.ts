@@ -2,6 +2,7 @@
 import GLib from 'gi://GLib';
 import type Gtk from 'gi://Gtk?version=3.0';
 import Cairo from 'cairo';
+import type { PageView } from './page';
 
 /** A page may hang. */
 export const longestWaitMs = 2000;
@@ -32,3 +33,14 @@ export const pause = (ms: number): Promise<void> =>
         return false;
       });
   });
+
+/** Settles when the page fills the height of its window. The first frame after that is only asked for. */
+export const pageDrawn = (page: PageView, height: number): Promise<unknown> =>
+  Promise.race([
+    page.run(`
+      const frame = () => new Promise(requestAnimationFrame);
+      while (innerHeight !== ${height}) await frame();
+      await frame();
+      await frame();`),
+    pause(longestWaitMs),
+  ]);

@@ -1,9 +1,9 @@
 /** The window process: it shows windows, menus and dialogs, and knows nothing of what they are for. */
-import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import System from 'system';
 import { ping, startOptions, windowsReady } from '../protocol/window-process';
+import { isWayland } from './backend';
 import { serveClipboard } from './clipboard';
 import { serveDialogs } from './dialogs';
 import { reportDisplays } from './displays';
@@ -46,5 +46,5 @@ serveSecretKey(host, options.name);
 reportSession(host);
 serveMachine(host);
 reportDisplays(host);
-host.tell(windowsReady, Gdk.Display.get_default().get_name().startsWith('wayland') ? 'wayland' : 'x11');
+host.tell(windowsReady, isWayland() ? 'wayland' : 'x11');
 Gtk.main();

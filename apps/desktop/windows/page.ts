@@ -25,13 +25,17 @@ import {
   pageTells,
   pageTitled,
   type WindowRecord,
+  type WireBitmap,
 } from '../protocol/window-process';
-import { discard, newFileName, offerFile, pathOf, sendText, type WireText } from './exchange';
+import { discard, offerFile, sendText, type WireText } from './exchange';
+import { turnOff } from './features';
 import { fenceIn } from './fence';
 import type { Host } from './host';
 import { colourLists } from './lists';
-import { pointerPlace } from './pointer';
+import { sendPicture } from './picture';
+import { pointerPlace, toldPointer } from './pointer';
 import { watchPulse } from './pulse';
+import { stayInside } from './stay-inside';
 import { createStroke } from './stroke';
 import { newKey, type WebSession } from './web-session';
 
@@ -42,7 +46,7 @@ export interface PageView {
   push(parcel: WireText): void;
   answer(request: number, parcel: WireText): void;
   run(code: string): Promise<WireText>;
-  capture(): Promise<{ width: number; height: number; scale: number; rowBytes: number; file: string }>;
+  capture(): Promise<WireBitmap>;
   /** What made the page ask for its menu last; nothing where it was a key. */
   menuTrigger(): Gdk.Event | null;
   /** `isLast`: no other page shares its process. */
@@ -57,7 +61,9 @@ type Deps = {
   scripts: string;
   painted(): void;
   /** Adds to a picture of the page what the window shows beside it. */
-  complete(picture: Cairo.Surface): Cairo.Surface;
+  complete?(picture: Cairo.Surface): Cairo.Surface;
+  /** Takes the window's own picture, where it has one. */
+  photograph?(): WireBitmap;
   keyboard(wanted: boolean): void;
 };
 
@@ -69,6 +75,7 @@ const cancelled = 302;
 
 export function createPage(id: number, record: WindowRecord, deps: Deps): PageView {
   const { host, session } = deps;
+  const pointer = record.offscreen ? toldPointer : pointerPlace;
   const key = newKey();
   const content = new WebKit.UserContentManager();
   const room = session.admit(record.page);
@@ -92,7 +99,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   function ask(parcel: WireText, answer: (parcel: WireText) => void): void {
     const number = ++lastRequest;
     asked.set(number, answer);
-    host.tell(pageAsks, id, number, parcel, pointerPlace());
+    host.tell(pageAsks, id, number, parcel, pointer());
   }
 
   // The view keeps `content`, and what listens there keeps the view: together they would outlive the window.
@@ -136,13 +143,13 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     for (const { file } of files) offered.add(file);
     answer(JSON.stringify(files));
   });
-  handle(pageHandlers.tells, text => host.tell(pageTells, id, { text }, pointerPlace()));
+  handle(pageHandlers.tells, text => host.tell(pageTells, id, { text }, pointer()));
   handle(pageHandlers.news, text => hear(JSON.parse(text) as PageNews));
 
   const closeRoad = session.openParcelRoad(key, {
     // The host answers a file with a file.
     asks: file => new Promise(resolve => ask({ file }, answer => resolve(answer.file))),
-    tells: file => void host.tell(pageTells, id, { file }, pointerPlace()),
+    tells: file => void host.tell(pageTells, id, { file }, pointer()),
     fetched: file => void offered.delete(file),
   });
 
@@ -167,6 +174,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   // Loads
 
   let load = 0;
+  let hasEnded = false;
   let stage: 'asked' | 'started' | 'committed' | 'settled' = 'settled';
   /** From the first load to the end of the page's process. */
   let life: { end(): void } | undefined;
@@ -203,6 +211,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   view.connect('web-process-terminated', (_, reason) => {
+    if (hasEnded) return;
     stage = 'settled';
     life?.end();
     life = undefined;
@@ -286,6 +295,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     host.tell(pageMenuAsked, id, known ? { x: Math.round(x), y: Math.round(y) } : { x: 0, y: 0 });
     return true;
   });
+  if (record.offscreen) stayInside(view, content);
 
   return {
     widget: view,
@@ -339,6 +349,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       // Without a page there is no picture, and merely taking it from WebKit would end this process.
       if (!wasSeen) return Promise.reject(new Error('The window was never shown'));
       if (!life) return Promise.reject(new Error('No page is loaded'));
+      if (deps.photograph) return Promise.resolve(deps.photograph());
       const pictured = life;
       return new Promise((resolve, reject) =>
         view.get_snapshot(
@@ -349,7 +360,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
             try {
               await nextTurn();
               if (life !== pictured) throw new Error("The page's process ended");
-              const surface = deps.complete(view.get_snapshot_finish(result));
+              const snapshot = view.get_snapshot_finish(result);
+              const surface = deps.complete?.(snapshot) ?? snapshot;
               const scale = view.get_scale_factor();
               const picture = Gdk.pixbuf_get_from_surface(
                 surface,
@@ -358,12 +370,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
                 view.get_allocated_width() * scale,
                 view.get_allocated_height() * scale,
               );
-              // To the garbage collector a picture is a few bytes, so it would let large ones pile up.
-              host.worked(picture.get_rowstride() * picture.get_height() * 2);
-              const file = newFileName();
-              GLib.file_set_contents(pathOf(file), picture.get_pixels());
-              const [width, height] = [picture.get_width(), picture.get_height()];
-              resolve({ width, height, scale, rowBytes: picture.get_rowstride(), file });
+              resolve(sendPicture(host, picture, scale));
             } catch (error) {
               reject(error);
             }
@@ -373,6 +380,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     },
     menuTrigger: () => menuTrigger,
     end(isLast) {
+      // The next page of this window may have its number already.
+      hasEnded = true;
       load = 0;
       life?.end();
       life = undefined;
@@ -419,13 +428,6 @@ function settings({ worksHidden, mayLoad, accelerated }: WindowRecord['page']): 
   // It would ask for a name's address before anybody judges whether the page may go there.
   if (mayLoad) turnOff(settings, 'LinkPreconnect');
   return settings;
-}
-
-/** Features have no names of their own in the interface: they are found in a list, which grows with each version. */
-function turnOff(settings: WebKit.Settings, feature: string): void {
-  const features = WebKit.Settings.get_all_features();
-  for (let at = 0; at < features.get_length(); at++)
-    if (features.get(at).get_identifier() === feature) settings.set_feature_enabled(features.get(at), false);
 }
 
 const editing = [

@@ -25,7 +25,7 @@ export interface GrowingWindow {
   /** Where it belongs, in its new size. */
   place(): WireRect;
   moveTo(place: WireRect): void;
-  /** Settles when its page fills the height. */
+  /** Settles when its page fills the height, or hangs. */
   drawn(height: number): Promise<unknown>;
   /** Keeps what moves in it as it is, until the answer is called. */
   holdStill(): () => void;
@@ -61,7 +61,7 @@ export function growUnseen({
       moveTo(size);
       // Openbox keeps what grows below the top edge of the screen, but lets it move beyond.
       moveTo(size);
-      await Promise.race([drawn(size.height), pause(longestWaitMs)]);
+      await drawn(size.height);
       await seen(gtk);
       if (isOver()) return;
     } while (size.width !== place().width || size.height !== place().height);

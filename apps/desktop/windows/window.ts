@@ -16,7 +16,7 @@ import {
   windowMoved,
   windowPainted,
 } from '../protocol/window-process';
-import { coverUp, longestWaitMs, pause } from './cover';
+import { coverUp, pageDrawn, pause } from './cover';
 import { isUnderWayland, returnFocusToWayland } from './focus-holder';
 import type { Host } from './host';
 import type { MovingPictures } from './moving-pictures';
@@ -27,12 +27,14 @@ import { type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
 import type { WebSession } from './web-session';
 
 export interface DesktopWindow {
-  readonly gtk: Gtk.Window;
+  /** Nothing for one that isn't on the desktop: what GTK opens there would end this process. */
+  readonly gtk: Gtk.Window | undefined;
   readonly page: PageView;
   readonly processGroup: string | undefined;
   place(count: number, x: number, y: number, width: number, height: number): void;
   change(change: WindowChangeRecord): void;
   focus(): void;
+  drag(): void;
   nativeId(): number | null;
   /** `isLast`: no other page shares its page's process. */
   destroy(isLast: boolean): void;
@@ -42,7 +44,7 @@ export interface DesktopWindow {
 const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
-type Deps = {
+export type WindowDeps = {
   host: Host;
   session: WebSession;
   pictures: MovingPictures;
@@ -51,7 +53,7 @@ type Deps = {
   parent: Gtk.Window | undefined;
 };
 
-export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
+export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWindow {
   const { host } = deps;
   const { id } = record;
   const isCompanion = record.kind === 'companion';
@@ -119,7 +121,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     surface,
     place: () => state.bounds,
     moveTo,
-    drawn: height => page.run(untilDrawn(height)),
+    drawn: height => pageDrawn(page, height),
     holdStill: painter.hold,
     grown() {
       growth = undefined;
@@ -143,7 +145,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
     uncover();
     const uncoverThis = coverUp(window);
     uncover = uncoverThis;
-    await Promise.race([page.run(untilDrawn(state.bounds.height)), pause(longestWaitMs)]);
+    await pageDrawn(page, state.bounds.height);
     uncoverThis();
   }
 
@@ -282,6 +284,7 @@ export function createWindow(record: WindowRecord, deps: Deps): DesktopWindow {
       keepsKeyboard = true;
       takeKeyboard();
     },
+    drag: () => window.begin_move_drag(1, 0, 0, 0),
     nativeId() {
       // Whoever wants it has another connection, and shall find there all that GTK has said.
       Gdk.Display.get_default().sync();
@@ -310,13 +313,6 @@ const wholePixels = ({ x, y, width, height }: WireRect): WireRect => ({
   width: Math.round(width),
   height: Math.round(height),
 });
-
-/** Two frames: the first one is only asked for. */
-const untilDrawn = (height: number) => `
-  const frame = () => new Promise(requestAnimationFrame);
-  while (innerHeight !== ${height}) await frame();
-  await frame();
-  await frame();`;
 
 /** Frameless, transparent, above the others, on every workspace, in no list of windows, and never in the way of typing. */
 function dressAsCompanion(window: Gtk.Window): void {

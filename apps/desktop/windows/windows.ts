@@ -3,22 +3,27 @@ import type Gtk from 'gi://Gtk?version=3.0';
 import {
   answerPage,
   askNativeId,
+  askPicture,
   capturePage,
   changeWindow,
   createWindow as createWindowOrder,
   destroyWindow,
+  dragWindow,
   focusWindow,
   loadPage,
   placeWindow,
   pushToPage,
   runScript,
+  touchWindow,
   zoomPage,
 } from '../protocol/window-process';
 import type { Host } from './host';
 import { createMovingPictures } from './moving-pictures';
+import { createOffscreenWindow, type OffscreenWindow } from './offscreen';
 import type { WebSession } from './web-session';
 import { createWindow, type DesktopWindow } from './window';
 
+/** Those on the desktop. Nothing can open over the others. */
 export interface Windows {
   gtkOf(id: number | undefined): Gtk.Window | undefined;
   pageOf(id: number): DesktopWindow['page'] | undefined;
@@ -26,6 +31,7 @@ export interface Windows {
 
 export function createWindows(host: Host, session: WebSession, scripts: string): Windows {
   const windows = new Map<number, DesktopWindow>();
+  const offscreen = new Map<number, OffscreenWindow>();
   const pictures = createMovingPictures(host);
   const gtkOf = (id: number | undefined) => (id === undefined ? undefined : windows.get(id)?.gtk);
 
@@ -41,24 +47,29 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
 
   host.on(createWindowOrder, record => {
     const neighbour = neighbourIn(record.page.processGroup);
-    const window = createWindow(record, {
+    const deps = {
       host,
       session,
       pictures,
       scripts,
       neighbour: neighbour?.page.widget,
       parent: gtkOf(record.parent),
-    });
-    windows.set(record.id, window);
+    };
+    if (record.offscreen) offscreen.set(record.id, createOffscreenWindow(record, deps));
+    windows.set(record.id, offscreen.get(record.id) ?? createWindow(record, deps));
   });
   host.on(placeWindow, (id, ...place) => windows.get(id)?.place(...place));
   host.on(changeWindow, (id, change) => windows.get(id)?.change(change));
   host.on(focusWindow, id => windows.get(id)?.focus());
+  host.on(dragWindow, id => windows.get(id)?.drag());
   host.on(destroyWindow, id => {
     const window = windows.get(id);
     windows.delete(id);
+    offscreen.delete(id);
     window?.destroy(!neighbourIn(window.processGroup));
   });
+  host.on(touchWindow, (id, touch) => offscreen.get(id)?.touch(touch));
+  host.answer(askPicture, (id, watch) => offscreen.get(id)?.picture(watch) ?? null);
   host.answer(askNativeId, id => windows.get(id)?.nativeId() ?? null);
 
   host.on(loadPage, (id, url, load) => windows.get(id)?.page.load(url, load));
@@ -68,5 +79,5 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
   host.answer(runScript, (id, code) => open(id).page.run(code));
   host.answer(capturePage, id => open(id).page.capture());
 
-  return { gtkOf, pageOf: id => windows.get(id)?.page };
+  return { gtkOf, pageOf: id => (offscreen.has(id) ? undefined : windows.get(id)?.page) };
 }

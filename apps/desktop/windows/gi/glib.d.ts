@@ -53,6 +53,17 @@ declare module 'gi://GLib' {
       quit(): void;
     }
     function get_monotonic_time(): number;
+    enum LogLevelFlags {
+      LEVEL_CRITICAL,
+    }
+    type LogHandler = (domain: string | null, level: LogLevelFlags, message: string) => void;
+    function log_set_handler(domain: string, levels: LogLevelFlags, handle: LogHandler): number;
+    function log_default_handler(
+      domain: string | null,
+      level: LogLevelFlags,
+      message: string,
+      data: null,
+    ): void;
     function get_real_time(): number;
     function getenv(name: string): string | null;
     function markup_escape_text(text: string, length: number): string;

@@ -72,6 +72,25 @@ declare module 'gi://Gdk?version=3.0' {
       get_time(): number;
       copy(): Event;
     }
+    enum ModifierType {
+      BUTTON1_MASK,
+      BUTTON2_MASK,
+      BUTTON3_MASK,
+    }
+    /** Made by hand, for a widget's own handler. */
+    class EventMotion {
+      type: EventType;
+      window: Window | null;
+      time: number;
+      x: number;
+      y: number;
+      x_root: number;
+      y_root: number;
+      state: number;
+    }
+    class EventButton extends EventMotion {
+      button: number;
+    }
     interface Visual {}
     interface Device {
       get_position(): [screen: Screen, x: number, y: number];
@@ -180,6 +199,9 @@ declare module 'gi://Gtk?version=3.0' {
       realize(): void;
       get_mapped(): boolean;
       get_window(): Gdk.Window | null;
+      vfunc_motion_notify_event(event: Gdk.EventMotion): boolean;
+      vfunc_button_press_event(event: Gdk.EventButton): boolean;
+      vfunc_button_release_event(event: Gdk.EventButton): boolean;
       get_allocated_width(): number;
       get_allocated_height(): number;
       /** The least, and the one that it would like. */
@@ -196,6 +218,11 @@ declare module 'gi://Gtk?version=3.0' {
       get_pango_context(): Pango.Context;
       shape_combine_region(region: Cairo.Region | null): void;
       input_shape_combine_region(region: Cairo.Region | null): void;
+    }
+
+    class OffscreenWindow extends Widget {
+      add(child: Widget): void;
+      get_pixbuf(): GdkPixbuf.Pixbuf;
     }
 
     class Container extends Widget {
@@ -227,6 +254,7 @@ declare module 'gi://Gtk?version=3.0' {
       resize(width: number, height: number): void;
       get_position(): [x: number, y: number];
       present_with_time(time: number): void;
+      begin_move_drag(button: number, x: number, y: number, time: number): void;
       iconify(): void;
       deiconify(): void;
       stick(): void;

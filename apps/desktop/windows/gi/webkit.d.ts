@@ -80,6 +80,7 @@ declare module 'gi://WebKit2?version=4.1' {
     }
 
     enum UserContentInjectedFrames {
+      ALL_FRAMES,
       TOP_FRAME,
     }
     enum UserStyleLevel {
@@ -208,6 +209,18 @@ declare module 'gi://WebKit2?version=4.1' {
       get_n_items(): number;
       remove(item: ContextMenuItem): void;
     }
+    interface OptionMenuItem {
+      is_enabled(): boolean;
+      is_group_label(): boolean;
+      is_selected(): boolean;
+    }
+    /** The list of a `select`. */
+    interface OptionMenu {
+      get_n_items(): number;
+      get_item(at: number): OptionMenuItem;
+      activate_item(at: number): void;
+      close(): void;
+    }
     enum ScriptDialogType {
       PROMPT,
       BEFORE_UNLOAD_CONFIRM,
@@ -274,6 +287,7 @@ declare module 'gi://WebKit2?version=4.1' {
           hit: { context_is_editable(): boolean; context_is_selection(): boolean },
         ) => boolean,
       ): number;
+      connect(signal: 'show-option-menu', handler: (view: WebView, menu: OptionMenu) => boolean): number;
       connect(
         signal: 'drag-data-received',
         handler: (
@@ -285,6 +299,7 @@ declare module 'gi://WebKit2?version=4.1' {
         ) => void,
       ): number;
       connect(signal: string, handler: () => unknown): number;
+      get_settings(): Settings;
       load_uri(url: string): void;
       terminate_web_process(): void;
       get_uri(): string | null;

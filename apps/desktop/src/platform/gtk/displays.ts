@@ -9,7 +9,7 @@ import { createX11Watch } from './x11-watch';
 export interface DisplaysMirror {
   readonly displays: Displays;
   onRestacked(listener: () => void): Stop;
-  /** A message said where the pointer was at its time. */
+  /** Somebody said where the pointer was at that time. */
   pointerWasAt(place: Point): void;
 }
 
@@ -19,17 +19,25 @@ const longestStepMs = 250;
 
 export function createDisplays(gtk: WindowProcess, report: ReportFailure): DisplaysMirror {
   const { on, emit } = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
+  const moves = createEmitter<{ told: [] }>(report);
   let displays: Display[] = [];
   let pointer: Point = { x: 0, y: 0 };
   let stroke: readonly PointerStep[] = [];
   let lastAsked = 0;
   let refreshing: Promise<void> | undefined;
+  /** On Wayland the pointer is known only while it is over a pet, whose messages tell of it. */
+  const isUntold = () => gtk.backend() === 'wayland';
   const watch = once(() =>
-    createX11Watch({
-      ownPid: gtk.processId,
-      workAreaChanged: () => gtk.order(lookAtDisplays),
-      report,
-    }),
+    isUntold()
+      ? {
+          whenPointerMoves: (listener: () => void) => moves.on('told', listener),
+          onRestacked: () => () => {},
+        }
+      : createX11Watch({
+          ownPid: gtk.processId,
+          workAreaChanged: () => gtk.order(lookAtDisplays),
+          report,
+        }),
   );
 
   gtk.on(displaysAre, now => {
@@ -51,6 +59,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
 
   /** One question serves all who ask meanwhile. */
   function refreshPointer(): Promise<void> {
+    if (isUntold()) return Promise.resolve();
     refreshing ??= gtk
       .ask(askPointer)
       .then(pointerWasAt, () => {})
@@ -61,7 +70,9 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
   }
 
   function pointerWasAt(place: Point): void {
+    const hasMoved = place.x !== pointer.x || place.y !== pointer.y;
     pointer = place;
+    if (hasMoved) moves.emit('told');
   }
 
   function readPointer(): Point {

@@ -23,7 +23,7 @@ import { createSound } from './sound';
 import { createTray } from './tray';
 import { createWindowProcess, nobodyChose } from './window-process';
 import { createWindows } from './windows';
-import { closeXConnection } from './x-connection';
+import { closeXConnection, forbidXConnections } from './x-connection';
 
 export function createGtkPlatform(
   options: PlatformOptions,
@@ -64,6 +64,7 @@ export function createGtkPlatform(
     gtk,
     report,
     ready: async () => {
+      if (gtk.backend() === 'wayland') forbidXConnections();
       await Promise.all([secrets.reach(), sandbox.tried]);
     },
     exit,

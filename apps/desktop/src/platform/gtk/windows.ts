@@ -132,7 +132,10 @@ export function createWindows(deps: Deps): WindowsMirror {
         watches.delete(id);
         if (listener) void watch(id, listener);
       },
-      touch: (id, { kind, button, at, pointer }) => gtk.order(touchWindow, id, kind, button, at, pointer),
+      touch(id, touch) {
+        displays.pointerWasAt(touch.pointer);
+        gtk.order(touchWindow, id, touch);
+      },
     },
   });
 
@@ -212,11 +215,14 @@ export function createWindows(deps: Deps): WindowsMirror {
   return {
     windows: {
       // Xwayland keeps them from Wayland windows.
-      letsClicksThrough: !process.env.WAYLAND_DISPLAY,
+      get letsClicksThrough() {
+        return gtk.backend() === 'wayland' || !process.env.WAYLAND_DISPLAY;
+      },
       create: options => models.create(options).window,
       createOffscreen: models.createOffscreen,
       all: () => models.all().map(({ window }) => window),
-      foreign: () => foreignWindows(displays.displays.primary().scale, gtk.processId()),
+      foreign: async () =>
+        gtk.backend() === 'wayland' ? [] : foreignWindows(displays.displays.primary().scale, gtk.processId()),
       onRestacked: displays.onRestacked,
     },
     rebuild() {

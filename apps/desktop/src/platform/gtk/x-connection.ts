@@ -9,8 +9,15 @@ export interface XConnection {
 }
 
 let connection: Promise<XConnection> | undefined;
+let isForbidden = false;
+
+/** For a program on native Wayland: an X server that runs there knows only its own programs, and takes them for all. */
+export function forbidXConnections(): void {
+  isForbidden = true;
+}
 
 export function xConnection(): Promise<XConnection> {
+  if (isForbidden) return Promise.reject(new Error('No X server knows this desktop'));
   connection ??= connect().catch(error => {
     connection = undefined;
     throw error;

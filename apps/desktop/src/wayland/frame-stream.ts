@@ -1,0 +1,94 @@
+/** Turns the pictures of an off-screen window into frames for its helper, each of them only once. */
+import type { Log } from '../log';
+import type { Bitmap, OffscreenWindow, Stop } from '../platform';
+import { cropTransparentFrame, type WaylandFrame } from './wayland-layer-protocol';
+
+export interface FrameStream {
+  /** Begins anew: what is seen now comes first. */
+  attach(): void;
+  /** The window is seen again. */
+  expectPicture(): void;
+  stop(): void;
+}
+
+type Deps = {
+  offscreen: OffscreenWindow;
+  log: Log;
+  /** The pointer holds the pet: captures would delay what it does. */
+  isHeld(): boolean;
+  write(frame: WaylandFrame): void;
+};
+
+const FRAME_POLL_MS = 33;
+/** So long has the window to tell its first picture, before the page is captured instead. */
+const FRAME_PROBE_MS = 1_200;
+
+export function createFrameStream({ offscreen, log, isHeld, write }: Deps): FrameStream {
+  const { window } = offscreen;
+  let last: WaylandFrame | undefined;
+  let sent = 0;
+  let skipped = 0;
+  let isTold = false;
+  let probe: NodeJS.Timeout | undefined;
+  let frameTimer: NodeJS.Timeout | undefined;
+  let unsubscribe: Stop = () => {};
+
+  function send(picture: Bitmap): void {
+    const frame = cropTransparentFrame(picture.data, picture);
+    if (!frame) return;
+    if (last && isSame(last, frame)) {
+      if (++skipped % 300 === 0) log.debug('pet.wayland', 'frame dedup', { sent, skipped });
+      return;
+    }
+    last = frame;
+    if (++sent % 60 === 0) log.debug('pet.wayland', 'frame sent', { sent, skipped });
+    write(frame);
+  }
+
+  function expectPicture(): void {
+    clearTimeout(probe);
+    if (!isTold && window.isVisible()) probe = setTimeout(attachFallback, FRAME_PROBE_MS).unref();
+  }
+
+  function attachFallback(): void {
+    log.debug('pet.wayland', 'no picture came; capturing the page instead');
+    clearInterval(frameTimer);
+    frameTimer = setInterval(capture, FRAME_POLL_MS).unref();
+  }
+
+  function capture(): void {
+    if (!isHeld() && window.isVisible()) window.page.capture().then(send, () => {});
+  }
+
+  function stop(): void {
+    clearTimeout(probe);
+    clearInterval(frameTimer);
+    unsubscribe();
+  }
+
+  return {
+    attach() {
+      stop();
+      log.debug('pet.wayland', 'frame streaming attached', { window: window.id });
+      last = undefined;
+      sent = skipped = 0;
+      isTold = false;
+      expectPicture();
+      unsubscribe = offscreen.onPicture(picture => {
+        isTold = true;
+        clearTimeout(probe);
+        clearInterval(frameTimer);
+        send(picture);
+      });
+    },
+    expectPicture,
+    stop,
+  };
+}
+
+/** The same pixels may have moved. */
+const isSame = (one: WaylandFrame, other: WaylandFrame) =>
+  one.offsetX === other.offsetX &&
+  one.offsetY === other.offsetY &&
+  one.width === other.width &&
+  Buffer.compare(one.bitmap, other.bitmap) === 0;

@@ -1,5 +1,5 @@
 /** Bundles the desktop program into `apps/desktop/dist`, and what talks to it into each package's own `dist`. */
-import { cpSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type BuildOptions, build, context } from 'esbuild';
 
@@ -59,6 +59,22 @@ const windows: BuildOptions = {
   external: ['gi://*', 'system', 'gettext', 'cairo'],
 };
 
+/** A program of its own, which shows a pet on the layer shell. */
+const layerShellHelper: BuildOptions = {
+  ...windows,
+  sourcemap: false,
+  entryPoints: [join(desktop, 'windows/layer-shell/main.ts')],
+  outdir: undefined,
+  outfile: join(desktop, 'native/burrowly-wayland-helper/target/release/burrowly-wayland-helper'),
+  banner: { js: '#!/usr/bin/env -S GJS_DISABLE_JIT=1 gjs -m' },
+  plugins: [
+    {
+      name: 'executable',
+      setup: ({ initialOptions, onEnd }) => onEnd(() => chmodSync(initialOptions.outfile as string, 0o755)),
+    },
+  ],
+};
+
 /**
  * One script a kind of window: `pages/<kind>/main.ts`. Beside it lie what such a page needs in its own world, `own-world.ts`,
  * and what it looks like unless it says otherwise, `look.css`.
@@ -116,7 +132,9 @@ const packages = [
   packageOf('claude', ['index.ts', 'cli.ts'], { format: 'cjs', banner: {} }),
 ];
 
-const targets = [host, besideHost, windows, pages, renderer, ...packages].filter(hasEntries);
+const targets = [host, besideHost, windows, layerShellHelper, pages, renderer, ...packages].filter(
+  hasEntries,
+);
 
 mkdirSync(dist, { recursive: true });
 copyStatic();

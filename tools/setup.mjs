@@ -14,6 +14,8 @@ export const runtimePackages = [
   'gir1.2-gtk-3.0',
   'gir1.2-webkit2-4.1',
   'gir1.2-secret-1',
+  // Pets on Wayland.
+  'gir1.2-gtklayershell-0.1',
   'dbus',
   // Microphone, speaker and the system's voice.
   'gir1.2-gstreamer-1.0',

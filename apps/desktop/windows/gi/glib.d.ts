@@ -90,6 +90,7 @@ declare module 'gi://Gio' {
 
     class InputStream {}
     class OutputStream {
+      write_all(bytes: Uint8Array, cancellable: Cancellable | null): [boolean, number];
       splice_async(
         source: InputStream,
         flags: number,
@@ -112,14 +113,56 @@ declare module 'gi://Gio' {
     class MemoryInputStream extends InputStream {
       static new(): MemoryInputStream;
     }
+    enum DataStreamByteOrder {
+      LITTLE_ENDIAN,
+    }
     class DataInputStream {
       constructor(options: { base_stream: InputStream });
+      set_byte_order(order: DataStreamByteOrder): void;
+      read_uint32(cancellable: Cancellable | null): number;
+      get_buffer_size(): number;
+      set_buffer_size(size: number): void;
+      /** Answers how many bytes came; 0 at the end. */
+      fill(count: number, cancellable: Cancellable | null): number;
+      /** A copy. */
+      peek_buffer(): Uint8Array;
+      skip(count: number, cancellable: Cancellable | null): number;
       read_line_utf8(cancellable: Cancellable | null): [string | null, number];
       get_available(): number;
     }
     class DataOutputStream {
       constructor(options: { base_stream: OutputStream });
       put_string(text: string, cancellable: Cancellable | null): boolean;
+    }
+    enum SocketType {
+      STREAM,
+    }
+    enum SocketProtocol {
+      DEFAULT,
+    }
+    class UnixSocketAddress {
+      static new(path: string): UnixSocketAddress;
+    }
+    class SocketConnection {
+      get_socket(): { get_fd(): number };
+      get_input_stream(): InputStream;
+      get_output_stream(): OutputStream;
+    }
+    class SocketService {
+      constructor();
+      add_address(
+        address: UnixSocketAddress,
+        type: SocketType,
+        protocol: SocketProtocol,
+        source: null,
+      ): [boolean, unknown];
+      connect(
+        signal: 'incoming',
+        handler: (service: SocketService, connection: SocketConnection) => boolean,
+      ): number;
+      start(): void;
+      stop(): void;
+      close(): void;
     }
     enum FileQueryInfoFlags {
       NONE,

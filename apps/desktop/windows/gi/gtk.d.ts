@@ -58,6 +58,13 @@ declare module 'gi://Gdk?version=3.0' {
     enum WindowState {
       ICONIFIED,
     }
+    enum EventMask {
+      POINTER_MOTION_MASK,
+      BUTTON_PRESS_MASK,
+      BUTTON_RELEASE_MASK,
+      ENTER_NOTIFY_MASK,
+      LEAVE_NOTIFY_MASK,
+    }
     enum EventType {
       MOTION_NOTIFY,
       BUTTON_PRESS,
@@ -147,6 +154,14 @@ declare module 'gi://Gdk?version=3.0' {
       height: number,
     ): GdkPixbuf.Pixbuf;
     function cairo_set_source_window(context: Cairo.Context, window: Window, x: number, y: number): void;
+    function cairo_set_source_pixbuf(
+      context: Cairo.Context,
+      picture: GdkPixbuf.Pixbuf,
+      x: number,
+      y: number,
+    ): void;
+    /** Before the first window. */
+    function set_allowed_backends(names: string): void;
     function error_trap_push(): void;
     function error_trap_pop(): number;
   }
@@ -211,6 +226,8 @@ declare module 'gi://Gtk?version=3.0' {
       set_sensitive(sensitive: boolean): void;
       set_opacity(opacity: number): void;
       set_size_request(width: number, height: number): void;
+      set_visible(visible: boolean): void;
+      add_events(events: number): void;
       set_visual(visual: Gdk.Visual | null): void;
       set_app_paintable(paintable: boolean): void;
       get_screen(): Gdk.Screen;
@@ -247,7 +264,7 @@ declare module 'gi://Gtk?version=3.0' {
       constructor(options: { type: WindowType; title: string });
       static set_default_icon_from_file(path: string): boolean;
       connect(signal: 'draw', handler: (window: Window, context: Cairo.Context) => boolean): number;
-      connect(signal: string, handler: () => unknown): number;
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
       readonly is_active: boolean;
       add(child: Widget): void;
       move(x: number, y: number): void;
@@ -383,4 +400,28 @@ declare module 'gi://Gtk?version=3.0' {
     }
   }
   export default Gtk;
+}
+
+declare module 'gi://GtkLayerShell?version=0.1' {
+  import type Gdk from 'gi://Gdk?version=3.0';
+  import type Gtk from 'gi://Gtk?version=3.0';
+
+  namespace GtkLayerShell {
+    enum Layer {
+      OVERLAY,
+    }
+    enum Edge {
+      LEFT,
+      TOP,
+    }
+    function is_supported(): boolean;
+    function init_for_window(window: Gtk.Window): void;
+    function set_namespace(window: Gtk.Window, name: string): void;
+    function set_layer(window: Gtk.Window, layer: Layer): void;
+    function set_monitor(window: Gtk.Window, monitor: Gdk.Monitor): void;
+    function set_exclusive_zone(window: Gtk.Window, zone: number): void;
+    function set_anchor(window: Gtk.Window, edge: Edge, isAnchored: boolean): void;
+    function set_margin(window: Gtk.Window, edge: Edge, margin: number): void;
+  }
+  export default GtkLayerShell;
 }

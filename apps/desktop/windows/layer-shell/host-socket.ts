@@ -1,0 +1,106 @@
+/** The socket at which the host calls, once. Reads and writes are synchronous, as on the window process's line. */
+import Gio from 'gi://Gio';
+import GLib from 'gi://GLib';
+import System from 'system';
+import { helperTags, type PointerKind, pointerKinds } from '../../protocol/layer-shell';
+import type { Point } from './surface';
+
+export interface HostLine {
+  tellReady(): void;
+  /** `at` counts from the corner of what is shown. */
+  tellPointer(kind: PointerKind, at: Point, button?: number): void;
+  tellPosition(corner: Point): void;
+}
+
+/** Pictures leave garbage outside of this script's own memory, of which its collector knows nothing. */
+const bytesPerCollection = 2 * 1024 * 1024;
+
+export function listenToHost(path: string, obey: (tag: number, body: DataView) => void): HostLine {
+  let output: Gio.OutputStream | undefined;
+  const service = new Gio.SocketService();
+  service.add_address(
+    Gio.UnixSocketAddress.new(path),
+    Gio.SocketType.STREAM,
+    Gio.SocketProtocol.DEFAULT,
+    null,
+  );
+  service.connect('incoming', (_, connection) => {
+    service.stop();
+    service.close();
+    GLib.unlink(path);
+    output = connection.get_output_stream();
+    hear(connection);
+    return true;
+  });
+
+  function hear(connection: Gio.SocketConnection): void {
+    const input = new Gio.DataInputStream({ base_stream: connection.get_input_stream() });
+    input.set_byte_order(Gio.DataStreamByteOrder.LITTLE_ENDIAN);
+    let garbage = 0;
+    GLib.io_add_watch(
+      GLib.IOChannel.unix_new(connection.get_socket().get_fd()),
+      GLib.PRIORITY_DEFAULT,
+      GLib.IOCondition.IN | GLib.IOCondition.HUP,
+      () => {
+        try {
+          do garbage += readMessage(input);
+          while (input.get_available() > 0);
+        } catch {
+          // The host has ended, or doesn't want this pet any more.
+          System.exit(0);
+        }
+        if (garbage > bytesPerCollection) {
+          garbage = 0;
+          System.gc();
+        }
+        return true;
+      },
+    );
+  }
+
+  /** Answers its length. */
+  function readMessage(input: Gio.DataInputStream): number {
+    const length = input.read_uint32(null);
+    if (input.get_buffer_size() < length) input.set_buffer_size(length);
+    while (input.get_available() < length)
+      if (input.fill(length - input.get_available(), null) <= 0) throw new Error('cut short');
+    const { buffer, byteOffset } = input.peek_buffer();
+    obey(new DataView(buffer, byteOffset, 1).getUint8(0), new DataView(buffer, byteOffset + 1, length - 1));
+    input.skip(length, null);
+    return length;
+  }
+
+  function tell(tag: number, write: (payload: DataView) => void = () => {}, payloadLength = 0): void {
+    const message = new Uint8Array(5 + payloadLength);
+    const view = new DataView(message.buffer);
+    view.setUint32(0, 1 + payloadLength, true);
+    view.setUint8(4, tag);
+    write(new DataView(message.buffer, 5));
+    output?.write_all(message, null);
+  }
+
+  service.start();
+  return {
+    tellReady: () => tell(helperTags.ready),
+    tellPointer: (kind, { x, y }, button = 0) =>
+      tell(
+        helperTags.pointer,
+        payload => {
+          payload.setUint8(0, pointerKinds.indexOf(kind));
+          payload.setInt32(1, x, true);
+          payload.setInt32(5, y, true);
+          payload.setUint32(9, button, true);
+        },
+        13,
+      ),
+    tellPosition: ({ x, y }) =>
+      tell(
+        helperTags.position,
+        payload => {
+          payload.setInt32(0, x, true);
+          payload.setInt32(4, y, true);
+        },
+        8,
+      ),
+  };
+}

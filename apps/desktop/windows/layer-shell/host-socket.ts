@@ -16,7 +16,8 @@ export interface HostLine {
 const bytesPerCollection = 2 * 1024 * 1024;
 
 export function listenToHost(path: string, obey: (tag: number, body: DataView) => void): HostLine {
-  let output: Gio.OutputStream | undefined;
+  // Its streams close once nobody holds it.
+  let connection: Gio.SocketConnection | undefined;
   const service = new Gio.SocketService();
   service.add_address(
     Gio.UnixSocketAddress.new(path),
@@ -24,21 +25,21 @@ export function listenToHost(path: string, obey: (tag: number, body: DataView) =
     Gio.SocketProtocol.DEFAULT,
     null,
   );
-  service.connect('incoming', (_, connection) => {
+  service.connect('incoming', (_, caller) => {
     service.stop();
     service.close();
     GLib.unlink(path);
-    output = connection.get_output_stream();
-    hear(connection);
+    connection = caller;
+    hear(caller);
     return true;
   });
 
-  function hear(connection: Gio.SocketConnection): void {
-    const input = new Gio.DataInputStream({ base_stream: connection.get_input_stream() });
+  function hear(caller: Gio.SocketConnection): void {
+    const input = new Gio.DataInputStream({ base_stream: caller.get_input_stream() });
     input.set_byte_order(Gio.DataStreamByteOrder.LITTLE_ENDIAN);
     let garbage = 0;
     GLib.io_add_watch(
-      GLib.IOChannel.unix_new(connection.get_socket().get_fd()),
+      GLib.IOChannel.unix_new(caller.get_socket().get_fd()),
       GLib.PRIORITY_DEFAULT,
       GLib.IOCondition.IN | GLib.IOCondition.HUP,
       () => {
@@ -76,7 +77,7 @@ export function listenToHost(path: string, obey: (tag: number, body: DataView) =
     view.setUint32(0, 1 + payloadLength, true);
     view.setUint8(4, tag);
     write(new DataView(message.buffer, 5));
-    output?.write_all(message, null);
+    connection?.get_output_stream().write_all(message, null);
   }
 
   service.start();

@@ -1,7 +1,7 @@
 /** Bundles the desktop program into `apps/desktop/dist`, and what talks to it into each package's own `dist`. */
-import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type BuildOptions, build, context } from 'esbuild';
+import { type BuildOptions, build, context, type Metafile } from 'esbuild';
 
 const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
 const desktop = join(root, 'apps', 'desktop');
@@ -139,7 +139,14 @@ const targets = [host, besideHost, windows, layerShellHelper, pages, renderer, .
 mkdirSync(dist, { recursive: true });
 copyStatic();
 if (process.argv.includes('--watch')) for (const options of targets) await (await context(options)).watch();
-else await Promise.all(targets.map(options => build(options)));
+else noteBundled(await Promise.all(targets.map(options => build({ ...options, metafile: true }))));
+
+/** Whoever hands the bundles on hands on the licences of these packages too. */
+function noteBundled(results: { metafile: Metafile }[]): void {
+  const inputs = results.flatMap(({ metafile }) => Object.keys(metafile.inputs));
+  const names = inputs.flatMap(path => /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(path)?.[1] ?? []);
+  writeFileSync(join(dist, 'bundled-packages.json'), JSON.stringify([...new Set(names)].sort()));
+}
 
 function copyStatic(): void {
   for (const name of ['index.html', 'command-form.html', 'desktop', 'whats-new']) {

@@ -1,19 +1,25 @@
 /** Puts the built program together as systems get it. */
 import { execFileSync } from 'node:child_process';
-import { cpSync, lstatSync, mkdirSync, readFileSync, realpathSync } from 'node:fs';
-import { join, relative, resolve } from 'node:path';
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
 import { root, run } from '../setup.mjs';
 import { unpackNode } from './carried-node';
+import { copyrightText } from './copyright';
 import { desktop, programFolder, runtimePackageFolder } from './layout';
+
+const nodeModules = join(root, 'node_modules');
 
 export async function makeProgramFolder(): Promise<void> {
   const app = join(programFolder, 'app');
   mkdirSync(app, { recursive: true });
-  await unpackNode(programFolder);
+  const nodeLicence = await unpackNode(programFolder);
   cpSync(join(import.meta.dirname, 'burrowly.sh'), join(programFolder, 'burrowly'));
   for (const name of ['package.json', 'assets', 'dist']) copy(join(desktop, name), join(app, name));
-  for (const path of runtimePackages()) copyRuntimePackage(path);
+  const packages = runtimePackages();
+  for (const name of packages) copyRuntimePackage(name);
   copy(join(root, 'plugins', 'official'), join(programFolder, 'plugins', 'official'));
+  const others = packages.filter(name => !name.startsWith('@burrowly/'));
+  writeFileSync(join(programFolder, 'copyright'), copyrightText(nodeLicence, others));
   // Whatever the packager's own files are like, everybody may read and nobody else write these.
   run(['chmod', '-R', 'u=rwX,go=rX', programFolder]);
 }
@@ -27,17 +33,19 @@ function copy(from: string, to: string): void {
 function runtimePackages(): string[] {
   const listing = ['ls', '--omit=dev', '--all', '--parseable', '--workspace=@burrowly/desktop'];
   const paths = execFileSync('npm', listing, { cwd: root, encoding: 'utf8' }).trim().split('\n');
-  return paths.filter(path => ![resolve(root), desktop].includes(realpathSync(path)));
+  return paths
+    .map(path => relative(nodeModules, path))
+    .filter(name => !/^\.\.|^@burrowly\/desktop$/.test(name));
 }
 
-function copyRuntimePackage(path: string): void {
-  const target = join(programFolder, runtimePackageFolder, relative(join(root, 'node_modules'), path));
-  const isOurs = lstatSync(path).isSymbolicLink();
-  for (const file of isOurs ? publishedFiles(path) : ['']) copy(join(path, file), join(target, file));
+function copyRuntimePackage(name: string): void {
+  const [source, target] = [join(nodeModules, name), join(programFolder, runtimePackageFolder, name)];
+  // Of our own, what is published.
+  const files = name.startsWith('@burrowly/') ? publishedFiles(source) : [''];
+  for (const file of files) copy(join(source, file), join(target, file));
 }
 
-/** Others' packages consist of them alone. */
-function publishedFiles(path: string): string[] {
-  const { files } = JSON.parse(readFileSync(join(path, 'package.json'), 'utf8')) as { files: string[] };
+function publishedFiles(folder: string): string[] {
+  const { files } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as { files: string[] };
   return ['package.json', ...files];
 }

@@ -1,0 +1,37 @@
+/** The licences of all that comes with the program, as their authors ask for. */
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { root } from '../setup.mjs';
+import { desktop } from './layout';
+
+const assets = join(desktop, 'assets');
+/** Where Debian keeps texts that many need. */
+const commonLicences = '/usr/share/common-licenses';
+
+/** `packages` are those that lie beside the program. */
+export function copyrightText(nodeLicence: string, packages: readonly string[]): string {
+  const bundled = JSON.parse(read(join(desktop, 'dist', 'bundled-packages.json'))) as string[];
+  const fonts = readdirSync(assets).filter(name => name.endsWith('-OFL.txt'));
+  const parts: [title: string, licence: string][] = [
+    ['Node.js', nodeLicence],
+    ...fonts.map((name): [string, string] => [basename(name, '-OFL.txt'), read(join(assets, name))]),
+    ...[...packages, ...bundled].sort().map((name): [string, string] => [name, licenceOf(name)]),
+    // Much of the picture library is under these.
+    ...['LGPL-3', 'GPL-3'].map((name): [string, string] => [name, read(join(commonLicences, name))]),
+  ];
+  const texts = parts.map(
+    ([title, licence]) => `${title}\n${'-'.repeat(title.length)}\n\n${licence.trim()}\n`,
+  );
+  return ['Burrowly comes with the work of others. These are their licences.\n', ...texts].join('\n\n');
+}
+
+/** Packages without a file for it tell in their readme. */
+function licenceOf(name: string): string {
+  const folder = join(root, 'node_modules', name);
+  const files = readdirSync(folder);
+  const file = files.find(file => /^licen[cs]e/i.test(file)) ?? files.find(file => /^readme/i.test(file));
+  if (!file) throw new Error(`${name} comes without a licence.`);
+  return read(join(folder, file));
+}
+
+const read = (path: string): string => readFileSync(path, 'utf8');

@@ -20,6 +20,8 @@ export interface Host {
   collectSoon(): void;
 }
 
+const Unix = findUnixStreams();
+
 type Handler = (params: unknown, call: number | undefined) => void;
 
 // A collection that gjs starts by itself runs in slices, and a callback that falls into one is dropped: once it was the
@@ -29,10 +31,10 @@ const textPerCollection = 16 * 1024 * 1024;
 
 export function connectToHost(fd: number, hostGone: () => void): Host {
   const input = new Gio.DataInputStream({
-    base_stream: new Gio.UnixInputStream({ fd, close_fd: false }),
+    base_stream: new Unix.UnixInputStream({ fd, close_fd: false }),
   });
   const output = new Gio.DataOutputStream({
-    base_stream: new Gio.UnixOutputStream({ fd, close_fd: false }),
+    base_stream: new Unix.UnixOutputStream({ fd, close_fd: false }),
   });
   const handlers = new Map<string, Handler>();
   let works = 0;
@@ -130,4 +132,13 @@ export function connectToHost(fd: number, hostGone: () => void): Host {
     worked,
     collectSoon,
   };
+}
+
+/** They have moved, and newer systems complain where they are looked for in the old place. */
+function findUnixStreams(): typeof imports.gi.GioUnix {
+  try {
+    return imports.gi.GioUnix;
+  } catch {
+    return Gio;
+  }
 }

@@ -53,6 +53,8 @@ export interface IntegrationsDeps {
   userDataPath: string;
   home: string;
   environment: NodeJS.ProcessEnv;
+  /** The Node.js that comes with the program, for people who have none. */
+  carriedNode?: string | undefined;
 }
 
 /** In the order in which a change is judged. */
@@ -66,9 +68,14 @@ const commandPathLabels = {
 const commandPathKeys = Object.keys(commandPathLabels) as (keyof AgentSetupCommandPaths)[];
 
 export function createIntegrations(deps: IntegrationsDeps): Integrations {
-  const { state, home, environment } = deps;
+  const { state, home, environment, carriedNode } = deps;
   const localDevAvailable = environment.BURROWLY_DEV_AGENTS === '1';
-  const commands = createCommandRunner({ home, environment, getCommandPaths: getAgentSetupCommandPaths });
+  const commands = createCommandRunner({
+    home,
+    environment,
+    carriedNode,
+    getCommandPaths: getAgentSetupCommandPaths,
+  });
   const formatUserPath = (path: string) => path.replace(home, () => '~');
   const writeActionJournal = createActionJournal({ ...deps, formatUserPath, sanitize: commands.sanitize });
   let busy = false;

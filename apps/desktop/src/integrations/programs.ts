@@ -32,11 +32,12 @@ export const startMcpServer = ({ petId, commandMode, commands }: SetupRequest): 
     nodeCommand: commands.getPreferredNodeCommand(),
   });
 
-/** As a line for the shell, with which agents start their hooks. */
+/** As a line for the shell, with which agents start their hooks. They go on in peace when our programs are removed. */
 export function buildHookCommand(program: Program, { commandMode, commands }: SetupRequest): string {
   const nodeCommand = commands.getPreferredNodeCommand();
   const { command, args } = startProgram(program, hookArguments, { commandMode, nodeCommand });
-  return [command, ...args].map(quoteForShell).join(' ');
+  const line = [command, ...args].map(quoteForShell).join(' ');
+  return commandMode === 'published' ? line : `[ ! -e ${quoteForShell(getEntryPath(program))} ] || ${line}`;
 }
 
 const quoteForShell = (word: string): string =>

@@ -3,6 +3,8 @@
  * programs are found although the desktop session doesn't know them.
  */
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import type { AgentSetupCommandPaths, CommandSpec } from '../../../protocol/integrations';
 import { messageOf } from '../../log';
 import { collectOutput } from './output';
@@ -63,10 +65,12 @@ export interface CommandRunnerDeps {
   home: string;
   environment: NodeJS.ProcessEnv;
   getCommandPaths(): AgentSetupCommandPaths;
+  /** The Node.js that comes with the program, if one does. */
+  carriedNode?: string | undefined;
 }
 
 export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
-  const { home, environment, getCommandPaths } = deps;
+  const { home, environment, getCommandPaths, carriedNode = 'node' } = deps;
   const sanitize = createSanitizer(home);
 
   function run({ command, args }: CommandSpec, options: RunOptions = {}): Promise<CommandResult> {
@@ -114,7 +118,8 @@ export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
       return process.platform === 'win32' ? [tool, `${tool}.cmd`] : [tool];
     },
     isChosen: tool => getCommandPaths()[tool] !== '',
-    getPreferredNodeCommand: () => getCommandPaths().node || 'node',
+    getPreferredNodeCommand: () =>
+      getCommandPaths().node || (isFound('node', buildSearchPath(home, environment)) ? 'node' : carriedNode),
     summarize(result) {
       if (result.timedOut) return 'command timed out.';
       const told = [result.stderr, result.stdout, result.error ?? ''].find(text => text.trim());
@@ -132,5 +137,8 @@ function start(command: string, args: string[], options: SpawnOptions): ChildPro
     return error instanceof Error ? error : new Error(messageOf(error));
   }
 }
+
+const isFound = (command: string, searchPath: string): boolean =>
+  searchPath.split(delimiter).some(folder => existsSync(join(folder, command)));
 
 const isCommandNotFound = ({ error = '' }: CommandResult): boolean => /ENOENT|not found/i.test(error);

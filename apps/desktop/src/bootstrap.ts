@@ -11,8 +11,17 @@ import {
   superviseReplacement,
   waitForReplacementBootstrap,
 } from './startup-backend-policy';
+import { findMissingPackages } from './system-packages';
 
 const [executable, script, ...ownArgs] = process.argv as [string, string, ...string[]];
+
+const missing = process.platform === 'linux' ? findMissingPackages() : [];
+if (missing.length > 0) {
+  console.error(`Burrowly can't start, because your system lacks ${missing.join(', ')}.
+On Debian and Ubuntu, install them with: sudo apt install ${missing.join(' ')}
+Other systems may call them by other names.`);
+  process.exit(1);
+}
 
 try {
   const plan = planLinuxBackendBootstrap(process.platform, [executable, ...ownArgs], process.env);

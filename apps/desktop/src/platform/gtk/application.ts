@@ -9,6 +9,7 @@ import type { Application, ApplicationPaths } from '../platform';
 import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 import { systemLocale } from './locale';
 import { claimInstance } from './single-instance';
+import { startCommand } from './start-anew';
 import type { WindowProcess } from './window-process';
 
 type Deps = {
@@ -36,6 +37,7 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
   const { name, version, packaged, userData } = options;
   const { gtk, report } = deps;
   const { on, emit } = createEmitter<Events>(report);
+  const program = { name, command: startCommand(options) };
   let wantedExitCode = 0;
 
   function exit(code: number): never {
@@ -88,8 +90,8 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     onBeforeQuit: listener => on('before-quit', listener),
     exit,
     getLaunchAtLogin: () => getsLaunchedAtLogin(name),
-    setLaunchAtLogin: enabled => launchAtLogin(name, enabled),
-    registerLinkScheme: scheme => openLinksWith(name, scheme, report),
+    setLaunchAtLogin: enabled => launchAtLogin(program, enabled),
+    registerLinkScheme: scheme => openLinksWith(program, scheme, report),
     async openExternally(url) {
       const opener = join(options.application, 'dist', 'windows', 'open.js');
       const opening = spawn('gjs', ['-m', opener, url], { stdio: 'ignore', detached: true });

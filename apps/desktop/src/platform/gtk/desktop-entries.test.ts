@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 
+const program = { name: 'Burrowly', command: ['/opt/burrowly'] };
 const { XDG_CONFIG_HOME, XDG_DATA_HOME } = process.env;
 let home: string;
 
@@ -22,14 +23,14 @@ after(() => {
 
 test('launch at login follows the switch, and what the desktop itself has switched off', () => {
   assert.equal(getsLaunchedAtLogin('Burrowly'), false);
-  launchAtLogin('Burrowly', true);
+  launchAtLogin(program, true);
   assert.equal(getsLaunchedAtLogin('Burrowly'), true);
   const entry = join(home, 'config/autostart/burrowly.desktop');
   writeFileSync(entry, `${readFileSync(entry, 'utf8')}X-GNOME-Autostart-enabled=false\n`);
   assert.equal(getsLaunchedAtLogin('Burrowly'), false);
-  launchAtLogin('Burrowly', true);
-  launchAtLogin('Burrowly', false);
-  launchAtLogin('Burrowly', false);
+  launchAtLogin(program, true);
+  launchAtLogin(program, false);
+  launchAtLogin(program, false);
   assert.equal(getsLaunchedAtLogin('Burrowly'), false);
 });
 
@@ -45,7 +46,7 @@ test('taking over a kind of link leaves every other default as it was', () => {
     ],
   ] as const) {
     writeFileSync(list, before);
-    for (let time = 0; time < 2; time++) assert.ok(openLinksWith('Burrowly', 'pet', report));
+    for (let time = 0; time < 2; time++) assert.ok(openLinksWith(program, 'pet', report));
     assert.equal(readFileSync(list, 'utf8'), expected);
   }
 });

@@ -1,33 +1,45 @@
 /** Files by which the desktop knows when to start this program, and for which links. */
 import { readFileSync, rmSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { isMissing, replaceFile } from '../../files';
 import type { ReportFailure } from '../emitter';
 import { configFolder, dataFolder } from './folders';
+
+export interface Program {
+  name: string;
+  /** Starts it as it runs now. */
+  command: readonly string[];
+}
 
 export function getsLaunchedAtLogin(name: string): boolean {
   const entry = readIfThere(autostartFile(name));
   return entry !== '' && !/^(Hidden=true|X-GNOME-Autostart-enabled=false)$/m.test(entry);
 }
 
-export function launchAtLogin(name: string, enabled: boolean): void {
+export function launchAtLogin({ name, command }: Program, enabled: boolean): void {
   const file = autostartFile(name);
-  if (enabled) replaceFile(file, desktopEntry(name, startCommand()));
+  if (enabled) replaceFile(file, desktopEntry(name, commandLine(command)));
   else rmSync(file, { force: true });
 }
 
 /** False where the desktop's files can't be written. */
-export function openLinksWith(name: string, scheme: string, report: ReportFailure): boolean {
+export function openLinksWith(program: Program, scheme: string, report: ReportFailure): boolean {
+  const { name, command } = program;
   const entry = `${name.toLowerCase()}-links.desktop`;
+  const file = join(dataFolder(), 'applications', entry);
   const type = `x-scheme-handler/${scheme}`;
-  const fields = [`MimeType=${type};`, 'NoDisplay=true'];
+  const defaults = join(configFolder(), 'mimeapps.list');
   try {
-    replaceFile(
-      join(dataFolder(), 'applications', entry),
-      desktopEntry(name, `${startCommand()} %u`, ...fields),
-    );
-    const defaults = join(configFolder(), 'mimeapps.list');
     const before = readIfThere(defaults);
+    if (isOpenedBySystem(program, type)) {
+      // Ours would outlive the package.
+      rmSync(file, { force: true });
+      const after = before.replace(`${type}=${entry}\n`, '');
+      if (after !== before) replaceFile(defaults, after);
+      return true;
+    }
+    const fields = [`TryExec=${command[0]}`, `MimeType=${type};`, 'NoDisplay=true'];
+    replaceFile(file, desktopEntry(name, `${commandLine(command)} %u`, ...fields));
     const after = withDefault(before, type, entry);
     if (after !== before) replaceFile(defaults, after);
     return true;
@@ -35,6 +47,15 @@ export function openLinksWith(name: string, scheme: string, report: ReportFailur
     report(`${scheme}: links are not opened`, error);
     return false;
   }
+}
+
+/** The package that this program came with has told the whole system already. */
+function isOpenedBySystem({ name, command }: Program, type: string): boolean {
+  const folders = (process.env.XDG_DATA_DIRS || '/usr/local/share:/usr/share').split(delimiter);
+  return folders.some(folder => {
+    const entry = readIfThere(join(folder, 'applications', `${name.toLowerCase()}.desktop`));
+    return entry.includes(`\nExec=${commandLine(command)} %u\n`) && entry.includes(`\nMimeType=${type};\n`);
+  });
 }
 
 /** The list of default programs with one of them set, and everything else as it was. */
@@ -55,12 +76,7 @@ const autostartFile = (name: string) => join(configFolder(), 'autostart', `${nam
 const desktopEntry = (name: string, command: string, ...fields: string[]) =>
   ['[Desktop Entry]', 'Type=Application', `Name=${name}`, `Exec=${command}`, ...fields, ''].join('\n');
 
-/** Starts this program again as it runs now. */
-function startCommand(): string {
-  const image = process.env.APPIMAGE;
-  const words = image ? [image] : [process.execPath, resolve(process.argv[1] ?? '')];
-  return words.map(quoted).join(' ');
-}
+const commandLine = (words: readonly string[]) => words.map(quoted).join(' ');
 
 /**
  * Plain words stay plain, since `xdg-open` can't run a quoted program. Others are quoted for the command, and their

@@ -20,6 +20,7 @@ import { createSecrets } from './secrets';
 import { createSession } from './session';
 import { createShortcuts } from './shortcuts';
 import { createSound } from './sound';
+import { startAnewAfterEnd, watchForReplacement } from './start-anew';
 import { createTray } from './tray';
 import { createWindowProcess, nobodyChose } from './window-process';
 import { createWindows } from './windows';
@@ -35,10 +36,12 @@ export function createGtkPlatform(
   const exchange = createExchange();
   const messages = createPageMessages(report);
   const sandbox = trySandbox(log);
+  const script = join(dist, 'windows', 'main.js');
+  const isReplaced = watchForReplacement(script);
 
   const gtk = createWindowProcess({
     log,
-    script: join(dist, 'windows', 'main.js'),
+    script,
     options: {
       scripts: join(dist, 'pages'),
       exchange: exchange.folder,
@@ -53,12 +56,23 @@ export function createGtkPlatform(
       tray.rebuild();
       machine.rebuild();
     },
-    lost: reason => windows.lost(reason),
+    lost(reason) {
+      // The next window process would be a newer version's, which this one can't talk to.
+      if (options.packaged && isReplaced()) startAnew();
+      else windows.lost(reason);
+    },
     gaveUp(reason) {
       log.error('platform', 'the desktop is gone', { reason });
       application.quit(1);
     },
   });
+
+  function startAnew(): void {
+    log.info('app', 'the program on the disk is another one: it starts anew');
+    gtk.stop();
+    startAnewAfterEnd(options);
+    application.quit();
+  }
 
   const { application, allWindowsClosed } = createApplication(options, {
     gtk,

@@ -10,6 +10,8 @@ type Deps = { heard(args: string[]): void; report: ReportFailure };
 const handOverWithinMs = 5_000;
 const longestHandOver = 1024 * 1024;
 
+export const instanceLock = (userData: string): string => `${userData}/instance.lock`;
+
 export async function claimInstance(
   userData: string,
   args: readonly string[],
@@ -18,7 +20,7 @@ export async function claimInstance(
   mkdirSync(userData, { recursive: true, mode: 0o700 });
   // Through the folder's descriptor, since a socket's path must be short.
   const socket = `/proc/self/fd/${openSync(userData, 'r')}/instance.sock`;
-  if (!lock(`${userData}/instance.lock`)) {
+  if (!lock(instanceLock(userData))) {
     await handOver(socket, args).catch(error => report('the running instance does not answer', error));
     return false;
   }

@@ -1,0 +1,28 @@
+/** What the system has to bring: without these there would be no window, and nothing else to say so. */
+import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+/** By the names of Debian's packages. */
+const libraries = {
+  'gir1.2-gtk-3.0': ['Gtk', '3.0'],
+  'gir1.2-webkit2-4.1': ['WebKit2', '4.1'],
+  'gir1.2-secret-1': ['Secret', '1'],
+} as const;
+
+const libraryFolders = ['/usr/lib/x86_64-linux-gnu', '/usr/lib64', '/usr/lib'].map(folder =>
+  join(folder, 'girepository-1.0'),
+);
+
+export function findMissingPackages(): string[] {
+  const hasGjs = (process.env.PATH ?? '').split(delimiter).some(folder => existsSync(join(folder, 'gjs')));
+  const missing = Object.entries(libraries).filter(([, [name, version]]) => {
+    const isInPlace = libraryFolders.some(folder => existsSync(join(folder, `${name}-${version}.typelib`)));
+    return !isInPlace && !(hasGjs && canLoad(name, version));
+  });
+  return [...(hasGjs ? [] : ['gjs']), ...missing.map(([packageName]) => packageName)];
+}
+
+/** Some systems keep them elsewhere. It takes a moment to ask, so most starts don't. */
+const canLoad = (name: string, version: string): boolean =>
+  spawnSync('gjs', ['-c', `imports.gi.versions.${name} = '${version}'; imports.gi.${name};`]).status === 0;

@@ -1,19 +1,21 @@
 /** Puts the built program together as systems get it. */
 import { execFileSync } from 'node:child_process';
 import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join, relative } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import { root, run } from '../setup.mjs';
 import { unpackNode } from './carried-node';
 import { copyrightText } from './copyright';
 import { desktop, programFolder, runtimePackageFolder } from './layout';
 
 const nodeModules = join(root, 'node_modules');
+const waylandHelper = join(desktop, 'native/burrowly-wayland-helper/target/release/burrowly-wayland-helper');
 
 export async function makeProgramFolder(): Promise<void> {
   const app = join(programFolder, 'app');
   mkdirSync(app, { recursive: true });
   const nodeLicence = await unpackNode(programFolder);
   cpSync(join(import.meta.dirname, 'burrowly.sh'), join(programFolder, 'burrowly'));
+  cpSync(waylandHelper, join(programFolder, basename(waylandHelper)));
   for (const name of ['package.json', 'assets', 'dist']) copy(join(desktop, name), join(app, name));
   const packages = runtimePackages();
   for (const name of packages) copyRuntimePackage(name);

@@ -18,6 +18,7 @@ const bytesPerCollection = 2 * 1024 * 1024;
 export function listenToHost(path: string, obey: (tag: number, body: DataView) => void): HostLine {
   // Its streams close once nobody holds it.
   let connection: Gio.SocketConnection | undefined;
+  const unsent: Uint8Array[] = [];
   const service = new Gio.SocketService();
   service.add_address(
     Gio.UnixSocketAddress.new(path),
@@ -31,6 +32,7 @@ export function listenToHost(path: string, obey: (tag: number, body: DataView) =
     GLib.unlink(path);
     connection = caller;
     hear(caller);
+    for (const message of unsent) write(message);
     return true;
   });
 
@@ -71,13 +73,18 @@ export function listenToHost(path: string, obey: (tag: number, body: DataView) =
     return length;
   }
 
-  function tell(tag: number, write: (payload: DataView) => void = () => {}, payloadLength = 0): void {
+  function write(message: Uint8Array): void {
+    if (connection) connection.get_output_stream().write_all(message, null);
+    else unsent.push(message);
+  }
+
+  function tell(tag: number, fill: (payload: DataView) => void = () => {}, payloadLength = 0): void {
     const message = new Uint8Array(5 + payloadLength);
     const view = new DataView(message.buffer);
     view.setUint32(0, 1 + payloadLength, true);
     view.setUint8(4, tag);
-    write(new DataView(message.buffer, 5));
-    connection?.get_output_stream().write_all(message, null);
+    fill(new DataView(message.buffer, 5));
+    write(message);
   }
 
   service.start();

@@ -40,9 +40,11 @@ const attackSeconds = 0.015;
 const silence = 0.001;
 const runOnSeconds = 0.05;
 
+/** Notes and clips alike: in a page that is shown off the screen, sound elements never start. */
 export function answerSoundRequests(host: PageHost): void {
-  const nodes = new Set<OscillatorNode>();
-  const clips = new Set<HTMLAudioElement>();
+  const playing = new Set<AudioScheduledSourceNode>();
+  /** Clips that are still being read. */
+  let read = new AbortController();
   let context: AudioContext | undefined;
 
   host.on(playAudio, payload => {
@@ -56,16 +58,20 @@ export function answerSoundRequests(host: PageHost): void {
   });
 
   host.on(stopAudio, () => {
-    audioLog('debug', 'stop requested', { nodes: nodes.size, elements: clips.size });
-    for (const node of nodes) node.stop();
-    for (const clip of clips) clip.pause();
-    nodes.clear();
-    clips.clear();
+    audioLog('debug', 'stop requested', { nodes: playing.size });
+    read.abort();
+    read = new AbortController();
+    for (const node of playing) node.stop();
   });
 
   function play(payload: PetAudioPayload, volume: number): void {
     if (payload.kind === 'named') playNamed(payload.name, volume);
-    else if (payload.dataUrl.startsWith('data:audio/')) playClip(payload.dataUrl, volume);
+    else if (payload.dataUrl.startsWith('data:audio/'))
+      playClip(payload.dataUrl, volume, read.signal)
+        .catch(error =>
+          audioLog('warn', 'data sound playback failed', { reason: reasonOf(error), name: error?.name }),
+        )
+        .finally(rest);
     else audioLog('warn', 'play request ignored', { kind: payload.kind, reason: 'invalid-payload' });
   }
 
@@ -75,13 +81,32 @@ export function answerSoundRequests(host: PageHost): void {
       return;
     }
     const notes = namedSoundRecipes[name as NamedSound];
+    const audio = wake();
+    for (const note of notes) schedule(audio, note, volume);
+    audioLog('debug', 'named sound scheduled', { name, notes: notes.length, contextState: audio.state });
+  }
+
+  function wake(): AudioContext {
     context ??= new AudioContext();
-    if (context.state === 'suspended')
-      context
-        .resume()
-        .catch(error => audioLog('warn', 'audio context resume failed', { reason: reasonOf(error) }));
-    for (const note of notes) schedule(context, note, volume);
-    audioLog('debug', 'named sound scheduled', { name, notes: notes.length, contextState: context.state });
+    // Also one that still runs: it may be about to rest.
+    context
+      .resume()
+      .catch(error => audioLog('warn', 'audio context resume failed', { reason: reasonOf(error) }));
+    return context;
+  }
+
+  /** A context that runs computes silence all day. */
+  function rest(): void {
+    if (playing.size === 0) context?.suspend().catch(() => {});
+  }
+
+  function begin(node: AudioScheduledSourceNode, at?: number): void {
+    node.start(at);
+    playing.add(node);
+    node.onended = () => {
+      playing.delete(node);
+      rest();
+    };
   }
 
   function schedule(audio: AudioContext, [wave, hertz, start, seconds]: Note, volume: number): void {
@@ -92,34 +117,26 @@ export function answerSoundRequests(host: PageHost): void {
     gain.gain.exponentialRampToValueAtTime(silence, from + seconds);
     const node = new OscillatorNode(audio, { type: wave, frequency: hertz });
     node.connect(gain).connect(audio.destination);
-    node.start(from);
+    begin(node, from);
     node.stop(from + seconds + runOnSeconds);
-    nodes.add(node);
-    node.onended = () => {
-      nodes.delete(node);
-      // A context that runs computes silence all day.
-      if (nodes.size === 0) audio.suspend().catch(() => {});
-    };
   }
 
-  function playClip(dataUrl: string, volume: number): void {
-    const clip = new Audio(dataUrl);
-    clip.volume = volume;
-    clips.add(clip);
-    clip.onended = () => {
-      clips.delete(clip);
-      audioLog('debug', 'data sound ended', { remaining: clips.size });
-    };
-    clip.onerror = () =>
-      audioLog('warn', 'data sound element error', { code: clip.error?.code, message: clip.error?.message });
-    clip.play().then(
-      () => audioLog('debug', 'data sound playback started', { volume }),
-      error => {
-        clips.delete(clip);
-        audioLog('warn', 'data sound playback failed', { reason: reasonOf(error), name: error?.name });
-      },
-    );
+  async function playClip(dataUrl: string, gain: number, signal: AbortSignal): Promise<void> {
+    context ??= new AudioContext();
+    const buffer = await decodeSound(context, dataUrl);
+    if (signal.aborted) return;
+    const audio = wake();
+    const node = new AudioBufferSourceNode(audio, { buffer });
+    node.connect(new GainNode(audio, { gain })).connect(audio.destination);
+    begin(node);
+    audioLog('debug', 'data sound playback started', { volume: gain });
   }
+}
+
+/** From its data address. */
+export async function decodeSound(context: BaseAudioContext, dataUrl: string): Promise<AudioBuffer> {
+  const bytes = atob(dataUrl.slice(dataUrl.indexOf(',') + 1));
+  return context.decodeAudioData(Uint8Array.from(bytes, letter => letter.charCodeAt(0)).buffer);
 }
 
 const reasonOf = (error: unknown) => (error instanceof Error && error.message) || String(error);

@@ -1,5 +1,6 @@
 /** The short sounds that begin a breath. */
 import type { SessionAudioPayload, SessionPhase } from '../../../protocol/practice';
+import { decodeSound } from '../sounds';
 
 export interface Cues {
   set(audio: SessionAudioPayload | null): void;
@@ -40,12 +41,6 @@ export function createCues(): Cues {
     node.start();
   }
 
-  async function read(url: string): Promise<AudioBuffer> {
-    context ??= new AudioContext();
-    const bytes = atob(url.slice(url.indexOf(',') + 1));
-    return context.decodeAudioData(Uint8Array.from(bytes, letter => letter.charCodeAt(0)).buffer);
-  }
-
   return {
     set(next) {
       audio = next;
@@ -54,7 +49,8 @@ export function createCues(): Cues {
       for (const url of sounds.keys()) if (!urls.includes(url)) sounds.delete(url);
       for (const url of urls) {
         if (!url?.startsWith('data:audio/') || sounds.has(url)) continue;
-        const sound = read(url);
+        context ??= new AudioContext();
+        const sound = decodeSound(context, url);
         // A practice goes on without it.
         sound.catch(() => {});
         sounds.set(url, sound);

@@ -33,6 +33,7 @@ import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
 import { createVisits } from './visits';
 import { createVoice } from './voice';
+import { createLayerShell, isLayerShellBackendRequested } from './wayland';
 
 neverWaitForTheTerminal();
 // These were for the memory of this process alone, and it has read them.
@@ -119,6 +120,9 @@ function start(): void {
     log,
     motion,
     state,
+    layerShell: isLayerShellBackendRequested(process.platform, environment)
+      ? createLayerShell({ paths: platform.app.paths, environment, log })
+      : undefined,
     owners: petOwners,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),

@@ -61,7 +61,7 @@ const pagesFor = (petDragRegion: 'drag' | 'no-drag') =>
     log,
     os: 'linux',
     assetsFolder: assets,
-    petDragRegion,
+    getPetDragRegion: () => petDragRegion,
     isPainted: false,
     state: {
       getAppStateSnapshot: () => ({

@@ -22,8 +22,10 @@ import type { PetWindows } from '../pet-window';
 import type { DesktopWindow, Point, Size, Stop } from '../platform';
 
 export interface DefaultPetCarrier {
+  /** Not where its window has neither keyboard nor room for more. */
+  canDefaultPetCarry(): boolean;
   getDefaultPetPanelState(): DefaultPetPanelState;
-  /** Opening one surface closes the other. Nothing happens without a pet. */
+  /** Opening one surface closes the other. Nothing happens without a pet, or where it can't carry any. */
   setDefaultPetPanelState(state: DefaultPetPanelState): void;
   /** Opens a practice session, or fits the open one to another card. */
   openDefaultPetSession(cardHeight?: number): void;
@@ -35,12 +37,14 @@ export interface DefaultPetCarrier {
 export interface DefaultPetCarrierDeps {
   log: Log;
   screens: Pick<Screens, 'displayAt'>;
-  petWindows: Pick<PetWindows, 'updatePetInputShape'>;
+  petWindows: Pick<PetWindows, 'updatePetInputShape' | 'hasKeyboardAndRoom'>;
   getWindow(): DesktopWindow | undefined;
   /** The height at which the pet is shown. */
   spriteHeight(): number;
   /** By the user's hand, or by a throw. */
   isCarriedAway(window: DesktopWindow): boolean;
+  /** Somebody wanted it to. */
+  cannotCarry(): void;
 }
 
 export interface OwnedCarrier extends DefaultPetCarrier {
@@ -114,9 +118,15 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     tell();
   }
 
+  const canCarry = () => petWindows.hasKeyboardAndRoom(getWindow());
+
   function setDefaultPetPanelState(next: DefaultPetPanelState): void {
     const window = getWindow();
     if (!window || window.isDestroyed() || next === state) return;
+    if (next !== 'collapsed' && !canCarry()) {
+      deps.cannotCarry();
+      return;
+    }
     state = next;
     if (state !== 'expanded-session') measuredHeight = undefined;
     fit(window);
@@ -159,6 +169,7 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
   }
 
   return {
+    canDefaultPetCarry: canCarry,
     getDefaultPetPanelState: () => state,
     setDefaultPetPanelState,
     openDefaultPetSession(height = sessionCardEstimatedHeight) {

@@ -38,6 +38,7 @@ export interface DefaultPetChatDeps {
     | 'getDefaultPetWindow'
     | 'isDefaultPetVisible'
     | 'showDefaultPet'
+    | 'canDefaultPetCarry'
     | 'getDefaultPetPanelState'
     | 'setDefaultPetPanelState'
     | 'subscribeDefaultPetPanelState'
@@ -140,7 +141,8 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
     },
     isDefaultPetChatExpanded: isExpanded,
     isDefaultPetChatCompactOpen: isCompactOpen,
-    canOpenDefaultPetChat: () => ['collapsed', 'compact-chat'].includes(getDefaultPetPanelState()),
+    canOpenDefaultPetChat: () =>
+      defaultPet.canDefaultPetCarry() && ['collapsed', 'compact-chat'].includes(getDefaultPetPanelState()),
     setDefaultPetChatCompactOpen: setCompactOpen,
   };
 }

@@ -26,6 +26,7 @@ function setUp() {
       getDefaultPetWindow: () => undefined,
       getDefaultPetPaused: () => false,
       isDefaultPetElsewhere: () => false,
+      canDefaultPetCarry: () => true,
       summonDefaultPet: () => undefined,
       getDefaultPetPanelState: () => panel,
       setDefaultPetPanelState(state) {

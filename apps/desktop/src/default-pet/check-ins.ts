@@ -32,6 +32,7 @@ export interface DefaultPetCheckInDeps {
     | 'getDefaultPetPaused'
     | 'isDefaultPetElsewhere'
     | 'summonDefaultPet'
+    | 'canDefaultPetCarry'
     | 'getDefaultPetPanelState'
     | 'setDefaultPetPanelState'
     | 'setDefaultPetDueCheckIns'
@@ -54,13 +55,16 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
   let offer: { cycleId: string; bubble: BubbleHandle } | undefined;
 
   function open(): void {
+    const window = defaultPet.summonDefaultPet();
+    if (!window) return;
     // It shall find its words when it appears.
-    defaultPet.summonDefaultPet()?.page.keep(defaultPetCheckInEvent, checkIns.getPetSnapshot());
+    window.page.keep(defaultPetCheckInEvent, checkIns.getPetSnapshot());
     setDefaultPetPanelState('expanded-check-in');
   }
 
-  /** A panel hides the bubbles below it. */
+  /** A panel hides the bubbles below it. Nor does the pet ask where nobody could answer. */
   const wouldBeSeen = () =>
+    defaultPet.canDefaultPetCarry() &&
     !defaultPet.getDefaultPetPaused() &&
     !defaultPet.isDefaultPetElsewhere() &&
     getDefaultPetPanelState() === 'collapsed';

@@ -6,6 +6,7 @@ import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
 import type { VoiceAssistantSnapshot } from '../../protocol/talk';
 import type { AppStateStore, DisplayChangeReason, PetOwner } from '../app';
+import { t } from '../i18n';
 import type { Log } from '../log';
 import { type Motion, placePetWindow } from '../motion';
 import {
@@ -65,7 +66,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   setDefaultPetPaused(paused: boolean): void;
   /** For plugins, and whoever else moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
-  /** Shows a hidden pet for what its window shall carry. None while pets are paused, or it is elsewhere. */
+  /** Shows a hidden pet for what its window shall carry. None while pets are paused, or it is elsewhere, or can't carry anything. */
   summonDefaultPet(): DesktopWindow | undefined;
 
   /** Each shows a hidden pet, unless pets are paused or it is elsewhere. */
@@ -144,7 +145,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     getWindow: () => window,
     spriteHeight: () => Math.ceil(defaultPetSprite.frameHeight * preferences().petScale),
     isCarriedAway: window => drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window),
+    cannotCarry,
   });
+
+  /** Nobody shall wait for what never opens. */
+  function cannotCarry(): void {
+    apply({ message: t('pet.pointerOnly') });
+  }
 
   // It offers the chat only while there is room for it.
   carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);
@@ -408,11 +415,16 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     refresh(petId) {
       if (petId === undefined || petId === preferences().defaultPetId) render();
+      // What it can carry may have changed.
+      deps.refreshTrayMenu();
     },
     getDefaultPetWindow: () => window,
     summonDefaultPet() {
       if (!isVisible()) showForEvent();
-      return (paused || isElsewhere()) && !isVisible() ? undefined : window;
+      if ((paused || isElsewhere()) && !isVisible()) return undefined;
+      if (carrier.canDefaultPetCarry()) return window;
+      cannotCarry();
+      return undefined;
     },
 
     applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>

@@ -6,6 +6,7 @@ import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
 import type { DesktopWindow, Platform, Point, Size } from '../platform';
+import type { LayerShell } from '../wayland';
 import { createPetContentLoader } from './content';
 import {
   createPetContextMenu,
@@ -22,6 +23,7 @@ import { createPetPages, fitPetScale, type PetBubbleContent, type PetRender } fr
 import { createPetPagePushes } from './page-pushes';
 import { createOrbs } from './painted/orb';
 import { createPaintedPets } from './painted/painted-pets';
+import { createPetPlaces } from './pet-places';
 import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
 import { createPetRefresh } from './refresh';
@@ -40,6 +42,8 @@ export interface PetWindowDeps {
   log: Log;
   motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   state: AppStateStore;
+  /** Where the user wants pets to be on it. */
+  layerShell?: LayerShell | undefined;
   /** May be filled until the first pet shows. */
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];
@@ -67,11 +71,17 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     installedPets,
     refreshPetWindowsForPetId: refresh.refreshPetWindowsForPetId,
   });
+  const { openPetWindow, hasKeyboardAndRoom, isMovedByDesktop } = createPetPlaces({
+    platform,
+    log,
+    layerShell: deps.layerShell,
+    cameToDesktop: () => deps.owners.default?.refresh(),
+  });
   const pages = createPetPages({
     log,
     os: platform.os,
     assetsFolder,
-    petDragRegion: 'no-drag',
+    getPetDragRegion: () => (isMovedByDesktop() ? 'drag' : 'no-drag'),
     isPainted,
     state,
     folders,
@@ -106,6 +116,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     log,
     motion,
     gaze,
+    isMovedByDesktop,
     getPetThrowPhysics,
     comeForward,
     petLetGo: window => content.petLetGo(window),
@@ -169,7 +180,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     const spare = room ? undefined : takeSpareWindow(title, bounds);
     const window =
       spare ??
-      platform.windows.create({
+      openPetWindow({
         title,
         ...(room && { room }),
         kind: 'companion',
@@ -207,6 +218,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     ...refresh,
     ...spareWindows,
     keepBeforePets,
+    hasKeyboardAndRoom,
     wardrobe,
     recoverPetMouseInterop: interaction.recoverPetMouseInterop,
     refreshPetGazePreference: gaze.refreshPetGazePreference,
@@ -267,7 +279,10 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
             hasPinned: request.pluginBubbles?.pinned !== undefined,
             defaultPetId: preferences().defaultPetId,
           });
-          return pages.createDefaultPetRenderContent(request);
+          return pages.createDefaultPetRenderContent({
+            ...request,
+            hasKeyboardAndRoom: hasKeyboardAndRoom(window),
+          });
         },
         failed(error) {
           log.error('pet.window', 'default content load failed', error);

@@ -32,6 +32,8 @@ export interface PetInteractionDeps {
   log: Log;
   motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
   gaze: PetGaze;
+  /** Then it isn't thrown either. */
+  isMovedByDesktop(): boolean;
   getPetThrowPhysics(): PetThrowPhysics;
   comeForward(window: DesktopWindow): void;
   petLetGo(window: DesktopWindow): void;
@@ -44,7 +46,7 @@ interface PetPage {
 }
 
 export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
-  const { log, gaze, getPetThrowPhysics, comeForward, petLetGo } = deps;
+  const { log, gaze, isMovedByDesktop, getPetThrowPhysics, comeForward, petLetGo } = deps;
   const { os, bridge, displays } = deps.platform;
   const { drags, throws, screens } = deps.motion;
   const pages = new Map<Page, PetPage>();
@@ -75,6 +77,12 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
     fromPet(({ window, hooks, forwarding }, point) => {
       gaze.updatePetGaze(window, { dragging: true });
       comeForward(window);
+      if (isMovedByDesktop()) {
+        // Nobody else moves it meanwhile.
+        drags.startDrag(window, displays.pointer());
+        window.dragByDesktop();
+        return;
+      }
       const isMoving = throws.isPetWindowThrown(window);
       drags.startDrag(window, isMoving ? displays.pointer() : { x: point.screenX, y: point.screenY });
       log.debug('pet.window', 'drag start', { windowId: window.id, point });
@@ -84,11 +92,14 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
   );
   bridge.on(
     petDragMove,
-    fromPet(({ window }, _point) => drags.dragTo(window, displays.pointer())),
+    fromPet(({ window }, _point) => {
+      if (!isMovedByDesktop()) drags.dragTo(window, displays.pointer());
+    }),
   );
   bridge.on(
     petDragEnd,
     fromPet(({ window, hooks }) => {
+      if (isMovedByDesktop()) return forgetDrag(window);
       gaze.updatePetGaze(window, { dragging: false });
       if (!drags.endDrag(window, getPetThrowPhysics(), displays.lastStroke())) return;
       const position = screens.readWindowPosition(window);

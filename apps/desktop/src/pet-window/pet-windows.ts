@@ -6,6 +6,7 @@ import type { PetInputShape } from './input-shape';
 import type { PetsOnTop } from './on-top';
 import type { PetBubbleContent } from './page';
 import type { PetPagePushes } from './page-pushes';
+import type { PetPlaces } from './pet-places';
 import type { PetRefresh } from './refresh';
 import type { PetShowing } from './showing';
 import type { SpareWindows } from './spare-windows';
@@ -18,6 +19,7 @@ export interface PetWindows
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
     Pick<PetInputShape, 'updatePetInputShape' | 'whereThereIsToRead'>,
     Pick<PetsOnTop, 'keepBeforePets'>,
+    Pick<PetPlaces, 'hasKeyboardAndRoom'>,
     PetRefresh {
   readonly wardrobe: WardrobeService;
 

@@ -6,23 +6,24 @@ import { createTestLog } from '../log/testing';
 import { createMotion } from '../motion';
 import type { Platform } from '../platform';
 import { createFakePlatform, type FakeOptions } from '../platform/testing';
+import type { LayerShell } from '../wayland';
 import { createPetWindows } from './create-pet-windows';
 
-type Owners = { owners?: PetOwners };
+type Options = { owners?: PetOwners; layerShell?: LayerShell };
 
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
   t: TestContext,
-  options: Pick<FakeOptions, 'displays' | 'application'> & Owners & { stored?: unknown } = {},
+  options: Pick<FakeOptions, 'displays' | 'application'> & Options & { stored?: unknown } = {},
 ) {
-  const { displays, application, stored, owners } = options;
+  const { displays, application, stored, ...others } = options;
   const appState = createTestAppState({ stored });
   const { platform, desktop } = createFakePlatform({
     userData: appState.userDataPath,
     ...(displays && { displays }),
     ...(application && { application }),
   });
-  return { desktop, ...createPetWindowsOn(t, platform, appState, { ...(owners && { owners }) }) };
+  return { desktop, ...createPetWindowsOn(t, platform, appState, others) };
 }
 
 /** Where the windows keep their files, and find their pictures, is for the platform to say. */
@@ -30,7 +31,7 @@ export function createPetWindowsOn(
   t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
-  { owners = {} }: Owners = {},
+  { owners = {}, layerShell }: Options = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -49,6 +50,7 @@ export function createPetWindowsOn(
     log,
     motion,
     state,
+    layerShell,
     owners,
     openControlCenter: async target => void opened.push(target),
     isFocusActionAvailable: () => false,

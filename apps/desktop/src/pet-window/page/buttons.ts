@@ -12,12 +12,20 @@ interface TalkButtonPresentation {
 /** The empty text when there are none. Whoever talks by keyboard alone sees how far it is. */
 export function createButtonsMarkup(
   { showChatButton, showTalkButton }: Pick<Preferences, 'showChatButton' | 'showTalkButton'>,
-  { talk, dueCheckIns = 0 }: { talk?: VoiceAssistantSnapshot | undefined; dueCheckIns?: number | undefined },
+  {
+    talk,
+    dueCheckIns = 0,
+    hasKeyboardAndRoom = true,
+  }: {
+    talk?: VoiceAssistantSnapshot | undefined;
+    dueCheckIns?: number | undefined;
+    hasKeyboardAndRoom?: boolean | undefined;
+  },
 ): string {
   const buttons = [
-    showChatButton && chatButton,
+    hasKeyboardAndRoom && showChatButton && chatButton,
     (showTalkButton || talk) && createTalkButton(deriveTalkButtonPresentation(talk)),
-    dueCheckIns > 0 && createCheckInButton(dueCheckIns),
+    hasKeyboardAndRoom && dueCheckIns > 0 && createCheckInButton(dueCheckIns),
   ].filter(Boolean);
   return buttons.length > 0 ? `<div class="burrowly-pet-buttons">${buttons.join('')}</div>` : '';
 }

@@ -37,7 +37,7 @@ function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = [
     log: { debug: silent, info: silent, error: silent, warn: (_scope, message) => notes.push(message) },
     os: 'linux',
     assetsFolder: '/program/assets',
-    petDragRegion: 'no-drag',
+    getPetDragRegion: () => 'no-drag',
     isPainted: false,
     state: {
       getAppStateSnapshot: () => stored,

@@ -75,6 +75,8 @@ export interface PetPages {
       paused: boolean;
       talk?: VoiceAssistantSnapshot | undefined;
       dueCheckIns?: number;
+      /** True when left out. Without, there are no buttons for what needs them. */
+      hasKeyboardAndRoom?: boolean;
     },
   ): Promise<PetRender>;
   /** For every other window. Fails when the pet's files are unusable. */
@@ -90,7 +92,8 @@ export interface PetPageDeps {
   log: Log;
   os: Platform['os'];
   assetsFolder: string;
-  petDragRegion: PetDragRegion;
+  /** Asked with each document. */
+  getPetDragRegion(): PetDragRegion;
   /** The window shows the pet, and the page sleeps. */
   isPainted: boolean;
   state: {
@@ -114,6 +117,7 @@ interface Subject {
   cachePrefix: string;
   talk?: VoiceAssistantSnapshot | undefined;
   dueCheckIns?: number | undefined;
+  hasKeyboardAndRoom?: boolean | undefined;
   atlas: Atlas;
   gazeAnchor?: GazeAnchor;
   /** The installed pets' markup differs from the built-in one's. */
@@ -132,15 +136,9 @@ export function createPetPages(deps: PetPageDeps): PetPages {
   };
 
   const doubted: DoubtedAtlases = new Map();
-  const windowCss = createPetWindowCss({
-    petDragRegion: deps.petDragRegion,
-    plain: deps.os === 'win32',
-    fonts,
-  });
-
   type Request = Pick<
     Subject,
-    'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix' | 'talk' | 'dueCheckIns'
+    'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix' | 'talk' | 'dueCheckIns' | 'hasKeyboardAndRoom'
   >;
 
   function createBuiltInPetRender(request: Request, content: PetBubbleContent): PetRender {
@@ -248,7 +246,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       attributes: {
         lang: getActiveLocaleLang(),
         'data-pet-role': role,
-        'data-native-pet-drag': deps.petDragRegion === 'drag' ? 'wayland' : 'manual',
+        'data-native-pet-drag': deps.getPetDragRegion() === 'drag' ? 'wayland' : 'manual',
         'data-flip-x': String(flipped),
         'data-codex-sprite-version': String(atlas.layout.version),
         'data-paused': String(paused),
@@ -287,6 +285,11 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       ...others,
       'data-codex-gaze-index': 'neutral',
     };
+    const windowCss = createPetWindowCss({
+      petDragRegion: deps.getPetDragRegion(),
+      plain: deps.os === 'win32',
+      fonts,
+    });
     const root = Object.entries(attributes).map(([name, value]) => ` ${name}="${value}"`);
     return `<!DOCTYPE html>
 <html${root.join('')}>
@@ -304,9 +307,16 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
   }
 
   return {
-    async createDefaultPetRenderContent({ paused, talk, dueCheckIns, ...content }) {
+    async createDefaultPetRenderContent({ paused, talk, dueCheckIns, hasKeyboardAndRoom, ...content }) {
       const { preferences, pets } = getAppStateSnapshot();
-      const request = { role: 'default', scale: preferences.petScale, paused, talk, dueCheckIns } as const;
+      const request = {
+        role: 'default',
+        scale: preferences.petScale,
+        paused,
+        talk,
+        dueCheckIns,
+        hasKeyboardAndRoom,
+      } as const;
       const chosen = pets.installed.find(({ id }) => id === preferences.defaultPetId);
       if (chosen && chosen.id !== builtInPet.id && !chosen.broken) {
         try {

@@ -150,6 +150,8 @@ export const notices = {
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
   'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
+  'pet.pointerOnly':
+    'Para eso necesito un teclado y más espacio, y en este escritorio no tengo ninguno de los dos.',
   'remote.addresses': 'Esta computadora:',
   'remote.steps.place': 'Elige abajo una dirección y un puerto',
   'remote.steps.listen': 'Activa la escucha',

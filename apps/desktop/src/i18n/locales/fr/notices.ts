@@ -151,6 +151,8 @@ export const notices = {
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
   'lan.backToWork': 'Oh, il faut que je retourne travailler !',
+  'pet.pointerOnly':
+    'Pour ça, il me faut un clavier et plus de place, et sur ce bureau je n’ai ni l’un ni l’autre.',
   'remote.addresses': 'Cet ordinateur :',
   'remote.steps.place': 'Choisissez une adresse et un port ci-dessous',
   'remote.steps.listen': 'Activez l’écoute',

@@ -127,6 +127,8 @@ export const notices = {
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
   'lan.backToWork': 'あっ、仕事に戻らなくちゃ！',
+  'pet.pointerOnly':
+    'それにはキーボードともっと広い場所がいりますが、このデスクトップではどちらもありません。',
   'remote.addresses': 'このパソコン:',
   'remote.steps.place': '下でアドレスとポートを選ぶ',
   'remote.steps.listen': '待ち受けをオンにする',

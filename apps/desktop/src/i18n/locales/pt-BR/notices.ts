@@ -151,6 +151,8 @@ export const notices = {
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
   'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
+  'pet.pointerOnly':
+    'Para isso preciso de um teclado e de mais espaço, e nesta área de trabalho não tenho nenhum dos dois.',
   'remote.addresses': 'Este computador:',
   'remote.steps.place': 'Escolha abaixo um endereço e uma porta',
   'remote.steps.listen': 'Ative a escuta',

@@ -130,8 +130,23 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
   return {
     pets,
     bubbles: {
-      show: ({ petId, pluginId, bubble, callbacks }) =>
-        petOf(petId).bubbles.show(pluginId, bubble, callbacks),
+      show({ petId, pluginId, bubble, callbacks }) {
+        const pet = petOf(petId);
+        const judge = ({ input }: typeof bubble) => {
+          // A list can be used with the pointer alone.
+          if (input && input.type !== 'select' && !deps.petWindows.hasKeyboardAndRoom(pet.getWindow()))
+            throw new Error(`Pet has no keyboard on this desktop: ${petId}`);
+        };
+        judge(bubble);
+        const handle = pet.bubbles.show(pluginId, bubble, callbacks);
+        return {
+          ...handle,
+          update(patch) {
+            judge(patch);
+            handle.update(patch);
+          },
+        };
+      },
     },
     owner: {
       refresh(petId) {

@@ -20,8 +20,6 @@ export interface Host {
   collectSoon(): void;
 }
 
-const Unix = findUnixStreams();
-
 type Handler = (params: unknown, call: number | undefined) => void;
 
 // A collection that gjs starts by itself runs in slices, and a callback that falls into one is dropped: once it was the
@@ -30,11 +28,12 @@ const worksPerCollection = 5_000;
 const textPerCollection = 16 * 1024 * 1024;
 
 export function connectToHost(fd: number, hostGone: () => void): Host {
+  const { InputStream, OutputStream } = findUnixStreams();
   const input = new Gio.DataInputStream({
-    base_stream: new Unix.UnixInputStream({ fd, close_fd: false }),
+    base_stream: new InputStream({ fd, close_fd: false }),
   });
   const output = new Gio.DataOutputStream({
-    base_stream: new Unix.UnixOutputStream({ fd, close_fd: false }),
+    base_stream: new OutputStream({ fd, close_fd: false }),
   });
   const handlers = new Map<string, Handler>();
   let works = 0;
@@ -139,6 +138,6 @@ function findUnixStreams(): typeof imports.gi.GioUnix {
   try {
     return imports.gi.GioUnix;
   } catch {
-    return Gio;
+    return { InputStream: Gio.UnixInputStream, OutputStream: Gio.UnixOutputStream };
   }
 }

@@ -347,7 +347,12 @@ declare class TextEncoder {
 declare class TextDecoder {
   decode(bytes: Uint8Array): string;
 }
-/** Fails on what the system hasn't got, where an import would end the program. */
+/** Throws on what the system hasn't got, where an import would end the program. */
 declare const imports: {
-  gi: { readonly GioUnix: Pick<typeof import('gi://Gio').default, 'UnixInputStream' | 'UnixOutputStream'> };
+  gi: {
+    readonly GioUnix: {
+      InputStream: typeof import('gi://Gio').default.UnixInputStream;
+      OutputStream: typeof import('gi://Gio').default.UnixOutputStream;
+    };
+  };
 };

@@ -1,105 +1,77 @@
-/**
- * The pet's surface: as large as its window, transparent, and open to clicks wherever nothing is seen. It belongs to one
- * monitor, on which it is cut off at the edges.
- */
-import Gdk from 'gi://Gdk?version=3.0';
+/** The pet on the desktop: what is seen of it, where it stands, and how it is carried from there to another place. */
 import GdkPixbuf from 'gi://GdkPixbuf';
 import GLib from 'gi://GLib';
-import Gtk from 'gi://Gtk?version=3.0';
-import GtkLayerShell from 'gi://GtkLayerShell?version=0.1';
-import Cairo from 'cairo';
-
-export type Point = { x: number; y: number };
-export type Size = { width: number; height: number };
-type Box = Point & Size;
+import type Gtk from 'gi://Gtk?version=3.0';
+import { monitorAt, moveInside } from './monitors';
+import { type Box, type Frame, openSheet, type Point, type Sheet, type Size } from './sheet';
 
 export interface Surface {
-  readonly window: Gtk.Window;
-  /** On the desktop, of the whole surface. */
+  /** On the desktop. */
   corner(): Point;
-  /** What is shown, on the surface. */
+  /** What is seen, from the corner. */
   frame(): Box;
   showFrame(message: DataView): void;
-  /** Stays on its monitor. */
-  slideTo(corner: Point): void;
-  /** Goes to the monitor on which the pet stands then. */
   moveTo(corner: Point): void;
-  /** Goes to the monitor of this point, and nothing of it stays behind. */
-  settleAt(point: Point): void;
   setVisible(visible: boolean): void;
+
+  /** Whether the pointer is over the pet there, and not over what stays behind when it is carried away. */
+  isOn(window: Gtk.Window): boolean;
+  /** Somebody may be about to carry it. */
+  expectCarrying(): void;
+  carryTo(corner: Point): void;
+  /** At this point of the desktop. Beyond its monitor's edge, it goes over to the next one, whole. */
+  putDown(pointer: Point): void;
 }
 
-export function openSurface(size: Size, start: Point, ready: () => void): Surface {
+type Deps = {
+  /** The desktop has taken it up. */
+  ready(): void;
+  /** A window has opened over which the pointer can be. */
+  opened(window: Gtk.Window): void;
+};
+
+export function openSurface(size: Size, start: Point, { ready, opened }: Deps): Surface {
   let corner = start;
   let monitor = monitorAt(bodyAt(start));
-  let frame: Box & { picture?: GdkPixbuf.Pixbuf } = { x: 0, y: 0, ...size };
-  let shape = '';
-  let isReady = false;
+  let frame: Frame | undefined;
+  let clicks: Box[] = [];
   let visible = true;
+  let isReady = false;
+  let sheet = openAnother();
+  /**
+   * Desktops count a held pointer from the surface on which it was pressed, and don't agree where that is once it has moved. So
+   * it stays, empty, and the pet is carried on another one.
+   */
+  let spare: Sheet | undefined;
+  let isCarried = false;
 
-  const window = createLayerWindow(size);
-  window.connect('draw', (_, context) => {
-    if (frame.picture) {
-      Gdk.cairo_set_source_pixbuf(context, frame.picture, frame.x, frame.y);
-      context.paint();
-    }
-    context.$dispose();
-    // Nothing is drawn before the desktop has taken the surface up.
-    if (!isReady) {
-      isReady = true;
-      ready();
-      window.set_visible(visible);
-    }
-    return true;
+  sheet.show(undefined, () => {
+    isReady = true;
+    ready();
+    setVisible(visible);
   });
-  GtkLayerShell.set_monitor(window, monitor);
-  slideTo(start);
-  window.show();
 
-  function showFrame(message: DataView): void {
-    const [x, y, width, height, stride] = [0, 4, 8, 12, 16].map(at => message.getInt32(at, true)) as [
-      number,
-      number,
-      number,
-      number,
-      number,
-    ];
-    const pixels = new Uint8Array(message.buffer, message.byteOffset + 20, stride * height);
-    const picture = GdkPixbuf.Pixbuf.new_from_bytes(
-      new GLib.Bytes(pixels),
-      GdkPixbuf.Colorspace.RGB,
-      true,
-      8,
-      width,
-      height,
-      stride,
-    );
-    window.queue_draw_area(frame.x, frame.y, frame.width, frame.height);
-    window.queue_draw_area(x, y, width, height);
-    frame = { x, y, width, height, picture };
-    takeClicksOn(seenStrips(pixels, frame, stride));
+  function openAnother(): Sheet {
+    const another = openSheet(size, monitor, placeOn(corner));
+    opened(another.window);
+    return another;
   }
 
-  function takeClicksOn(strips: Box[]): void {
-    const text = JSON.stringify(strips);
-    if (text === shape) return;
-    shape = text;
-    const region = new Cairo.Region();
-    for (const strip of strips) region.unionRectangle(new Gdk.Rectangle(strip));
-    window.input_shape_combine_region(region);
+  const box = (): Box => frame ?? { x: 0, y: 0, ...size };
+
+  function placeOn({ x, y }: Point): Point {
+    const edges = monitor.get_geometry();
+    return { x: x - edges.x, y: y - edges.y };
   }
 
   function slideTo(to: Point): void {
     corner = to;
-    const { x, y } = monitor.get_geometry();
-    GtkLayerShell.set_margin(window, GtkLayerShell.Edge.LEFT, corner.x - x);
-    GtkLayerShell.set_margin(window, GtkLayerShell.Edge.TOP, corner.y - y);
+    sheet.place(placeOn(corner));
   }
 
-  function changeTo(next: Gdk.Monitor): void {
-    if (next === monitor) return;
-    monitor = next;
-    GtkLayerShell.set_monitor(window, monitor);
+  function setVisible(now: boolean): void {
+    visible = now;
+    if (isReady) for (const { window } of [sheet, ...(spare ? [spare] : [])]) window.set_visible(visible);
   }
 
   /** A window has its pet at the bottom, in the middle. */
@@ -108,65 +80,65 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
   }
 
   return {
-    window,
     corner: () => corner,
-    frame: () => frame,
-    showFrame,
-    slideTo,
+    frame: box,
+    showFrame(message) {
+      const { pixels, stride, ...next } = readFrame(message);
+      frame = next;
+      clicks = seenStrips(pixels, stride, next);
+      sheet.show(frame);
+      sheet.takeClicks(clicks);
+    },
     moveTo(to) {
-      changeTo(monitorAt(bodyAt(to)));
+      monitor = monitorAt(bodyAt(to));
+      sheet.changeMonitor(monitor);
       slideTo(to);
     },
-    settleAt(point) {
-      const next = monitorAt(point);
+    setVisible,
+    isOn: window => isCarried || window === sheet.window,
+    expectCarrying() {
+      spare ??= openAnother();
+      spare.changeMonitor(monitor);
+      spare.place(placeOn(corner));
+    },
+    carryTo(to) {
+      if (!isCarried && spare) {
+        const held = sheet;
+        [sheet, spare] = [spare, held];
+        isCarried = true;
+        sheet.show(frame, () => held.show(undefined));
+        sheet.takeClicks(clicks);
+      }
+      slideTo(to);
+    },
+    putDown(pointer) {
+      isCarried = false;
+      spare?.takeClicks([]);
+      const next = monitorAt(pointer);
       if (next === monitor) return;
-      changeTo(next);
-      const edges = next.get_geometry();
-      slideTo({
-        x: within(edges.x, corner.x + frame.x, edges.x + edges.width - frame.width) - frame.x,
-        y: within(edges.y, corner.y + frame.y, edges.y + edges.height - frame.height) - frame.y,
-      });
-    },
-    setVisible(now) {
-      visible = now;
-      if (isReady) window.set_visible(visible);
+      monitor = next;
+      sheet.changeMonitor(monitor);
+      const seen = box();
+      const place = { ...seen, x: corner.x + seen.x, y: corner.y + seen.y };
+      const inside = moveInside(monitor.get_geometry(), place);
+      slideTo({ x: inside.x - seen.x, y: inside.y - seen.y });
     },
   };
 }
 
-function createLayerWindow({ width, height }: Size): Gtk.Window {
-  const window = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: 'Burrowly' });
-  window.set_visual(window.get_screen().get_rgba_visual());
-  window.set_app_paintable(true);
-  window.set_size_request(width, height);
-  GtkLayerShell.init_for_window(window);
-  GtkLayerShell.set_namespace(window, 'burrowly');
-  GtkLayerShell.set_layer(window, GtkLayerShell.Layer.OVERLAY);
-  // Places count from the corner of what panels leave free, as the host's do.
-  GtkLayerShell.set_exclusive_zone(window, 0);
-  for (const edge of [GtkLayerShell.Edge.LEFT, GtkLayerShell.Edge.TOP])
-    GtkLayerShell.set_anchor(window, edge, true);
-  window.input_shape_combine_region(new Cairo.Region());
-  return window;
-}
-
-const within = (least: number, value: number, most: number) => Math.max(least, Math.min(value, most));
-
-/** The nearest one where there is none. */
-function monitorAt({ x, y }: Point): Gdk.Monitor {
-  const display = Gdk.Display.get_default();
-  const distance = (monitor: Gdk.Monitor) => {
-    const edges = monitor.get_geometry();
-    const inside = {
-      x: within(edges.x, x, edges.x + edges.width - 1),
-      y: within(edges.y, y, edges.y + edges.height - 1),
-    };
-    return Math.hypot(x - inside.x, y - inside.y);
-  };
-  const monitors = Array.from({ length: display.get_n_monitors() }, (_, at) => display.get_monitor(at));
-  return monitors
-    .filter(monitor => monitor !== null)
-    .reduce((nearest, monitor) => (distance(monitor) < distance(nearest) ? monitor : nearest));
+function readFrame(message: DataView) {
+  const [x, y, width, height, stride] = [0, 4, 8, 12, 16].map(at => message.getInt32(at, true)) as [
+    number,
+    number,
+    number,
+    number,
+    number,
+  ];
+  const pixels = new Uint8Array(message.buffer, message.byteOffset + 20, stride * height);
+  const { RGB } = GdkPixbuf.Colorspace;
+  const bytes = new GLib.Bytes(pixels);
+  const picture = GdkPixbuf.Pixbuf.new_from_bytes(bytes, RGB, true, 8, width, height, stride);
+  return { x, y, width, height, picture, pixels, stride };
 }
 
 const stripPx = 4;
@@ -174,7 +146,7 @@ const stripPx = 4;
 const leastAlpha = 80;
 
 /** Where something is seen, in strips of a few pixels. */
-function seenStrips(pixels: Uint8Array, frame: Box, stride: number): Box[] {
+function seenStrips(pixels: Uint8Array, stride: number, frame: Box): Box[] {
   const strips: Box[] = [];
   for (let y = 0; y < frame.height; y += stripPx) {
     let start = -1;

@@ -1,7 +1,8 @@
 /** Bundles the desktop program into `apps/desktop/dist`, and what talks to it into each package's own `dist`. */
-import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
 import { type BuildOptions, build, context, type Metafile } from 'esbuild';
+import { filesBelow } from './find-tests';
 
 const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
 const desktop = join(root, 'apps', 'desktop');
@@ -139,13 +140,26 @@ const targets = [host, besideHost, windows, layerShellHelper, pages, renderer, .
 mkdirSync(dist, { recursive: true });
 copyStatic();
 if (process.argv.includes('--watch')) for (const options of targets) await (await context(options)).watch();
-else noteBundled(await Promise.all(targets.map(options => build({ ...options, metafile: true }))));
+else {
+  const results = await Promise.all(targets.map(options => build({ ...options, metafile: true })));
+  noteBundled(results);
+  removeLeftovers(results);
+}
 
 /** Whoever hands the bundles on hands on the licences of these packages too. */
 function noteBundled(results: { metafile: Metafile }[]): void {
   const inputs = results.flatMap(({ metafile }) => Object.keys(metafile.inputs));
   const names = inputs.flatMap(path => /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(path)?.[1] ?? []);
   writeFileSync(join(dist, 'bundled-packages.json'), JSON.stringify([...new Set(names)].sort()));
+}
+
+/** What the host's entries share is named after its content. Parts that nobody loads any more would be packed as well. */
+function removeLeftovers(results: { metafile: Metafile }[]): void {
+  const made = new Set(
+    results.flatMap(({ metafile }) => Object.keys(metafile.outputs).map(path => resolve(path))),
+  );
+  for (const path of ['host', 'pages', 'windows'].flatMap(name => filesBelow(join(dist, name))))
+    if (!made.has(path)) rmSync(path);
 }
 
 function copyStatic(): void {

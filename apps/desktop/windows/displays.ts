@@ -2,22 +2,32 @@
 import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import { askPointer, displaysAre, lookAtDisplays, type WireDisplay } from '../protocol/window-process';
+import { type FreeAreas, watchFreeAreas } from './free-areas';
 import type { Host } from './host';
 import { pointerPlace } from './pointer';
 
-export function reportDisplays(host: Host): void {
+/** How long a desktop may take to say what its panels leave free. */
+const longestWaitMs = 1_000;
+
+/** Calls `ready` once the host knows of them. */
+export function reportDisplays(host: Host, ready: () => void): void {
   const display = Gdk.Display.get_default();
   const screen = Gdk.Screen.get_default();
   let known = '';
   let pending = 0;
 
-  function report(): void {
-    const now = displays(display);
+  function report(isComplete = false): void {
+    const monitors = monitorsOf(display);
+    freeAreas?.lookAt(monitors.map(({ monitor }) => monitor));
+    if (!isComplete && monitors.some(({ monitor }) => freeAreas && !freeAreas.sizeOf(monitor))) return;
+    const now = describe(monitors, freeAreas);
     const text = JSON.stringify(now);
     // While a cable is being pulled there can be none for a moment.
     if (text === known || now.length === 0) return;
+    const isFirst = known === '';
     known = text;
     host.tell(displaysAre, now);
+    if (isFirst) ready();
   }
 
   /** One change comes as several signals, and the work areas follow only when the panels have moved. */
@@ -30,35 +40,51 @@ export function reportDisplays(host: Host): void {
     });
   }
 
+  const freeAreas = watchFreeAreas(reportSoon);
   display.connect('monitor-added', reportSoon);
   display.connect('monitor-removed', reportSoon);
   screen.connect('monitors-changed', reportSoon);
   screen.connect('size-changed', reportSoon);
   host.on(lookAtDisplays, reportSoon);
-  // A panel that comes or goes raises no event here, and on Wayland not even the host hears of it.
+  // A panel that comes or goes raises no event here, and under Wayland not even the host hears of it.
   GLib.timeout_add(GLib.PRIORITY_DEFAULT, 10_000, () => {
-    report();
+    report(true);
     return true;
   });
   report();
+  if (freeAreas)
+    GLib.timeout_add(GLib.PRIORITY_DEFAULT, longestWaitMs, () => {
+      report(true);
+      return false;
+    });
   host.answer(askPointer, pointerPlace);
 }
 
-function displays(display: Gdk.Display): WireDisplay[] {
-  const monitors = Array.from({ length: display.get_n_monitors() }, (_, at) => display.get_monitor(at));
+type NamedMonitor = { monitor: Gdk.Monitor; name: string };
+
+/** By the name of their sockets, which stay when size and place change. */
+function monitorsOf(display: Gdk.Display): NamedMonitor[] {
+  const screen = Gdk.Screen.get_default();
+  return Array.from({ length: display.get_n_monitors() }, (_, at) => ({
+    monitor: display.get_monitor(at),
+    name: screen.get_monitor_plug_name(at) ?? 'display',
+  })).filter((found): found is NamedMonitor => found.monitor !== null);
+}
+
+function describe(monitors: readonly NamedMonitor[], freeAreas: FreeAreas | undefined): WireDisplay[] {
   const names = new Map<string, number>();
-  return monitors
-    .filter(monitor => monitor !== null)
-    .sort((one, other) => Number(other.is_primary()) - Number(one.is_primary()))
-    .map(monitor => {
-      // The name of its socket: it stays when size and place change.
-      const name = monitor.get_model() ?? 'display';
+  return [...monitors]
+    .sort(({ monitor: one }, { monitor: other }) => Number(other.is_primary()) - Number(one.is_primary()))
+    .map(({ monitor, name }) => {
       const count = (names.get(name) ?? 0) + 1;
       names.set(name, count);
+      const bounds = rect(monitor.get_geometry());
+      const free = freeAreas?.sizeOf(monitor);
       return {
         id: count > 1 ? `${name}#${count}` : name,
-        bounds: rect(monitor.get_geometry()),
-        workArea: rect(monitor.get_workarea()),
+        bounds,
+        // A layer shell counts places from the corner of what is free.
+        workArea: free ? { ...bounds, ...free } : rect(monitor.get_workarea()),
         scale: monitor.get_scale_factor(),
       };
     });

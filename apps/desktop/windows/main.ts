@@ -45,6 +45,5 @@ serveClipboard(host);
 serveSecretKey(host, options.name);
 reportSession(host);
 serveMachine(host);
-reportDisplays(host);
-host.tell(windowsReady, isWayland() ? 'wayland' : 'x11');
+reportDisplays(host, () => host.tell(windowsReady, isWayland() ? 'wayland' : 'x11'));
 Gtk.main();

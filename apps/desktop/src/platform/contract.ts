@@ -60,6 +60,10 @@ export interface People {
   answerBox(with_: 'default' | 'cancel'): Promise<void>;
   pressShortcut(accelerator: string): void;
   changeBattery(battery: NonNullable<MachineState['battery']>): Promise<void>;
+  /** The page fills itself with a colour: red, green, blue, alpha. */
+  fill(page: Page, colour: readonly number[]): Promise<void>;
+  /** What the page has felt of the pointer, such as `press 10,20`. */
+  felt(window: DesktopWindow): Promise<string[]>;
   /** The colour of the screen there, as `red,green,blue`. */
   colourAt(place: Point): Promise<string>;
   /** Waits until the window manager has done with a window whatever it wanted. */
@@ -198,6 +202,71 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
         assert.deepEqual([width, height], [420, 620]);
         window.destroy();
       });
+
+    test('an off-screen window shows its pictures to whoever has it, and its page feels the pointer', async () => {
+      const offscreen = rig.platform.windows.createOffscreen({
+        title: 'Off-screen',
+        kind: 'companion',
+        bounds: { x: 40, y: 60, width: 200, height: 150 },
+        page: { script: 'contract', processGroup: 'contract' },
+      });
+      const { window } = offscreen;
+      const told: string[] = [];
+      offscreen.showOn({
+        move: ({ x, y }) => told.push(`move ${x},${y}`),
+        show: () => told.push('show'),
+        hide: () => told.push('hide'),
+        destroy: () => told.push('destroy'),
+      });
+      await window.page.loadFile(write('offscreen.html', ''));
+      const [red, green, blue] = [
+        [255, 0, 0, 255],
+        [0, 255, 0, 255],
+        [0, 0, 255, 255],
+      ] as const;
+      const colours: string[] = [];
+      let seen = () => {};
+      offscreen.onPicture(({ width, height, data }) => {
+        assert.deepEqual([width, height], [200, 150]);
+        const colour = data.subarray(-4).join();
+        if (colour !== colours.at(-1)) colours.push(colour);
+        seen();
+      });
+      const sees = async (colour: readonly number[]) => {
+        while (colours.at(-1) !== colour.join()) await new Promise<void>(done => (seen = done));
+      };
+
+      await rig.people.fill(window.page, red);
+      window.showInactive();
+      await sees(red);
+      assert.equal((await window.page.capture()).data.subarray(-4).join(), red.join());
+      await rig.people.fill(window.page, green);
+      await sees(green);
+      window.hide();
+      await rig.people.fill(window.page, red);
+      await rig.people.fill(window.page, blue);
+      const before = colours.length;
+      window.showInactive();
+      await sees(blue);
+      assert.equal(colours.length, before + 1);
+
+      const pointer = { x: 510, y: 320 };
+      for (const kind of ['move', 'press', 'release'] as const)
+        offscreen.touch({ kind, button: 'left', at: { x: 10, y: 20 }, pointer });
+      const felt = ['move 10,20', 'press 10,20', 'release 10,20'];
+      while ((await rig.people.felt(window)).length < felt.length);
+      assert.deepEqual(await rig.people.felt(window), felt);
+
+      window.setBounds({ x: 500, y: 300, width: 900, height: 900 });
+      offscreen.moved({ x: 510, y: 310 });
+      assert.deepEqual(window.getBounds(), { x: 510, y: 310, width: 200, height: 150 });
+      const loaded = new Promise<void>(done => window.page.on('loaded', done));
+      offscreen.comeToDesktop();
+      await loaded;
+      assert.deepEqual([window.isOffscreen(), window.isVisible()], [false, true]);
+      assert.deepEqual(told, ['show', 'hide', 'show', 'move 500,300', 'destroy']);
+      window.destroy();
+    });
 
     test('a page loads with its query, and a newer load takes over', async () => {
       const { page, ...window } = open();

@@ -41,6 +41,12 @@ keepsTheContract('the fake', async () => {
       answerBox: async answer => desktop.answerNext(answer === 'default' ? 'Install' : undefined),
       pressShortcut: desktop.pressShortcut,
       changeBattery: async battery => desktop.setMachine({ battery }),
+      async fill(page, colour) {
+        const { width, height } = await page.capture();
+        const data = Uint8Array.from({ length: width * height * 4 }, (_, at) => colour[at % 4] ?? 0);
+        desktop.paint(page, { width, height, scale: 1, data });
+      },
+      felt: async window => desktop.touchesOf(window).map(({ kind, at }) => `${kind} ${at.x},${at.y}`),
       async colourAt({ x, y }) {
         await new Promise(setImmediate);
         return desktop.seenFrame({ x, y })?.replace(/^.*\/|\.png$/g, '') ?? 'nothing';

@@ -354,5 +354,6 @@ declare const imports: {
       InputStream: typeof import('gi://Gio').default.UnixInputStream;
       OutputStream: typeof import('gi://Gio').default.UnixOutputStream;
     };
+    readonly GtkLayerShell: typeof import('gi://GtkLayerShell?version=0.1').default;
   };
 };

@@ -109,7 +109,6 @@ declare module 'gi://Gdk?version=3.0' {
       get_geometry(): Rectangle;
       get_workarea(): Rectangle;
       get_scale_factor(): number;
-      get_model(): string | null;
       is_primary(): boolean;
     }
     class Display implements GObject.Object {
@@ -126,6 +125,7 @@ declare module 'gi://Gdk?version=3.0' {
       static get_default(): Screen;
       get_rgba_visual(): Visual | null;
       get_active_window(): Window | null;
+      get_monitor_plug_name(at: number): string | null;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
     }
@@ -184,6 +184,7 @@ declare module 'gi://GdkX11?version=3.0' {
   import type Gdk from 'gi://Gdk?version=3.0';
 
   namespace GdkX11 {
+    class X11Display extends Gdk.Display {}
     class X11Window extends Gdk.Window {
       get_xid(): number;
       get_screen(): Gdk.Screen & { get_window_manager_name(): string };
@@ -408,11 +409,14 @@ declare module 'gi://GtkLayerShell?version=0.1' {
 
   namespace GtkLayerShell {
     enum Layer {
+      BACKGROUND,
       OVERLAY,
     }
     enum Edge {
       LEFT,
       TOP,
+      RIGHT,
+      BOTTOM,
     }
     function is_supported(): boolean;
     function init_for_window(window: Gtk.Window): void;

@@ -161,6 +161,18 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         );
         await once(power.stdout as Readable, 'data');
       },
+      fill: async (page, colour) => {
+        const [red, green, blue, alpha = 255] = colour;
+        const background = `rgba(${red}, ${green}, ${blue}, ${alpha / 255})`;
+        await page.runScript(`
+          document.body.style.background = '${background}';
+          window.felt ??= ['mousemove', 'mousedown', 'mouseup'].reduce((felt, type, at) => {
+            const name = ['move', 'press', 'release'][at];
+            addEventListener(type, event => felt.push(name + ' ' + event.clientX + ',' + event.clientY));
+            return felt;
+          }, []);`);
+      },
+      felt: async ({ page }) => (await page.runScript('return felt')) as string[],
       colourAt: async ({ x, y }) => pixelAt(x, y),
       rest,
     },

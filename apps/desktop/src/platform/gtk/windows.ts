@@ -1,4 +1,5 @@
 /** Keeps the window process in step with the windows that the host knows. */
+import { setTimeout as sleep } from 'node:timers/promises';
 import {
   askNativeId,
   askPicture,
@@ -29,7 +30,7 @@ import {
   windowPainted,
   zoomPage,
 } from '../../../protocol/window-process';
-import type { Log } from '../../log';
+import { type Log, messageOf } from '../../log';
 import type { ReportFailure } from '../emitter';
 import type { PageMessages } from '../page-messages';
 import type { Bitmap, Glow, MovingPicture, Windows } from '../platform';
@@ -44,6 +45,9 @@ import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
 import type { Sandbox } from './sandbox';
 import { isSway, leaveFocusToHint } from './sway-focus';
 import type { WindowProcess } from './window-process';
+
+/** While no picture can be had. */
+const retryMs = 1_000;
 
 type Deps = {
   gtk: WindowProcess;
@@ -181,13 +185,16 @@ export function createWindows(deps: Deps): WindowsMirror {
     const number = ++lastWatch;
     watches.set(id, { number, listener });
     const isWanted = () => watches.get(id)?.number === number;
-    while (isWanted()) {
-      // A new window process is told in `rebuild`.
-      const picture = await gtk.ask(askPicture, id, number).catch(() => null);
-      if (!picture) return;
-      const bitmap = await readBitmap(id, picture);
-      if (isWanted()) listener(bitmap);
-    }
+    while (isWanted())
+      try {
+        const picture = await gtk.ask(askPicture, id, number);
+        const bitmap = picture && (await readBitmap(id, picture));
+        if (bitmap && isWanted()) listener(bitmap);
+      } catch (error) {
+        // With a new window process, `rebuild` begins anew.
+        deps.log.debug('platform', 'no picture', { window: id, error: messageOf(error) });
+        await sleep(retryMs);
+      }
   }
 
   const { on } = gtk;

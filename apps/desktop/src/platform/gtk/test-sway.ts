@@ -1,0 +1,158 @@
+/** A Wayland desktop without a screen, for tests, with somebody who moves its pointer. It is sway, which runs for anybody but root. */
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+
+export interface WaylandDesktop {
+  /** For programs that shall run on it, beside what the process has. */
+  readonly env: {
+    WAYLAND_DISPLAY: string;
+    SWAYSOCK: string;
+    XDG_SESSION_TYPE: 'wayland';
+    GDK_BACKEND: 'wayland';
+  };
+  readonly processId: number;
+  readonly pointer: Pointer;
+  /** Such as `output HEADLESS-1 scale 2`. */
+  tell(command: string): void;
+  stop(): Promise<void>;
+}
+
+export interface Pointer {
+  move(x: number, y: number): void;
+  hold(button?: 'left' | 'right' | 'middle'): void;
+  letGo(button?: 'left' | 'right' | 'middle'): void;
+}
+
+const size = { width: 1600, height: 1000 };
+
+export async function startWaylandDesktop(): Promise<WaylandDesktop> {
+  const home = mkdtempSync(join(tmpdir(), 'burrowly-sway-'));
+  const settings = join(home, 'settings');
+  writeFileSync(settings, `output HEADLESS-1 resolution ${size.width}x${size.height}\nxwayland disable\n`);
+  const nobody = ['--reuid', 'nobody', '--regid', 'nogroup', '--clear-groups'];
+  const isRoot = process.getuid?.() === 0;
+  if (isRoot) execFileSync('chown', ['-R', 'nobody:nogroup', home]);
+  // Ended by its parent's end as well. What it had set in that respect goes with its user, so it is set after.
+  const sway = spawn(
+    'setpriv',
+    [...(isRoot ? nobody : []), 'setpriv', '--pdeathsig', 'TERM', 'sway', '--config', settings],
+    {
+      env: {
+        PATH: process.env.PATH,
+        HOME: home,
+        XDG_RUNTIME_DIR: home,
+        WLR_BACKENDS: 'headless',
+        WLR_LIBINPUT_NO_DEVICES: '1',
+        WLR_RENDERER: 'pixman',
+      },
+      stdio: 'ignore',
+    },
+  );
+  const stop = async () => {
+    await ended(sway);
+    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  };
+
+  try {
+    const display = await socketIn(home, /^wayland-\d+$/, sway);
+    const control = await socketIn(home, /^sway-ipc\./, sway);
+    return {
+      env: {
+        WAYLAND_DISPLAY: display,
+        SWAYSOCK: control,
+        XDG_SESSION_TYPE: 'wayland',
+        GDK_BACKEND: 'wayland',
+      },
+      processId: sway.pid as number,
+      pointer: await createPointer(display),
+      tell: command => void execFileSync('swaymsg', ['--socket', control, command]),
+      stop,
+    };
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}
+
+async function socketIn(folder: string, name: RegExp, owner: ChildProcess): Promise<string> {
+  for (const end = Date.now() + 60_000; Date.now() < end; await sleep(20)) {
+    const found = readdirSync(folder).find(file => name.test(file));
+    if (found && existsSync(join(folder, found))) return join(folder, found);
+    if (owner.exitCode !== null || owner.signalCode !== null) break;
+  }
+  throw new Error('Sway did not start');
+}
+
+async function ended(child: ChildProcess): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null || !child.pid) return;
+  child.kill('SIGTERM');
+  await once(child, 'exit');
+}
+
+// Pointer
+
+/** As Linux numbers them. */
+const buttons = { left: 0x110, right: 0x111, middle: 0x112 };
+const managerName = 'zwlr_virtual_pointer_manager_v1';
+const [display, registry, manager, pointer] = [1, 2, 3, 4];
+
+/** A device of its own on the compositor's socket, in the words of the protocol: object, operation, arguments. */
+async function createPointer(path: string): Promise<Pointer> {
+  const socket = connect(path);
+  const send = (object: number, operation: number, ...words: (number | string)[]) => {
+    const body = Buffer.concat(words.map(word => (typeof word === 'string' ? textOf(word) : wordOf(word))));
+    const length = body.length + 8;
+    socket.write(Buffer.concat([wordOf(object), wordOf((length << 16) | operation), body]));
+  };
+  send(display as number, 1, registry as number);
+
+  let rest = Buffer.alloc(0);
+  await new Promise<void>((resolve, reject) => {
+    socket.on('error', reject);
+    socket.on('data', chunk => {
+      rest = Buffer.concat([rest, chunk]);
+      while (rest.length >= 8 && rest.length >= rest.readUInt16LE(6)) {
+        const message = rest.subarray(0, rest.readUInt16LE(6));
+        rest = rest.subarray(message.length);
+        // What there is: its number, its name and its version.
+        if (message.readUInt32LE(0) !== registry || message.readUInt16LE(4) !== 0) continue;
+        const name = message.toString('utf8', 16, 15 + message.readUInt32LE(12));
+        if (name !== managerName) continue;
+        send(registry as number, 0, message.readUInt32LE(8), managerName, 1, manager as number);
+        send(manager as number, 0, 0, pointer as number);
+        resolve();
+      }
+    });
+  });
+  socket.unref();
+
+  const now = () => Math.floor(performance.now()) >>> 0;
+  const act = (operation: number, ...words: number[]) => {
+    send(pointer as number, operation, now(), ...words);
+    send(pointer as number, 4);
+  };
+  return {
+    move: (x, y) => act(1, x, y, size.width, size.height),
+    hold: (button = 'left') => act(2, buttons[button], 1),
+    letGo: (button = 'left') => act(2, buttons[button], 0),
+  };
+}
+
+function wordOf(value: number): Buffer {
+  const word = Buffer.alloc(4);
+  word.writeUInt32LE(value >>> 0);
+  return word;
+}
+
+/** With its length before it, and zeros to the next whole word. */
+function textOf(text: string): Buffer {
+  const length = Buffer.byteLength(text) + 1;
+  const bytes = Buffer.alloc(Math.ceil(length / 4) * 4);
+  bytes.write(text);
+  return Buffer.concat([wordOf(length), bytes]);
+}

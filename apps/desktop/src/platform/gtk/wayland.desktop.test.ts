@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, describe, test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import type { Rig } from '../contract';
+import type { Platform } from '../platform';
+import { childOf, startRig, until } from './test-rig';
+import { startWaylandDesktop, type WaylandDesktop } from './test-sway';
+
+describe('on native Wayland', () => {
+  let desktop: WaylandDesktop;
+  let rig: Rig;
+  let platform: Platform;
+  let folder: string;
+  const complaints: string[] = [];
+
+  before(async () => {
+    folder = mkdtempSync(join(tmpdir(), 'burrowly-wayland-'));
+    desktop = await startWaylandDesktop();
+    Object.assign(process.env, desktop.env);
+    rig = await startRig({
+      warn: (_, what) => complaints.push(what),
+      error: (_, what) => complaints.push(what),
+    });
+    platform = rig.platform;
+  });
+  after(async () => {
+    await rig?.stop();
+    await desktop?.stop();
+    rmSync(folder, { recursive: true });
+  });
+
+  const openOffscreen = () =>
+    platform.windows.createOffscreen({
+      title: 'Off-screen',
+      kind: 'companion',
+      bounds: { x: 0, y: 0, width: 300, height: 400 },
+      page: { script: 'contract', processGroup: 'pets' },
+    });
+
+  test('panels come and go, and monitors come, and what is free is known', async t => {
+    const { displays } = platform;
+    const areas = () =>
+      displays.all().map(({ id, workArea: { x, y, width, height } }) => [id, x, y, width, height]);
+    assert.deepEqual(areas(), [['HEADLESS-1', 0, 0, 1600, 1000]]);
+    const panel = spawn('gjs', ['-m', fileURLToPath(new URL('test-dock.js', import.meta.url)), '40']);
+    t.after(() => panel.kill());
+    await until(() => displays.primary().workArea.height === 960);
+    desktop.tell('create_output');
+    await until(() => displays.all().length === 2);
+    assert.deepEqual(areas()[1]?.slice(0, 3), ['HEADLESS-2', 1600, 0]);
+    panel.kill();
+    await once(panel, 'exit');
+    await until(() => displays.primary().workArea.height === 1000);
+  });
+
+  test('nothing opens over an off-screen page, or leaves it, which would end every window', async () => {
+    const { window, touch } = openOffscreen();
+    const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"><rect width="99" height="99"/></svg>')}`;
+    const things = [
+      '<select><option>one<option disabled>two<option>three</select>',
+      '<input list="list"><datalist id="list"><option>one</datalist>',
+      '<input value="words to copy">',
+      '<input type="color">',
+      '<input type="file">',
+      `<img src="${picture}">`,
+      '<a href="https://example.org">a link</a>',
+      '<p>words to drag</p>',
+      `<iframe srcdoc="<body style='margin: 0'><img src='${picture}'>"></iframe>`,
+    ];
+    const path = join(folder, 'offscreen.html');
+    const style =
+      'body { margin: 0 } body > * { display: block; width: 300px; height: 40px; margin: 0; border: 0 }';
+    writeFileSync(path, `<!doctype html><style>${style}</style>${things.join('\n')}`);
+    await window.page.loadFile(path);
+    window.showInactive();
+    await window.page.runScript('getSelection().selectAllChildren(document.querySelector("p"))');
+    const before = windowProcess();
+    const answers = () => window.page.runScript('return document.querySelector("select")?.value');
+    const chosen: unknown[] = [];
+    for (const button of ['left', 'right'] as const)
+      for (const at of things.keys()) {
+        const place = (x: number) => ({ at: { x, y: at * 40 + 20 }, pointer: { x, y: at * 40 + 20 } });
+        touch({ kind: 'move', button, ...place(20) });
+        touch({ kind: 'press', button, ...place(20) });
+        await answers();
+        for (const x of [30, 60, 290]) touch({ kind: 'move', button, ...place(x) });
+        await answers();
+        touch({ kind: 'release', button, ...place(290) });
+        chosen.push(await answers());
+      }
+    assert.equal(chosen.at(-1), 'three');
+    await platform.menus.popup(window, { x: 1, y: 1 }, [{ label: 'Menu' }]);
+    assert.equal(windowProcess(), before);
+    window.destroy();
+  });
+
+  test('the pointer is where the pets under it tell, and X11 is never asked', async () => {
+    const offscreen = openOffscreen();
+    const { displays } = platform;
+    const moved = new Promise<void>(done => displays.whenPointerMoves(done));
+    desktop.pointer.move(700, 700);
+    const pointer = { x: 333, y: 444 };
+    offscreen.touch({ kind: 'move', button: 'left', at: { x: 1, y: 2 }, pointer });
+    await moved;
+    assert.deepEqual(displays.pointer(), pointer);
+    assert.deepEqual(await platform.windows.foreign(), []);
+    offscreen.window.destroy();
+    assert.deepEqual(complaints, []);
+  });
+});
+
+const windowProcess = () => childOf(process.pid, 'gjs');

@@ -4,6 +4,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { SUPPORTED_LOCALES } from '../../apps/desktop/protocol/locales';
+import { looseFrenchSign } from '../../apps/desktop/src/i18n/testing';
 import { readLocalPluginSource } from '../../apps/desktop/src/plugins';
 import { bundledOfficialPluginIds } from '../../apps/desktop/src/plugins/service/official-plugins';
 import { runOfficialPlugins } from '../../apps/desktop/src/plugins/testing';
@@ -27,6 +28,8 @@ for (const { name } of folders)
       return JSON.parse(catalog.toString());
     });
     for (const other of others) assert.deepEqual(shapeOf(other), shapeOf(english));
+    const french = JSON.parse(String(files.get('locales/fr.json')));
+    for (const text of Object.values<string>(french)) assert.doesNotMatch(text, looseFrenchSign);
 
     const sources = [...files.keys()].filter(
       path => /\.(js|html|json)$/.test(path) && !path.startsWith('locales/'),

@@ -6,6 +6,7 @@ import { allowedReactions } from '../../protocol/reactions';
 import { catalogs } from './catalog';
 import { en } from './locales/en';
 import { localizedReactionMessagePools } from './reactions';
+import { looseFrenchSign } from './testing';
 
 const english: Record<string, string> = en;
 const found = (text: string, pattern: RegExp): string[] => [...(text.match(pattern) ?? [])].sort();
@@ -35,8 +36,7 @@ for (const [locale, catalog] of Object.entries(catalogs))
   });
 
 test('French signs of two parts and guillemets keep to their word', () => {
-  for (const text of Object.values(catalogs.fr ?? {}))
-    assert.doesNotMatch(text, /'| [:;?!»]|« |«(?!\u00a0)|(?<!\u00a0)[;?!»]/, text);
+  for (const text of Object.values(catalogs.fr ?? {})) assert.doesNotMatch(text, looseFrenchSign, text);
 });
 
 for (const [locale, pools] of Object.entries(localizedReactionMessagePools))

@@ -67,57 +67,59 @@ export function ProfileCard(props: Props) {
       </div>
       <div className="model-actions">
         <KeyState profile={profile} />
-        {takesKey && (
+        <div className="model-buttons">
+          {takesKey && (
+            <Button
+              variant="secondary"
+              size="compact"
+              icon={<KeyIcon />}
+              disabled={isBusy}
+              onClick={() => setKeyOpen(!isKeyOpen)}
+              ariaLabel={`${t(keyActionOf(profile, isKeyOpen))}: ${label}`}
+            >
+              {t(keyActionOf(profile, isKeyOpen))}
+            </Button>
+          )}
+          <Button
+            variant={isActive ? 'success' : 'secondary'}
+            size="compact"
+            disabled={isBusy}
+            title={t(
+              isActive
+                ? 'settings.providers.library.assignHintActive'
+                : 'settings.providers.library.assignHintInactive',
+              { role: roleName },
+            )}
+            onClick={toggleRole}
+          >
+            {t(isActive ? 'settings.providers.library.assigned' : 'settings.providers.library.assign', {
+              role: roleName,
+            })}
+          </Button>
           <Button
             variant="secondary"
             size="compact"
-            icon={<KeyIcon />}
+            icon={<EditIcon />}
+            ariaLabel={`${t('settings.providers.library.edit')}: ${label}`}
+            title={t('settings.providers.library.editHint')}
             disabled={isBusy}
-            onClick={() => setKeyOpen(!isKeyOpen)}
-            ariaLabel={`${t(keyActionOf(profile, isKeyOpen))}: ${label}`}
+            onClick={() => onEdit(profile)}
           >
-            {t(keyActionOf(profile, isKeyOpen))}
+            {t('settings.providers.library.edit')}
           </Button>
-        )}
-        <Button
-          variant={isActive ? 'success' : 'secondary'}
-          size="compact"
-          disabled={isBusy}
-          title={t(
-            isActive
-              ? 'settings.providers.library.assignHintActive'
-              : 'settings.providers.library.assignHintInactive',
-            { role: roleName },
-          )}
-          onClick={toggleRole}
-        >
-          {t(isActive ? 'settings.providers.library.assigned' : 'settings.providers.library.assign', {
-            role: roleName,
-          })}
-        </Button>
-        <Button
-          variant="secondary"
-          size="compact"
-          icon={<EditIcon />}
-          ariaLabel={`${t('settings.providers.library.edit')}: ${label}`}
-          title={t('settings.providers.library.editHint')}
-          disabled={isBusy}
-          onClick={() => onEdit(profile)}
-        >
-          {t('settings.providers.library.edit')}
-        </Button>
-        <button
-          type="button"
-          className="icon-button"
-          aria-label={`${t('settings.providers.library.deleteHint')}: ${label}`}
-          title={t(
-            isActive ? 'settings.providers.library.deleteBlocked' : 'settings.providers.library.deleteHint',
-          )}
-          disabled={isBusy || isActive}
-          onClick={remove}
-        >
-          <RemoveIcon />
-        </button>
+          <button
+            type="button"
+            className="icon-button"
+            aria-label={`${t('settings.providers.library.deleteHint')}: ${label}`}
+            title={t(
+              isActive ? 'settings.providers.library.deleteBlocked' : 'settings.providers.library.deleteHint',
+            )}
+            disabled={isBusy || isActive}
+            onClick={remove}
+          >
+            <RemoveIcon />
+          </button>
+        </div>
       </div>
       {isKeyOpen && <KeyDrawer {...props} onClose={() => setKeyOpen(false)} />}
     </li>

@@ -139,7 +139,7 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   agentCalls.length = 0;
   t.after(() => setLocaleFromPreference('en', ''));
   await desktop.request(page, updatePreferences, { locale: 'pt-BR' });
-  assert.ok(agentCalls.includes('refresh'), 'the pets speak the new language');
+  assert.deepEqual(agentCalls, ['refresh', 'refresh visitors', 'setConfinementEnabled true']);
 });
 
 test('a shortcut that another program holds is not stored, the rest of the change is', async t => {

@@ -18,7 +18,7 @@ export interface PreferenceDeps {
   state: AppStateStore;
   shell: Pick<Shell, 'shortcuts' | 'refreshTrayMenu'>;
   motion: Pick<Motion, 'screens' | 'roaming'>;
-  petWindows: Pick<PetWindows, 'refreshPetGazePreference' | 'refreshUsersPets'>;
+  petWindows: Pick<PetWindows, 'refreshPetGazePreference' | 'refreshUsersPets' | 'refreshAllPets'>;
   defaultPet: DefaultPet;
   agents: Agents;
   window: Pick<ControlCenterWindow, 'broadcastDashboardRefresh' | 'broadcastPluginRecordsRefresh'>;
@@ -62,7 +62,7 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
     const language = getActiveLocale();
     if (setLocaleFromPreference(now.locale, platform.app.locale) !== language) {
       shell.refreshTrayMenu();
-      petWindows.refreshUsersPets('language change');
+      petWindows.refreshAllPets('language change');
       window.broadcastPluginRecordsRefresh();
     }
     applyMotion();

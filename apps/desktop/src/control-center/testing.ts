@@ -41,7 +41,10 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
   // Without a PATH there is no browser that could open.
   const environment = { PATH: '/nowhere' };
   const agentCalls: string[] = [];
-  const owners = { agent: createTestPetOwner({ refresh: () => agentCalls.push('refresh') }) };
+  const owners = {
+    agent: createTestPetOwner({ refresh: () => agentCalls.push('refresh') }),
+    lan: createTestPetOwner({ refresh: () => agentCalls.push('refresh visitors') }),
+  };
   const pets = createTestPetWindows(t, { application, stored, owners, ...(displays && { displays }) });
   const { platform, desktop, log, state, userDataPath } = pets;
   const shell = createShell({

@@ -10,6 +10,8 @@ export interface PetRefresh {
   refreshPetWindowsForPetId(petId: string, reason: string): void;
   /** After a change of the looks that all pets of the user share. */
   refreshUsersPets(reason: string): void;
+  /** After a change that visitors show, too. */
+  refreshAllPets(reason: string): void;
 }
 
 export function createPetRefresh(owners: PetOwners, log: Log): PetRefresh {
@@ -25,5 +27,6 @@ export function createPetRefresh(owners: PetOwners, log: Log): PetRefresh {
   return {
     refreshPetWindowsForPetId: (petId, reason) => ask(refreshOrder, reason, petId),
     refreshUsersPets: reason => ask(usersOwners, reason),
+    refreshAllPets: reason => ask(refreshOrder, reason),
   };
 }

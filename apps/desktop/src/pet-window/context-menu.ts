@@ -64,16 +64,16 @@ export function createPetContextMenu(
     }
   }
 
-  async function buildItems(action: PetContextMenuAction): Promise<MenuItem[]> {
+  async function buildItems(window: DesktopWindow, action: PetContextMenuAction): Promise<MenuItem[]> {
     const petId = action.petId ?? state.getAppStateSnapshot().preferences.defaultPetId;
-    const lead = action.petId === undefined ? await buildProgramItems() : buildSessionItems(action);
+    const lead = action.petId === undefined ? await buildProgramItems(window) : buildSessionItems(action);
     const outfits = await buildOutfitItems(petId);
     return [...lead, ...outfits, buildSizeItem(), buildFlipItem(petId), separator, lastItem(action)];
   }
 
   const lastItem = ({ labelKey, click }: PetContextMenuAction): MenuItem => ({ label: t(labelKey), click });
 
-  async function buildProgramItems(): Promise<MenuItem[]> {
+  async function buildProgramItems(window: DesktopWindow): Promise<MenuItem[]> {
     const open = (label: string, route: 'plugins' | 'dashboard'): MenuItem => ({
       label,
       enabled: hasScreen(route),
@@ -81,7 +81,10 @@ export function createPetContextMenu(
     });
     return [
       ...(getTalk ? [buildTalkItem(getTalk())] : []),
-      ...(chat ? [{ label: t('pet.menu.chat'), enabled: chat.canOpen(), click: chat.open }] : []),
+      // Where nobody can ever write to the pet, it would only take up room.
+      ...(chat && !window.isOffscreen()
+        ? [{ label: t('pet.menu.chat'), enabled: chat.canOpen(), click: chat.open }]
+        : []),
       ...(getPlugins ? await buildPluginItems(getPlugins(), run) : []),
       open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),
@@ -174,7 +177,7 @@ export function createPetContextMenu(
 
   return (window, action) => {
     window.page.on('context-menu', async at => {
-      const items = await buildItems(action).catch(error => {
+      const items = await buildItems(window, action).catch(error => {
         log.error('pet.window', 'context menu build failed', error);
         return [lastItem(action)];
       });

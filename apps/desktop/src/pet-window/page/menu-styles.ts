@@ -1,5 +1,4 @@
 /** The pet's menu where its page draws it: a card of the bubbles' family, with the letters of the desktop's own menus. */
-import { bubbleShadow } from './bubble-styles';
 
 export const menuStyles = `
 .burrowly-context-menu {
@@ -15,7 +14,8 @@ export const menuStyles = `
   color-scheme: light;
   font: 500 13px/18px system-ui, var(--text-fonts);
   text-rendering: geometricPrecision;
-  box-shadow: ${bubbleShadow};
+  /* A wider shadow would be cut off at the edges of the page. */
+  box-shadow: 0 0 0 1px rgb(24 28 48 / 0.12), 0 1px 5px rgb(24 28 48 / 0.3);
   pointer-events: auto;
   -webkit-app-region: no-drag;
 }

@@ -28,7 +28,9 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
   let last: WaylandFrame | undefined;
   let sent = 0;
   let skipped = 0;
-  let isTold = false;
+  /** A window that isn't seen, or whose helper isn't ready, has none to tell. */
+  let isExpected = false;
+  let isCapturing = false;
   let probe: NodeJS.Timeout | undefined;
   let frameTimer: NodeJS.Timeout | undefined;
   let unsubscribe: Stop = () => {};
@@ -47,7 +49,7 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
 
   function expectPicture(): void {
     clearTimeout(probe);
-    if (!isTold && window.isVisible()) probe = setTimeout(attachFallback, FRAME_PROBE_MS).unref();
+    if (isExpected && window.isVisible()) probe = setTimeout(attachFallback, FRAME_PROBE_MS).unref();
   }
 
   function attachFallback(): void {
@@ -56,8 +58,14 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
     frameTimer = setInterval(capture, FRAME_POLL_MS).unref();
   }
 
-  function capture(): void {
-    if (!isHeld() && window.isVisible()) window.page.capture().then(send, () => {});
+  async function capture(): Promise<void> {
+    if (isCapturing || isHeld() || !window.isVisible()) return;
+    isCapturing = true;
+    await window.page.capture().then(
+      picture => isExpected && send(picture),
+      () => {},
+    );
+    isCapturing = false;
   }
 
   function stop(): void {
@@ -72,10 +80,10 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
       log.debug('pet.wayland', 'frame streaming attached', { window: window.id });
       last = undefined;
       sent = skipped = 0;
-      isTold = false;
+      isExpected = true;
       expectPicture();
       unsubscribe = offscreen.onPicture(picture => {
-        isTold = true;
+        isExpected = false;
         clearTimeout(probe);
         clearInterval(frameTimer);
         send(picture);

@@ -7,7 +7,7 @@ import manifest from '../../apps/desktop/package.json';
 import { websiteUrl } from '../../apps/desktop/src/app/addresses';
 import { description } from '../../package.json';
 import { run, runtimePackages } from '../setup.mjs';
-import { desktop, packageOutput, programFolder } from './layout';
+import { debianPackage, desktop, packageOutput, programFolder } from './layout';
 
 const sources = join(import.meta.dirname, 'debian');
 /** Beside what the program needs wherever it runs from. */
@@ -48,8 +48,7 @@ export async function makeDebianPackage(): Promise<void> {
   for (const script of ['postinst', 'prerm']) cpSync(join(sources, script), place('DEBIAN', script));
   writeFileSync(place('DEBIAN', 'control'), control(tree));
   run(['chmod', '-R', 'u=rwX,go=rX', tree]);
-  const file = join(packageOutput, `burrowly_${manifest.version}_amd64.deb`);
-  run(['dpkg-deb', '--root-owner-group', '-Zxz', '--build', tree, file]);
+  run(['dpkg-deb', '--root-owner-group', '-Zxz', '--build', tree, debianPackage]);
   rmSync(tree, { recursive: true });
 }
 

@@ -1,5 +1,6 @@
 /** What the packaged program looks like, for all who make it, clear it away or check it. */
 import { join } from 'node:path';
+import { version } from '../../apps/desktop/package.json';
 import { root } from '../setup.mjs';
 
 export const desktop = join(root, 'apps', 'desktop');
@@ -15,3 +16,7 @@ export const programFolder = join(packageOutput, 'burrowly');
 
 /** Beside the built program: the packages that aren't bundled into it, since agents run them or they have native parts. */
 export const runtimePackageFolder = join('app', 'node_modules');
+
+/** What people install: on Debian and what descends from it, and elsewhere. */
+export const debianPackage = join(packageOutput, `burrowly_${version}_amd64.deb`);
+export const programArchive = join(packageOutput, `burrowly-${version}-linux-x64.tar.gz`);

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -231,6 +232,18 @@ test('Devin’s programs get their hooks each by itself, beside the user’s own
 
   for (const path of [cli, desktop]) writeFileSync(path, '[');
   assert.match((await run('install')).message ?? '', /^Not changed: Devin CLI: .* Devin Desktop: /);
+});
+
+test('an agent whose hooks still name a removed program works on without complaint', async () => {
+  const { integrations, installClaude, home } = setUp();
+  installClaude();
+  await integrations.runAgentSetupAction('install-hooks');
+  const { hooks } = JSON.parse(readFileSync(join(home, '.claude/settings.json'), 'utf8'));
+  const command: string = hooks.Stop[0].hooks[0].command;
+  const afterRemoval = command.replaceAll('/packages/', '/removed/');
+  assert.notEqual(afterRemoval, command);
+  const { status, stdout, stderr } = spawnSync('sh', ['-c', afterRemoval], { encoding: 'utf8' });
+  assert.deepEqual([status, stdout, stderr], [0, '', '']);
 });
 
 test('OpenCode gets its setup beside what the user has, and gives it back once', async () => {

@@ -1,22 +1,24 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 
 const program = { name: 'Burrowly', command: ['/opt/burrowly'] };
-const { XDG_CONFIG_HOME, XDG_DATA_HOME } = process.env;
+const { XDG_CONFIG_HOME, XDG_DATA_HOME, XDG_DATA_DIRS } = process.env;
+const report = (what: string, error: unknown) => assert.fail(`${what}: ${error}`);
 let home: string;
 
 before(() => {
   home = mkdtempSync(join(tmpdir(), 'burrowly-entries-'));
   process.env.XDG_CONFIG_HOME = join(home, 'config');
   process.env.XDG_DATA_HOME = join(home, 'data');
+  process.env.XDG_DATA_DIRS = join(home, 'system');
 });
 after(() => {
   rmSync(home, { recursive: true });
-  for (const [name, value] of Object.entries({ XDG_CONFIG_HOME, XDG_DATA_HOME }))
+  for (const [name, value] of Object.entries({ XDG_CONFIG_HOME, XDG_DATA_HOME, XDG_DATA_DIRS }))
     if (value === undefined) delete process.env[name];
     else process.env[name] = value;
 });
@@ -36,7 +38,6 @@ test('launch at login follows the switch, and what the desktop itself has switch
 
 test('taking over a kind of link leaves every other default as it was', () => {
   const list = join(home, 'config/mimeapps.list');
-  const report = (what: string, error: unknown) => assert.fail(`${what}: ${error}`);
   mkdirSync(join(home, 'config'), { recursive: true });
   for (const [before, expected] of [
     ['', '[Default Applications]\nx-scheme-handler/pet=burrowly-links.desktop\n'],
@@ -49,4 +50,23 @@ test('taking over a kind of link leaves every other default as it was', () => {
     for (let time = 0; time < 2; time++) assert.ok(openLinksWith(program, 'pet', report));
     assert.equal(readFileSync(list, 'utf8'), expected);
   }
+});
+
+test('where a package has told the system who opens a kind of link, nothing of ours says so too', () => {
+  const list = join(home, 'config/mimeapps.list');
+  const entries = join(home, 'system/applications');
+  const own = '[Default Applications]\nx-scheme-handler/web=browser.desktop\n';
+  mkdirSync(entries, { recursive: true });
+  writeFileSync(list, own);
+  assert.ok(openLinksWith(program, 'pet', report));
+
+  const packaged = '[Desktop Entry]\nExec=/opt/burrowly %u\nMimeType=x-scheme-handler/pet;\n';
+  writeFileSync(join(entries, 'burrowly.desktop'), packaged);
+  // Another copy of the program still has to take its links itself.
+  assert.ok(openLinksWith({ ...program, command: ['/elsewhere/burrowly'] }, 'pet', report));
+  assert.match(readFileSync(list, 'utf8'), /pet=burrowly-links/);
+
+  for (let time = 0; time < 2; time++) assert.ok(openLinksWith(program, 'pet', report));
+  assert.equal(readFileSync(list, 'utf8'), own);
+  assert.deepEqual(readdirSync(join(home, 'data/applications')), []);
 });

@@ -1,0 +1,104 @@
+/** A Debian as its installer leaves it, but without a desktop: programs in it show themselves on a display outside. */
+import { execFileSync, spawn } from 'node:child_process';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { root, run } from '../setup.mjs';
+
+export interface CleanSystem {
+  /** Runs a line of shell as root, and answers what it printed. */
+  run(line: string): string;
+  /** The same as somebody without any rights, in their own session. */
+  asPerson(line: string): string;
+  /** Lays a file into it, and answers where. */
+  bring(file: string): string;
+  stop(): void;
+}
+
+/** Systems as they were made, and the packages that were loaded into them. */
+const store = join(root, '.setup', 'systems');
+
+export async function openCleanSystem(suite: string, display: string): Promise<CleanSystem> {
+  const folder = mkdtempSync(join(tmpdir(), `burrowly-${suite}-`));
+  const archives = join(store, `${suite}-packages`);
+  mkdirSync(join(archives, 'partial'), { recursive: true });
+  run(['tar', '-xf', systemImage(suite), '-C', folder]);
+  // Nothing here has to outlive a power cut.
+  writeFileSync(join(folder, 'etc/dpkg/dpkg.cfg.d/trial'), 'force-unsafe-io\n');
+  copyFileSync('/etc/resolv.conf', join(folder, 'etc/resolv.conf'));
+
+  const holder = spawn(
+    'unshare',
+    ['--mount', '--pid', '--fork', '--kill-child', 'sh', '-ec', enter, folder, archives],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  );
+  await new Promise(resolve => holder.stdout.once('data', resolve));
+  const first = readFileSync(`/proc/${holder.pid}/task/${holder.pid}/children`, 'utf8').trim();
+
+  const environment = {
+    PATH: '/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin',
+    DEBIAN_FRONTEND: 'noninteractive',
+    DISPLAY: display,
+    XDG_RUNTIME_DIR: '/run/ann',
+    DBUS_SESSION_BUS_ADDRESS: 'unix:path=/run/ann/bus',
+  };
+  const inside = (...command: string[]): string =>
+    execFileSync('nsenter', ['--target', first, '--mount', '--pid', '--wd=/', ...command], {
+      encoding: 'utf8',
+      env: environment,
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
+  const system: CleanSystem = {
+    run: line => inside('sh', '-c', line),
+    asPerson: line => inside('su', 'ann', '-c', line),
+    bring(file) {
+      copyFileSync(file, join(folder, 'srv', basename(file)));
+      return join('/srv', basename(file));
+    },
+    stop() {
+      // It passes over everything else.
+      holder.kill('SIGKILL');
+      rmSync(folder, { recursive: true, maxRetries: 5 });
+    },
+  };
+  system.run('useradd --create-home ann && install -d -m 700 -o ann /run/ann');
+  return system;
+}
+
+/** Makes the folder the only one, and keeps it so. A mere `chroot` would get no sandbox for plugins. */
+const enter = `
+  mount --bind "$0" "$0"
+  cd "$0"
+  mount -t proc proc proc
+  mount -t sysfs sysfs sys
+  mount --rbind /dev dev
+  mount --bind "$1" var/cache/apt/archives
+  mkdir -p tmp/.X11-unix before
+  mount --bind /tmp/.X11-unix tmp/.X11-unix
+  pivot_root . before
+  umount --lazy /before
+  rmdir /before
+  echo ready
+  sleep infinity &
+  wait`;
+
+function systemImage(suite: string): string {
+  const image = join(store, `${suite}.tar`);
+  if (!existsSync(image)) {
+    const options = ['--variant=minbase', '--format=tar', '--aptopt=Acquire::Check-Valid-Until "false"'];
+    run(['mmdebstrap', ...options, suite, `${image}.new`]);
+    renameSync(`${image}.new`, image);
+  }
+  return image;
+}

@@ -1,0 +1,63 @@
+/** The packaged program, as it runs where nobody has its sources. */
+import assert from 'node:assert/strict';
+import { execFileSync, spawnSync } from 'node:child_process';
+import { copyFileSync, mkdtempSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { before, test } from 'node:test';
+import { until } from '../../apps/desktop/src/platform/gtk/test-rig';
+import { root } from '../setup.mjs';
+import { checkPackageOutput, getPackagingTarget } from './check-packaging-contract';
+import { packageOutput, programFolder } from './layout';
+
+before(() => {
+  execFileSync('npm', ['run', 'package:dir', '--workspace=@burrowly/desktop'], { cwd: root, stdio: 'pipe' });
+});
+
+test('it is whole', () => checkPackageOutput(packageOutput, getPackagingTarget([])));
+
+function createHome(variables: NodeJS.ProcessEnv = {}) {
+  const home = mkdtempSync(join(tmpdir(), 'burrowly-packaged-'));
+  const env = { ...process.env, HOME: home, ...variables };
+  return {
+    home,
+    burrowly: (...args: string[]) =>
+      spawnSync(join(programFolder, 'burrowly'), args, { env, encoding: 'utf8' }),
+    // Between two starts there is none.
+    readLog: () =>
+      spawnSync('cat', [join(home, '.config/Burrowly/logs/burrowly.log')], { encoding: 'utf8' }).stdout,
+    remove: () => rmSync(home, { recursive: true, force: true, maxRetries: 9 }),
+  };
+}
+
+test('it lets go of its terminal, hears its command, and starts anew once it was replaced', async t => {
+  const { burrowly, readLog, remove } = createHome();
+  const isRunning = () => /^Burrowly .* is running/.test(burrowly('status').stdout);
+  const pid = () => Number(/startup begin .* pid=(\d+)/.exec(readLog())?.[1]);
+  t.after(async () => {
+    process.kill(pid(), 'SIGTERM');
+    await until(() => readLog().includes(' ended '));
+    remove();
+  });
+  assert.equal(burrowly().status, 0);
+  await until(isRunning);
+
+  const first = pid();
+  const script = join(programFolder, 'app/dist/windows/main.js');
+  copyFileSync(script, `${script}.new`);
+  renameSync(`${script}.new`, script);
+  process.kill(Number(execFileSync('pgrep', ['--parent', `${first}`, '--full', script])), 'SIGKILL');
+  await until(() => pid() !== first);
+  await until(isRunning);
+});
+
+test('without gjs it says what the system lacks', t => {
+  const tools = mkdtempSync(join(tmpdir(), 'burrowly-tools-'));
+  t.after(() => rmSync(tools, { recursive: true }));
+  for (const name of ['dirname', 'readlink']) symlinkSync(`/usr/bin/${name}`, join(tools, name));
+  const { burrowly, remove } = createHome({ PATH: tools });
+  t.after(remove);
+  const { status, stderr } = burrowly();
+  assert.equal(status, 1);
+  assert.match(stderr, /^Burrowly can't start, because your system lacks gjs\.$/m);
+});

@@ -36,6 +36,8 @@ export const testPackages = [
   'x11-xserver-utils',
   'xterm',
   'imagemagick',
+  // A Wayland desktop that needs no screen.
+  'sway',
   'procps',
   // Keeps the key to the program's secrets.
   'gnome-keyring',

@@ -3,7 +3,6 @@ import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
@@ -31,7 +30,8 @@ export interface Pointer {
 const size = { width: 1600, height: 1000 };
 
 export async function startWaylandDesktop(): Promise<WaylandDesktop> {
-  const home = mkdtempSync(join(tmpdir(), 'burrowly-sway-'));
+  // Into the tests' own folder of temporary files nobody else gets.
+  const home = mkdtempSync('/tmp/burrowly-sway-');
   const settings = join(home, 'settings');
   writeFileSync(settings, `output HEADLESS-1 resolution ${size.width}x${size.height}\nxwayland disable\n`);
   const nobody = ['--reuid', 'nobody', '--regid', 'nogroup', '--clear-groups'];

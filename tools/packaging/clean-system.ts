@@ -36,13 +36,9 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
   writeFileSync(join(folder, 'etc/dpkg/dpkg.cfg.d/trial'), 'force-unsafe-io\n');
   copyFileSync('/etc/resolv.conf', join(folder, 'etc/resolv.conf'));
 
-  const holder = spawn(
-    'unshare',
-    ['--mount', '--pid', '--fork', '--kill-child', 'sh', '-ec', enter, folder, archives],
-    {
-      stdio: ['ignore', 'pipe', 'inherit'],
-    },
-  );
+  const namespaces = ['unshare', '--mount', '--pid', '--fork', '--kill-child'];
+  const command = ['--pdeathsig', 'KILL', ...namespaces, 'sh', '-ec', enter, folder, archives];
+  const holder = spawn('setpriv', command, { stdio: ['ignore', 'pipe', 'inherit'] });
   await new Promise(resolve => holder.stdout.once('data', resolve));
   const first = readFileSync(`/proc/${holder.pid}/task/${holder.pid}/children`, 'utf8').trim();
 

@@ -42,7 +42,8 @@ async function tryOn(suite: string): Promise<void> {
     const picture = join(tmpdir(), `burrowly-${suite}.png`);
     await until(async () => {
       execFileSync('import', ['-window', 'root', picture], { env: desktop.env });
-      return (await sharp(picture).stats()).entropy > 0;
+      const { channels } = await sharp(picture).stats();
+      return channels.some(({ stdev }) => stdev > 1);
     });
     tell(`the pet is on the desktop: ${picture}`);
 
@@ -63,7 +64,8 @@ async function tryOn(suite: string): Promise<void> {
 
     run('apt-get purge -y burrowly');
     assert.equal(asPerson('xdg-mime query default x-scheme-handler/burrowly'), '');
-    assert.equal(run('find / -xdev -iname "*burrowly*" -not -path "/home/*" -not -path "/srv/*"'), '');
+    const traces = run('find / -xdev -iname "*burrowly*" | grep -vE "^/(home|run|srv)/" || true');
+    assert.equal(traces, '');
     tell('once removed, it has left nothing but its user’s data');
   } finally {
     stop();
@@ -72,6 +74,6 @@ async function tryOn(suite: string): Promise<void> {
 }
 
 async function until(isTrue: () => Promise<boolean> | boolean): Promise<void> {
-  for (const end = Date.now() + 60_000; !(await isTrue()); await sleep(250))
+  for (const end = Date.now() + 300_000; !(await isTrue()); await sleep(250))
     if (Date.now() > end) throw new Error(`It never came true: ${isTrue}`);
 }

@@ -6,15 +6,16 @@ import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
 import { createTicker } from './ticker';
 
-function setUp(t: TestContext) {
+function setUp(t: TestContext, { seesPointer = true } = {}) {
   const test = createTestDesktop(t);
+  const displays = { ...test.platform.displays, seesPointer };
   const held = new Set<DesktopWindow>();
   let confinement: Rect | undefined;
   let ticks = 0;
   const ticker = createTicker(test.now);
   const engine = createMotionEngine({
-    displays: test.platform.displays,
-    screens: createScreens(test.platform.displays),
+    displays,
+    screens: createScreens(displays),
     ticker: {
       add: step =>
         ticker.add(() => {
@@ -202,6 +203,14 @@ test('a following pet brings its body to the pointer and stops when told', t => 
   engine.motionStop('plugin-pet-1');
   wait(16);
   assert.equal(ticksIn(1000), 0);
+});
+
+test('a pet stays where it is when nobody can say where the pointer went', t => {
+  const { openPet, engine, ticksIn } = setUp(t, { seesPointer: false });
+  const pet = openPet({ x: 500, y: 100 });
+  engine.motionSetFollowCursor('plugin-pet-1', () => pet, { enabled: true, lag: 0 });
+  assert.equal(ticksIn(1000), 0);
+  assert.equal(pet.getBounds().x, 500);
 });
 
 test('a pet whose window has gone is forgotten', t => {

@@ -67,7 +67,7 @@ export interface MotionEngine {
 }
 
 export interface MotionEngineDeps {
-  displays: Pick<Displays, 'pointer' | 'on'>;
+  displays: Pick<Displays, 'pointer' | 'seesPointer' | 'on'>;
   screens: Screens;
   ticker: Ticker;
   /** A terminal's frame that holds the pet now. */
@@ -305,7 +305,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
     motionSetFollowCursor(petHandleId, accessor, { enabled, lag = 0.85 }) {
       const pet = petOf(petHandleId, accessor);
-      pet.follow = enabled ? { lag: share(lag) } : undefined;
+      // It would run to where the pointer once was, and stand there.
+      pet.follow = enabled && displays.seesPointer ? { lag: share(lag) } : undefined;
       wake(pet);
     },
     motionSetPhysics(petHandleId, accessor, { gravity: enabled, bounce = 0.4 }) {

@@ -384,6 +384,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
       pointer: () => ({ ...pointer }),
+      seesPointer: true,
       lastStroke: () => stroke,
       whenPointerMoves(listener) {
         const stop = desktopEvents.on('pointer-moved', () => {

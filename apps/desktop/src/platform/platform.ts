@@ -427,6 +427,8 @@ export interface Displays {
   primary(): Display;
   nearestTo(place: Point | Rect): Display;
   pointer(): Point;
+  /** Whether `pointer` holds wherever it is. Otherwise it is where it was last seen over a pet. */
+  readonly seesPointer: boolean;
   /** The way of the left button when it was last held over a companion; nothing while it is. */
   lastStroke(): readonly PointerStep[];
   /** Tells the pointer's next move, once. Nobody has to ask for the pointer while it rests. */

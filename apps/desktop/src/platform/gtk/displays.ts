@@ -90,6 +90,9 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
       pointer: readPointer,
+      get seesPointer() {
+        return !isUntold();
+      },
       lastStroke: () => stroke,
       whenPointerMoves(listener) {
         const { x, y } = pointer;

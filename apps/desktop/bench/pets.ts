@@ -7,6 +7,7 @@ import type { Log } from '../src/log';
 import { createMotion, type Motion } from '../src/motion';
 import { createPetWindows, type PetWindows } from '../src/pet-window';
 import { createPlatform, type DesktopWindow, type Platform } from '../src/platform';
+import { createLayerShell, isLayerShellBackendRequested } from '../src/wayland';
 import { cpuSeconds, familyOf, memoryOf, nameOf, wakeUpsOf } from './processes';
 
 export interface Pets {
@@ -21,7 +22,9 @@ export interface Pets {
   end(): void;
 }
 
+/** With `BURROWLY_NATIVE_WAYLAND=1` as the program would show them then. */
 export async function createPets(): Promise<Pets> {
+  const isOnWayland = isLayerShellBackendRequested(process.platform, process.env);
   const { state, userDataPath } = createTestAppState();
   // No outfit of the season: every run shows the same pictures.
   state.setPetWardrobePreference('builtin', { outfit: 'default' });
@@ -32,7 +35,7 @@ export async function createPets(): Promise<Pets> {
     packaged: false,
     application: fileURLToPath(new URL('..', import.meta.url)),
     userData: userDataPath,
-    displayBackend: 'x11',
+    displayBackend: isOnWayland ? 'wayland' : 'x11',
     log,
   });
   await platform.app.whenReady();
@@ -49,6 +52,9 @@ export async function createPets(): Promise<Pets> {
     log,
     motion,
     state,
+    layerShell: isOnWayland
+      ? createLayerShell({ paths: platform.app.paths, environment: process.env, log })
+      : undefined,
     owners: {},
     openControlCenter: async () => {},
     isFocusActionAvailable: () => false,

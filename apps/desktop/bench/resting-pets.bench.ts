@@ -1,11 +1,13 @@
 /**
  * What pets cost all day: at rest and busy, one and eight of them. Each figure stands between what it may be at most and
- * what the same pets cost when their pages show them, which a second run of this file measures first.
+ * what the same pets cost when their pages show them, which a second run of this file measures first. A third one puts a pet
+ * on native Wayland, where a helper shows it.
  */
 import { execFileSync } from 'node:child_process';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { PetBubbleContent } from '../src/pet-window';
 import type { DesktopWindow } from '../src/platform';
+import { startWaylandDesktop } from '../src/platform/gtk/test-sway';
 import { type Cost, costOf, createPets, sum } from './pets';
 
 const seconds = 20;
@@ -32,25 +34,27 @@ const steps: Step[] = [
 
 type Figures = Pick<Cost, 'cpu' | 'windowProcess'> & { wakeUps: number; parts: string };
 
-const [, file = '', desktop] = process.argv;
-if (desktop) await measure(Number(desktop), figures => console.log(JSON.stringify(figures)));
-else await compare();
+/** What a pet may cost there: at rest beside the same one on X11, and busy. */
+const onWayland = { timesX11: 2, busy: 8 };
 
-async function compare(): Promise<void> {
-  console.log('Two runs of three minutes each. "!" marks what is more than it may be.');
-  const env = { ...process.env, BURROWLY_PETS_IN_PAGE: '1' };
-  const told = execFileSync(process.execPath, [...process.execArgv, file, `${process.ppid}`], { env });
-  const baseline = told
-    .toString()
-    .split('\n')
-    .filter(line => line.startsWith('{'))
-    .map(line => JSON.parse(line) as Figures);
+const [, file = '', desktop, count] = process.argv;
+const end = desktop
+  ? await measure(Number(desktop), steps.slice(0, Number(count)), figures =>
+      console.log(JSON.stringify(figures)),
+    )
+  : await compare();
+end();
 
-  let at = 0;
-  await measure(process.ppid, now => {
-    if (at === 0) nameColumns();
-    const { name, atMost } = steps[at] as Step;
-    const inPage = baseline[at++] as Figures;
+async function compare(): Promise<() => void> {
+  console.log('Two runs of three minutes each, and a shorter one. "!" marks what is more than it may be.');
+  const baseline = measureElsewhere(process.ppid, steps.length, { BURROWLY_PETS_IN_PAGE: '1' });
+  const onSway = await measureOnSway();
+  const onX11: Figures[] = [];
+  const end = await measure(process.ppid, steps, now => {
+    if (onX11.length === 0) nameColumns();
+    const { name, atMost } = steps[onX11.length] as Step;
+    const inPage = baseline[onX11.length] as Figures;
+    onX11.push(now);
     const growth = atMost.growth && inPage.windowProcess + atMost.growth;
     console.log(
       name.padEnd(11) +
@@ -60,6 +64,32 @@ async function compare(): Promise<void> {
     );
     console.log(`${''.padEnd(11)}${now.parts}`);
   });
+  const [atRest, busy] = onX11 as [Figures, Figures];
+  const [atRestThere, busyThere] = onSway as [Figures, Figures];
+  console.log(`\nOn sway       now  at most       on X11`);
+  console.log(`1 at rest  ${cells(atRestThere.cpu, onWayland.timesX11 * atRest.cpu, atRest.cpu)}`);
+  console.log(`1 busy     ${cells(busyThere.cpu, onWayland.busy, busy.cpu)}`);
+  console.log(`${''.padEnd(11)}${busyThere.parts}`);
+  return end;
+}
+
+/** Its first two steps. The X server has no part in it. */
+async function measureOnSway(): Promise<Figures[]> {
+  const sway = await startWaylandDesktop();
+  const figures = measureElsewhere(process.pid, 2, { ...sway.env, BURROWLY_NATIVE_WAYLAND: '1' });
+  await sway.stop();
+  return figures;
+}
+
+/** In a process of its own, since a program has one desktop. `family` is whose processes count. */
+function measureElsewhere(family: number, count: number, env: NodeJS.ProcessEnv): Figures[] {
+  return execFileSync(process.execPath, [...process.execArgv, file, `${family}`, `${count}`], {
+    env: { ...process.env, ...env },
+  })
+    .toString()
+    .split('\n')
+    .filter(line => line.startsWith('{'))
+    .map(line => JSON.parse(line) as Figures);
 }
 
 function nameColumns(): void {
@@ -74,7 +104,11 @@ function cells(now: number, atMost: number | undefined, inPage: number): string 
   return `${figure(now, 6)}${mark}${figure(atMost, 8)}${figure(inPage, 13)}`.padEnd(34);
 }
 
-async function measure(desktop: number, tell: (figures: Figures) => void): Promise<void> {
+async function measure(
+  desktop: number,
+  steps: readonly Step[],
+  tell: (figures: Figures) => void,
+): Promise<() => void> {
   const { open, petWindows, end } = await createPets();
   const windows: DesktopWindow[] = [];
   for (const { pets, shown } of steps) {
@@ -88,7 +122,7 @@ async function measure(desktop: number, tell: (figures: Figures) => void): Promi
     const parts = `CPU: ${list(cpuOf)}; woken: ${list(wakeUps)}`;
     tell({ cpu, windowProcess, wakeUps: sum(wakeUps), parts });
   }
-  end();
+  return end;
 }
 
 function list(figures: Map<string, number>): string {

@@ -1,42 +1,70 @@
 /** The panel on a real pet, used by hand. */
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import type { ManagerCheckInPetSnapshot, ManagerCheckInSubmissionInput } from '../../../protocol/check-ins';
+import type {
+  ManagerCheckInPetItem,
+  ManagerCheckInPetSnapshot,
+  ManagerCheckInSubmissionInput,
+} from '../../../protocol/check-ins';
 import { createDefaultPet, createDefaultPetCheckIns } from '../../../src/default-pet';
 import { createDueCheckIn } from '../../../src/default-pet/testing';
 import type { DesktopWindow } from '../../../src/platform';
 import { until, xdotool } from '../../../src/platform/gtk/test-rig';
 import { startPetRig } from '../testing';
 
-async function openCheckIn(t: TestContext, ...due: string[]) {
+async function openCheckIn(t: TestContext, ...due: ManagerCheckInPetItem[]) {
   const test = await startPetRig(t);
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   const answers: ManagerCheckInSubmissionInput[] = [];
   let refusal: Error | undefined;
   let isAnswerKept = false;
   const getPetSnapshot = (): ManagerCheckInPetSnapshot => {
-    const left = isAnswerKept ? [] : due.slice(answers.length).map(createDueCheckIn);
+    const left = isAnswerKept ? [] : due.slice(answers.length);
     return { pendingCount: left.length, activeItem: left[0] ?? null, isAnswerKept };
   };
-  createDefaultPetCheckIns({
+  let tell = (_: ManagerCheckInPetSnapshot) => {};
+  const { openDefaultPetCheckIn } = createDefaultPetCheckIns({
     bridge: test.platform.bridge,
     defaultPet: pet,
     checkIns: {
       getPetSnapshot,
-      subscribe: () => () => {},
+      subscribe(listener) {
+        tell = listener;
+        return () => {};
+      },
       async submit(answer) {
+        tell(getPetSnapshot());
         if (refusal) throw refusal;
         answers.push(answer);
         return getPetSnapshot();
       },
     },
-  }).openDefaultPetCheckIn();
-  const { page } = pet.getDefaultPetWindow() as DesktopWindow;
-  const shows = (test: string) => until(() => page.runScript(`return ${test}`) as Promise<boolean>);
-  await shows('document.hasFocus() && document.activeElement?.value === "good"');
+  });
+  openDefaultPetCheckIn();
+  const window = pet.getDefaultPetWindow() as DesktopWindow;
+  const shows = (test: string) => until(() => window.page.runScript(`return ${test}`) as Promise<boolean>);
+  const isReady = () => shows('document.hasFocus() && document.activeElement?.value === "good"');
+  await isReady();
   return {
     pet,
+    platform: test.platform,
+    window,
     shows,
+    async reopen() {
+      pet.setDefaultPetPanelState('collapsed');
+      await shows('!document.activeElement?.value');
+      openDefaultPetCheckIn();
+      await isReady();
+    },
+    async click(selector: string) {
+      // The page may be larger than its window, above and at both sides.
+      const [right, down] = (await window.page.runScript(`
+        const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect();
+        return [x + width / 2 - innerWidth / 2, y + height / 2 - innerHeight];`)) as [number, number];
+      const { x, y, width, height } = window.getBounds();
+      const place = [x + width / 2 + right, y + height + down].map(part => `${Math.round(part)}`);
+      xdotool('mousemove', ...place, 'click', '1');
+    },
     answers,
     reads: (selector: string, words: string) =>
       shows(`document.querySelector(".check-in-${selector}").innerText === ${JSON.stringify(words)}`),
@@ -46,6 +74,9 @@ async function openCheckIn(t: TestContext, ...due: string[]) {
     loseTouch() {
       isAnswerKept = true;
     },
+    answerElsewhere() {
+      due.length = 0;
+    },
   };
 }
 
@@ -53,7 +84,11 @@ const chosen = 'document.querySelector(".check-in-feeling-btn :checked")?.value'
 const note = 'document.querySelector(".check-in-textarea").value';
 
 test('two questions are answered by keyboard alone, each with a form of its own', async t => {
-  const { pet, shows, reads, answers } = await openCheckIn(t, 'day', 'week');
+  const { pet, shows, reads, answers } = await openCheckIn(
+    t,
+    createDueCheckIn('day'),
+    createDueCheckIn('week'),
+  );
   await reads('progress', '1 of 2');
   xdotool('key', 'Right');
   await shows(`${chosen} === "good"`);
@@ -78,7 +113,7 @@ test('two questions are answered by keyboard alone, each with a form of its own'
 });
 
 test('a refused answer stays in the form, and one that is kept for later says so', async t => {
-  const { pet, shows, reads, refuse, loseTouch } = await openCheckIn(t, 'day');
+  const { pet, shows, reads, refuse, loseTouch } = await openCheckIn(t, createDueCheckIn('day'));
   xdotool('key', 'Right');
   await shows(`${chosen} === "good"`);
   refuse('Not today.');
@@ -91,4 +126,51 @@ test('a refused answer stays in the form, and one that is kept for later says so
   await shows('document.querySelector(".check-in-kept").innerText.includes("keeping your answer")');
   xdotool('key', 'Return');
   await until(() => pet.getDefaultPetPanelState() === 'collapsed');
+});
+
+test('whoever answered in vain reads why, also when nothing is asked any more', async t => {
+  const { pet, reads, refuse, answerElsewhere } = await openCheckIn(t, createDueCheckIn('day'));
+  refuse('Somebody was faster.');
+  answerElsewhere();
+  xdotool('key', 'Right', 'Return');
+  await reads('error-banner', 'Somebody was faster.');
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-check-in');
+  xdotool('key', 'Escape');
+  await until(() => pet.getDefaultPetPanelState() === 'collapsed');
+});
+
+test('people who looked elsewhere go on by mouse and keyboard, and a double-click skips no message', async t => {
+  const { pet, platform, window, shows, click, loseTouch } = await openCheckIn(t, createDueCheckIn('day'));
+  const editor = platform.windows.create({
+    title: 'Editor',
+    kind: 'ordinary',
+    bounds: { x: 20, y: 20, width: 200, height: 200 },
+    page: { script: 'contract' },
+  });
+  editor.show();
+  await until(() => editor.isFocused());
+  await click('[data-code="good"] .check-in-feeling-name');
+  await until(() => window.isFocused());
+  xdotool('key', 'Right');
+  await shows(`${chosen} === "steady"`);
+  loseTouch();
+  await click('.check-in-submit-btn');
+  await shows('document.querySelector(".check-in-kept").innerText.includes("keeping your answer")');
+  const second = 'new MouseEvent("click", { detail: 2, cancelable: true })';
+  await window.page.runScript(`document.querySelector(".check-in-submit-btn").dispatchEvent(${second})`);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-check-in');
+});
+
+test('a long introduction begins at the top, and a feeling that is chosen by keyboard comes into sight', async t => {
+  const { shows, reopen } = await openCheckIn(t, {
+    ...createDueCheckIn('day'),
+    title: 'How is your day? '.repeat(11),
+    introduction: 'Noor reads this. '.repeat(58),
+  });
+  const scrolled = 'document.querySelector(".check-in-body").scrollTop';
+  await shows(`${scrolled} === 0`);
+  xdotool('key', 'Right');
+  await shows(`${scrolled} > 0`);
+  await reopen();
+  await shows(`${scrolled} === 0`);
 });

@@ -70,10 +70,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   }
 
   function ask(item: ManagerCheckInPetItem, pendingCount: number): void {
-    if (item.cycleId !== cycleId) {
-      panel.reset();
-      find('.check-in-body').scrollTop = 0;
-    }
+    if (item.cycleId !== cycleId) panel.reset();
     cycleId = item.cycleId;
     const count = answered + pendingCount;
     say('.check-in-title', item.title.trim() || 'Check-in');
@@ -117,8 +114,9 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   function focus(): void {
     if (!isOpen) return;
     const first = snapshot?.isAnswerKept ? find('.check-in-submit-btn') : (chosen() ?? feelings[0]);
-    // Whoever opens it reads from the top.
     first?.focus({ preventScroll: true });
+    // People read from the top. While nobody sees it, nothing can be scrolled.
+    find('.check-in-body').scrollTop = 0;
   }
 
   panel.addEventListener('submit', event => {
@@ -134,7 +132,13 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
     if (!event.key.startsWith('Arrow') || chosen() || !feelings.includes(event.target as HTMLInputElement))
       return;
     event.preventDefault();
-    (event.target as HTMLInputElement).click();
+    const feeling = event.target as HTMLInputElement;
+    feeling.click();
+    feeling.scrollIntoView({ block: 'nearest' });
+  });
+  find('.check-in-submit-btn').addEventListener('click', event => {
+    // The second half of a double-click would answer what nobody has read yet.
+    if (event.detail > 1) event.preventDefault();
   });
   document.addEventListener('keydown', ({ key, isComposing }) => {
     // An input method uses Escape to take back its suggestions.

@@ -27,7 +27,7 @@ const feelings = managerCheckInFeelingCodes.map(
 
 /** What it is about, who reads the answer, and how to share it stay in sight, however little room there is. */
 export const checkInMarkup = `
-<form class="burrowly-check-in-panel" role="dialog" aria-labelledby="check-in-title">
+<form class="burrowly-check-in-panel" role="dialog" aria-labelledby="check-in-title" data-keyboard>
   <div class="check-in-header">
     <h3 class="check-in-title" id="check-in-title"></h3>
     <span class="check-in-progress"></span>

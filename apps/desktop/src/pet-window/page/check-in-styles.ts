@@ -56,7 +56,7 @@ ${Object.entries(feelingColors)
 .check-in-visibility-notice { flex: 1; display: flex; align-items: center; gap: 7px; color: var(--soft-ink); font-size: 11px; line-height: 14px; text-wrap: balance; }
 .check-in-visibility-notice svg { flex: none; }
 .check-in-footer { flex: none; display: flex; align-items: center; justify-content: flex-end; gap: 12px; padding: 10px 16px 14px; }
-.check-in-submit-btn { display: flex; align-items: center; gap: 6px; min-width: 84px; justify-content: center; padding: 8px 18px; border-radius: 11px; background: #5b5bd6; color: #fff; font-weight: 750; }
+.check-in-submit-btn { display: flex; align-items: center; gap: 6px; justify-content: center; width: 96px; padding: 8px 0; border-radius: 11px; background: #5b5bd6; color: #fff; font-weight: 750; }
 .check-in-submit-btn:enabled:hover { background: #4a4ac4; }
 .check-in-submit-btn:disabled { opacity: 0.5; cursor: not-allowed; }
 .check-in-submit-spinner { width: 13px; height: 13px; animation: check-in-spin 1s linear infinite; }

@@ -94,7 +94,7 @@ for (const [edge, x, y, screen] of [
     assert.deepEqual(window.getBounds(), resting);
   });
 
-test('a pet too high up for a session steps down for it, and back', t => {
+test('a pet too high up for a session or a check-in steps down for it, and back', t => {
   const { pet, window } = showPet(t);
   const resting = { ...atRest, y: 0 };
   window.setBounds(resting);
@@ -102,6 +102,8 @@ test('a pet too high up for a session steps down for it, and back', t => {
   assert.equal(window.getBounds().y, 0);
   pet.setDefaultPetPanelState('expanded-chat');
   assert.deepEqual(feetOf(window.getBounds()), feetOf(resting));
+  pet.setDefaultPetPanelState('expanded-check-in');
+  assert.deepEqual(feetOf(window.getBounds()), [170 + resting.x, 532]);
   pet.openDefaultPetSession();
   pet.setDefaultPetPanelState('collapsed');
   assert.deepEqual(window.getBounds(), resting);

@@ -54,6 +54,9 @@ export interface OwnedCarrier extends DefaultPetCarrier {
   closeSurface(): void;
 }
 
+/** With few words in it: then question, answers and note are in sight together. */
+const checkInPanelHeight = 344;
+
 const isExpanded = (state: DefaultPetPanelState) => state.startsWith('expanded');
 
 export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarrier {
@@ -78,7 +81,9 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
   function neededHeight(window: DesktopWindow): number {
     if (deps.isCarriedAway(window)) return 0;
     if (state === 'expanded-session') return sizeFor(state).height;
-    return calculateChatPanelBottom(deps.spriteHeight()) + defaultPetChatPanelLayout.minHeight;
+    const panelHeight =
+      state === 'expanded-check-in' ? checkInPanelHeight : defaultPetChatPanelLayout.minHeight;
+    return calculateChatPanelBottom(deps.spriteHeight()) + panelHeight;
   }
 
   /** The pet's feet stay where they are. One that had to step down for its panel goes back, unless somebody has moved it. */

@@ -85,6 +85,8 @@ export interface ManagerCheckInsSnapshot {
   lastSyncAt?: string;
   /** A sentence. */
   lastError?: string;
+  /** See `ManagerCheckInPetSnapshot`. */
+  isAnswerKept: boolean;
 }
 
 export interface ManagerCheckInHistoryPage {

@@ -109,12 +109,12 @@ test('the pet asks once for each, and one after the other', async t => {
 
 /** Once everything works again. */
 async function assertArrived({ checkIns, lines }: Program): Promise<void> {
-  const { submissions, lastError } = await checkIns.syncNow();
+  const { submissions, lastError, isAnswerKept } = await checkIns.syncNow();
   assert.deepEqual(
     submissions.map(({ note, cycleLocalDate }) => [note, cycleLocalDate]),
     [['Slept well', '2027-01-04']],
   );
-  assert.deepEqual([lastError, checkIns.getPetSnapshot().isAnswerKept], [undefined, false]);
+  assert.deepEqual([lastError, isAnswerKept], [undefined, false]);
   const sent = server.requests.flatMap(({ route, body }) => (route.endsWith('/submissions') ? body : []));
   for (const name of ['clientGeneratedId', 'receipt'])
     assert.equal(new Set(sent.map(answer => Object(answer)[name])).size, 1, name);
@@ -141,7 +141,9 @@ for (const route of ['submission-receipts', 'submissions']) {
       const { isAnswerKept, activeItem } = await checkIns.submit(given);
       assert.deepEqual([isAnswerKept, activeItem], [true, null]);
       await assert.rejects(checkIns.submit(other), /Your answer is kept here/);
-      assert.match((await checkIns.getSnapshot()).lastError ?? '', /Your answer is kept here/);
+      // Whoever looks at the earlier answers meanwhile hears of it too.
+      await checkIns.getHistory();
+      assert.ok((await checkIns.getSnapshot()).isAnswerKept);
       await checkIns.submit(given);
       server.interfere = undefined;
       t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());

@@ -100,6 +100,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       schedules: [],
       submissions: [],
       devicePaused: store.snapshot()?.devicePaused ?? false,
+      isAnswerKept: false,
     };
     if (id === undefined) return { availability: 'unenrolled', ...nothing };
     const unavailable = { availability: 'unavailable', ...nothing } as const;
@@ -109,8 +110,6 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     const state = confirmed();
     if (!state) return { availability: 'available', ...nothing };
     const { visibilityNotice = null, schedules, submissions, lastSyncAt, lastError } = state;
-    const explain = (reason: string) =>
-      keptAnswerOf(state) ? t('teams.checkIn.kept') : inWords(reason, 'teams.checkIn.error.failedToLoad');
     return {
       availability: 'available',
       ...nothing,
@@ -118,7 +117,8 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       schedules,
       submissions,
       ...(lastSyncAt && { lastSyncAt }),
-      ...(lastError && { lastError: explain(lastError) }),
+      ...(lastError && { lastError: inWords(lastError, 'teams.checkIn.error.failedToLoad') }),
+      isAnswerKept: keptAnswerOf(state) !== undefined,
     };
   }
 

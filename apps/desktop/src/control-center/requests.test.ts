@@ -81,6 +81,7 @@ const notAsked = {
   schedules: [],
   submissions: [],
   devicePaused: false,
+  isAnswerKept: false,
 };
 
 const localModel: ProviderProfile = {

@@ -5,7 +5,7 @@ import { useI18n } from '../../app/i18n';
 import { Banners } from '../../kit/Banners';
 import { Button } from '../../kit/Button';
 import { GlassCard } from '../../kit/GlassCard';
-import { CheckInIcon, PauseIcon, PlayIcon, RefreshArrowsIcon, WarningIcon } from '../../kit/icons';
+import { CheckInIcon, ClockIcon, PauseIcon, PlayIcon, RefreshArrowsIcon, WarningIcon } from '../../kit/icons';
 import { CheckInHistoryList } from './CheckInHistoryList';
 import { type CheckIns, type History, isCheckInSnapshotReady, useCheckIns } from './use-check-ins';
 import './check-ins.css';
@@ -24,14 +24,7 @@ export function ManagerCheckInsPanel({ api }: { api: ControlCenterApi }) {
     <GlassCard className="team-card">
       <Banners error={checkIns.error} success={checkIns.success} />
       <Head checkIns={checkIns} isReady={isReady} />
-      {snapshot.lastError && (
-        <div className="note note-red boundary" role="alert">
-          <WarningIcon size={20} />
-          <p>
-            <b>{t('teams.checkIn.error.syncTitle')}</b> {snapshot.lastError}
-          </p>
-        </div>
-      )}
+      <Trouble snapshot={snapshot} />
       {isReady ? (
         <CheckInPauseCard checkIns={checkIns} paused={snapshot.devicePaused} />
       ) : (
@@ -58,6 +51,28 @@ function Unavailable({ reason }: { reason: ManagerCheckInsSnapshot['unavailableR
         <p>{t(explanation)}</p>
       </div>
     </section>
+  );
+}
+
+/** Why something hasn't arrived. */
+function Trouble({ snapshot }: { snapshot: ManagerCheckInsSnapshot }) {
+  const { t } = useI18n();
+  if (snapshot.isAnswerKept)
+    return (
+      <div className="note boundary" role="status">
+        <ClockIcon size={16} />
+        <p>{t('teams.checkIn.kept')}</p>
+      </div>
+    );
+  return (
+    snapshot.lastError && (
+      <div className="note note-red boundary" role="alert">
+        <WarningIcon size={20} />
+        <p>
+          <b>{t('teams.checkIn.error.syncTitle')}</b> {snapshot.lastError}
+        </p>
+      </div>
+    )
   );
 }
 

@@ -85,7 +85,7 @@ function useHistory(
   isReady: boolean,
 ): History {
   const [newest, setNewest] = useState<ManagerCheckInHistoryPage>();
-  const [older, setOlder] = useState<ManagerCheckInHistoryPage>();
+  const [loaded, setLoaded] = useState<ManagerCheckInHistoryPage & { from: string }>();
   const [isLoadingOlder, setLoadingOlder] = useState(false);
   const [error, setError] = useState('');
   const latestNewest = useLatest();
@@ -101,6 +101,8 @@ function useHistory(
     if (isReady) loadNewest();
   }, [snapshot, isReady, loadNewest]);
 
+  // A new answer moves the others on: then one would be missing between the two.
+  const older = loaded?.from === newest?.nextCursor ? loaded : undefined;
   const cursor = (older ?? newest)?.nextCursor;
   return {
     answers: dedupeCheckInSubmissions([
@@ -118,7 +120,12 @@ function useHistory(
       setError('');
       latestOlder(
         api.getManagerCheckInsHistory(cursor).finally(() => setLoadingOlder(false)),
-        page => setOlder({ ...page, submissions: [...(older?.submissions ?? []), ...page.submissions] }),
+        page =>
+          setLoaded({
+            ...page,
+            from: older?.from ?? cursor,
+            submissions: [...(older?.submissions ?? []), ...page.submissions],
+          }),
         failed,
       );
     },

@@ -30,7 +30,7 @@ export const dashboard = {
   'dashboard.reactionMix.waiting': 'Esperando actividad',
   'dashboard.reactionMix.chartLabel': 'Gráfica de la mezcla de reacciones',
   'dashboard.reactionMix.reactions': 'reacciones',
-  'dashboard.reactionMix.empty': 'Nada que mezclar todavía.',
+  'dashboard.reactionMix.empty': 'Nada que mezclar aún.',
   'dashboard.companions.title': 'Mascotas estrella',
   'dashboard.companions.subtitle': 'Las más activas',
   'dashboard.companions.empty': 'Ninguna mascota se ha movido todavía.',

@@ -10,7 +10,7 @@ export const dashboard = {
   'dashboard.lastActive.label': 'Dernière activité : ',
 
   'dashboard.update.available': 'Disponible',
-  'dashboard.update.error': 'Échec de la vérification',
+  'dashboard.update.error': 'Échec du contrôle',
   'dashboard.update.checking': 'Vérification',
   'dashboard.update.current': 'À jour',
   'dashboard.update.notChecked': 'Non vérifiée',

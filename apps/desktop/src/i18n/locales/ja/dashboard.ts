@@ -30,7 +30,7 @@ export const dashboard = {
   'dashboard.reactionMix.waiting': '活動待ち',
   'dashboard.reactionMix.chartLabel': 'リアクションの内訳グラフ',
   'dashboard.reactionMix.reactions': '件',
-  'dashboard.reactionMix.empty': 'まだありません。',
+  'dashboard.reactionMix.empty': 'まだなし',
   'dashboard.companions.title': '活躍した相棒',
   'dashboard.companions.subtitle': 'よく動いた順',
   'dashboard.companions.empty': '相棒の活動はまだありません。',

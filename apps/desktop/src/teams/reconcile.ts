@@ -27,10 +27,9 @@ export interface TeamItemSteps {
 }
 
 type FailureCode = 'stage_failed' | 'apply_failed' | 'remove_failed';
+type Failure = { ok: false; failureCode: FailureCode; failedItemId: string; reason: string };
 
-export type TeamReconcileResult =
-  | { ok: true; isBlocked: boolean }
-  | { ok: false; failureCode: FailureCode; failedItemId: string; reason: string };
+export type TeamReconcileResult = { ok: true; isBlocked: boolean } | Failure;
 
 export const isSameItem = (one: ItemKey, other: ItemKey): boolean =>
   one.type === other.type && one.id === other.id;
@@ -45,10 +44,14 @@ export async function reconcileTeamPack(
   const staged = new Map<TeamPackItem, StagedTeamItem>();
   const findInstalled = (item: TeamPackItem) => installed.find(known => isSameItem(known, item));
   let isBlocked = false;
-  let step: { failureCode: FailureCode; failedItemId: string } | undefined;
+  let step: Pick<Failure, 'failureCode' | 'failedItemId'> | undefined;
   const begin = (failureCode: FailureCode, { id }: ItemKey) => {
     step = { failureCode, failedItemId: id };
     signal.throwIfAborted();
+  };
+  const explain = (error: unknown): Failure => {
+    if (!step) throw error;
+    return { ok: false, ...step, reason: messageOf(error) };
   };
   try {
     for (const item of items) {
@@ -56,19 +59,25 @@ export async function reconcileTeamPack(
       const isSame = findInstalled(item)?.ownership.artifactVersionId === item.versionId;
       if (!isSame || steps.hasOtherTerms(item)) staged.set(item, await steps.stage(item));
     }
+    let failure: Failure | undefined;
     for (const item of items) {
       begin('apply_failed', item);
-      const now = (await staged.get(item)?.apply()) ?? findInstalled(item);
-      if (now?.isBlocked) isBlocked = true;
+      try {
+        const now = (await staged.get(item)?.apply()) ?? findInstalled(item);
+        if (now?.isBlocked) isBlocked = true;
+      } catch (error) {
+        // One plugin that can't start keeps nobody from all the others.
+        failure ??= explain(error);
+      }
     }
+    if (failure) return failure;
     for (const item of installed.filter(known => !items.some(wanted => isSameItem(wanted, known)))) {
       begin('remove_failed', item);
       await steps.remove(item);
     }
     return { ok: true, isBlocked };
   } catch (error) {
-    if (!step) throw error;
-    return { ok: false, ...step, reason: messageOf(error) };
+    return explain(error);
   } finally {
     await Promise.allSettled([...staged.values()].map(item => item.discard()));
   }

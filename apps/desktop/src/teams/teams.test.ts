@@ -231,20 +231,27 @@ test('what the person has of the same name stays as it is', async t => {
   assert.equal((await plugins.getSnapshot()).plugins[0]?.source, 'local');
 });
 
-test('a plugin that can’t run is taken back, and its earlier version runs again', async t => {
+test('a plugin that can’t run is taken back, its earlier version runs again, and all others arrive', async t => {
   const terms = { tea: { policy: 'required' } } as const;
   publish({ plugins: { tea: {} }, terms });
   const { teams, desktop, plugins, userDataPath } = await enroll(t);
-  const installed = () => readFiles(join(userDataPath, 'team-plugins'));
+  const installed = () => readFiles(join(userDataPath, 'team-plugins', 'tea'));
   const before = installed();
-  publish({ plugins: { tea: { version: '2.0.0' } }, terms });
+  publish({ plugins: { tea: { version: '2.0.0' }, water: {} }, terms });
   let failures = 0;
   answerErrands(desktop, name => {
     const isFirst = name === 'start' && failures++ === 0;
     return isFirst ? { failure: 'The kettle is cold.' } : { value: null };
   });
   const { lastError, teamPlugins } = await teams.syncNow();
-  assert.deepEqual([lastError, teamPlugins[0]?.version], ['apply_failed', '1.0.0']);
+  assert.equal(lastError, 'apply_failed');
+  assert.deepEqual(
+    teamPlugins.map(({ id, version }) => [id, version]),
+    [
+      ['tea', '1.0.0'],
+      ['water', '1.0.0'],
+    ],
+  );
   assert.deepEqual(installed(), before);
   assert.equal((await plugins.getSnapshot()).plugins[0]?.brokenReason, undefined);
   assert.equal((await teams.syncNow()).teamPlugins[0]?.version, '2.0.0');

@@ -177,7 +177,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   let hasEnded = false;
   let stage: 'asked' | 'started' | 'committed' | 'settled' = 'settled';
   /** From the first load to the end of the page's process. */
-  let life: { end(): void } | undefined;
+  let life: { stopWatching?(): void } | undefined;
   /** The one address that may be navigated to. */
   let awaited: string | undefined;
 
@@ -197,7 +197,10 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   view.connect('load-changed', (_, event) => {
     host.worked();
     if (event === WebKit.LoadEvent.STARTED && stage === 'asked') stage = 'started';
-    if (event === WebKit.LoadEvent.COMMITTED && stage === 'started') stage = 'committed';
+    if (event === WebKit.LoadEvent.COMMITTED && stage === 'started') {
+      stage = 'committed';
+      watch();
+    }
     if (event !== WebKit.LoadEvent.FINISHED || stage !== 'committed') return;
     stage = 'settled';
     host.tell(pageLoaded, id, load);
@@ -213,8 +216,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   view.connect('web-process-terminated', (_, reason) => {
     if (hasEnded) return;
     stage = 'settled';
-    life?.end();
-    life = undefined;
+    endLife();
     asked.clear();
     takeBackFiles();
     host.tell(pageGone, id, endings[reason]);
@@ -224,11 +226,17 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     if (!view.is_web_process_responsive && !record.page.sandbox) host.tell(pageStuck, id);
   });
 
-  const begin = () => ({
-    end: record.page.sandbox
-      ? watchPulse(record.page.processGroup ?? `page ${id}`, { view, hangs: () => host.tell(pageStuck, id) })
-      : () => {},
-  });
+  /** Not before the page is there: until then its process may be starting, and nothing of the page's has run that could hang. */
+  function watch(): void {
+    if (!life || !record.page.sandbox) return;
+    const patient = { view, hangs: () => host.tell(pageStuck, id) };
+    life.stopWatching ??= watchPulse(record.page.processGroup ?? `page ${id}`, patient);
+  }
+
+  function endLife(): void {
+    life?.stopWatching?.();
+    life = undefined;
+  }
 
   let wasSeen = false;
   view.connect('map', () => {
@@ -302,7 +310,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     load(url, number) {
       load = number;
       stage = 'asked';
-      life ??= begin();
+      life ??= {};
       takeBackFiles();
       const go = () => {
         view.load_uri(url);
@@ -383,8 +391,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       // The next page of this window may have its number already.
       hasEnded = true;
       load = 0;
-      life?.end();
-      life = undefined;
+      endLife();
       // One that hangs would go on at full speed for ten seconds.
       if (isLast) view.terminate_web_process();
       for (const listener of listening) content.disconnect(listener);

@@ -27,6 +27,8 @@ export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tel
   startAgain(): void;
 }
 
+/** Its process has to start first. On a busy machine that takes a while, and the plugin is not to blame. */
+const longestLoadMs = 120_000;
 const longestStartMs = 10_000;
 
 export function createPluginCage(platform: Pick<Platform, 'windows' | 'bridge'>): PluginCage {
@@ -61,15 +63,17 @@ export function createPluginCage(platform: Pick<Platform, 'windows' | 'bridge'>)
         },
       });
 
-      step('load', { phase: 'begin' });
-      await page.load();
-      step('load', { phase: 'success' });
-      const isLate = timers.setTimeout(longestStartMs, true, { ref: false, signal });
-      if (await Promise.race([page.startPlugin(moduleUrl), isLate])) {
+      const within = async (longestMs: number, work: Promise<void>) => {
+        const isLate = timers.setTimeout(longestMs, true, { ref: false, signal });
+        if (!(await Promise.race([work, isLate]))) return;
         // Another one of the same process may keep it from starting.
         if (shares) separate([plugin]);
         throw new Error('JavaScript plugin startup timed out.');
-      }
+      };
+      step('load', { phase: 'begin' });
+      await within(longestLoadMs, page.load());
+      step('load', { phase: 'success' });
+      await within(longestStartMs, page.startPlugin(moduleUrl));
       tell('info', 'plugin js host registration', { runtime: 'javascript', phase: 'success' });
     },
   };

@@ -4,9 +4,11 @@
  */
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
+import { isWayland } from './backend';
 
-// Sway would put the holder of the focus among its tiles.
-export const isUnderWayland = GLib.getenv('WAYLAND_DISPLAY') !== null && GLib.getenv('SWAYSOCK') === null;
+/** Whether an X11 program's windows stand there among those of Wayland. Sway would tile the holder of the focus. */
+export const isUnderWayland = (): boolean =>
+  GLib.getenv('WAYLAND_DISPLAY') !== null && GLib.getenv('SWAYSOCK') === null && !isWayland();
 
 export function openFocusHolder(time: number): Gtk.Window {
   const holder = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: '' });

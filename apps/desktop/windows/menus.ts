@@ -47,7 +47,7 @@ export function serveMenus(host: Host, windows: Windows): void {
       );
       const corner = new Gdk.Rectangle({ x: at.x, y: at.y, width: 1, height: 1 });
       const trigger = page.menuTrigger();
-      if (isUnderWayland) letGo = holdFocus(trigger, () => close === closeThis && close());
+      if (isUnderWayland()) letGo = holdFocus(trigger, () => close === closeThis && close());
       // Told of the press, the menu stays when that button is let go.
       menu.popup_at_rect(surface, corner, Gdk.Gravity.NORTH_WEST, Gdk.Gravity.NORTH_WEST, trigger);
     });

@@ -122,6 +122,8 @@ export function createMovingPictures(host: Host): MovingPictures {
         Math.min(viewWidth, Math.ceil(x + width)),
         Math.min(viewHeight, Math.ceil(y + height)),
       ];
+      // It is beside the view, or the view has no size yet.
+      if (right <= left || bottom <= top) return;
       const middle = viewHeight / 2;
       const reach = Math.max(middle - top, bottom - middle);
       view.queue_draw_area(left, top, right - left, bottom - top);

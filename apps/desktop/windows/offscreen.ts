@@ -47,9 +47,10 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   let lastWatch = 0;
   let answer: ((picture: WireBitmap | null) => void) | undefined;
   let isNew = true;
-  /** How often it was shown, while it is. Until then its view has the picture of before it was hidden. */
-  let sights = 0;
+  let wasShown = false;
+  /** Whether its view has a picture of now: not that of before it was hidden. */
   let isSeen = false;
+  let shows = 0;
 
   function send(): void {
     if (!answer || !isNew || !isSeen) return;
@@ -71,17 +72,16 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   });
 
   async function show(): Promise<void> {
-    const sight = ++sights;
-    const wasShown = sight > 1;
+    const show = ++shows;
     window.show();
     if (wasShown) await pageDrawn(page, height);
-    if (sight !== sights) return;
-    isSeen = isNew = true;
+    if (show !== shows) return;
+    wasShown = isSeen = isNew = true;
     send();
   }
 
   function hide(): void {
-    sights++;
+    shows++;
     isSeen = false;
     window.hide();
   }

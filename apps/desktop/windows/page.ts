@@ -27,6 +27,7 @@ import {
   type WindowRecord,
   type WireBitmap,
 } from '../protocol/window-process';
+import { isWayland } from './backend';
 import { discard, offerFile, sendText, type WireText } from './exchange';
 import { turnOff } from './features';
 import { fenceIn } from './fence';
@@ -288,7 +289,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   let menuTrigger: Gdk.Event | null = null;
-  const stroke = record.kind === 'companion' ? createStroke(host) : undefined;
+  const stroke = record.kind === 'companion' && !isWayland() ? createStroke(host) : undefined;
   // A pinch on a touchpad would enlarge the page beyond its window, for good.
   view.connect('event', (_, event) => {
     host.worked();

@@ -2,6 +2,7 @@
 import GLib from 'gi://GLib';
 import type Gtk from 'gi://Gtk?version=3.0';
 import type { WireRect } from '../protocol/window-process';
+import { isWayland } from './backend';
 
 export interface PlaceWatch {
   /** The host has asked for another place. */
@@ -45,7 +46,7 @@ export function watchPlace(
   function isUnsettled(): boolean {
     if (GLib.get_monotonic_time() - lastStir < restMs * 1000) return true;
     if (!window.get_mapped()) return false;
-    const place = placeOf(window);
+    const place = placeOf(window, known);
     if (keepsSize && isResized(place)) return true;
     const isConfirmed = isSame(place, lastRead);
     lastRead = place;
@@ -116,9 +117,9 @@ export function watchPlace(
   };
 }
 
-/** The frame's corner, and the content's size. */
-function placeOf(window: Gtk.Window): WireRect {
-  const [x, y] = window.get_position();
+/** The frame's corner, and the content's size. On Wayland nobody knows the corner, so it stays what the host takes it for. */
+function placeOf(window: Gtk.Window, known: WireRect): WireRect {
+  const [x, y] = isWayland() ? [known.x, known.y] : window.get_position();
   const surface = window.get_window();
   return { x, y, width: surface?.get_width() ?? 0, height: surface?.get_height() ?? 0 };
 }

@@ -11,6 +11,7 @@ import {
   serveScheme,
   type WindowRecord,
 } from '../protocol/window-process';
+import { isWayland } from './backend';
 import { newFileName, saveStream, takeStream } from './exchange';
 import type { Host } from './host';
 
@@ -76,6 +77,9 @@ export function createWebSession(host: Host): WebSession {
     if (sandbox?.locked) {
       context.set_sandbox_enabled(true);
       if (sandbox.folder) context.add_path_to_sandbox(sandbox.folder, true);
+      // The sandbox looks for the desktop's socket only in the user's runtime folder.
+      const display = GLib.getenv('WAYLAND_DISPLAY');
+      if (isWayland() && display?.startsWith('/')) context.add_path_to_sandbox(display, false);
     }
     // Pages of one process that show the same picture read and decode it once; a page alone keeps nothing.
     const { DOCUMENT_VIEWER, DOCUMENT_BROWSER } = WebKit.CacheModel;

@@ -16,6 +16,7 @@ import {
   windowMoved,
   windowPainted,
 } from '../protocol/window-process';
+import { isWayland } from './backend';
 import { coverUp, pageDrawn, pause } from './cover';
 import { isUnderWayland, returnFocusToWayland } from './focus-holder';
 import type { Host } from './host';
@@ -58,7 +59,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const { id } = record;
   const isCompanion = record.kind === 'companion';
   const window = new Gtk.Window({
-    type: isCompanion && isSway ? Gtk.WindowType.POPUP : Gtk.WindowType.TOPLEVEL,
+    type: isCompanion && isSway && !isWayland() ? Gtk.WindowType.POPUP : Gtk.WindowType.TOPLEVEL,
     title: record.title,
   });
   const state = { ...record };
@@ -79,6 +80,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   });
   if (record.minimumSize) page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);
   window.set_default_size(record.bounds.width, record.bounds.height);
+  if (isCompanion && isWayland()) standFreely(window, page.widget, record.bounds);
   window.add(page.widget);
   page.widget.show();
   window.move(record.bounds.x, record.bounds.y);
@@ -107,6 +109,11 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     if (width !== taken.width || height !== taken.height) clearGround();
     taken = place;
     watch.asked(place);
+    if (isWayland()) {
+      if (isCompanion) page.widget.set_size_request(width, height);
+      else window.resize(width, height);
+      return;
+    }
     if (!window.get_mapped()) {
       // GTK places a window by these when it maps it.
       window.move(x, y);
@@ -133,7 +140,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   function takePlace(): void {
     const isResized = taken.width !== state.bounds.width || taken.height !== state.bounds.height;
     if (growth) growth.follow();
-    else if (isResized && isCompanion && window.get_mapped()) growth = growUnseen(growing);
+    else if (isResized && isCompanion && window.get_mapped() && !isWayland()) growth = growUnseen(growing);
     else moveTo(state.bounds);
   }
 
@@ -195,7 +202,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     window.set_accept_focus(false);
     const time = timeNow(surface);
     if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
-    else if (window.is_active && isCompanion && isUnderWayland) returnFocusToWayland(time);
+    else if (window.is_active && isCompanion && isUnderWayland()) returnFocusToWayland(time);
     lastActive = null;
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.DOCK);
   }
@@ -284,6 +291,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
       keepsKeyboard = true;
       takeKeyboard();
     },
+    // What counts on Wayland is the press, which GTK knows.
     drag: () => window.begin_move_drag(1, 0, 0, 0),
     nativeId() {
       // Whoever wants it has another connection, and shall find there all that GTK has said.
@@ -324,6 +332,13 @@ function dressAsCompanion(window: Gtk.Window): void {
   window.set_skip_taskbar_hint(true);
   window.set_skip_pager_hint(true);
   window.set_accept_focus(false);
+}
+
+/** On Wayland, where some desktops tile what can be resized, and frame what has no title bar. */
+function standFreely(window: Gtk.Window, page: Gtk.Widget, { width, height }: WireRect): void {
+  window.set_resizable(false);
+  page.set_size_request(width, height);
+  window.set_titlebar(new Gtk.Box());
 }
 
 /** Seen until the page paints for the first time. */

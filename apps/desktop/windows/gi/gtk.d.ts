@@ -280,6 +280,8 @@ declare module 'gi://Gtk?version=3.0' {
       set_title(title: string): void;
       set_default_size(width: number, height: number): void;
       set_decorated(decorated: boolean): void;
+      set_resizable(resizable: boolean): void;
+      set_titlebar(bar: Widget): void;
       set_type_hint(hint: Gdk.WindowTypeHint): void;
       set_keep_above(above: boolean): void;
       set_skip_taskbar_hint(skip: boolean): void;

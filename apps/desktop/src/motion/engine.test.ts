@@ -1,13 +1,17 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { DesktopWindow, Rect } from '../platform';
+import type { FakeOptions } from '../platform/testing';
 import { createMotionEngine } from './engine';
 import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
 import { createTicker } from './ticker';
 
-function setUp(t: TestContext, { seesPointer = true } = {}) {
-  const test = createTestDesktop(t);
+function setUp(
+  t: TestContext,
+  { seesPointer = true, ...options }: FakeOptions & { seesPointer?: boolean } = {},
+) {
+  const test = createTestDesktop(t, undefined, options);
   const displays = { ...test.platform.displays, seesPointer };
   const held = new Set<DesktopWindow>();
   let confinement: Rect | undefined;
@@ -102,6 +106,16 @@ test('a pet in the hand is left alone, and starts its fall anew when it is let g
   held.delete(pet);
   wait(16);
   assert.equal(pet.getBounds().y, Math.round(y + 2.2));
+});
+
+test('a pet that only the desktop can place stays, and needs no clock', async t => {
+  const { openPet, engine, ticksIn } = setUp(t, { displayBackend: 'wayland' });
+  const pet = openPet({ x: 700, y: 20 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  await engine.motionMoveTo('other', () => pet, { x: 0, y: 0 });
+  engine.motionReturn(pet);
+  ticksIn(100);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y, ticksIn(60_000)], [700, 20, 0]);
 });
 
 test('the liveliest bounce ends, too', t => {

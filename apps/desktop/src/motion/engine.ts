@@ -169,12 +169,13 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       return;
     }
     const bounds = window.getBounds();
-    if (!window.isVisible() || isHeld(window) || !isFinitePoint(bounds)) {
+    const canMove = window.isVisible() && window.canBePlaced();
+    if (!canMove || isHeld(window) || !isFinitePoint(bounds)) {
       // Whoever waits for the move gets an answer, even if the pet can't go.
       advance(pet);
       // A caught pet falls anew when it is let go.
       if (pet.physics && window.isVisible()) pet.physics.vy = 0;
-      if (!window.isVisible() && !pet.move) sleep(pet, window);
+      if (!canMove && !pet.move) sleep(pet, window);
       return;
     }
 
@@ -256,7 +257,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const steps = Math.max(4, Math.round(move.durationMs / steppedMoveIntervalMs));
     for (let step = 1; step <= steps && pet.move === move; step++) {
       const window = pet.accessor();
-      if (!window || window.isDestroyed() || !move.goesOn() || isHeld(window)) break;
+      if (!window || window.isDestroyed() || !window.canBePlaced() || !move.goesOn() || isHeld(window)) break;
       if (movesByItself(pet)) {
         // It began on the way: one writer, so the clock takes the move over.
         move.elapsedMs = ((step - 1) / steps) * move.durationMs;
@@ -323,7 +324,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
     motionReturn(window) {
       const pet = petIn(window);
-      if (!pet) return;
+      if (!pet || !window.canBePlaced()) return;
       pet.returns = true;
       wake(pet);
     },

@@ -1,15 +1,15 @@
 /** A pet window on a desktop in memory, with a clock that only moves when the test says so. */
 import type { TestContext } from 'node:test';
 import type { DesktopWindow, Display, Point, Rect } from '../platform';
-import { createFakePlatform } from '../platform/testing';
+import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import { defaultPetWindowSize } from './geometry';
 
 export const testWorkArea: Rect = { x: 0, y: 0, width: 1920, height: 1040 };
 
-export function createTestDesktop(t: TestContext, workArea = testWorkArea) {
+export function createTestDesktop(t: TestContext, workArea = testWorkArea, options: FakeOptions = {}) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
   const display: Display = { id: 'first', bounds: { ...workArea, height: 1080 }, workArea, scale: 1 };
-  const { platform, desktop } = createFakePlatform({ displays: [display] });
+  const { platform, desktop } = createFakePlatform({ ...options, displays: [display] });
   function openPet(position: Point): DesktopWindow {
     const window = platform.windows.create({
       title: 'pet',

@@ -46,6 +46,7 @@ export type FakeOptions = {
   displays?: Display[];
   /** Another instance holds the user-data folder. */
   alreadyRunning?: boolean;
+  displayBackend?: 'x11' | 'wayland';
 };
 
 export type Call = { name: string; args: unknown[] };
@@ -228,6 +229,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         if (visible) showPicture(id);
       },
       drag() {},
+      canPlace: () => options.displayBackend !== 'wayland',
       watchPictures(id, listener) {
         if (listener) watchers.set(id, listener);
         else watchers.delete(id);
@@ -328,7 +330,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
       locale: options.locale ?? 'en-US',
       whenReady: async () => {},
-      displayBackend: 'x11',
+      displayBackend: options.displayBackend ?? 'x11',
       claimSingleInstance: async () => !options.alreadyRunning,
       onSecondInstance: listener => appEvents.on('second-instance', listener),
       onOpenUrl: listener => appEvents.on('open-url', listener),

@@ -220,6 +220,8 @@ export interface DesktopWindow {
   isDestroyed(): boolean;
   /** Somebody else shows its pictures. Then it has no keyboard, no menu of the desktop's, and keeps its size. */
   isOffscreen(): boolean;
+  /** False where only the desktop decides where it stands. What the program then wishes can be read back, and no more. */
+  canBePlaced(): boolean;
 
   /** The frame's place, and its content's size. */
   getBounds(): Rect;

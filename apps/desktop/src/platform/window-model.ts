@@ -70,6 +70,8 @@ export interface WindowDriver extends PageDriver {
   change(id: number, change: WindowChange): void;
   focus(id: number): void;
   drag(id: number): void;
+  /** Whether windows of the desktop stand where it wants them. */
+  canPlace(): boolean;
   destroy(id: number): void;
   nativeId(id: number): Promise<number | undefined>;
   /** Where a window goes that names no place. */
@@ -258,6 +260,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       isFocused: () => focused,
       isDestroyed: () => !isOpen(),
       isOffscreen: () => state.offscreen,
+      canBePlaced: () => state.offscreen || driver.canPlace(),
       getBounds: () => ({ ...state.bounds }),
       setBounds: place,
       setPosition: ({ x, y }) => place({ ...state.bounds, x, y }),

@@ -112,6 +112,7 @@ export function createWindows(deps: Deps): WindowsMirror {
         }),
       focus: id => gtk.order(focusWindow, id),
       drag: id => gtk.order(dragWindow, id),
+      canPlace: () => gtk.backend() !== 'wayland',
       destroy(id) {
         watches.delete(id);
         places.delete(id);

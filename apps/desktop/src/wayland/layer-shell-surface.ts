@@ -34,6 +34,8 @@ type Deps = {
 const MAX_RESTARTS = 2;
 const STARTUP_TIMEOUT_MS = 10_000;
 const STABLE_RUNTIME_MS = 30_000;
+/** A place that is in no page. */
+const outside: Point = { x: -1, y: -1 };
 
 /** None where the helper can't be launched. */
 export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefined {
@@ -103,9 +105,17 @@ export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefine
   function obey(message: WaylandHelperMessage): void {
     if (message.type === 'ready') handleReady();
     else if (message.type === 'position') handlePositionUpdate(message);
-    // No click beside the pet ever reaches its page, which would close the menu.
-    else if (message.kind === 'leave') window.page.send(petMenuClose);
+    else if (message.kind === 'leave') handleLeave(message);
     else if (message.kind !== 'enter') handlePointer(message.kind, message, message.button);
+  }
+
+  function handleLeave(message: Point): void {
+    // No click beside the pet ever reaches its page, which would close the menu.
+    window.page.send(petMenuClose);
+    const { globalX, globalY } = placesOf(message);
+    // Otherwise the page would show for good what it shows under the pointer.
+    if (!leftButtonDown)
+      offscreen.touch({ kind: 'move', button: 'left', at: outside, pointer: { x: globalX, y: globalY } });
   }
 
   function handleReady(): void {
@@ -123,7 +133,7 @@ export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefine
   function handlePointer(kind: PointerTouch['kind'], { x, y }: Point, code: number): void {
     const { button, isPrimary } = mapPointerButton(code);
     if (isPrimary && kind !== 'move') leftButtonDown = kind === 'press';
-    const at = mapPointerCoordinates(x, y, line?.frameOffset() ?? { x: 0, y: 0 }, position);
+    const at = placesOf({ x, y });
     offscreen.touch({
       kind,
       button,
@@ -131,6 +141,9 @@ export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefine
       pointer: { x: at.globalX, y: at.globalY },
     });
   }
+
+  const placesOf = ({ x, y }: Point) =>
+    mapPointerCoordinates(x, y, line?.frameOffset() ?? { x: 0, y: 0 }, position);
 
   /** The helper moves its surface itself while the pet is in the hand. */
   function handlePositionUpdate({ x, y }: Point): void {

@@ -355,6 +355,10 @@ export const darkIs = report('dark', params(boolean));
  */
 export const askSecretKey = question('secrets.key', params(text(), boolean), nullable(text()));
 
+/** The kernel's numbers, and eight more. */
+export const firstKey = 8;
+/** Answers what each key types, from the first one on: alone and with Shift, then the same in the second alphabet. */
+export const askKeyboard = question('keyboard', params(), list(list(integer)));
 /** Whether KDE passes on keys from wherever the focus is. Told again whenever it or the window process is a new one. */
 export const kdeHasShortcuts = report('kde-shortcuts.there', params(boolean));
 /** All that one owner wants. Answers those that it has got; any other keys of its own are given back. */

@@ -80,6 +80,7 @@ declare module 'gi://Gdk?version=3.0' {
       copy(): Event;
     }
     enum ModifierType {
+      SHIFT_MASK,
       BUTTON1_MASK,
       BUTTON2_MASK,
       BUTTON3_MASK,
@@ -99,6 +100,11 @@ declare module 'gi://Gdk?version=3.0' {
       button: number;
     }
     interface Visual {}
+    class Keymap {
+      static get_for_display(display: Display): Keymap;
+      get_entries_for_keycode(code: number): [known: boolean, places: { group: number }[] | null];
+      translate_keyboard_state(code: number, state: number, group: number): [known: boolean, key: number];
+    }
     interface Device {
       get_position(): [screen: Screen, x: number, y: number];
     }

@@ -3,13 +3,17 @@
  * it isn't there, the other registry serves.
  */
 import { createHash } from 'node:crypto';
-import { holdKdeShortcuts, kdeHasShortcuts, kdeShortcutPressed } from '../../../protocol/window-process';
+import {
+  askKeyboard,
+  firstKey,
+  holdKdeShortcuts,
+  kdeHasShortcuts,
+  kdeShortcutPressed,
+} from '../../../protocol/window-process';
 import type { ReportFailure } from '../emitter';
 import type { Application, Shortcuts } from '../platform';
 import { kdeKeys } from './kde-keys';
-import { keyboardMap } from './shortcuts';
 import type { WindowProcess } from './window-process';
-import { xConnection } from './x-connection';
 
 type Deps = {
   gtk: WindowProcess;
@@ -68,9 +72,9 @@ export function createKdeShortcuts({ gtk, application, otherwise, report }: Deps
       await isKnown;
       if (!isThere) return otherwise.register(accelerator, pressed);
       if (wanted.has(accelerator)) return 'taken';
-      const typedBy = await xConnection().then(keyboardMap, () => undefined);
-      if (!typedBy) return 'unavailable';
-      const keys = kdeKeys(accelerator, typedBy);
+      const keyboard = await gtk.ask(askKeyboard).catch(() => undefined);
+      if (!keyboard) return 'unavailable';
+      const keys = kdeKeys(accelerator, code => keyboard[code - firstKey] ?? []);
       if (keys.length === 0) return 'invalid';
       wanted.set(accelerator, { keys, pressed });
       const answer = await tell();

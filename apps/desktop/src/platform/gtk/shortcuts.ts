@@ -129,7 +129,7 @@ async function keycodesOf(x: XConnection, keysym: number): Promise<number[]> {
 }
 
 /** What each key types: alone and with Shift, then the same in the second alphabet. */
-export async function keyboardMap({ client, display }: XConnection): Promise<(code: number) => number[]> {
+async function keyboardMap({ client, display }: XConnection): Promise<(code: number) => number[]> {
   const first = display.min_keycode;
   const map = await answerTo<number[][]>(reply =>
     client.GetKeyboardMapping(first, display.max_keycode - first + 1, reply),

@@ -338,6 +338,8 @@ export const showNotification = question(
 export const notificationClicked = report('notification.clicked', params(integer));
 export const readClipboard = question('clipboard.read', params(), parcel);
 export const writeClipboard = order('clipboard.write', params(parcel));
+/** Fails where the desktop doesn't tell, as all but GNOME. */
+export const askIdleSeconds = question('session.idle', params(), number);
 export const sessionChanged = report('session', params(oneOf('suspend', 'resume', 'lock', 'unlock')));
 /** Asks how the machine stands from now on, or not any more. */
 export const watchMachine = order('machine.watch', params(boolean));

@@ -1,12 +1,24 @@
 /** Tells the host when the desktop turns dark or light, when the screen is locked, and when the machine sleeps. */
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
-import { darkIs, sessionChanged } from '../protocol/window-process';
-import { call, onName, onSessionBus, onSignal, systemBus } from './bus';
+import { askIdleSeconds, darkIs, sessionChanged } from '../protocol/window-process';
+import { call, onName, onSessionBus, onSignal, sessionBus, systemBus } from './bus';
 import type { Host } from './host';
+
+const idleMonitor = {
+  name: 'org.gnome.Mutter.IdleMonitor',
+  path: '/org/gnome/Mutter/IdleMonitor/Core',
+  iface: 'org.gnome.Mutter.IdleMonitor',
+};
 
 export async function reportSession(host: Host): Promise<void> {
   reportTheme(host);
+  host.answer(askIdleSeconds, async () => {
+    const bus = await sessionBus();
+    if (!bus) throw new Error('There is no session bus');
+    const [idleMs] = (await call(bus, idleMonitor, 'GetIdletime', null)).recursiveUnpack() as [number];
+    return idleMs / 1000;
+  });
   let isLocked = false;
   const locked = (now: boolean) => {
     if (now !== isLocked) host.tell(sessionChanged, now ? 'lock' : 'unlock');

@@ -8,10 +8,10 @@ export async function isDisplayThere(
   environment: NodeJS.ProcessEnv,
   backend: string | undefined,
 ): Promise<boolean> {
-  const { DISPLAY = '', WAYLAND_DISPLAY, XDG_RUNTIME_DIR = '' } = environment;
+  const { DISPLAY = '' } = environment;
   if (backend === 'wayland' || !DISPLAY) {
-    if (!WAYLAND_DISPLAY) return false;
-    return listens(isAbsolute(WAYLAND_DISPLAY) ? WAYLAND_DISPLAY : join(XDG_RUNTIME_DIR, WAYLAND_DISPLAY));
+    const socket = waylandSocket(environment);
+    return socket !== undefined && listens(socket);
   }
   const [, host = '', number] = /^(.*):(\d+)(\.\d+)?$/.exec(DISPLAY) ?? [];
   if (number === undefined) return false;
@@ -19,6 +19,15 @@ export async function isDisplayThere(
   const path = `/tmp/.X11-unix/X${number}`;
   // Some servers listen only at the name that needs no file. Node.js 20 can't connect to it: it fills the name up with zeros.
   return readFileSync('/proc/net/unix', 'utf8').includes(` @${path}\n`) || listens(path);
+}
+
+/** None outside of Wayland. */
+export function waylandSocket({
+  WAYLAND_DISPLAY,
+  XDG_RUNTIME_DIR = '',
+}: NodeJS.ProcessEnv): string | undefined {
+  if (!WAYLAND_DISPLAY) return undefined;
+  return isAbsolute(WAYLAND_DISPLAY) ? WAYLAND_DISPLAY : join(XDG_RUNTIME_DIR, WAYLAND_DISPLAY);
 }
 
 function listens(address: string | { host: string; port: number }): Promise<boolean> {

@@ -1,8 +1,10 @@
 /** What the person's session tells: light or dark, here or away. */
 import type { ScreenSaverExtension } from 'x11';
-import { darkIs, sessionChanged } from '../../../protocol/window-process';
+import { askIdleSeconds, darkIs, sessionChanged } from '../../../protocol/window-process';
 import { createEmitter, type ReportFailure } from '../emitter';
 import type { DesktopSession } from '../platform';
+import { waylandSocket } from './display-socket';
+import { watchIdle } from './wayland-idle';
 import type { WindowProcess } from './window-process';
 import { answerTo, xConnection } from './x-connection';
 
@@ -11,6 +13,8 @@ type Events = { [E in 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock'
 export function createSession(gtk: WindowProcess, report: ReportFailure): DesktopSession {
   const { on, emit } = createEmitter<Events>(report);
   let isDark: boolean | undefined;
+  const wayland = waylandSocket(process.env);
+  const waylandIdle = wayland === undefined ? undefined : watchIdle(wayland);
 
   gtk.on(darkIs, now => {
     const changed = isDark !== undefined && isDark !== now;
@@ -22,6 +26,8 @@ export function createSession(gtk: WindowProcess, report: ReportFailure): Deskto
   return {
     isDark: () => isDark ?? false,
     async idleSeconds() {
+      // Xwayland doesn't know.
+      if (waylandIdle) return waylandIdle.idleSeconds() ?? gtk.ask(askIdleSeconds);
       const { client, root } = await xConnection();
       const saver = await answerTo<ScreenSaverExtension>(reply => client.require('screen-saver', reply));
       const { idle } = await answerTo<{ idle: number }>(reply => saver.QueryInfo(root, reply));

@@ -2,9 +2,9 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { connectToWayland, firstObject, type WaylandClient } from './wayland-client';
 
 export interface WaylandDesktop {
   /** For programs that shall run on it, beside what the process has. */
@@ -99,60 +99,30 @@ async function ended(child: ChildProcess): Promise<void> {
 /** As Linux numbers them. */
 const buttons = { left: 0x110, right: 0x111, middle: 0x112 };
 const managerName = 'zwlr_virtual_pointer_manager_v1';
-const [display, registry, manager, pointer] = [1, 2, 3, 4];
+const [manager, pointer] = [firstObject, firstObject + 1];
 
-/** A device of its own on the compositor's socket, in the words of the protocol: object, operation, arguments. */
+/** A device of its own. */
 async function createPointer(path: string): Promise<Pointer> {
-  const socket = connect(path);
-  const send = (object: number, operation: number, ...words: (number | string)[]) => {
-    const body = Buffer.concat(words.map(word => (typeof word === 'string' ? textOf(word) : wordOf(word))));
-    const length = body.length + 8;
-    socket.write(Buffer.concat([wordOf(object), wordOf((length << 16) | operation), body]));
-  };
-  send(display as number, 1, registry as number);
-
-  let rest = Buffer.alloc(0);
-  await new Promise<void>((resolve, reject) => {
-    socket.on('error', reject);
-    socket.on('data', chunk => {
-      rest = Buffer.concat([rest, chunk]);
-      while (rest.length >= 8 && rest.length >= rest.readUInt16LE(6)) {
-        const message = rest.subarray(0, rest.readUInt16LE(6));
-        rest = rest.subarray(message.length);
-        // What there is: its number, its name and its version.
-        if (message.readUInt32LE(0) !== registry || message.readUInt16LE(4) !== 0) continue;
-        const name = message.toString('utf8', 16, 15 + message.readUInt32LE(12));
-        if (name !== managerName) continue;
-        send(registry as number, 0, message.readUInt32LE(8), managerName, 1, manager as number);
-        send(manager as number, 0, 0, pointer as number);
-        resolve();
-      }
+  const send = await new Promise<WaylandClient['send']>((resolve, reject) => {
+    const { socket, send } = connectToWayland(path, {
+      offered(name, bind) {
+        if (name !== managerName) return;
+        bind(manager);
+        send(manager, 0, 0, pointer);
+        resolve(send);
+      },
     });
+    socket.on('error', reject);
   });
-  socket.unref();
 
   const now = () => Math.floor(performance.now()) >>> 0;
   const act = (operation: number, ...words: number[]) => {
-    send(pointer as number, operation, now(), ...words);
-    send(pointer as number, 4);
+    send(pointer, operation, now(), ...words);
+    send(pointer, 4);
   };
   return {
     move: (x, y) => act(1, x, y, size.width, size.height),
     hold: (button = 'left') => act(2, buttons[button], 1),
     letGo: (button = 'left') => act(2, buttons[button], 0),
   };
-}
-
-function wordOf(value: number): Buffer {
-  const word = Buffer.alloc(4);
-  word.writeUInt32LE(value >>> 0);
-  return word;
-}
-
-/** With its length before it, and zeros to the next whole word. */
-function textOf(text: string): Buffer {
-  const length = Buffer.byteLength(text) + 1;
-  const bytes = Buffer.alloc(Math.ceil(length / 4) * 4);
-  bytes.write(text);
-  return Buffer.concat([wordOf(length), bytes]);
 }

@@ -10,6 +10,7 @@ import type { Rig } from '../contract';
 import type { Platform } from '../platform';
 import { childOf, startRig, until } from './test-rig';
 import { startWaylandDesktop, type WaylandDesktop } from './test-sway';
+import { watchIdle } from './wayland-idle';
 
 describe('on native Wayland', () => {
   let desktop: WaylandDesktop;
@@ -56,6 +57,13 @@ describe('on native Wayland', () => {
     panel.kill();
     await once(panel, 'exit');
     await until(() => displays.primary().workArea.height === 1000);
+  });
+
+  test('whoever touches the machine is there', async () => {
+    const { idleSeconds } = watchIdle(desktop.env.WAYLAND_DISPLAY, 100);
+    await until(() => Number(idleSeconds()) > 0.1);
+    desktop.pointer.move(700, 500);
+    await until(() => idleSeconds() === 0);
   });
 
   test('nothing opens over an off-screen page, or leaves it, which would end every window', async () => {

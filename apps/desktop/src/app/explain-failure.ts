@@ -24,6 +24,7 @@ const sentences = {
   'teams.checkIn.kept': /^A manager check-in submission is already pending/,
   'teams.checkIn.over': /^(Manager check-in cycle is no longer the active queue item|cycle_answered$)/,
   'teams.checkIn.changed': /^schedule_revision_conflict$/,
+  'teams.checkIn.unreadable': /^Manager check-in (\w+ ){1,3}is invalid/,
   'teams.checkIn.error.submitNotAvailable':
     /^(Manager check-ins are not running|Manager check-in binding is unavailable)/,
   // Whatever else the system calls by a code.

@@ -288,7 +288,8 @@ test('one word too much, and nothing of it counts', async t => {
   };
   await assert.rejects(checkIns.syncNow(), /Manager check-in sync response is invalid/);
   const { lastError, schedules } = await checkIns.getSnapshot();
-  assert.deepEqual([lastError, schedules.length], ['Manager check-in sync response is invalid.', 1]);
+  assert.match(lastError ?? '', /An update of Burrowly may help/);
+  assert.equal(schedules.length, 1);
 });
 
 test('hundreds of long answers: the newest are kept, and all can be looked up', async t => {

@@ -153,6 +153,8 @@ export const notices = {
   'teams.checkIn.over': 'This check-in is no longer due.',
   'teams.checkIn.changed':
     'Your organization has just changed this check-in. Take another look, then share your answer.',
+  'teams.checkIn.unreadable':
+    "Burrowly can't read your organization's check-ins. An update of Burrowly may help.",
   'teams.checkIn.paused':
     'The pet doesn’t ask on this computer for now. Nobody in your organization hears that you paused.',
 } as const;

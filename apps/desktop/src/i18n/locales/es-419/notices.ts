@@ -168,6 +168,8 @@ export const notices = {
   'teams.checkIn.over': 'Este check-in ya no está pendiente.',
   'teams.checkIn.changed':
     'Tu organización acaba de cambiar este check-in. Míralo de nuevo y comparte tu respuesta.',
+  'teams.checkIn.unreadable':
+    'Burrowly no entiende los check-ins de tu organización. Una actualización de Burrowly podría ayudar.',
   'teams.checkIn.paused':
     'Por ahora, la mascota no te pregunta nada en esta computadora. Nadie en tu organización se entera de la pausa.',
 } as const satisfies Translation;

@@ -168,6 +168,8 @@ export const notices = {
   'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',
   'teams.checkIn.changed':
     'Votre organisation vient de modifier ce point de suivi. Relisez-le, puis partagez votre réponse.',
+  'teams.checkIn.unreadable':
+    'Burrowly ne comprend pas les points de suivi de votre organisation. Une mise à jour de Burrowly peut aider.',
   'teams.checkIn.paused':
     'Pour l’instant, la mascotte ne vous demande rien sur cet appareil. Personne dans votre organisation ne sait que vous avez fait une pause.',
 } as const satisfies Translation;

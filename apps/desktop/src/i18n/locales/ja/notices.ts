@@ -143,6 +143,8 @@ export const notices = {
   'teams.checkIn.over': 'このチェックインはもう終わっています。',
   'teams.checkIn.changed':
     '組織がこのチェックインを変更しました。もう一度確かめてから、回答を共有してください。',
+  'teams.checkIn.unreadable':
+    '組織のチェックインを読み取れません。Burrowly を更新すると読めることがあります。',
   'teams.checkIn.paused':
     'いま、このデバイスではペットからのお誘いを止めています。止めていることは、組織の誰にも伝わりません。',
 } as const satisfies Translation;

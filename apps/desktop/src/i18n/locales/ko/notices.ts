@@ -133,6 +133,7 @@ export const notices = {
   'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',
   'teams.checkIn.over': '이 체크인은 이미 끝났습니다.',
   'teams.checkIn.changed': '조직에서 방금 이 체크인을 바꿨습니다. 다시 살펴본 뒤 답변을 공유하세요.',
+  'teams.checkIn.unreadable': '조직의 체크인을 읽을 수 없습니다. Burrowly를 업데이트하면 해결될 수 있습니다.',
   'teams.checkIn.paused':
     '지금은 이 기기에서 펫이 묻지 않습니다. 멈춘 사실은 조직의 누구에게도 전해지지 않습니다.',
 } as const satisfies Translation;

@@ -168,6 +168,8 @@ export const notices = {
   'teams.checkIn.over': 'Este check-in não está mais pendente.',
   'teams.checkIn.changed':
     'Sua organização acabou de mudar este check-in. Dê mais uma olhada e compartilhe sua resposta.',
+  'teams.checkIn.unreadable':
+    'O Burrowly não entende os check-ins da sua organização. Atualizar o Burrowly pode ajudar.',
   'teams.checkIn.paused':
     'Por enquanto, o mascote não pergunta nada neste computador. Ninguém na sua organização fica sabendo da pausa.',
 } as const satisfies Translation;

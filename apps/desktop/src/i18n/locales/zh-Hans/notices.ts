@@ -123,5 +123,6 @@ export const notices = {
   'teams.checkIn.kept': '您的回答已保存在这里，能连上组织时就会分享。',
   'teams.checkIn.over': '这次近况分享已经结束了。',
   'teams.checkIn.changed': '组织刚刚修改了这次近况分享。请再看一遍，然后分享您的回答。',
+  'teams.checkIn.unreadable': 'Burrowly 看不懂组织发来的近况分享。更新 Burrowly 也许会有帮助。',
   'teams.checkIn.paused': '宠物暂时不会在这台设备上询问您的近况。贵组织里没有人会知道您暂停了。',
 } as const satisfies Translation;

@@ -124,5 +124,6 @@ export const notices = {
   'teams.checkIn.kept': '您的回答已保留在這裡，能連上組織時就會分享。',
   'teams.checkIn.over': '這次近況回報已經結束了。',
   'teams.checkIn.changed': '組織剛剛修改了這次近況回報。請再看一次，然後分享您的回答。',
+  'teams.checkIn.unreadable': 'Burrowly 看不懂組織傳來的近況回報。更新 Burrowly 也許會有幫助。',
   'teams.checkIn.paused': '寵物暫時不會在這台裝置上詢問您的近況。貴組織裡沒有人會知道您暫停了。',
 } as const satisfies Translation;

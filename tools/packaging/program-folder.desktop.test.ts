@@ -51,13 +51,18 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   await until(isRunning);
 });
 
-test('without gjs it says what the system lacks', t => {
-  const tools = mkdtempSync(join(tmpdir(), 'burrowly-tools-'));
-  t.after(() => rmSync(tools, { recursive: true }));
-  for (const name of ['dirname', 'readlink']) symlinkSync(`/usr/bin/${name}`, join(tools, name));
-  const { burrowly, remove } = createHome({ PATH: tools });
-  t.after(remove);
-  const { status, stderr } = burrowly();
-  assert.equal(status, 1);
-  assert.match(stderr, /^Burrowly can't start, because your system lacks gjs\.$/m);
+test('it says in the terminal what it lacks, and fails', t => {
+  const withoutGjs = mkdtempSync(join(tmpdir(), 'burrowly-tools-'));
+  t.after(() => rmSync(withoutGjs, { recursive: true }));
+  for (const name of ['dirname', 'readlink']) symlinkSync(`/usr/bin/${name}`, join(withoutGjs, name));
+  for (const [variables, complaint] of [
+    [{ PATH: withoutGjs }, /^Burrowly can't start, because your system lacks gjs\.$/m],
+    [{ DISPLAY: '' }, /^Burrowly needs a display/],
+  ] as const) {
+    const { burrowly, remove } = createHome(variables);
+    const { status, stderr } = burrowly();
+    remove();
+    assert.equal(status, 1);
+    assert.match(stderr, complaint);
+  }
 });

@@ -1,9 +1,10 @@
 /**
- * Installs the finished package on fresh systems, and does there what people do. `npm run try-package` packs first. It
- * needs root and a network, and most of its minutes go into the packages of others.
+ * Installs the finished package on fresh systems, and does there what people do. `npm run try-package` packs first; with
+ * `-- trixie` it tries one Debian alone. It needs root and a network, and most of its minutes go into the packages of others.
  */
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -15,7 +16,8 @@ import { openCleanSystem } from './clean-system';
 import { debianPackage, programArchive } from './layout';
 
 await ensureSystemPackages(['mmdebstrap', ...testPackages]);
-for (const suite of ['bookworm', 'trixie']) await tryOn(suite);
+const chosen = process.argv.slice(2);
+for (const suite of chosen.length > 0 ? chosen : ['bookworm', 'trixie']) await tryOn(suite);
 
 async function tryOn(suite: string): Promise<void> {
   const desktop = await startVirtualDesktop();
@@ -42,7 +44,8 @@ async function tryOn(suite: string): Promise<void> {
     const picture = join(tmpdir(), `burrowly-${suite}.png`);
     await until(async () => {
       execFileSync('import', ['-window', 'root', picture], { env: desktop.env });
-      const { channels } = await sharp(picture).stats();
+      // By its path, it would be read only once.
+      const { channels } = await sharp(readFileSync(picture)).stats();
       return channels.some(({ stdev }) => stdev > 1);
     });
     tell(`the pet is on the desktop: ${picture}`);

@@ -11,15 +11,13 @@ import {
   superviseReplacement,
   waitForReplacementBootstrap,
 } from './startup-backend-policy';
-import { findMissingPackages } from './system-packages';
+import { explainWhatIsMissing } from './system-needs';
 
 const [executable, script, ...ownArgs] = process.argv as [string, string, ...string[]];
 
-const missing = process.platform === 'linux' ? findMissingPackages() : [];
-if (missing.length > 0) {
-  console.error(`Burrowly can't start, because your system lacks ${missing.join(', ')}.
-On Debian and Ubuntu, install them with: sudo apt install ${missing.join(' ')}
-Other systems may call them by other names.`);
+const complaint = process.platform === 'linux' ? explainWhatIsMissing() : undefined;
+if (complaint) {
+  console.error(complaint);
   process.exit(1);
 }
 

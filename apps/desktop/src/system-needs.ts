@@ -1,4 +1,4 @@
-/** What the system has to bring: without these there would be no window, and nothing else to say so. */
+/** What the system has to bring. Without it no window would come up that could say so. */
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -14,7 +14,18 @@ const libraryFolders = ['/usr/lib/x86_64-linux-gnu', '/usr/lib64', '/usr/lib'].m
   join(folder, 'girepository-1.0'),
 );
 
-export function findMissingPackages(): string[] {
+/** For whoever started the program, in their terminal. */
+export function explainWhatIsMissing(): string | undefined {
+  const missing = findMissingPackages();
+  if (missing.length > 0)
+    return `Burrowly can't start, because your system lacks ${missing.join(', ')}.
+On Debian and Ubuntu, install them with: sudo apt install ${missing.join(' ')}
+Other systems may call them by other names.`;
+  if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return undefined;
+  return 'Burrowly needs a display: start it in a desktop session.';
+}
+
+function findMissingPackages(): string[] {
   const hasGjs = (process.env.PATH ?? '').split(delimiter).some(folder => existsSync(join(folder, 'gjs')));
   const missing = Object.entries(libraries).filter(([, [name, version]]) => {
     const isInPlace = libraryFolders.some(folder => existsSync(join(folder, `${name}-${version}.typelib`)));

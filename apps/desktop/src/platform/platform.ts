@@ -160,7 +160,8 @@ export interface OffscreenWindow {
   showOn(surface: WindowSurface): void;
   /**
    * The present picture, then each new one, as long as the window is visible. The next one comes when the listener has done with
-   * the last, and is the newest. A later listener takes the place of an earlier one.
+   * the last, and is the newest: its bytes are the listener's only until then. A later listener takes the place of an earlier
+   * one.
    */
   onPicture(listener: (picture: Bitmap) => void): Stop;
   /** What the pointer does over the pictures. The page feels it as real. */

@@ -2,11 +2,15 @@
 import { randomUUID } from 'node:crypto';
 import {
   accessSync,
+  closeSync,
   constants,
   existsSync,
+  fstatSync,
   mkdirSync,
   mkdtempSync,
+  openSync,
   readdirSync,
+  readSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
@@ -24,6 +28,8 @@ export interface Exchange {
   readonly folder: string;
   store(bytes: Uint8Array): Promise<string>;
   take(file: string): Promise<Uint8Array>;
+  /** For what comes many times a second: at once, and only until the next call. */
+  glanceAt(file: string): Uint8Array;
   /** A short text goes as it is; a long one, or one with bytes, as a file. */
   send(parcel: Parcel, alwaysAsFile?: boolean): WireParcel | Promise<WireParcel>;
   receive(wire: WireParcel): Parcel | Promise<Parcel>;
@@ -76,6 +82,21 @@ export function createExchange(): Exchange {
     return bytes;
   }
 
+  let glance = Buffer.alloc(0);
+  function glanceAt(file: string): Uint8Array {
+    const path = join(folder, file);
+    const source = openSync(path, 'r');
+    try {
+      const { size } = fstatSync(source);
+      // New memory each time would cost more than all the rest.
+      if (glance.length < size) glance = Buffer.allocUnsafeSlow(size);
+      return glance.subarray(0, readSync(source, glance, 0, size, 0));
+    } finally {
+      closeSync(source);
+      rmSync(path);
+    }
+  }
+
   /** Pages refuse to send more, but a damaged one may not. */
   async function takeParcel(file: string): Promise<Parcel> {
     const path = join(folder, file);
@@ -104,6 +125,7 @@ export function createExchange(): Exchange {
     keep,
     store,
     take,
+    glanceAt,
     discard,
     clear() {
       makeFolder();

@@ -132,7 +132,10 @@ export function createWindows(deps: Deps): WindowsMirror {
       zoom: (id, factor) => gtk.order(zoomPage, id, factor),
       push: (id, channel, params) => line.push(id, channel, params),
       runScript: run,
-      capture: async id => readBitmap(id, await gtk.ask(capturePage, id)),
+      async capture(id) {
+        const picture = await gtk.ask(capturePage, id);
+        return bitmapOf(id, picture, await exchange.take(picture.file));
+      },
       watchPictures(id, listener) {
         watches.delete(id);
         if (listener) void watch(id, listener);
@@ -168,11 +171,7 @@ export function createWindows(deps: Deps): WindowsMirror {
     throw Object.assign(new Error(outcome.message), { name: outcome.name });
   }
 
-  async function readBitmap(
-    id: number,
-    { width, height, scale, rowBytes, file }: WireBitmap,
-  ): Promise<Bitmap> {
-    const rows = await exchange.take(file);
+  function bitmapOf(id: number, { width, height, scale, rowBytes }: WireBitmap, rows: Uint8Array): Bitmap {
     const { state } = models.get(id) as WindowModel;
     if (rowBytes === width * 4) return cutFromRoom(state, { width, height, scale, data: rows });
     const data = new Uint8Array(width * height * 4);
@@ -189,8 +188,9 @@ export function createWindows(deps: Deps): WindowsMirror {
     while (isWanted())
       try {
         const picture = await gtk.ask(askPicture, id, number);
-        const bitmap = picture && (await readBitmap(id, picture));
-        if (bitmap && isWanted()) listener(bitmap);
+        if (!picture) continue;
+        const rows = exchange.glanceAt(picture.file);
+        if (isWanted()) listener(bitmapOf(id, picture, rows));
       } catch (error) {
         // With a new window process, `rebuild` begins anew.
         deps.log.debug('platform', 'no picture', { window: id, error: messageOf(error) });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import type { Display, Point } from '../platform';
+import type { DesktopWindow, Display, Point } from '../platform';
 import { createCrossings } from './crossings';
 import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
@@ -17,7 +17,13 @@ function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) 
     haveWeight: () => haveWeight,
   });
   const edgeOf = (place: Point) => crossings.detectEdge(openPet(place));
-  return { hand, desktop, crossings, edgeOf, openPet, wait };
+  async function show(pet: DesktopWindow): Promise<void> {
+    pet.showInactive();
+    wait(16);
+    // Its page says that it has drawn.
+    await new Promise(setImmediate);
+  }
+  return { hand, desktop, crossings, edgeOf, openPet, show, wait };
 }
 
 for (const [x, y, edge, options] of [
@@ -44,15 +50,15 @@ test('where another display begins there is no edge', t => {
   assert.equal(edgeOf({ x: 3500, y: 300 }), 'right');
 });
 
-test('a pet runs past the other displays too, never out of one and into the next', t => {
-  const { desktop, crossings, openPet, wait } = setUp(t);
+test('a pet runs past the other displays too, never out of one and into the next', async t => {
+  const { desktop, crossings, openPet, show, wait } = setUp(t);
   const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };
   desktop.addDisplay({ id: 'second', bounds, workArea: bounds, scale: 1 } satisfies Display);
   const pet = openPet({ x: 2000, y: 300 });
   pet.hide();
   crossings.comeIn(pet, { x: 1580, y: 300 });
   assert.equal(pet.getBounds().x, -340);
-  pet.showInactive();
+  await show(pet);
   wait(2000);
   const hiddenAt: number[] = [];
   crossings.leave(pet, () => hiddenAt.push(pet.getBounds().x));
@@ -60,8 +66,8 @@ test('a pet runs past the other displays too, never out of one and into the next
   assert.deepEqual(hiddenAt, [3840]);
 });
 
-test('a pet runs out of sight before it hides, and comes in at the other side, away from the edge', t => {
-  const { crossings, openPet, wait } = setUp(t);
+test('a pet runs out of sight before it hides, and comes in at the other side, away from the edge', async t => {
+  const { desktop, crossings, openPet, show, wait } = setUp(t);
   const pet = openPet({ x: 1580, y: 300 });
   const hiddenAt: number[] = [];
   crossings.leave(pet, () => {
@@ -73,9 +79,18 @@ test('a pet runs out of sight before it hides, and comes in at the other side, a
   assert.equal(pet.getBounds().x, 1580);
 
   crossings.comeIn(pet, { x: 1580, y: 300 });
+  let draw = () => {};
+  desktop.answerScripts(
+    () =>
+      new Promise<void>(done => {
+        draw = done;
+      }),
+  );
+  await show(pet);
   wait(1000);
   assert.equal(pet.getBounds().x, -340);
-  pet.showInactive();
+  draw();
+  await new Promise(setImmediate);
   wait(2000);
   assert.deepEqual([pet.getBounds().x, crossings.detectEdge(pet)], [1556, null]);
 });
@@ -106,12 +121,12 @@ test('a pet that is caught while it leaves goes on when it is let go', t => {
   assert.equal(pet.isVisible(), false);
 });
 
-test('a pet with weight comes in along the ground', t => {
-  const { crossings, openPet, wait } = setUp(t, { haveWeight: true });
+test('a pet with weight comes in along the ground', async t => {
+  const { crossings, openPet, show, wait } = setUp(t, { haveWeight: true });
   const pet = openPet({ x: 0, y: 300 });
   pet.hide();
   crossings.comeIn(pet);
-  pet.showInactive();
+  await show(pet);
   wait(100);
   assert.equal(pet.getBounds().y, 620);
   wait(2000);

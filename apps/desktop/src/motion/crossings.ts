@@ -1,4 +1,5 @@
 /** Pets that leave over an edge of the desktop, and come in over one: the way to other machines, and back. */
+import { setTimeout as sleep } from 'node:timers/promises';
 import { type LanEdge, lanEdges } from '../../protocol/lan';
 import type { DesktopWindow, Point, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
@@ -11,6 +12,8 @@ const edgeThresholdPx = 18;
 const marginToEdgesPx = 24;
 const pxPerMs = 0.7;
 const longestMs = 1800;
+/** A page may hang. */
+const longestUnseenMs = 10_000;
 
 export interface Crossings {
   /** The edge at which a pet has come to rest. None where another display begins, nor under a pet with weight. */
@@ -45,6 +48,8 @@ interface Crossing {
   durationMs: number;
   /** Where the pet stands afterwards, or when it comes back. */
   place: Point;
+  /** Of a pet that comes in: on a busy machine its window may be there long before it. */
+  isSeen?: boolean;
   /** Of a pet that leaves. */
   gone?(): void;
 }
@@ -113,7 +118,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     return { x, y: haveWeight() ? place.y + distancesToEdges(place).down : y };
   }
 
-  function begin(window: DesktopWindow, way: Pick<Crossing, 'from' | 'to' | 'place' | 'gone'>): void {
+  function begin(window: DesktopWindow, way: Omit<Crossing, 'elapsedMs' | 'durationMs'>): void {
     const distance = Math.hypot(way.to.x - way.from.x, way.to.y - way.from.y);
     crossings.set(window, { ...way, elapsedMs: 0, durationMs: Math.min(distance / pxPerMs, longestMs) });
     placePetWindow(window, way.from);
@@ -124,10 +129,20 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     for (const [window, crossing] of [...crossings])
       if (window.isDestroyed()) crossings.delete(window);
       else if (isDragging(window) || isThrown(window)) caught(window, crossing);
-      else if (crossing.gone || (window.isVisible() && !window.page.isLoading())) step(window, crossing);
+      else if (crossing.gone || crossing.isSeen) step(window, crossing);
+      else if (crossing.isSeen === undefined && window.isVisible() && !window.page.isLoading())
+        void waitUntilSeen(window, crossing);
     if (crossings.size > 0) return;
     stopTicking?.();
     stopTicking = undefined;
+  }
+
+  async function waitUntilSeen({ page }: DesktopWindow, crossing: Crossing): Promise<void> {
+    crossing.isSeen = false;
+    // The first frame may have been under way before the window was there.
+    const drawn = page.runScript('for (const _ of [1, 2]) await new Promise(requestAnimationFrame);');
+    await Promise.race([drawn.catch(() => {}), sleep(longestUnseenMs, undefined, { ref: false })]);
+    crossing.isSeen = true;
   }
 
   /** One that has to leave goes on when it is let go. */
@@ -169,8 +184,10 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       const opposite = leftAt && (leftAt.x <= edgeThresholdPx ? 'right' : 'left');
       const outside = beyond(place, opposite ?? nearerSide(place));
       // One that was just leaving turns round.
-      const from = window.isVisible() ? restingPositionOf(window.getBounds()) : outside;
-      begin(window, { from, to: place, place });
+      const start = window.isVisible()
+        ? { from: restingPositionOf(window.getBounds()), isSeen: true }
+        : { from: outside };
+      begin(window, { ...start, to: place, place });
     },
     leave(window, gone) {
       const place = placeOf(window);

@@ -7,9 +7,9 @@ import Gtk from 'gi://Gtk?version=3.0';
 import GtkLayerShell from 'gi://GtkLayerShell?version=0.1';
 import System from 'system';
 import { hostTags } from '../../protocol/layer-shell';
-import { createHand } from './hand';
+import { followPointer } from './hand';
 import { listenToHost } from './host-socket';
-import { openSurface, type Surface } from './surface';
+import { openSurface } from './surface';
 
 const options: Record<string, string> = {};
 for (let at = 0; at < System.programArgs.length; at += 2)
@@ -30,11 +30,12 @@ const host = listenToHost(socket, (tag, body) => {
   else if (tag === hostTags.hide) surface.setVisible(false);
   else if (tag === hostTags.quit) System.exit(0);
 });
-const surface: Surface = openSurface(
+const surface = openSurface(
   { width: Number(width), height: Number(height) },
   { x: Number(x), y: Number(y) },
-  { ready: host.tellReady, opened: createHand(() => surface, host) },
+  host.tellReady,
 );
+followPointer(surface, host);
 Gtk.main();
 
 function end(reason: string): never {

@@ -1,4 +1,4 @@
-/** One transparent surface on the layer shell, as large as the pet's window. Clicks go through it unless it takes them. */
+/** One transparent surface on the layer shell, on which a pet can be seen. Clicks go through it unless it takes them. */
 import Gdk from 'gi://Gdk?version=3.0';
 import type GdkPixbuf from 'gi://GdkPixbuf';
 import Gtk from 'gi://Gtk?version=3.0';
@@ -12,17 +12,22 @@ export type Frame = Box & { picture: GdkPixbuf.Pixbuf };
 
 export interface Sheet {
   readonly window: Gtk.Window;
-  /** From the corner of what panels leave free of the monitor. */
-  place(corner: Point): void;
-  changeMonitor(monitor: Gdk.Monitor): void;
-  /** `drawn` is called once this, or something newer, can be seen. */
-  show(frame: Frame | undefined, drawn?: () => void): void;
+  /** Goes to a place of the desktop, which is on this monitor. */
+  place(corner: Point, monitor: Gdk.Monitor): void;
+  /** Settles once this, or something newer, is drawn. */
+  show(frame: Frame | undefined): Promise<void>;
   takeClicks(where: readonly Box[]): void;
 }
 
-export function openSheet({ width, height }: Size, monitor: Gdk.Monitor, corner: Point): Sheet {
+/** What lies wholly beside its monitor isn't drawn any more, and could never come back. So much stays, panels or not. */
+const leastInside = 50;
+
+/** `reach`: so much larger it is on every side. */
+export function openSheet(size: Size, corner: Point, monitor: Gdk.Monitor, reach = 0): Sheet {
+  const [width, height] = [size.width + 2 * reach, size.height + 2 * reach];
+  let presentMonitor: Gdk.Monitor | undefined;
   let shown: Frame | undefined;
-  let whenDrawn = () => {};
+  let whenDrawn: (() => void)[] = [];
 
   const window = new Gtk.Window({ type: Gtk.WindowType.TOPLEVEL, title: 'Burrowly' });
   window.set_visual(window.get_screen().get_rgba_visual());
@@ -31,28 +36,32 @@ export function openSheet({ width, height }: Size, monitor: Gdk.Monitor, corner:
   GtkLayerShell.init_for_window(window);
   GtkLayerShell.set_namespace(window, 'burrowly');
   GtkLayerShell.set_layer(window, GtkLayerShell.Layer.OVERLAY);
-  GtkLayerShell.set_monitor(window, monitor);
   // What panels leave free is where the host's places begin.
   GtkLayerShell.set_exclusive_zone(window, 0);
   for (const edge of [GtkLayerShell.Edge.LEFT, GtkLayerShell.Edge.TOP])
     GtkLayerShell.set_anchor(window, edge, true);
-  place(corner);
+  place(corner, monitor);
   takeClicks([]);
   window.connect('draw', (_, context) => {
     if (shown) {
-      Gdk.cairo_set_source_pixbuf(context, shown.picture, shown.x, shown.y);
+      Gdk.cairo_set_source_pixbuf(context, shown.picture, shown.x + reach, shown.y + reach);
       context.paint();
     }
     context.$dispose();
-    whenDrawn();
-    whenDrawn = () => {};
+    for (const tell of whenDrawn) tell();
+    whenDrawn = [];
     return true;
   });
   window.show();
 
-  function place({ x, y }: Point): void {
-    GtkLayerShell.set_margin(window, GtkLayerShell.Edge.LEFT, x);
-    GtkLayerShell.set_margin(window, GtkLayerShell.Edge.TOP, y);
+  function place({ x, y }: Point, on: Gdk.Monitor): void {
+    if (on !== presentMonitor) GtkLayerShell.set_monitor(window, on);
+    presentMonitor = on;
+    const edges = on.get_geometry();
+    const left = within(x - edges.x - reach, leastInside - width, edges.width - leastInside);
+    const top = within(y - edges.y - reach, leastInside - height, edges.height - leastInside);
+    GtkLayerShell.set_margin(window, GtkLayerShell.Edge.LEFT, left);
+    GtkLayerShell.set_margin(window, GtkLayerShell.Edge.TOP, top);
   }
 
   function takeClicks(where: readonly Box[]): void {
@@ -65,14 +74,14 @@ export function openSheet({ width, height }: Size, monitor: Gdk.Monitor, corner:
     window,
     place,
     takeClicks,
-    changeMonitor(next) {
-      if (next !== monitor) GtkLayerShell.set_monitor(window, next);
-      monitor = next;
-    },
-    show(frame, drawn = whenDrawn) {
-      for (const box of [shown, frame]) if (box) window.queue_draw_area(box.x, box.y, box.width, box.height);
+    show(frame) {
+      const corner = { x: -reach, y: -reach, width: 1, height: 1 };
+      for (const box of [shown, frame, corner])
+        if (box) window.queue_draw_area(box.x + reach, box.y + reach, box.width, box.height);
       shown = frame;
-      whenDrawn = drawn;
+      return new Promise(drawn => whenDrawn.push(drawn));
     },
   };
 }
+
+const within = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));

@@ -1,4 +1,5 @@
 /** The pet on the desktop: what is seen of it, where it stands, and how it is carried from there to another place. */
+import type Gdk from 'gi://Gdk?version=3.0';
 import GdkPixbuf from 'gi://GdkPixbuf';
 import GLib from 'gi://GLib';
 import type Gtk from 'gi://Gtk?version=3.0';
@@ -6,6 +7,8 @@ import { monitorAt, moveInside } from './monitors';
 import { type Box, type Frame, openSheet, type Point, type Sheet, type Size } from './sheet';
 
 export interface Surface {
+  /** Hears of the pointer. It stays in place while the pet is carried away. */
+  readonly window: Gtk.Window;
   /** On the desktop. */
   corner(): Point;
   /** What is seen, from the corner. */
@@ -14,116 +17,114 @@ export interface Surface {
   moveTo(corner: Point): void;
   setVisible(visible: boolean): void;
 
-  /** Whether the pointer is over the pet there, and not over what stays behind when it is carried away. */
-  isOn(window: Gtk.Window): boolean;
-  /** Somebody may be about to carry it. */
-  expectCarrying(): void;
+  /** Somebody may be about to carry it, or no longer. */
+  expectCarrying(isLikely: boolean): void;
   carryTo(corner: Point): void;
   /** At this point of the desktop. Beyond its monitor's edge, it goes over to the next one, whole. */
   putDown(pointer: Point): void;
 }
 
-type Deps = {
-  /** The desktop has taken it up. */
-  ready(): void;
-  /** A window has opened over which the pointer can be. */
-  opened(window: Gtk.Window): void;
-};
-
-export function openSurface(size: Size, start: Point, { ready, opened }: Deps): Surface {
+/** `ready` is called once the desktop has taken it up. */
+export function openSurface(size: Size, start: Point, ready: () => void): Surface {
   let corner = start;
   let monitor = monitorAt(bodyAt(start));
   let frame: Frame | undefined;
   let clicks: Box[] = [];
   let visible = true;
   let isReady = false;
-  let sheet = openAnother();
+  const stand = openSheet(size, corner, monitor);
   /**
    * Desktops count a held pointer from the surface on which it was pressed, and don't agree where that is once it has moved. So
    * it stays, empty, and the pet is carried on another one.
    */
-  let spare: Sheet | undefined;
-  let isCarried = false;
+  let tray: Sheet | undefined;
+  let pet: 'stands' | 'is carried' | 'lands' = 'stands';
 
-  sheet.show(undefined, () => {
+  void stand.show(undefined).then(() => {
     isReady = true;
     ready();
-    setVisible(visible);
+    stand.window.set_visible(visible);
   });
 
-  function openAnother(): Sheet {
-    const another = openSheet(size, monitor, placeOn(corner));
-    opened(another.window);
-    return another;
-  }
-
   const box = (): Box => frame ?? { x: 0, y: 0, ...size };
-
-  function placeOn({ x, y }: Point): Point {
-    const edges = monitor.get_geometry();
-    return { x: x - edges.x, y: y - edges.y };
-  }
-
-  function slideTo(to: Point): void {
-    corner = to;
-    sheet.place(placeOn(corner));
-  }
-
-  function setVisible(now: boolean): void {
-    visible = now;
-    if (isReady) for (const { window } of [sheet, ...(spare ? [spare] : [])]) window.set_visible(visible);
-  }
 
   /** A window has its pet at the bottom, in the middle. */
   function bodyAt({ x, y }: Point): Point {
     return { x: x + size.width / 2, y: y + size.height * 0.8 };
   }
 
+  /** It goes there empty, since some desktops would leave the picture in the old place, too. */
+  async function land(next: Gdk.Monitor): Promise<void> {
+    monitor = next;
+    pet = 'lands';
+    await stand.show(undefined);
+    stand.place(corner, monitor);
+    await stand.show(undefined);
+    if (pet !== 'lands') return;
+    await stand.show(frame);
+    if (pet !== 'lands') return;
+    pet = 'stands';
+    removeTray();
+  }
+
+  function removeTray(): void {
+    tray?.window.destroy();
+    tray = undefined;
+  }
+
   return {
+    window: stand.window,
     corner: () => corner,
     frame: box,
     showFrame(message) {
       const { pixels, stride, ...next } = readFrame(message);
       frame = next;
       clicks = seenStrips(pixels, stride, next);
-      sheet.show(frame);
-      sheet.takeClicks(clicks);
+      void (pet === 'stands' ? stand : tray)?.show(frame);
+      stand.takeClicks(clicks);
     },
     moveTo(to) {
-      monitor = monitorAt(bodyAt(to));
-      sheet.changeMonitor(monitor);
-      slideTo(to);
+      corner = to;
+      const next = monitorAt(bodyAt(corner));
+      if (next === monitor) stand.place(corner, monitor);
+      else void land(next);
     },
-    setVisible,
-    isOn: window => isCarried || window === sheet.window,
-    expectCarrying() {
-      spare ??= openAnother();
-      spare.changeMonitor(monitor);
-      spare.place(placeOn(corner));
+    setVisible(now) {
+      visible = now;
+      if (pet === 'is carried') void land(monitor);
+      if (!visible) removeTray();
+      if (isReady) stand.window.set_visible(visible);
+    },
+    expectCarrying(isLikely) {
+      if (isLikely) tray ??= openSheet(size, corner, monitor, reachOn(monitor));
+      else if (pet === 'stands') removeTray();
     },
     carryTo(to) {
-      if (!isCarried && spare) {
-        const held = sheet;
-        [sheet, spare] = [spare, held];
-        isCarried = true;
-        sheet.show(frame, () => held.show(undefined));
-        sheet.takeClicks(clicks);
-      }
-      slideTo(to);
+      corner = to;
+      tray?.place(corner, monitor);
+      if (pet === 'is carried') return;
+      pet = 'is carried';
+      void tray?.show(frame).then(() => {
+        if (pet === 'is carried') void stand.show(undefined);
+      });
     },
     putDown(pointer) {
-      isCarried = false;
-      spare?.takeClicks([]);
       const next = monitorAt(pointer);
-      if (next === monitor) return;
-      monitor = next;
-      sheet.changeMonitor(monitor);
-      const seen = box();
-      const place = { ...seen, x: corner.x + seen.x, y: corner.y + seen.y };
-      const inside = moveInside(monitor.get_geometry(), place);
-      slideTo({ x: inside.x - seen.x, y: inside.y - seen.y });
+      if (next !== monitor) {
+        const seen = box();
+        const place = { ...seen, x: corner.x + seen.x, y: corner.y + seen.y };
+        const inside = moveInside(next.get_geometry(), place);
+        corner = { x: inside.x - seen.x, y: inside.y - seen.y };
+      }
+      void land(next);
     },
   };
+}
+
+/** sway 1.7 doesn't clear away where a surface was, but on its first monitor. What the new place covers, it draws anew. */
+function reachOn(monitor: Gdk.Monitor): number {
+  const { x, y } = monitor.get_geometry();
+  return GLib.getenv('SWAYSOCK') && (x !== 0 || y !== 0) ? 100 : 0;
 }
 
 function readFrame(message: DataView) {

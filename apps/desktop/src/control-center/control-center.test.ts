@@ -139,7 +139,8 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   agentCalls.length = 0;
   t.after(() => setLocaleFromPreference('en', ''));
   await desktop.request(page, updatePreferences, { locale: 'pt-BR' });
-  assert.deepEqual(agentCalls, ['refresh', 'refresh visitors', 'setConfinementEnabled true']);
+  assert.deepEqual(agentCalls, ['refresh tray', 'refresh', 'refresh visitors', 'setConfinementEnabled true']);
+  assert.equal(desktop.sentTo(page, controlCenterPushes.onPluginsRefresh).length, 1);
 });
 
 test('a shortcut that another program holds is not stored, the rest of the change is', async t => {

@@ -110,7 +110,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
   const controlCenter = createControlCenter({
     ...pets,
     environment,
-    shell,
+    shell: { ...shell, refreshTrayMenu: () => void agentCalls.push('refresh tray') },
     installs: { ...installs, ...options.installs },
     defaultPet,
     pinnedPets,

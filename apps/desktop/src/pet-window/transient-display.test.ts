@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { localizedReactionMessagePools, setLocaleFromPreference } from '../i18n';
 import { createPetTransientPolicy, type PetTransientDisplay } from './transient-display';
 
 const policy = createPetTransientPolicy(
@@ -36,9 +37,12 @@ test('a message stays while the work behind it changes, until somebody else spea
   assert.deepEqual(merge(going, { message: 'Done' }), { message: 'Done' });
 });
 
-test('a bare reaction gets a line, unless the voice speaks', () => {
+test('a bare reaction gets a line of the active language, unless the voice speaks', t => {
   const { mergePetTransientDisplay: merge } = policy;
-  assert.ok(merge(undefined, { reaction: 'testing' }).reactionMessage);
+  t.after(() => setLocaleFromPreference('en', ''));
+  setLocaleFromPreference('fr', '');
+  const line = localizedReactionMessagePools.fr?.testing[0];
+  assert.equal(merge(undefined, { reaction: 'testing' }).reactionMessage, line);
   assert.equal(
     merge(undefined, { reaction: 'testing', suppressReactionMessage: true }).reactionMessage,
     undefined,

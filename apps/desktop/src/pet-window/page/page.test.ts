@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { InstalledPet, Preferences } from '../../../protocol/state';
 import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import { setLocaleFromPreference } from '../../i18n';
 import { builtInPet, createInstalledPets, createPetFolders } from '../../pets';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { createPetPages, type PluginBubbleDescriptor } from './index';
@@ -96,6 +97,22 @@ test('only what changes the look changes its key', async () => {
     { waitingAnimationDurationMs: 2200 },
   ] as const)
     assert.notEqual(await keyOf(changed), key);
+});
+
+test('a page follows the language, and keeps the line that it shows', async t => {
+  t.after(() => setLocaleFromPreference('en', ''));
+  const draw = () =>
+    setUp().pages.createDefaultPetRenderContent({
+      paused: false,
+      badge: 'working',
+      display: { reaction: 'working', reactionMessage: 'On it' },
+    });
+  const { cacheKey } = await draw();
+  setLocaleFromPreference('fr', '');
+  const french = await draw();
+  assert.notEqual(french.cacheKey, cacheKey);
+  assert.match(french.html, /<html lang="fr"/);
+  assert.match(french.bodyHtml, /Au travail.*On it/s);
 });
 
 for (const [what, content, classes, text] of [

@@ -55,6 +55,9 @@ export interface LanTopologyIssue {
   neighbor: string;
 }
 
+/** What keeps a machine out of its office: it lacks the server's token, another one has its name, or nobody answers. */
+export type LanProblem = 'token' | 'name' | 'server';
+
 export interface LanStatusSnapshot {
   mode: 'off' | 'server' | 'client';
   localHost: string;
@@ -63,6 +66,7 @@ export interface LanStatusSnapshot {
   auth: 'token' | 'none';
   authSource: 'env' | 'stored' | 'generated' | 'none';
   authInsecure: boolean;
+  problem: LanProblem | null;
   tokenHint: string | null;
   topologyHosts: number;
   topologyLinks: number;

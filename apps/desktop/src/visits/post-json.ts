@@ -14,6 +14,12 @@ export interface PostOptions {
   onResponse?(status: number, headers: IncomingHttpHeaders): void;
 }
 
+export class HttpError extends Error {
+  constructor(readonly status: number) {
+    super(`HTTP ${status}`);
+  }
+}
+
 /** Fails for every answer that says so. */
 export function postJson(target: string, record: object, options: PostOptions): Promise<unknown> {
   const { token, session, timeoutMs, signal, onResponse } = options;
@@ -46,7 +52,7 @@ export function postJson(target: string, record: object, options: PostOptions): 
         })
         .on('error', reject)
         .on('end', () => {
-          if (status >= 400) return reject(new Error(`HTTP ${status}`));
+          if (status >= 400) return reject(new HttpError(status));
           try {
             resolve(JSON.parse(Buffer.concat(chunks).toString()));
           } catch (error) {

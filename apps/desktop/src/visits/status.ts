@@ -1,5 +1,5 @@
 /** What people can see of LAN mode: how it is set up, and what the server knows. */
-import type { LanStatusSnapshot } from '../../protocol/lan';
+import type { LanProblem, LanStatusSnapshot } from '../../protocol/lan';
 import type { Log } from '../log';
 import { resolveLanAuthConfig } from './auth';
 import { readLanConfiguration } from './configuration';
@@ -16,6 +16,7 @@ export interface LanStatusDeps {
 export function getLanStatusSnapshot(
   { userDataPath, environment, log }: LanStatusDeps,
   coordinator: LanCoordinator,
+  problem: LanProblem | null,
 ): LanStatusSnapshot {
   const { mode, localHost, port, serverUrl, topology } = readLanConfiguration(environment, log);
   const serverMode = mode === 'server';
@@ -30,6 +31,7 @@ export function getLanStatusSnapshot(
     auth: auth.token === null ? 'none' : 'token',
     authSource: auth.source,
     authInsecure: auth.insecure,
+    problem,
     tokenHint: auth.tokenHint,
     topologyHosts: topology.size,
     topologyLinks: countLanTopologyLinks(topology),

@@ -45,7 +45,17 @@ const stepsBetweenTalks = 16;
 const timeoutMs = 8000;
 const delayMs = 3000;
 
-export async function openOffice(t: TestContext, names: readonly string[], { everybodyHasOne = false } = {}) {
+interface OfficeOptions {
+  everybodyHasOne?: boolean;
+  /** What some machines are told otherwise, by their names. */
+  environments?: Record<string, NodeJS.ProcessEnv>;
+}
+
+export async function openOffice(
+  t: TestContext,
+  names: readonly string[],
+  { everybodyHasOne = false, environments = {} }: OfficeOptions = {},
+) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: Date.now() });
   const port = await freePort();
   /** Connections on which something is about to happen by itself. */
@@ -79,6 +89,7 @@ export async function openOffice(t: TestContext, names: readonly string[], { eve
       BURROWLY_LAN_SERVER: `127.0.0.1:${(relay.address() as AddressInfo).port}`,
       BURROWLY_LAN_TOKEN: 'office',
       ...(everybodyHasOne && { BURROWLY_LAN_PETS: 'multi' }),
+      ...environments[name],
     };
     let running: { visits: Visits; defaultPet: DefaultPet } | undefined;
 

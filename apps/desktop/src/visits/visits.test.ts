@@ -228,3 +228,25 @@ for (const everybodyHasOne of [false, true])
       assert.deepEqual(pets, everybodyHasOne ? names : ['all'], `round ${round}: ${told.join(', ')}`);
     }
   });
+
+test('a machine that can’t join says why', async t => {
+  const { machines, wait } = await openOffice(t, ['ann', 'bob', 'bill', 'carl', 'dora'], {
+    environments: {
+      bill: { BURROWLY_LAN_HOSTNAME: 'bob' },
+      carl: { BURROWLY_LAN_TOKEN: 'garden' },
+      dora: { BURROWLY_LAN_TOKEN: '' },
+    },
+  });
+  const problems = () => machines.map(({ visits }) => visits().getLanStatusSnapshot().problem);
+  await wait(5000);
+  assert.deepEqual(problems(), [null, null, null, 'token', 'token']);
+  await wait(30_000);
+  assert.deepEqual(problems(), [null, null, 'name', 'token', 'token']);
+  const [, bob] = machines as [OfficeMachine, OfficeMachine];
+  bob.line = 'cut';
+  await wait(5000);
+  assert.equal(problems()[1], 'server');
+  bob.line = 'open';
+  await wait(15_000);
+  assert.equal(problems()[1], null);
+});

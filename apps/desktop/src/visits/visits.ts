@@ -2,7 +2,7 @@
  * LAN mode: the pets of an office visit its machines. One of them is the server, and says where each pet is; every machine
  * reports where its pets stand, and shows or hides them as the answer says.
  */
-import type { LanState, LanStatusSnapshot } from '../../protocol/lan';
+import type { LanProblem, LanState, LanStatusSnapshot } from '../../protocol/lan';
 import type { Reaction } from '../../protocol/reactions';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
@@ -16,6 +16,7 @@ import { type LanConfiguration, readLanConfiguration } from './configuration';
 import { connectToLanServer, type LanConnection } from './connection';
 import { countLanTopologyLinks, validateLanTopology } from './contract';
 import { LanCoordinator } from './coordinator';
+import { HttpError } from './post-json';
 import { startLanServer } from './server';
 import { getLanStatusSnapshot } from './status';
 import { getLanRetryDelayMs, missesBeforeHiding, shortenLanTimes } from './times';
@@ -64,6 +65,7 @@ export function createVisits(deps: VisitsDeps): Visits {
   let lastAnswer: LanState | undefined;
   /** Failures in a row. With the first one, the last answer may be out of date. */
   let missedPolls = 0;
+  let problem: LanProblem | null = null;
   let lastPollWarningAt = 0;
   const seenSequences = new Map<string, number>();
   const pendingReturns = new Map<string, NodeJS.Timeout>();
@@ -127,6 +129,9 @@ export function createVisits(deps: VisitsDeps): Visits {
 
   function missed(error: unknown, wasRegistered: boolean): void {
     missedPolls++;
+    const found = problemOf(error);
+    // A machine that starts again finds its own name taken for a while.
+    problem = found === 'name' && missedPolls <= missesBeforeHiding ? null : found;
     const fields = { error: messageOf(error), missedPolls };
     const now = Date.now();
     if (!wasRegistered) log.warn('app', 'lan register failed', fields);
@@ -160,6 +165,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     const hostBefore = lastAnswer?.currentHost;
     lastAnswer = state;
     missedPolls = 0;
+    problem = null;
     const before = state.clients.find(({ host }) => host === hostBefore && host !== localHost);
     if (isHere(state)) defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
     else defaultPet.hideDefaultPetForLan();
@@ -254,9 +260,10 @@ export function createVisits(deps: VisitsDeps): Visits {
         void startLanServer(options).then(listens => {
           if (listens) void startLanClient();
         });
-      } else if (token === null && !auth.insecure)
+      } else if (token === null && !auth.insecure) {
+        problem = 'token';
         log.warn('app', 'lan client has no token', { hint: 'set_BURROWLY_LAN_TOKEN_to_match_server' });
-      else void startLanClient();
+      } else void startLanClient();
 
       log.info('app', 'lan controller started', {
         mode,
@@ -286,7 +293,7 @@ export function createVisits(deps: VisitsDeps): Visits {
         );
     },
 
-    getLanStatusSnapshot: () => getLanStatusSnapshot(deps, coordinator),
+    getLanStatusSnapshot: () => getLanStatusSnapshot(deps, coordinator, problem),
 
     refresh: visitors.refresh,
     reclamp: visitors.reclamp,
@@ -296,4 +303,9 @@ export function createVisits(deps: VisitsDeps): Visits {
       visitors.close();
     },
   };
+}
+
+function problemOf(error: unknown): LanProblem {
+  const status = error instanceof HttpError ? error.status : undefined;
+  return status === 401 ? 'token' : status === 403 ? 'name' : 'server';
 }

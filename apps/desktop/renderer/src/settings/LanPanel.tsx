@@ -38,6 +38,14 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
           </Button>
         </div>
         <p className="settings-intro">{t('settings.lan.description')}</p>
+        {status?.problem && (
+          <p className="note note-orange lan-problem">
+            {t(`settings.lan.problem.${status.problem}`, {
+              host: status.localHost,
+              server: status.serverUrl,
+            })}
+          </p>
+        )}
         <dl className="lan-metrics">
           <Metric label="settings.lan.mode" value={status?.mode ?? 'off'} />
           <Metric label="settings.lan.host" value={status?.localHost ?? '-'} />

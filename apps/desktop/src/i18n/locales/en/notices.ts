@@ -20,6 +20,12 @@ export const notices = {
   'pets.done.default': '{name} is your companion now.',
   'pets.done.removed': '{name} has moved out.',
   'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
+  'settings.lan.problem.token':
+    'This computer doesn’t have the server’s token. Set BURROWLY_LAN_TOKEN to what stands in the file lan-token there, then start Burrowly again.',
+  'settings.lan.problem.name':
+    'Another computer here is called {host}, too. Give this one another name with BURROWLY_LAN_HOSTNAME, then start Burrowly again.',
+  'settings.lan.problem.server':
+    '{server} doesn’t answer. Check that Burrowly runs there as the server, and that BURROWLY_LAN_SERVER names the right computer.',
   'settings.notKept':
     "Burrowly can't read its saved settings, so it started afresh. What you change now is forgotten when it ends. Check who may read the file burrowly-state.json, then start Burrowly again.",
   'integrations.enable': 'Enable',

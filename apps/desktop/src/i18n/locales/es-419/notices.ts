@@ -26,6 +26,12 @@ export const notices = {
   'pets.done.removed': '{name} se mudó.',
   'settings.shortcut.wayland':
     'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
+  'settings.lan.problem.token':
+    'Esta computadora no tiene el token del servidor. Pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
+  'settings.lan.problem.name':
+    'Otra computadora de aquí también se llama {host}. Dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
+  'settings.lan.problem.server':
+    '{server} no responde. Revisa que Burrowly esté abierto allí como servidor y que BURROWLY_LAN_SERVER nombre la computadora correcta.',
   'settings.notKept':
     'Burrowly no pudo leer su configuración guardada y empezó de cero. Lo que cambies ahora se perderá cuando se cierre. Revisa quién puede leer el archivo burrowly-state.json y abre Burrowly de nuevo.',
   'integrations.enable': 'Activar',

@@ -28,6 +28,12 @@ export const notices = {
   'pets.done.removed': '{name} a fait ses valises.',
   'settings.shortcut.wayland':
     'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
+  'settings.lan.problem.token':
+    'Cet ordinateur n’a pas le jeton du serveur. Mettez dans BURROWLY_LAN_TOKEN le contenu du fichier lan-token du serveur, puis relancez Burrowly.',
+  'settings.lan.problem.name':
+    'Un autre ordinateur s’appelle aussi {host}. Donnez un autre nom à celui-ci avec BURROWLY_LAN_HOSTNAME, puis relancez Burrowly.',
+  'settings.lan.problem.server':
+    '{server} ne répond pas. Vérifiez que Burrowly y tourne comme serveur et que BURROWLY_LAN_SERVER désigne le bon ordinateur.',
   'settings.notKept':
     'Burrowly n’arrive pas à lire ses paramètres et repart de zéro. Ce que vous changez maintenant sera oublié à la fermeture. Vérifiez qui a le droit de lire le fichier burrowly-state.json, puis relancez Burrowly.',
   'integrations.enable': 'Activer',

@@ -25,6 +25,12 @@ export const notices = {
   'pets.done.default': '{name} が相棒になりました。',
   'pets.done.removed': '{name} はおうちに帰りました。',
   'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
+  'settings.lan.problem.token':
+    'このパソコンには、サーバーと同じトークンがありません。サーバーの lan-token ファイルの中身を BURROWLY_LAN_TOKEN に設定して、Burrowly を起動し直してください。',
+  'settings.lan.problem.name':
+    '{host} という名前のパソコンがほかにもあります。BURROWLY_LAN_HOSTNAME でこのパソコンに別の名前を付けて、Burrowly を起動し直してください。',
+  'settings.lan.problem.server':
+    '{server} から応答がありません。そこで Burrowly がサーバーとして動いているか、BURROWLY_LAN_SERVER が正しいパソコンを指しているかを確認してください。',
   'settings.notKept':
     '保存した設定を読み込めないので、Burrowly は初期設定で始まりました。いまの変更は、終了すると消えます。burrowly-state.json を読み書きする権限を確認して、Burrowly を起動し直してください。',
   'integrations.enable': 'オンにする',

@@ -23,6 +23,12 @@ export const notices = {
   'pets.done.default': '이제 {name} 펫이 단짝입니다.',
   'pets.done.removed': '{name} 펫이 이사 갔습니다.',
   'settings.shortcut.wayland': 'Wayland에서는 쓰고 있는 프로그램이 이 키를 독차지할 때가 많습니다.',
+  'settings.lan.problem.token':
+    '이 컴퓨터에는 서버의 토큰이 없습니다. 서버의 lan-token 파일 내용을 BURROWLY_LAN_TOKEN에 넣고 Burrowly를 다시 시작하세요.',
+  'settings.lan.problem.name':
+    '{host}(이)라는 컴퓨터가 또 있습니다. BURROWLY_LAN_HOSTNAME으로 이 컴퓨터에 다른 이름을 지어 주고 Burrowly를 다시 시작하세요.',
+  'settings.lan.problem.server':
+    '{server}에서 응답이 없습니다. 그곳에서 Burrowly가 서버로 실행 중인지, BURROWLY_LAN_SERVER가 맞는 컴퓨터를 가리키는지 확인하세요.',
   'settings.notKept':
     '저장된 설정을 읽지 못해 Burrowly가 처음 상태로 시작했습니다. 지금 바꾸는 설정은 종료하면 사라집니다. burrowly-state.json 파일을 읽고 쓸 권한을 확인한 뒤 Burrowly를 다시 시작하세요.',
   'integrations.enable': '켜기',

@@ -26,6 +26,12 @@ export const notices = {
   'pets.done.removed': '{name} se mudou.',
   'settings.shortcut.wayland':
     'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
+  'settings.lan.problem.token':
+    'Este computador não tem o token do servidor. Coloque em BURROWLY_LAN_TOKEN o que está no arquivo lan-token de lá e abra o Burrowly de novo.',
+  'settings.lan.problem.name':
+    'Outro computador daqui também se chama {host}. Dê outro nome a este com BURROWLY_LAN_HOSTNAME e abra o Burrowly de novo.',
+  'settings.lan.problem.server':
+    '{server} não responde. Confira se o Burrowly está aberto lá como servidor e se BURROWLY_LAN_SERVER indica o computador certo.',
   'settings.notKept':
     'O Burrowly não conseguiu ler os ajustes salvos e começou do zero. O que você mudar agora se perde quando ele fechar. Confira quem pode ler o arquivo burrowly-state.json e abra o Burrowly de novo.',
   'integrations.enable': 'Ativar',

@@ -22,6 +22,12 @@ export const notices = {
   'pets.done.default': '现在由 {name} 陪你。',
   'pets.done.removed': '{name} 搬走了。',
   'settings.shortcut.wayland': '在 Wayland 上，你用着别的程序时，这些按键多半会被它独占。',
+  'settings.lan.problem.token':
+    '这台电脑没有服务器的令牌。把服务器上 lan-token 文件里的内容填进 BURROWLY_LAN_TOKEN，再重新启动 Burrowly。',
+  'settings.lan.problem.name':
+    '还有一台电脑也叫 {host}。用 BURROWLY_LAN_HOSTNAME 给这台换个名字，再重新启动 Burrowly。',
+  'settings.lan.problem.server':
+    '{server} 没有回应。看看那边的 Burrowly 是不是作为服务器在运行，BURROWLY_LAN_SERVER 写的是不是那台电脑。',
   'settings.notKept':
     'Burrowly 读不了保存的设置，只好从头开始。你现在改的内容，退出后就没了。看看谁能读取 burrowly-state.json 这个文件，再重新启动 Burrowly。',
   'integrations.enable': '启用',

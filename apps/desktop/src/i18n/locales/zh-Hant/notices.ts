@@ -22,6 +22,12 @@ export const notices = {
   'pets.done.default': '接下來由 {name} 陪你。',
   'pets.done.removed': '{name} 搬走了。',
   'settings.shortcut.wayland': '在 Wayland 上使用其他程式時，這些按鍵大多只有那個程式收得到。',
+  'settings.lan.problem.token':
+    '這台電腦沒有伺服器的權杖。把伺服器上 lan-token 檔案裡的內容填進 BURROWLY_LAN_TOKEN，再重新啟動 Burrowly。',
+  'settings.lan.problem.name':
+    '還有一台電腦也叫 {host}。用 BURROWLY_LAN_HOSTNAME 幫這台換個名字，再重新啟動 Burrowly。',
+  'settings.lan.problem.server':
+    '{server} 沒有回應。請看看那邊的 Burrowly 是不是當作伺服器在執行，BURROWLY_LAN_SERVER 寫的是不是那台電腦。',
   'settings.notKept':
     'Burrowly 讀不到之前儲存的設定，只好重新開始。現在改的東西，結束後就不會留下。請看看誰有權限讀取 burrowly-state.json，再重新啟動 Burrowly。',
   'integrations.enable': '啟用',

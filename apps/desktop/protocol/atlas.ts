@@ -8,6 +8,8 @@ export interface PetSpriteLayout {
   rows: number;
   /** A still frame for a pet that shall not move. */
   neutralPose?: AtlasCell;
+  /** Another number when the pet's files are others, so that no page shows a picture that it has kept. */
+  edition?: number;
 }
 
 export type AtlasCell = { row: number; column: number };

@@ -21,10 +21,11 @@ export interface PetClip {
   durationMs: number;
 }
 
-export function petClipUrl({ atlas, ...cut }: PetClip): string {
+/** The host keeps a picture for a while, and so does the page, unless the atlas has another edition by then. */
+export function petClipUrl({ atlas, ...cut }: PetClip, edition = 0): string {
   const { columns, rows, row, first, count, width, height, durationMs } = cut;
   const numbers = [columns, rows, row, first, count, width, height, durationMs].join('-');
-  return `${petClipScheme}://frames/${numbers}/${encodeURIComponent(atlas)}`;
+  return `${petClipScheme}://frames/${numbers}/${encodeURIComponent(atlas)}?${edition}`;
 }
 
 const mostFrames = 32;
@@ -32,7 +33,7 @@ const largestSide = 512;
 
 export function parsePetClipUrl(url: string): PetClip | undefined {
   const [, numbers = '', address = ''] =
-    /^[\w-]+:\/\/frames\/(\d+(?:-\d+){7})\/([\w.!~*'()%-]+)$/.exec(url) ?? [];
+    /^[\w-]+:\/\/frames\/(\d+(?:-\d+){7})\/([\w.!~*'()%-]+)\?\d+$/.exec(url) ?? [];
   if (!address) return undefined;
   const [columns = 0, rows = 0, row = 0, first = 0, count = 0, width = 0, height = 0, durationMs = 0] =
     numbers.split('-').map(Number);

@@ -244,6 +244,24 @@ test("the frames of a plugin's sprite arrive as one moving picture", async t => 
   assert.equal((await sharp(body as Buffer).metadata()).pages, 2);
 });
 
+test('a pet whose picture was exchanged shows the new one at once', async t => {
+  const { desktop, state, userDataPath, addPetFiles, openPage } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  const page = openPage();
+  const picture = async () => {
+    const { pets } = await desktop.request(page, controlCenterRequests.getPetsState);
+    const edition = pets.installed[1]?.spriteLayout?.edition;
+    const cut = { columns: 8, rows: 9, row: 0, first: 0, count: 1, width: 8, height: 8, durationMs: 400 };
+    const atlas = 'burrowly-installed://spritesheet/fern';
+    return (await desktop.fetch(petClipUrl({ atlas, ...cut }, edition))).body as Buffer;
+  };
+  const before = await picture();
+  const create = { width: 1536, height: 1872, channels: 4, background: 'red' } as const;
+  await sharp({ create }).toFile(join(userDataPath, 'pets/fern/spritesheet.webp'));
+  assert.notDeepEqual(await picture(), before);
+});
+
 for (const [channel, parameters, message] of [
   ['getCatalogPage', [1.5], 'Invalid catalog page.'],
   ['getCatalogPage', ['2'], 'Invalid catalog page.'],

@@ -1,4 +1,5 @@
 /** Reads pets that are installed. WebP atlases were checked on installation; SVG atlases are checked on every read. */
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
 import { readBoundedRegularFile } from '../files';
@@ -34,8 +35,12 @@ export function createInstalledPets(folders: Pick<PetFolders, 'getPetDir' | 'rea
 
   return {
     readInstalledPetMetadata,
-    readInstalledPetSpriteLayout: async (petId, source) =>
-      getCodexPetSpriteLayout(await readInstalledPetMetadata(petId, source)),
+    readInstalledPetSpriteLayout: (petId, source) =>
+      readInPlace(petId, async () => {
+        const pet = await readInstalledPetMetadata(petId, source);
+        const { mtimeMs } = await stat(join(getPetDir(petId, source), pet.spritesheetPath));
+        return { ...getCodexPetSpriteLayout(pet), edition: Math.round(mtimeMs) };
+      }),
 
     readInstalledPetSpritesheet: (petId, source, outfitId = defaultOutfitId) =>
       readInPlace(petId, async () => {

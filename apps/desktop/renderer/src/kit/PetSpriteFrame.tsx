@@ -39,6 +39,7 @@ export function PetSpriteFrame(props: {
       box={box}
       frames={selectSpriteFrames(spriteLayout, animation, state === 'idle')}
       durationMs={animation.durationMs}
+      edition={spriteLayout?.edition}
       onError={() => {
         logPetsError('sprite-failed', { label, state, size, src: redactImageUrl(src) });
         props.onBroken?.();
@@ -55,9 +56,10 @@ export function AtlasFrames(props: {
   box: { width: number; height: number };
   frames: SpriteFrameSelection;
   durationMs: number;
+  edition?: number | undefined;
   onError?(): void;
 }) {
-  const { src, label, className = '', box, frames, durationMs, onError } = props;
+  const { src, label, className = '', box, frames, durationMs, edition, onError } = props;
   const clip = {
     atlas: src,
     columns: frames.atlasColumns,
@@ -73,9 +75,18 @@ export function AtlasFrames(props: {
   return (
     <picture className={`sprite-frame ${className}`} style={box}>
       {frames.animated && (
-        <source media="(prefers-reduced-motion: reduce)" srcSet={petClipUrl({ ...clip, count: 1 })} />
+        <source
+          media="(prefers-reduced-motion: reduce)"
+          srcSet={petClipUrl({ ...clip, count: 1 }, edition)}
+        />
       )}
-      <img src={petClipUrl(clip)} alt={label} loading="lazy" draggable={false} {...unlessBroken(onError)} />
+      <img
+        src={petClipUrl(clip, edition)}
+        alt={label}
+        loading="lazy"
+        draggable={false}
+        {...unlessBroken(onError)}
+      />
     </picture>
   );
 }

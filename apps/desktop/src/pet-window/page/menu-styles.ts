@@ -28,15 +28,14 @@ export const menuStyles = `
   min-height: 30px;
   margin: 0;
   padding: 6px 12px;
-  overflow: hidden;
   border: 0;
   border-radius: 8px;
   background: none;
   color: inherit;
   font: inherit;
   text-align: start;
-  white-space: pre;
-  text-overflow: ellipsis;
+  white-space: pre-wrap;
+  overflow-wrap: anywhere;
   list-style: none;
   outline: none;
 }

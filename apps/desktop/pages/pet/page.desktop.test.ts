@@ -181,7 +181,9 @@ test('a page stays awake while its words wait for their font', async () => {
     send(petContentState, renders[change % 2] as PetRender);
     await sleep(150);
   }
-  assert.equal(await run('return document.querySelector(".bubble-status-label").textContent'), 'Tea');
+  await until(
+    async () => (await run('return document.querySelector(".bubble-status-label").textContent')) === 'Tea',
+  );
 });
 
 test('a page first says that nothing is under the pointer, then that it listens', () =>

@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { Size } from '../platform';
 import { connectToWayland, firstObject, type WaylandClient } from './wayland-client';
 
 export interface WaylandDesktop {
@@ -29,11 +30,12 @@ export interface Pointer {
 
 const size = { width: 1600, height: 1000 };
 
-export async function startWaylandDesktop(): Promise<WaylandDesktop> {
+/** Its monitors stand side by side. */
+export async function startWaylandDesktop({ monitors = 1 } = {}): Promise<WaylandDesktop> {
   // Into the tests' own folder of temporary files nobody else gets.
   const home = mkdtempSync('/tmp/burrowly-sway-');
   const settings = join(home, 'settings');
-  writeFileSync(settings, `output HEADLESS-1 resolution ${size.width}x${size.height}\nxwayland disable\n`);
+  writeFileSync(settings, `output * resolution ${size.width}x${size.height}\nxwayland disable\n`);
   const nobody = ['--reuid', 'nobody', '--regid', 'nogroup', '--clear-groups'];
   const isRoot = process.getuid?.() === 0;
   if (isRoot) execFileSync('chown', ['-R', 'nobody:nogroup', home]);
@@ -47,6 +49,7 @@ export async function startWaylandDesktop(): Promise<WaylandDesktop> {
         HOME: home,
         XDG_RUNTIME_DIR: home,
         WLR_BACKENDS: 'headless',
+        WLR_HEADLESS_OUTPUTS: `${monitors}`,
         WLR_LIBINPUT_NO_DEVICES: '1',
         WLR_RENDERER: 'pixman',
       },
@@ -69,7 +72,7 @@ export async function startWaylandDesktop(): Promise<WaylandDesktop> {
         GDK_BACKEND: 'wayland',
       },
       processId: sway.pid as number,
-      pointer: await createPointer(display),
+      pointer: await createPointer(display, { ...size, width: size.width * monitors }),
       tell: command => void execFileSync('swaymsg', ['--socket', control, command]),
       stop,
     };
@@ -102,7 +105,7 @@ const managerName = 'zwlr_virtual_pointer_manager_v1';
 const [manager, pointer] = [firstObject, firstObject + 1];
 
 /** A device of its own. */
-async function createPointer(path: string): Promise<Pointer> {
+async function createPointer(path: string, desktop: Size): Promise<Pointer> {
   const send = await new Promise<WaylandClient['send']>((resolve, reject) => {
     const { socket, send } = connectToWayland(path, {
       offered(name, bind) {
@@ -121,7 +124,7 @@ async function createPointer(path: string): Promise<Pointer> {
     send(pointer, 4);
   };
   return {
-    move: (x, y) => act(1, x, y, size.width, size.height),
+    move: (x, y) => act(1, x, y, desktop.width, desktop.height),
     hold: (button = 'left') => act(2, buttons[button], 1),
     letGo: (button = 'left') => act(2, buttons[button], 0),
   };

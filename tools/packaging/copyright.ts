@@ -4,20 +4,25 @@ import { basename, join } from 'node:path';
 import { root } from '../setup.mjs';
 import { desktop } from './layout';
 
-const assets = join(desktop, 'assets');
+const fontFolders = ['assets', 'renderer/src/kit/fonts'].map(name => join(desktop, name));
+const fontLicence = '-OFL.txt';
 /** Where Debian keeps texts that many need. */
 const commonLicences = '/usr/share/common-licenses';
+
+type Part = [title: string, licence: string];
 
 /** `packages` are those that lie beside the program. */
 export function copyrightText(nodeLicence: string, packages: readonly string[]): string {
   const bundled = JSON.parse(read(join(desktop, 'dist', 'bundled-packages.json'))) as string[];
-  const fonts = readdirSync(assets).filter(name => name.endsWith('-OFL.txt'));
-  const parts: [title: string, licence: string][] = [
+  const fonts = fontFolders
+    .flatMap(folder => readdirSync(folder).map(name => join(folder, name)))
+    .filter(path => path.endsWith(fontLicence));
+  const parts: Part[] = [
     ['Node.js', nodeLicence],
-    ...fonts.map((name): [string, string] => [basename(name, '-OFL.txt'), read(join(assets, name))]),
-    ...[...packages, ...bundled].sort().map((name): [string, string] => [name, licenceOf(name)]),
+    ...fonts.map((path): Part => [basename(path, fontLicence), read(path)]),
+    ...[...packages, ...bundled].sort().map((name): Part => [name, licenceOf(name)]),
     // Much of the picture library is under these.
-    ...['LGPL-3', 'GPL-3'].map((name): [string, string] => [name, read(join(commonLicences, name))]),
+    ...['LGPL-3', 'GPL-3'].map((name): Part => [name, read(join(commonLicences, name))]),
   ];
   const texts = parts.map(
     ([title, licence]) => `${title}\n${'-'.repeat(title.length)}\n\n${licence.trim()}\n`,

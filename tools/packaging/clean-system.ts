@@ -50,7 +50,7 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
     DBUS_SESSION_BUS_ADDRESS: 'unix:path=/run/ann/bus',
   };
   const inside = (...command: string[]): string =>
-    execFileSync('nsenter', ['--target', first, '--mount', '--pid', '--wd=/', ...command], {
+    execFileSync('nsenter', ['--target', first, '--mount', '--pid', '--wdns=/', ...command], {
       encoding: 'utf8',
       env: environment,
       stdio: ['ignore', 'pipe', 'pipe'],

@@ -24,7 +24,8 @@ async function tryOn(suite: string): Promise<void> {
   const { run, asPerson, bring, stop } = await openCleanSystem(suite, String(desktop.env.DISPLAY));
   const tell = (what: string) => console.log(`${suite}: ${what}`);
   const isRunning = () => asPerson('burrowly status || true').includes(`Burrowly ${version} is running.`);
-  const hasLogged = (words: string) => asPerson('cat ~/.config/Burrowly/logs/burrowly.log').includes(words);
+  // Each start begins a new log.
+  const hasLogged = (words: string) => asPerson('cat ~/.config/Burrowly/logs/*').includes(words);
   const countReactions = () =>
     JSON.parse(asPerson('cat ~/.config/Burrowly/burrowly-state.json')).activity.reactionsSent;
 
@@ -59,7 +60,7 @@ async function tryOn(suite: string): Promise<void> {
     await until(() => countReactions() === 1);
     run(install);
     // Its successor would be the new version's.
-    run('pkill --full dist/windows/main.js');
+    run('pkill --exact gjs');
     await until(() => hasLogged('anew'));
     await until(isRunning);
     assert.equal(countReactions(), 1);

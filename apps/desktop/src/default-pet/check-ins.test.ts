@@ -13,6 +13,7 @@ const today = createDueCheckIn('day');
 function setUp() {
   let shown: string | undefined;
   let panel: DefaultPetPanelState = 'collapsed';
+  const pet = { isPaused: false, isElsewhere: false };
   let tell = (_: ManagerCheckInPetSnapshot) => {};
   const bubbles = createPetBubbleArbiter(
     (_, active) => {
@@ -24,8 +25,8 @@ function setUp() {
     bridge: { on: () => () => {}, handle: () => () => {} },
     defaultPet: {
       getDefaultPetWindow: () => undefined,
-      getDefaultPetPaused: () => false,
-      isDefaultPetElsewhere: () => false,
+      getDefaultPetPaused: () => pet.isPaused,
+      isDefaultPetElsewhere: () => pet.isElsewhere,
       canDefaultPetCarry: () => true,
       summonDefaultPet: () => undefined,
       getDefaultPetPanelState: () => panel,
@@ -47,6 +48,7 @@ function setUp() {
   const seen: string[] = [];
   return {
     seen,
+    pet,
     tell: (snapshot: ManagerCheckInPetSnapshot) => tell(snapshot),
     asks: ({ title }: ManagerCheckInPetItem) => shown?.includes(title) ?? false,
     offer: (item: ManagerCheckInPetItem) =>
@@ -83,6 +85,16 @@ test('nobody sees an offer below an open panel, so it is made again', () => {
   open('expanded-chat');
   other.dismiss();
   assert.deepEqual(seen, []);
+});
+
+test('a pet that is paused, or on a visit, asks later', () => {
+  const { seen, pet, offer } = setUp();
+  for (const state of ['isPaused', 'isElsewhere'] as const) {
+    pet[state] = true;
+    assert.equal(offer(today), false, state);
+    pet[state] = false;
+  }
+  assert.deepEqual([offer(today), seen], [true, [today.cycleId]]);
 });
 
 test('the question goes once it isn’t asked any more', () => {

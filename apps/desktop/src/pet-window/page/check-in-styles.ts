@@ -27,7 +27,7 @@ export const checkInStyles = `
 .check-in-progress { flex: none; margin-top: 4px; padding: 1px 8px; border-radius: 999px; background: #ebebfb; color: #4a4ac4; font-size: 10.5px; line-height: 16px; }
 .check-in-close-btn { width: 26px; height: 26px; border-radius: 50%; color: var(--soft-ink); }
 .check-in-close-btn:hover { background: var(--faint); }
-.check-in-body { min-height: 0; max-height: 420px; box-sizing: border-box; display: flex; flex-direction: column; gap: 12px; padding: 0 16px 4px; overflow: hidden auto; overscroll-behavior: contain; }
+.check-in-body { min-height: 0; max-height: 420px; box-sizing: border-box; display: flex; flex-direction: column; gap: 12px; margin: -4px 0; padding: 4px 16px 8px; overflow: hidden auto; overscroll-behavior: contain; mask-image: linear-gradient(transparent, #000 6px calc(100% - 8px), transparent); }
 .check-in-intro { margin: 0; color: var(--soft-ink); overflow-wrap: anywhere; text-wrap: balance; }
 .check-in-body > * { flex: none; }
 .check-in-body::-webkit-scrollbar, .check-in-textarea::-webkit-scrollbar { width: 5px; }

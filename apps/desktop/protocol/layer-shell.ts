@@ -12,3 +12,6 @@ export const helperTags = { ready: 0x81, pointer: 0x82, position: 0x83 } as cons
 /** By their number in a message. */
 export const pointerKinds = ['move', 'press', 'release', 'enter', 'leave'] as const;
 export type PointerKind = (typeof pointerKinds)[number];
+
+/** The exit code of a helper for which this desktop has no place, however often it starts. */
+export const noPlaceHere = 69;

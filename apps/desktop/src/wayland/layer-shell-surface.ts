@@ -1,6 +1,7 @@
 /** A pet on the layer shell: its helper process, which starts again when it ends, and all that passes between the two. */
 import type { ChildProcess } from 'node:child_process';
 import { rmSync } from 'node:fs';
+import { noPlaceHere } from '../../protocol/layer-shell';
 import { petMenuClose } from '../../protocol/pet-page';
 import type { Log } from '../log';
 import type { OffscreenWindow, Point, PointerTouch, Size } from '../platform';
@@ -74,8 +75,12 @@ export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefine
     return true;
   }
 
-  function restart(): void {
+  function restart(exitCode: number | null): void {
     if (destroyed) return;
+    if (exitCode === noPlaceHere) {
+      fatal();
+      return;
+    }
     clearTimers();
     restartCount++;
     if (restartCount > MAX_RESTARTS) {

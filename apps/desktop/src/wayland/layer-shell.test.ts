@@ -28,11 +28,11 @@ function pixel({ x, y }: Point, red = 1): { picture: Bitmap; frame: Buffer } {
 }
 
 /** A pet whose helpers are programs that only live; the test speaks and hears for them. */
-function setUp(t: TestContext, { tellsPictures = true } = {}) {
+function setUp(t: TestContext, { tellsPictures = true, program: does = 'exec sleep 600' } = {}) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'] });
   const folder = mkdtempSync(join(tmpdir(), 'layer-shell-'));
   const program = join(folder, 'helper');
-  writeFileSync(program, '#!/bin/sh\necho "$$ $*" >>"$0.starts"\nexec sleep 600', { mode: 0o755 });
+  writeFileSync(program, `#!/bin/sh\necho "$$ $*" >>"$0.starts"\n${does}`, { mode: 0o755 });
   const { log, messages } = createTestLog();
   const { platform, desktop } = createFakePlatform();
   const shell = createLayerShell({
@@ -193,6 +193,13 @@ test('the third exit is the last, unless a helper has run for half a minute', as
   await end();
   await until(() => fatal.mock.callCount() > 0);
   assert.equal(starts().length, 5);
+});
+
+test('a helper for which the desktop has no place is not started again', async t => {
+  const { adopt, starts } = setUp(t, { program: 'exit 69' });
+  const { fatal } = adopt();
+  await until(() => fatal.mock.callCount() > 0);
+  assert.equal(starts().length, 1);
 });
 
 test('a helper that never gets ready is given up after ten seconds', async t => {

@@ -6,7 +6,7 @@ import Gdk from 'gi://Gdk?version=3.0';
 import Gtk from 'gi://Gtk?version=3.0';
 import GtkLayerShell from 'gi://GtkLayerShell?version=0.1';
 import System from 'system';
-import { hostTags } from '../../protocol/layer-shell';
+import { hostTags, noPlaceHere } from '../../protocol/layer-shell';
 import { followPointer } from './hand';
 import { listenToHost } from './host-socket';
 import { openSurface } from './surface';
@@ -40,5 +40,5 @@ Gtk.main();
 
 function end(reason: string): never {
   console.error(reason);
-  System.exit(1);
+  System.exit(noPlaceHere);
 }

@@ -16,8 +16,8 @@ const shared: BuildOptions = {
   charset: 'utf8',
 };
 
-/** Packages with native parts stay outside the bundle and are loaded from node_modules. */
-const native = ['sharp', '@roamhq/wrtc'];
+/** Packages with native parts, and one whose licence has to stay in it, are no part of the bundle but loaded from node_modules. */
+const native = ['sharp', '@roamhq/wrtc', '@ennuicastr/webrtcaec3.js'];
 
 const node: BuildOptions = {
   ...shared,

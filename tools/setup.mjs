@@ -20,8 +20,6 @@ export const runtimePackages = [
   // Microphone, speaker and the system's voice.
   'gir1.2-gstreamer-1.0',
   'gstreamer1.0-plugins-good',
-  // What keeps the echo out of calls.
-  'gstreamer1.0-plugins-bad',
   'speech-dispatcher',
   'speech-dispatcher-espeak-ng',
 ];

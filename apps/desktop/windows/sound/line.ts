@@ -1,7 +1,6 @@
 /**
- * Microphone and speaker of a call, in one process so that the echo canceller hears both: else whoever is called would hear
- * themselves. Its file 3 gives what the microphone hears, and takes what is to be heard, as bare samples. The first byte on
- * standard input lets both flow.
+ * Microphone and speaker of a call. Its file 3 gives what the microphone hears, and takes what is to be heard, as bare samples.
+ * The first byte on standard input lets both flow.
  */
 import GLib from 'gi://GLib';
 import Gst from 'gi://Gst?version=1.0';
@@ -16,22 +15,16 @@ if (!microphone || !speaker) {
   System.exit(0);
 }
 
+/** After a long stall, nobody shall be answered late for the rest of the call. */
+const mostWaitingMs = 500;
 const samples = 'audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved';
-/** The speaker is always that far ahead, so that its words come back to the microphone after the same time. */
-const aheadMs = 100;
-/** The canceller looks for an echo only a few hundredths of a second behind the words, so it gets them late. */
-const wayBackMs = aheadMs + 20;
-// With its own settings, the canceller makes some echoes louder. A speaker that keeps time may stay silent for a whole call.
+// A speaker that keeps time may stay silent for a whole call.
 const pipeline = Gst.parse_launch(`
-  pulsesrc name=microphone client-name=Burrowly buffer-time=60000 latency-time=10000
-  ! audioconvert ! audioresample ! ${samples}
-  ! webrtcdsp probe=said delay-agnostic=true gain-control=false echo-suppression-level=high
-  ! queue ! fdsink fd=3 sync=false
+  pulsesrc name=microphone client-name=Burrowly buffer-time=1000000 latency-time=10000
+  ! audioconvert ! audioresample ! ${samples} ! fdsink fd=3 sync=false
   fdsrc fd=3 do-timestamp=true ! rawaudioparse format=pcm pcm-format=s16le sample-rate=48000 num-channels=1 ! ${samples}
-  ! queue leaky=downstream max-size-buffers=0 max-size-bytes=0 max-size-time=20000000 ! tee name=words
-  words. ! audioconvert ! audioresample
-  ! pulsesink name=speaker client-name=Burrowly buffer-time=${aheadMs * 1000} latency-time=10000 sync=false async=false
-  words. ! queue min-threshold-time=${wayBackMs * 1e6} ! webrtcechoprobe name=said ! fakesink sync=false async=false`);
+  ! queue leaky=downstream max-size-buffers=0 max-size-bytes=0 max-size-time=${mostWaitingMs * 1e6} ! audioconvert ! audioresample
+  ! pulsesink name=speaker client-name=Burrowly buffer-time=100000 latency-time=10000 sync=false async=false`);
 pipeline.get_by_name('microphone').device = microphone.id;
 pipeline.get_by_name('speaker').device = speaker.id;
 watch(pipeline);

@@ -97,8 +97,9 @@ async function setUp(
       loudness = 0;
       for (let at = 0; at + 1 < sound.length; at += 2) loudness = Math.max(loudness, sound.readInt16LE(at));
     });
-    // The microphone is on.
-    devices.write(new Uint8Array(960));
+    // The microphone is on, and hears nothing.
+    const hearing = setInterval(() => devices.write(new Uint8Array(960)), 10);
+    devices.on('close', () => clearInterval(hearing));
     return vendor.calls[0] as Call;
   }
   const isHeard = () => loudness > 1000;

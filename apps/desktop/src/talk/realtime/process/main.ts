@@ -5,14 +5,16 @@
 import type { Socket } from 'node:net';
 import wrtc from '@roamhq/wrtc';
 import type { VoiceRealtimeCommand, VoiceRealtimeEvent } from '../messages';
-import { createEchoGate } from './echo-gate';
-import { createEar, inPieces, sampleRate, silence } from './samples';
+import { createEchoCanceller, piecesAhead } from './echo';
+import { createEar, inPieces, isQuiet, sampleRate, silence } from './samples';
 import { followVendor } from './vendor-events';
 
 /** For the last message to go out. */
 const farewellMs = 50;
-/** The speaker never runs dry, even where this process has to wait for a moment. */
-const piecesAhead = 12;
+/** What the vendor says comes as evenly as it is heard, but for this much. */
+const mostWaitingPieces = 5;
+/** The first ones come in a crowd, and nothing is there to be said yet. */
+const crowdedPieces = 50;
 /** A speaker that takes no more shall not answer late for the rest of the call. */
 const mostWaitingBytes = 19_200;
 
@@ -21,6 +23,7 @@ const { nonstandard, RTCPeerConnection } = wrtc;
 const tell = (event: VoiceRealtimeEvent) => void process.send?.(event, undefined, undefined, () => {});
 const peer = new RTCPeerConnection();
 const channel = peer.createDataChannel('oai-events');
+const loading = createEchoCanceller();
 const vendor = followVendor({ tell, send: message => channel.send(message) });
 let isMuted = false;
 let isOver = false;
@@ -42,31 +45,42 @@ function hangUp(): void {
   channel.close();
 }
 
-function join(line: Socket): void {
-  const microphone = new nonstandard.RTCAudioSource();
-  peer.addTrack(microphone.createTrack());
-  const gate = createEchoGate();
-  let isFlowing = false;
-  inPieces(line, samples => {
-    if (!isFlowing)
-      for (let ahead = 0; ahead < piecesAhead; ahead++) line.write(new Uint8Array(silence.buffer));
-    isFlowing = true;
-    const isForVendor = gate.letsThrough(samples) && !isMuted;
-    microphone.onData({ samples: isForVendor ? samples : silence, sampleRate });
+async function join(line: Socket): Promise<void> {
+  const withoutEcho = await loading;
+  const ear = new nonstandard.RTCAudioSource();
+  peer.addTrack(ear.createTrack());
+  const isSpeaking = createEar();
+  const words: Int16Array[] = [];
+  let piecesHeard = 0;
+
+  function say(piece: Int16Array): void {
+    if (line.writableLength < mostWaitingBytes) line.write(new Uint8Array(piece.buffer));
+  }
+
+  function saySomething(): Int16Array {
+    const next = words.shift() ?? silence;
+    const isAnswer = vendor.isWanted();
+    const said = isAnswer ? next : silence;
+    say(said);
+    vendor.sounds(isSpeaking(said) && isAnswer);
+    return said;
+  }
+
+  // For each piece that is heard, one is said: so the pet's words come back after always the same time.
+  inPieces(line, heard => {
+    piecesHeard++;
+    if (piecesHeard === crowdedPieces) for (let ahead = 0; ahead < piecesAhead; ahead++) say(silence);
+    const samples = piecesHeard < crowdedPieces ? heard : withoutEcho(heard, saySomething());
+    ear.onData({ samples: isMuted ? silence : samples, sampleRate });
   });
   line.on('error', () => {});
 
-  const isSpeaking = createEar();
   peer.ontrack = ({ track }) => {
-    new nonstandard.RTCAudioSink(track).ondata = sound => {
+    new nonstandard.RTCAudioSink(track).ondata = ({ samples, sampleRate: rate }) => {
       // Before the first words, it gives nothing at another rate.
-      const isAnswer = vendor.isWanted() && sound.sampleRate === sampleRate;
-      const samples = isAnswer ? sound.samples : silence;
-      gate.hearsPet(samples);
-      const isHeard = isSpeaking(samples);
-      vendor.sounds(isAnswer && isHeard);
-      if (isFlowing && line.writableLength < mostWaitingBytes)
-        line.write(new Uint8Array(samples.slice().buffer));
+      if (rate !== sampleRate) return;
+      // Its pauses make good for whatever came late.
+      if (words.length < mostWaitingPieces || !isQuiet(samples)) words.push(samples.slice());
     };
   };
 }
@@ -85,7 +99,7 @@ async function offer(): Promise<void> {
 async function obey(command: VoiceRealtimeCommand, line: Socket): Promise<void> {
   switch (command.type) {
     case 'start':
-      join(line);
+      await join(line);
       return offer();
     case 'answer':
       return peer.setRemoteDescription({ type: 'answer', sdp: command.sdp });

@@ -2,8 +2,8 @@
 import type { Readable } from 'node:stream';
 
 export const sampleRate = 48_000;
-const pieceMs = 10;
-const pieceLength = (sampleRate * pieceMs) / 1000;
+export const pieceMs = 10;
+export const pieceLength = (sampleRate * pieceMs) / 1000;
 const pieceBytes = pieceLength * 2;
 
 export const silence = new Int16Array(pieceLength);
@@ -22,6 +22,8 @@ export function inPieces(sound: Readable, hear: (piece: Int16Array) => void): vo
 
 /** What is softer is the line's own noise. */
 const softestWord = 300;
+export const isQuiet = (piece: Int16Array) => piece.every(sample => Math.abs(sample) <= softestWord);
+
 /** Between two sentences it is as quiet as after the last one, but not for as long. */
 const longestPauseMs = 700;
 
@@ -29,7 +31,7 @@ const longestPauseMs = 700;
 export function createEar(): (piece: Int16Array) => boolean {
   let quietMs = longestPauseMs;
   return piece => {
-    quietMs = piece.some(sample => Math.abs(sample) > softestWord) ? 0 : quietMs + pieceMs;
+    quietMs = isQuiet(piece) ? quietMs + pieceMs : 0;
     return quietMs < longestPauseMs;
   };
 }

@@ -58,7 +58,7 @@ function control(tree: string): string {
     Package: 'burrowly',
     Version: manifest.version,
     Architecture: 'amd64',
-    Maintainer: `Burrowly <${websiteUrl}>`,
+    Maintainer: `Burrowly <packages@${new URL(websiteUrl).host}>`,
     'Installed-Size': kilobytes,
     Depends: [...systemPackages, ...runtimePackages].join(', '),
     Section: 'utils',

@@ -8,15 +8,19 @@ import { join } from 'node:path';
 import { agrees, hasCommand, installCommands, installEnvironment, root } from './setup.mjs';
 
 /** By the languages that fontconfig knows; emoji count as one. */
-const fonts = [
-  { name: 'emoji', languages: ['und-zsye'], debianPackage: 'fonts-noto-color-emoji', megabytes: 10 },
-  {
-    name: 'Chinese, Japanese and Korean',
-    languages: ['zh-cn', 'zh-tw', 'ja', 'ko'],
-    debianPackage: 'fonts-noto-cjk',
-    megabytes: 57,
-  },
-];
+export const emojiFont = {
+  name: 'emoji',
+  languages: ['und-zsye'],
+  debianPackage: 'fonts-noto-color-emoji',
+  megabytes: 10,
+};
+export const cjkFont = {
+  name: 'Chinese, Japanese and Korean',
+  languages: ['zh-cn', 'zh-tw', 'ja', 'ko'],
+  debianPackage: 'fonts-noto-cjk',
+  megabytes: 57,
+};
+const fonts = [emojiFont, cjkFont];
 
 export async function offerFonts() {
   const offered = join(root, '.setup', 'fonts-offered');

@@ -6,6 +6,7 @@ import sharp from 'sharp';
 import manifest from '../../apps/desktop/package.json';
 import { websiteUrl } from '../../apps/desktop/src/app/addresses';
 import { description } from '../../package.json';
+import { cjkFont, emojiFont } from '../fonts.mjs';
 import { run, runtimePackages } from '../setup.mjs';
 import { debianPackage, desktop, packageOutput, programFolder } from './layout';
 
@@ -61,6 +62,8 @@ function control(tree: string): string {
     Maintainer: `Burrowly <packages@${new URL(websiteUrl).host}>`,
     'Installed-Size': kilobytes,
     Depends: [...systemPackages, ...runtimePackages].join(', '),
+    Recommends: emojiFont.debianPackage,
+    Suggests: cjkFont.debianPackage,
     Section: 'utils',
     Priority: 'optional',
     Homepage: websiteUrl,

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { chmodSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, test } from 'node:test';
@@ -44,6 +44,17 @@ test('the socket lies in the runtime folder only when that is private', () => {
   const socketPath = () => getIpcEndpointConfig().advertisedEndpoint;
   process.env.XDG_RUNTIME_DIR = runtime;
   assert.equal(socketPath(), join(runtime, 'burrowly', `burrowly-${process.pid}.sock`));
+
+  // No process gets so high a number.
+  const [abandoned, used] = [2 ** 30, process.ppid].map(pid =>
+    join(runtime, 'burrowly', `burrowly-${pid}.sock`),
+  );
+  for (const path of [abandoned, used] as string[]) writeFileSync(path, '');
+  socketPath();
+  assert.deepEqual(
+    [abandoned, used].map(path => existsSync(path as string)),
+    [false, true],
+  );
 
   chmodSync(runtime, 0o755);
   assert.equal(socketPath(), `/tmp/burrowly-${process.getuid?.()}/burrowly-${process.pid}.sock`);

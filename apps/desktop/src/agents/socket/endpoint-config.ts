@@ -1,8 +1,9 @@
 /** Where the local socket listens, and what clients are told about it. */
 import { randomBytes } from 'node:crypto';
-import { chmodSync, lstatSync, mkdirSync, rmSync } from 'node:fs';
+import { chmodSync, lstatSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { getSecureXdgRuntimeDir, type IpcEndpoint, ipv4Bytes, parseIpcEndpoint } from '@burrowly/client';
+import { isProcessAlive } from '../../platform';
 
 export interface IpcEndpointConfig {
   bindEndpoint: IpcEndpoint;
@@ -88,7 +89,16 @@ function privateSocketFolder(): string {
   const folder = runtimeFolder ? join(runtimeFolder, 'burrowly') : `/tmp/burrowly-${process.getuid?.()}`;
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   ensurePrivateRuntimeDir(folder);
+  removeAbandonedSockets(folder);
   return folder;
+}
+
+/** A program that was killed couldn't take its own along. */
+function removeAbandonedSockets(folder: string): void {
+  for (const name of readdirSync(folder)) {
+    const [, pid] = /^burrowly-(\d+)\.sock$/.exec(name) ?? [];
+    if (pid && !isProcessAlive(Number(pid))) cleanupUnixSocket(join(folder, name));
+  }
 }
 
 /** Anyone can make a folder in `/tmp` first, so look at what is really there. */

@@ -64,12 +64,15 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     await stand.show(frame);
     if (pet !== 'lands') return;
     pet = 'stands';
-    removeTray();
+    await removeTray();
   }
 
-  function removeTray(): void {
-    tray?.window.destroy();
+  /** Empty, since some desktops let fade what goes. */
+  async function removeTray(): Promise<void> {
+    const removed = tray;
     tray = undefined;
+    await removed?.show(undefined);
+    removed?.window.destroy();
   }
 
   return {
@@ -92,12 +95,12 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     setVisible(now) {
       visible = now;
       if (pet === 'is carried') void land(monitor);
-      if (!visible) removeTray();
+      if (!visible) void removeTray();
       if (isReady) stand.window.set_visible(visible);
     },
     expectCarrying(isLikely) {
       if (isLikely) tray ??= openSheet(size, corner, monitor, reachOn(monitor));
-      else if (pet === 'stands') removeTray();
+      else if (pet === 'stands') void removeTray();
     },
     carryTo(to) {
       corner = to;

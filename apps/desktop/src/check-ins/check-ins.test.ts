@@ -102,7 +102,10 @@ test('the pet asks once for each, and one after the other', async t => {
   assert.equal((await later.checkIns.submit(stale)).activeItem, null);
   await assert.rejects(later.checkIns.submit(stale), /no longer due/);
   t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());
-  assert.equal(later.checkIns.getPetSnapshot().pendingCount, 2);
+  const told: (string | undefined)[] = [];
+  later.checkIns.subscribe(({ activeItem }) => told.push(activeItem?.cycleId));
+  await assert.rejects(later.checkIns.submit(stale), /no longer due/);
+  assert.deepEqual(told, ['work:2027-01-05', 'work:2027-01-05']);
 });
 
 // On its way, an answer neither gets lost nor counts twice

@@ -264,8 +264,11 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       return deliver(kept, credential);
     }
     const [due] = deriveDueItems(state);
-    if (due?.cycleId !== cycleId || due.scheduleRevision !== scheduleRevision)
+    if (due?.cycleId !== cycleId || due.scheduleRevision !== scheduleRevision) {
+      // Since midnight, something else may be due.
+      notify();
       throw new Error('Manager check-in cycle is no longer the active queue item.');
+    }
     return deliver({ clientGeneratedId: randomUUID(), ...given, timeZone: localTimeZone() }, credential);
   }
 

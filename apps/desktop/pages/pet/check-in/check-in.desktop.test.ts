@@ -18,6 +18,7 @@ async function openCheckIn(t: TestContext, ...due: ManagerCheckInPetItem[]) {
   const answers: ManagerCheckInSubmissionInput[] = [];
   let refusal: Error | undefined;
   let isAnswerKept = false;
+  let day = 1;
   const getPetSnapshot = (): ManagerCheckInPetSnapshot => {
     const left = isAnswerKept ? [] : due.slice(answers.length);
     return { pendingCount: left.length, activeItem: left[0] ?? null, isAnswerKept };
@@ -50,9 +51,10 @@ async function openCheckIn(t: TestContext, ...due: ManagerCheckInPetItem[]) {
     platform: test.platform,
     window,
     shows,
-    async reopen() {
+    async reopen(meanwhile = () => {}) {
       pet.setDefaultPetPanelState('collapsed');
       await shows('!document.activeElement?.value');
+      meanwhile();
       openDefaultPetCheckIn();
       await isReady();
     },
@@ -76,6 +78,11 @@ async function openCheckIn(t: TestContext, ...due: ManagerCheckInPetItem[]) {
     },
     answerElsewhere() {
       due.length = 0;
+    },
+    passMidnight() {
+      day++;
+      for (const item of due) item.cycleId = `${item.scheduleId}:2027-01-0${day}`;
+      tell(getPetSnapshot());
     },
   };
 }
@@ -126,6 +133,17 @@ test('a refused answer stays in the form, and one that is kept for later says so
   await shows('document.querySelector(".check-in-kept").innerText.includes("keeping your answer")');
   xdotool('key', 'Return');
   await until(() => pet.getDefaultPetPanelState() === 'collapsed');
+});
+
+test('whoever writes past midnight loses no word, and finds an empty form the next time', async t => {
+  const { shows, reopen, passMidnight } = await openCheckIn(t, createDueCheckIn('day'));
+  xdotool('key', 'Right', 'key', 'Tab', 'type', 'Late');
+  await shows(`${note} === "Late"`);
+  passMidnight();
+  xdotool('type', ' shift');
+  await shows(`${note} === "Late shift" && ${chosen} === "good"`);
+  await reopen(passMidnight);
+  await shows(`${note} === ""`);
 });
 
 test('whoever answered in vain reads why, also when nothing is asked any more', async t => {

@@ -34,8 +34,8 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   let snapshot: ManagerCheckInPetSnapshot | undefined;
   /** Since the panel was opened. */
   let answered = 0;
-  /** Whose answer stands in the form. */
-  let cycleId: string | undefined;
+  /** To this an answer stands in the form. */
+  let asked: Pick<ManagerCheckInPetItem, 'scheduleId' | 'cycleId'> | undefined;
   let error = '';
 
   const chosen = () => feelings.find(({ checked }) => checked);
@@ -70,8 +70,9 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   }
 
   function ask(item: ManagerCheckInPetItem, pendingCount: number): void {
-    if (item.cycleId !== cycleId) panel.reset();
-    cycleId = item.cycleId;
+    // Whoever writes past midnight goes on, for the new day.
+    if (item.scheduleId !== asked?.scheduleId) panel.reset();
+    asked = item;
     const count = answered + pendingCount;
     say('.check-in-title', item.title.trim() || 'Check-in');
     say('.check-in-progress', count > 1 ? `${answered + 1} of ${count}` : '');
@@ -98,7 +99,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
     try {
       snapshot = await host.request(defaultPetCheckInSubmit, { ...answer, note: note.value.trim() || null });
       answered++;
-      cycleId = undefined;
+      asked = undefined;
     } catch (refusal) {
       error = (refusal as Error).message || "Couldn't share this check-in.";
     }
@@ -162,6 +163,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
       if (isOpen === wasOpen) return;
       answered = 0;
       error = '';
+      if (snapshot?.activeItem?.cycleId !== asked?.cycleId) asked = undefined;
       render();
       if (isOpen) focus();
       else panel.querySelector<HTMLElement>(':focus')?.blur();

@@ -12,8 +12,10 @@ export interface HostLine {
   tellPosition(corner: Point): void;
 }
 
-/** Pictures leave garbage outside of this script's own memory, of which its collector knows nothing. */
-const bytesPerCollection = 2 * 1024 * 1024;
+// As in the window process, a collection that gjs starts by itself could end the reading. And it knows nothing of the garbage
+// that pictures leave outside of this script's own memory.
+const garbagePerCollection = 2 * 1024 * 1024;
+const garbagePerMessage = 1024;
 
 export function listenToHost(path: string, obey: (tag: number, body: DataView) => void): HostLine {
   // Its streams close once nobody holds it.
@@ -39,38 +41,48 @@ export function listenToHost(path: string, obey: (tag: number, body: DataView) =
   function hear(caller: Gio.SocketConnection): void {
     const input = new Gio.DataInputStream({ base_stream: caller.get_input_stream() });
     input.set_byte_order(Gio.DataStreamByteOrder.LITTLE_ENDIAN);
-    let garbage = 0;
     GLib.io_add_watch(
       GLib.IOChannel.unix_new(caller.get_socket().get_fd()),
       GLib.PRIORITY_DEFAULT,
       GLib.IOCondition.IN | GLib.IOCondition.HUP,
       () => {
-        try {
-          do garbage += readMessage(input);
-          while (input.get_available() > 0);
-        } catch {
-          // The host has ended, or doesn't want this pet any more.
-          System.exit(0);
-        }
-        if (garbage > bytesPerCollection) {
-          garbage = 0;
-          System.gc();
-        }
+        do {
+          const { buffer, byteOffset, byteLength } = readMessage(input);
+          worked(byteLength);
+          try {
+            const tag = new DataView(buffer, byteOffset).getUint8(0);
+            obey(tag, new DataView(buffer, byteOffset + 1, byteLength - 1));
+          } catch (error) {
+            console.error(error);
+          }
+        } while (input.get_available() > 0);
         return true;
       },
     );
   }
 
-  /** Answers its length. */
-  function readMessage(input: Gio.DataInputStream): number {
-    const length = input.read_uint32(null);
-    if (input.get_buffer_size() < length) input.set_buffer_size(length);
-    while (input.get_available() < length)
-      if (input.fill(length - input.get_available(), null) <= 0) throw new Error('cut short');
-    const { buffer, byteOffset } = input.peek_buffer();
-    obey(new DataView(buffer, byteOffset, 1).getUint8(0), new DataView(buffer, byteOffset + 1, length - 1));
-    input.skip(length, null);
-    return length;
+  function readMessage(input: Gio.DataInputStream): Uint8Array {
+    try {
+      const length = input.read_uint32(null);
+      if (input.get_buffer_size() < length) input.set_buffer_size(length);
+      while (input.get_available() < length)
+        if (input.fill(length - input.get_available(), null) <= 0) throw new Error('cut short');
+      const message = input.peek_buffer().subarray(0, length);
+      input.skip(length, null);
+      return message;
+    } catch {
+      // The host has ended, or doesn't want this pet any more.
+      System.exit(0);
+    }
+  }
+
+  let garbage = 0;
+
+  function worked(bytes: number): void {
+    garbage += garbagePerMessage + bytes;
+    if (garbage < garbagePerCollection) return;
+    garbage = 0;
+    System.gc();
   }
 
   function write(message: Uint8Array): void {
@@ -85,6 +97,7 @@ export function listenToHost(path: string, obey: (tag: number, body: DataView) =
     view.setUint8(4, tag);
     fill(new DataView(message.buffer, 5));
     write(message);
+    worked(message.length);
   }
 
   service.start();

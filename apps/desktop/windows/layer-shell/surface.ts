@@ -87,6 +87,8 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
       stand.takeClicks(clicks);
     },
     moveTo(to) {
+      // Whoever has it in their hand tells where it is.
+      if (pet === 'is carried') return;
       corner = to;
       const next = monitorAt(bodyAt(corner));
       if (next === monitor) stand.place(corner, monitor);
@@ -124,7 +126,7 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
   };
 }
 
-/** sway 1.7 doesn't clear away where a surface was, but on its first monitor. What the new place covers, it draws anew. */
+/** Except on the monitor at the desktop's corner, sway 1.7 only clears away where a surface was if the new place covers that. */
 function reachOn(monitor: Gdk.Monitor): number {
   const { x, y } = monitor.get_geometry();
   return GLib.getenv('SWAYSOCK') && (x !== 0 || y !== 0) ? 100 : 0;

@@ -177,22 +177,20 @@ export const dragWindow = order('window.drag', params(id));
 export const destroyWindow = order('window.destroy', params(id));
 export const askNativeId = question('window.native-id', params(id), nullable(integer));
 
-const bitmap = record({
-  width: integer,
-  height: integer,
-  scale: number,
-  rowBytes: integer,
-  file: text(),
-});
+const bitmapFields = { width: integer, height: integer, scale: number, rowBytes: integer, file: text() };
+const bitmap = record(bitmapFields);
 export type WireBitmap = Checked<typeof bitmap>;
 
 // Off-screen windows
 
+/** What has changed, and where. */
+const pictureChange = record({ ...bitmapFields, x: integer, y: integer });
+export type WirePictureChange = Checked<typeof pictureChange>;
 /**
- * Answers how it looks: at once for the first question of a `watch`, then as soon as it has changed since the last answer. Null
- * where another watch has begun, or the window is gone.
+ * Answers how it looks: at once and as a whole for the first question of a `watch`, then as soon as it has changed since the last
+ * answer. Null where another watch has begun, or the window is gone.
  */
-export const askPicture = question('window.picture', params(id, integer), nullable(bitmap));
+export const askPicture = question('window.picture', params(id, integer), nullable(pictureChange));
 const touch = record({
   kind: oneOf('move', 'press', 'release'),
   button: oneOf('left', 'middle', 'right'),

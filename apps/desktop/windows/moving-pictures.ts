@@ -14,8 +14,8 @@ import type { Host } from './host';
 import { createWayUp } from './way-up';
 
 export interface MovingPictures {
-  /** Lets the page of a window have pictures. */
-  paintOn(view: WebKit.WebView, window: Gdk.Window): PicturePainter;
+  /** Lets the page of a window have pictures. `redrawn` hears where they will change with the next drawing. */
+  paintOn(view: WebKit.WebView, window: Gdk.Window, redrawn?: (area: WireRect) => void): PicturePainter;
 }
 
 export interface PicturePainter {
@@ -64,7 +64,11 @@ export function createMovingPictures(host: Host): MovingPictures {
     );
   }
 
-  function paintOn(view: WebKit.WebView, window: Gdk.Window): PicturePainter {
+  function paintOn(
+    view: WebKit.WebView,
+    window: Gdk.Window,
+    redrawn: (area: WireRect) => void = () => {},
+  ): PicturePainter {
     const glow = createGlowPainter(host, window);
     let shown: Shown[] = [];
     let isWatched = false;
@@ -126,6 +130,7 @@ export function createMovingPictures(host: Host): MovingPictures {
       if (right <= left || bottom <= top) return;
       const middle = viewHeight / 2;
       const reach = Math.max(middle - top, bottom - middle);
+      redrawn({ x: left, y: top, width: right - left, height: bottom - top });
       view.queue_draw_area(left, top, right - left, bottom - top);
       view.queue_draw_area(left, Math.floor(middle - reach), 1, 1);
       view.queue_draw_area(left, Math.ceil(middle + reach) - 1, 1, 1);

@@ -1,8 +1,14 @@
 /** A window that only the host sees: it gets a picture after each change, and says what the pointer does there. */
-import type Gdk from 'gi://Gdk?version=3.0';
+import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
-import type { WindowChangeRecord, WindowRecord, WireBitmap, WireTouch } from '../protocol/window-process';
+import type {
+  WindowChangeRecord,
+  WindowRecord,
+  WirePictureChange,
+  WireRect,
+  WireTouch,
+} from '../protocol/window-process';
 import { windowPainted } from '../protocol/window-process';
 import { pageDrawn } from './cover';
 import { createHand } from './hand';
@@ -11,8 +17,8 @@ import { sendPicture } from './picture';
 import type { DesktopWindow, WindowDeps } from './window';
 
 export interface OffscreenWindow extends DesktopWindow {
-  /** At once for a new `watch`, then as soon as there is another one. Null for whoever is not the last to ask. */
-  picture(watch: number): Promise<WireBitmap | null>;
+  /** At once and as a whole for a new `watch`, then as soon as there is another one. Null for whoever is not the last to ask. */
+  picture(watch: number): Promise<WirePictureChange | null>;
   touch(touch: WireTouch): void;
 }
 
@@ -40,30 +46,44 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   window.add(view);
   view.show();
   window.realize();
-  const painter = deps.pictures.paintOn(view, window.get_window() as Gdk.Window);
 
   // Pictures
 
+  const all: WireRect = { x: 0, y: 0, width, height };
+  /** Where the moving pictures will change with the next drawing, and what has been drawn since the last answer. */
+  let due: WireRect | undefined;
+  let changed: WireRect | undefined = all;
+  const painter = deps.pictures.paintOn(view, window.get_window() as Gdk.Window, area => {
+    due = around(due, area);
+  });
+  view.connect('draw', (_, context) => {
+    const [left, , right] = context.clipExtents();
+    context.$dispose();
+    // The page itself is always drawn as a whole.
+    changed = around(changed, due && right - left < width ? due : all);
+    due = undefined;
+    return false;
+  });
+
   let lastWatch = 0;
-  let answer: ((picture: WireBitmap | null) => void) | undefined;
-  let isNew = true;
+  let answer: ((change: WirePictureChange | null) => void) | undefined;
   let wasShown = false;
   /** Whether its view has a picture of now: not that of before it was hidden. */
   let isSeen = false;
   let shows = 0;
 
   function send(): void {
-    if (!answer || !isNew || !isSeen) return;
+    if (!answer || !changed || !isSeen) return;
+    const { x, y } = changed;
+    const picture = Gdk.pixbuf_get_from_surface(window.get_surface(), x, y, changed.width, changed.height);
     const answerNow = answer;
-    answer = undefined;
-    isNew = false;
-    answerNow(takePicture());
+    answer = changed = undefined;
+    answerNow({ ...sendPicture(host, picture, 1), x, y });
   }
 
   // One drawing comes in several pieces.
   window.connect('damage-event', () => {
     host.worked();
-    isNew = true;
     GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
       send();
       return false;
@@ -76,7 +96,8 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
     window.show();
     if (wasShown) await pageDrawn(page, height);
     if (show !== shows) return;
-    wasShown = isSeen = isNew = true;
+    wasShown = isSeen = true;
+    changed = all;
     send();
   }
 
@@ -115,7 +136,7 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
     nativeId: () => null,
     picture(watch) {
       answer?.(null);
-      if (watch !== lastWatch) isNew = true;
+      if (watch !== lastWatch) changed = all;
       lastWatch = watch;
       return new Promise(resolve => {
         answer = resolve;
@@ -130,5 +151,16 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
       page.end(isLast);
       window.destroy();
     },
+  };
+}
+
+function around(one: WireRect | undefined, other: WireRect): WireRect {
+  if (!one) return other;
+  const [x, y] = [Math.min(one.x, other.x), Math.min(one.y, other.y)];
+  return {
+    x,
+    y,
+    width: Math.max(one.x + one.width, other.x + other.width) - x,
+    height: Math.max(one.y + one.height, other.y + other.height) - y,
   };
 }

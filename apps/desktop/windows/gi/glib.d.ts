@@ -333,6 +333,7 @@ declare module 'cairo' {
       getSource(): { setFilter(filter: Filter): void };
       paint(): void;
       paintWithAlpha(alpha: number): void;
+      clipExtents(): [left: number, top: number, right: number, bottom: number];
       $dispose(): void;
     }
   }

@@ -247,6 +247,7 @@ declare module 'gi://Gtk?version=3.0' {
     class OffscreenWindow extends Widget {
       add(child: Widget): void;
       get_pixbuf(): GdkPixbuf.Pixbuf;
+      get_surface(): Cairo.Surface;
     }
 
     class Container extends Widget {

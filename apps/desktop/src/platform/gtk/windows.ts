@@ -185,17 +185,28 @@ export function createWindows(deps: Deps): WindowsMirror {
     const number = ++lastWatch;
     watches.set(id, { number, listener });
     const isWanted = () => watches.get(id)?.number === number;
-    while (isWanted())
-      try {
-        const picture = await gtk.ask(askPicture, id, number);
-        if (!picture) continue;
-        const rows = exchange.glanceAt(picture.file);
-        if (isWanted()) listener(bitmapOf(id, picture, rows));
-      } catch (error) {
-        // With a new window process, `rebuild` begins anew.
-        deps.log.debug('platform', 'no picture', { window: id, error: messageOf(error) });
-        await sleep(retryMs);
+    const { width, height } = (models.get(id) as WindowModel).state.bounds;
+    const whole: Bitmap = { width, height, scale: 1, data: new Uint8Array(width * height * 4) };
+    try {
+      while (isWanted()) {
+        const change = await gtk.ask(askPicture, id, number);
+        if (!change) continue;
+        const rows = exchange.glanceAt(change.file);
+        for (let y = 0; y < change.height; y++) {
+          const from = y * change.rowBytes;
+          whole.data.set(
+            rows.subarray(from, from + change.width * 4),
+            ((change.y + y) * width + change.x) * 4,
+          );
+        }
+        if (isWanted()) listener(whole);
       }
+    } catch (error) {
+      deps.log.debug('platform', 'no picture', { window: id, error: messageOf(error) });
+      await sleep(retryMs);
+      // With a new window process, `rebuild` has begun anew already.
+      if (isWanted()) void watch(id, listener);
+    }
   }
 
   const { on } = gtk;

@@ -131,6 +131,7 @@ const windowRecord = record({
   backgroundColor: optional(text()),
   icon: optional(picture),
   parent: optional(id),
+  isUndraggable: boolean,
   /** Nobody sees it, and `window.picture` tells how it looks. */
   offscreen: boolean,
   page: record({

@@ -5,7 +5,7 @@
 import type Gdk from 'gi://Gdk?version=3.0';
 import Gtk from 'gi://Gtk?version=3.0';
 import Cairo from 'cairo';
-import { isWayland } from './backend';
+import { findLayerShell, type LayerShell } from './layer';
 
 export interface FreeAreas {
   /** Nothing as long as the desktop hasn't told it. */
@@ -16,7 +16,7 @@ export interface FreeAreas {
 
 /** Nothing where GTK tells the work areas itself, or nobody can. */
 export function watchFreeAreas(changed: () => void): FreeAreas | undefined {
-  const layerShell = isWayland() ? loadLayerShell() : undefined;
+  const layerShell = findLayerShell();
   if (!layerShell) return undefined;
   const rulers = new Map<Gdk.Monitor, { width: Ruler; height: Ruler }>();
 
@@ -74,16 +74,4 @@ function layRuler(
   window.input_shape_combine_region(new Cairo.Region());
   window.show();
   return { length: () => length, remove: () => window.destroy() };
-}
-
-type LayerShell = typeof imports.gi.GtkLayerShell;
-
-/** It may not be installed. */
-function loadLayerShell(): LayerShell | undefined {
-  try {
-    const { GtkLayerShell } = imports.gi;
-    return GtkLayerShell.is_supported() ? GtkLayerShell : undefined;
-  } catch {
-    return undefined;
-  }
 }

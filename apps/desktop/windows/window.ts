@@ -20,6 +20,7 @@ import { isWayland } from './backend';
 import { coverUp, pageDrawn, pause } from './cover';
 import { isUnderWayland, returnFocusToWayland } from './focus-holder';
 import type { Host } from './host';
+import { standOnLayer } from './layer';
 import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
@@ -80,7 +81,9 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   });
   if (record.minimumSize) page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);
   window.set_default_size(record.bounds.width, record.bounds.height);
-  if (isCompanion && isWayland()) standFreely(window, page.widget, record.bounds);
+  if (isCompanion && isWayland()) page.widget.set_size_request(record.bounds.width, record.bounds.height);
+  const slideTo = record.isUndraggable ? standOnLayer(window, record.bounds) : undefined;
+  if (isCompanion && isWayland() && !slideTo) standFreely(window);
   window.add(page.widget);
   page.widget.show();
   window.move(record.bounds.x, record.bounds.y);
@@ -110,6 +113,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     taken = place;
     watch.asked(place);
     if (isWayland()) {
+      slideTo?.(place);
       if (isCompanion) page.widget.set_size_request(width, height);
       else window.resize(width, height);
       return;
@@ -335,9 +339,8 @@ function dressAsCompanion(window: Gtk.Window): void {
 }
 
 /** On Wayland, where some desktops tile what can be resized, and frame what has no title bar. */
-function standFreely(window: Gtk.Window, page: Gtk.Widget, { width, height }: WireRect): void {
+function standFreely(window: Gtk.Window): void {
   window.set_resizable(false);
-  page.set_size_request(width, height);
   window.set_titlebar(new Gtk.Box());
 }
 

@@ -120,6 +120,8 @@ export interface WindowOptions {
   backgroundColor?: string;
   icon?: Picture;
   parent?: DesktopWindow;
+  /** Only the program moves it. So this companion can be placed on most desktops that let nobody place other windows. */
+  isUndraggable?: boolean;
 }
 
 export interface PageOptions {

@@ -30,6 +30,7 @@ export interface WindowState {
   readonly backgroundColor: string | undefined;
   readonly icon: Picture | undefined;
   readonly parent: number | undefined;
+  readonly isUndraggable: boolean;
   readonly page: PageState;
   offscreen: boolean;
   title: string;
@@ -131,6 +132,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       backgroundColor: options.backgroundColor,
       icon: options.icon,
       parent: options.parent?.id,
+      isUndraggable: options.isUndraggable ?? false,
       page: page.state,
       offscreen,
       title: options.title,

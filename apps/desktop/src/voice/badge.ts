@@ -41,6 +41,7 @@ export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePriva
       title: 'Burrowly',
       kind: 'companion',
       focusable: false,
+      isUndraggable: true,
       bounds: place(),
       page: {
         script: 'toast',

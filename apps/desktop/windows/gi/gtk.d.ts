@@ -124,6 +124,7 @@ declare module 'gi://Gdk?version=3.0' {
       get_default_seat(): Seat;
       get_n_monitors(): number;
       get_monitor(at: number): Monitor | null;
+      get_monitor_at_point(x: number, y: number): Monitor;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
     }

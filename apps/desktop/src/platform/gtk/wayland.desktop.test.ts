@@ -43,6 +43,32 @@ describe('on native Wayland', () => {
       page: { script: 'contract', processGroup: 'pets' },
     });
 
+  test('a companion that nobody drags stands where it shall', async () => {
+    const window = platform.windows.create({
+      title: 'Sign',
+      kind: 'companion',
+      isUndraggable: true,
+      bounds: { x: 900, y: 100, width: 100, height: 100 },
+      page: { script: 'contract', processGroup: 'pets' },
+    });
+    const path = join(folder, 'sign.html');
+    writeFileSync(path, '<!doctype html><body style="height: 100vh">');
+    await window.page.loadFile(path);
+    window.showInactive();
+    await window.page.runScript(`window.clicks = [];
+      addEventListener('mousedown', ({ clientX, clientY }) => clicks.push([clientX, clientY]));`);
+    window.setPosition({ x: 500, y: 300 });
+    const clicks = () => window.page.runScript('return clicks') as Promise<number[][]>;
+    await until(async () => {
+      desktop.pointer.move(510, 320);
+      desktop.pointer.hold();
+      desktop.pointer.letGo();
+      return (await clicks()).length > 0;
+    });
+    assert.deepEqual((await clicks())[0], [10, 20]);
+    window.destroy();
+  });
+
   test('panels come and go, and monitors come, and what is free is known', async t => {
     const { displays } = platform;
     const areas = () =>

@@ -55,6 +55,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     title: 'Burrowly',
     kind: 'companion',
     focusable: false,
+    isUndraggable: true,
     bounds: { ...start(), ...size },
     page: { script: 'letter', processGroup: 'pets' },
   });

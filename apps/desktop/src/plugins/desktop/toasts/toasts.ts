@@ -47,6 +47,7 @@ export function createToasts(
       title: 'Burrowly',
       kind: 'companion',
       focusable: false,
+      isUndraggable: true,
       bounds: windows.letsClicksThrough ? bounds : withoutEdge(bounds),
       page: {
         script: 'toast',

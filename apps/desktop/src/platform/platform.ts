@@ -156,7 +156,7 @@ export interface PageOptions {
 }
 
 export interface OffscreenWindow {
-  /** For the window's owner, who needn't know who shows it. */
+  /** For the window's owner, who needn't know who shows it. Another one once it was passed on. */
   readonly window: DesktopWindow;
   /** From now on the surface is told of every wish for place and sight. */
   showOn(surface: WindowSurface): void;

@@ -340,7 +340,9 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       return present?.state.offscreen ? present : undefined;
     };
     return {
-      window,
+      get window() {
+        return models.get(id)?.window ?? window;
+      },
       showOn: surface => void surfaces.set(id, surface),
       onPicture(listener) {
         if (model()) driver.watchPictures(id, listener);

@@ -24,7 +24,6 @@ const FRAME_POLL_MS = 33;
 const FRAME_PROBE_MS = 1_200;
 
 export function createFrameStream({ offscreen, log, isHeld, write }: Deps): FrameStream {
-  const { window } = offscreen;
   let last: WaylandFrame | undefined;
   let sent = 0;
   let skipped = 0;
@@ -49,7 +48,8 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
 
   function expectPicture(): void {
     clearTimeout(probe);
-    if (isExpected && window.isVisible()) probe = setTimeout(attachFallback, FRAME_PROBE_MS).unref();
+    if (isExpected && offscreen.window.isVisible())
+      probe = setTimeout(attachFallback, FRAME_PROBE_MS).unref();
   }
 
   function attachFallback(): void {
@@ -59,6 +59,7 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
   }
 
   async function capture(): Promise<void> {
+    const { window } = offscreen;
     if (isCapturing || isHeld() || !window.isVisible()) return;
     isCapturing = true;
     await window.page.capture().then(
@@ -77,7 +78,7 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
   return {
     attach() {
       stop();
-      log.debug('pet.wayland', 'frame streaming attached', { window: window.id });
+      log.debug('pet.wayland', 'frame streaming attached', { window: offscreen.window.id });
       last = undefined;
       sent = skipped = 0;
       isExpected = true;

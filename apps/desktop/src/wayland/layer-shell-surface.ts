@@ -41,8 +41,7 @@ const outside: Point = { x: -1, y: -1 };
 /** None where the helper can't be launched. */
 export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefined {
   const { offscreen, socketPath, log, spawnHelper } = deps;
-  const { window } = offscreen;
-  const { width, height } = window.getBounds();
+  const { width, height } = offscreen.window.getBounds();
   const surface: LayerShellSurface = {};
   const decoder = createWaylandMessageDecoder();
   let position = { ...deps.position };
@@ -116,7 +115,7 @@ export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefine
 
   function handleLeave(message: Point): void {
     // No click beside the pet ever reaches its page, which would close the menu.
-    window.page.send(petMenuClose);
+    offscreen.window.page.send(petMenuClose);
     const { globalX, globalY } = placesOf(message);
     // Otherwise the page would show for good what it shows under the pointer.
     if (!leftButtonDown)

@@ -271,6 +271,18 @@ test('a helper that reads no more costs one picture, and misses none of the rest
   await helper.hears(frame(1), ...moves, frame(100));
 });
 
+test('the menu of a pet that has taken over a window closes, too', async t => {
+  const { adopt, nextHelper, desktop } = setUp(t);
+  const { window } = adopt();
+  await window.page.loadUrl('about:blank');
+  const next = window.passOn()!;
+  t.after(() => next.destroy());
+  const helper = await nextHelper();
+  await helper.getReady();
+  helper.say('0E000000 82 04 00000000 00000000 00000000');
+  await until(() => desktop.sentTo(next.page, petMenuClose).length > 0);
+});
+
 test('two pets of one moment have helpers of their own', async t => {
   const { adopt, nextStart } = setUp(t);
   adopt();

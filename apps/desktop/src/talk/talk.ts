@@ -145,6 +145,8 @@ export function createTalk(deps: TalkDeps): Talk {
     async startVoiceAssistantHost() {
       refusal = undefined;
       log.info('app', 'Voice assistant host ready');
+      // The first look at the devices takes a second, in which the first word would be lost.
+      if (providers.settings.current().selections.text !== null) void voice.devices.refresh();
     },
     async stopVoiceAssistantHost() {
       refusal = 'Voice assistant host has stopped.';

@@ -18,6 +18,9 @@ const crowdedPieces = 50;
 /** A speaker that takes no more shall not answer late for the rest of the call. */
 const mostWaitingBytes = 19_200;
 
+/** By then nothing has come for seven seconds. */
+const longestHiccupMs = 3000;
+
 const { nonstandard, RTCPeerConnection } = wrtc;
 /** Whoever has just ended needn't hear it. */
 const tell = (event: VoiceRealtimeEvent) => void process.send?.(event, undefined, undefined, () => {});
@@ -89,8 +92,11 @@ async function offer(): Promise<void> {
   channel.onopen = () => tell({ type: 'connected' });
   channel.onmessage = ({ data }) => vendor.hear(data);
   channel.onclose = lose;
+  let limit: NodeJS.Timeout | undefined;
   peer.onconnectionstatechange = () => {
+    clearTimeout(limit);
     if (peer.connectionState === 'failed') lose();
+    if (peer.connectionState === 'disconnected') limit = setTimeout(lose, longestHiccupMs);
   };
   await peer.setLocalDescription(await peer.createOffer());
   tell({ type: 'offer', sdp: peer.localDescription.sdp });

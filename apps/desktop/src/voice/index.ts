@@ -71,7 +71,7 @@ export function createVoice(deps: VoiceDeps): Voice {
       capture,
       indicator,
       player,
-      openLine: voiceLines({ sound, indicator, arbiter, devices }),
+      openLine: voiceLines({ log, sound, indicator, arbiter, devices }),
     },
     devices,
     preview,

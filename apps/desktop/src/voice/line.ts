@@ -1,4 +1,5 @@
 /** Microphone and speaker for a call, and never without the badge. */
+import type { Log } from '../log';
 import type { Sound, SoundLine } from '../platform';
 import type { VoicePrivacyIndicator } from './badge';
 import { inPlainWords } from './capture';
@@ -9,13 +10,14 @@ import type { VoiceMicrophoneArbiter, VoiceMicrophoneLease } from './microphone'
 export type OpenVoiceLine = (signal: AbortSignal) => Promise<SoundLine>;
 
 type Deps = {
+  log: Log;
   sound: Pick<Sound, 'openLine'>;
   indicator: VoicePrivacyIndicator;
   arbiter: VoiceMicrophoneArbiter;
   devices: Pick<VoiceDeviceService, 'preferred'>;
 };
 
-export function voiceLines({ sound, indicator, arbiter, devices }: Deps): OpenVoiceLine {
+export function voiceLines({ log, sound, indicator, arbiter, devices }: Deps): OpenVoiceLine {
   async function open(lease: VoiceMicrophoneLease, signal: AbortSignal): Promise<SoundLine> {
     const failed = (error: unknown): never => {
       lease.release();
@@ -24,6 +26,11 @@ export function voiceLines({ sound, indicator, arbiter, devices }: Deps): OpenVo
     indicator.prepare();
     const preferred = { microphone: devices.preferred('microphone'), speaker: devices.preferred('speaker') };
     const line = await sound.openLine(preferred, signal).catch(failed);
+    if (line.isPreferredSpeaker) log.info('voice', 'realtime output selected');
+    else
+      log.warn('voice', 'realtime output fallback', {
+        reason: preferred.speaker === null ? 'no-selection' : 'rejected',
+      });
     let isLive = false;
     const ended = line.ended.finally(() => isLive && indicator.trackStopped()).catch(failed);
     ended.catch(() => {});

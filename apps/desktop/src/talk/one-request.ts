@@ -143,8 +143,13 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     return answer;
   }
 
-  function waitForRetry(scope: VoiceAssistantErrorScope, error: unknown): void {
+  function waitForUser(): void {
+    clearTimeout(pause);
     pause = setTimeout(end, longestPauseMs, 'ended');
+  }
+
+  function waitForRetry(scope: VoiceAssistantErrorScope, error: unknown): void {
+    waitForUser();
     change({ status: 'paused', activity: null, canSubmitRecording: false });
     tellFailure(scope, error);
   }
@@ -201,9 +206,10 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     },
     async mute() {
       if (ending || record.snapshot.muted) return;
-      clearTimeout(pause);
       change({ muted: true, status: 'muted', canSubmitRecording: false });
-      if (!turn?.isHeard) await drop();
+      if (turn?.isHeard) return;
+      await drop();
+      if (!ending) waitForUser();
     },
     async unmute() {
       if (ending || !record.snapshot.muted) return;
@@ -221,7 +227,8 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       });
       tell({ type: 'interrupted', generation: record.snapshot.generation, turnId });
       await drop();
-      if (ending || muted) return;
+      if (ending) return;
+      if (muted) return waitForUser();
       try {
         begin();
       } catch (error) {

@@ -128,18 +128,23 @@ for (const [what, act, left] of [
     assert.equal(room.getVoiceAssistantSnapshot().turnId, left);
   });
 
-test('nobody else waits for ever for a microphone that a forgotten session keeps', async t => {
-  const { toggleVoiceAssistant, until, voice } = await setUp(t, { hears: ' ' });
-  await toggleVoiceAssistant();
-  await until(listening);
-  t.mock.timers.enable({ apis: ['setTimeout'] });
-  await toggleVoiceAssistant();
-  await until('paused');
-  assert.throws(() => voice.shared.microphone.acquire('listen'), /already in use/);
-  t.mock.timers.tick(30_000);
-  await until('ended');
-  voice.shared.microphone.acquire('listen').release();
-});
+for (const [how, pause] of [
+  ['paused', ({ toggleVoiceAssistant }) => toggleVoiceAssistant()],
+  ['muted', ({ muteVoiceAssistant }) => muteVoiceAssistant()],
+] as [string, (room: Awaited<ReturnType<typeof setUp>>) => Promise<void>][])
+  test(`nobody else waits for ever for a microphone that a forgotten session keeps: ${how}`, async t => {
+    const room = await setUp(t, { hears: ' ' });
+    const { microphone } = room.voice.shared;
+    await room.toggleVoiceAssistant();
+    await room.until(listening);
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    await pause(room);
+    await room.until(how);
+    assert.throws(() => microphone.acquire('listen'), /already in use/);
+    t.mock.timers.tick(30_000);
+    await room.until('ended');
+    microphone.acquire('listen').release();
+  });
 
 for (const [when, models] of [
   [listening, {}],

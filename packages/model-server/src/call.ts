@@ -64,7 +64,7 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
     const response_id = newId('resp');
     response = response_id;
     tell({ type: 'response.created', response: { id: response_id } });
-    const { say, use } = await think();
+    const { say, use = [] } = await think();
     if (response !== response_id) return;
     if (say) {
       const item_id = newId('item');
@@ -74,8 +74,8 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
       tell({ type: 'response.output_audio.done', response_id, item_id });
       tell({ type: 'response.output_audio_transcript.done', response_id, item_id, transcript: say });
     }
-    if (use) {
-      const made = { name: use.name, call_id: newId('call'), arguments: JSON.stringify(use.arguments) };
+    for (const { name, arguments: input } of use) {
+      const made = { name, call_id: newId('call'), arguments: JSON.stringify(input) };
       const item_id = newId('item');
       tell({ type: 'response.function_call_arguments.done', response_id, item_id, ...made });
       const whole = { id: item_id, type: 'function_call', ...made };

@@ -40,7 +40,7 @@ const model: Model = {
   answer({ heard = '', found, tools }) {
     if (found) return { say: 'Done. I will remind you.' };
     const name = tools.find(tool => /remind.*add/.test(tool));
-    if (/remind/.test(heard) && name) return { use: { name, arguments: { text: 'Stretch', minutes: 10 } } };
+    if (/remind/.test(heard) && name) return { use: [{ name, arguments: { text: 'Stretch', minutes: 10 } }] };
     if (/story/.test(heard)) return { say: story.replaceAll('\n', ' ') };
     return { say: `You said: ${heard}.` };
   },

@@ -21,7 +21,8 @@ export interface Model {
 
 export interface Answer {
   say?: string;
-  use?: { name: string; arguments: object };
+  /** All at once. */
+  use?: { name: string; arguments: object }[];
 }
 
 export interface ModelServer {
@@ -88,10 +89,12 @@ async function write({ messages, tools = [] }: Typed, model: Model): Promise<obj
   const to = role === 'tool' ? { found: JSON.parse(content) } : { heard: content };
   const { say, use } = await model.answer({ ...to, tools: tools.map(tool => tool.function.name) });
   if (!use) return { role: 'assistant', content: say };
-  const made = { name: use.name, arguments: JSON.stringify(use.arguments) };
   return {
     role: 'assistant',
     content: null,
-    tool_calls: [{ id: `call_${messages.length}`, function: made }],
+    tool_calls: use.map(({ name, arguments: input }, at) => ({
+      id: `call_${messages.length}_${at}`,
+      function: { name, arguments: JSON.stringify(input) },
+    })),
   };
 }

@@ -113,7 +113,7 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
     t,
     {
       answer: ({ found, tools: [name = ''] }) =>
-        found ? { say: 'I will remind you' } : { use: { name, arguments: { minutes: 10 } } },
+        found ? { say: 'I will remind you' } : { use: [{ name, arguments: { minutes: 10 } }] },
     },
     { remind },
   );
@@ -163,6 +163,31 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
   );
 });
 
+test('a vendor who wants two tools is asked for one answer, once both are done', async t => {
+  const finish: (() => void)[] = [];
+  const work = () => new Promise<object>(resolve => finish.push(() => resolve({})));
+  const call = await setUp(
+    t,
+    {
+      answer: ({ found, tools }) =>
+        found ? { say: 'Done' } : { use: tools.map(name => ({ name, arguments: {} })) },
+    },
+    { remind: work, tidy: work },
+  );
+  const line = await call.start();
+  line.speechBegins();
+  line.speechEnds();
+  await call.until(() => finish.length === 1);
+  finish[0]?.();
+  await call.until(() => line.received.length > 0 && finish.length === 2);
+  finish[1]?.();
+  await call.until(() => call.told.at(-1) === 'ended');
+  assert.deepEqual(
+    line.received.map(({ type }) => type),
+    ['conversation.item.create', 'conversation.item.create', 'response.create'],
+  );
+});
+
 test('what people say while a tool runs stands there, too', async t => {
   const words = ['Remind me', 'And the time?'];
   let finish = (_: object) => {};
@@ -172,7 +197,7 @@ test('what people say while a tool runs stands there, too', async t => {
     {
       understand: () => words.shift() ?? '',
       answer: ({ heard, found, tools: [name = ''] }) =>
-        heard === 'Remind me' ? { use: { name, arguments: {} } } : { say: found ? 'Done' : 'Five' },
+        heard === 'Remind me' ? { use: [{ name, arguments: {} }] } : { say: found ? 'Done' : 'Five' },
     },
     { remind },
   );

@@ -19,7 +19,7 @@ import { createPluginService } from '../src/plugins';
 import { createProviders } from '../src/providers';
 import { createRemoteControl } from '../src/remote-control';
 import { createSecretsStore } from '../src/secrets';
-import { createTeamService } from '../src/teams';
+import { createTeamsIn } from '../src/teams/testing';
 import { createVisits } from '../src/visits';
 import { createVoice } from '../src/voice';
 import { createPets } from './pets';
@@ -155,16 +155,7 @@ function createWholeControlCenter() {
     getControlCenterWindow: () => undefined,
     pluginsChanged() {},
   });
-  const teams = createTeamService({
-    ...pets,
-    environment: process.env,
-    packaged: false,
-    secrets: platform.secrets,
-    pets: installs,
-    plugins: plugins.teamPlugins,
-    invitationChanged() {},
-    teamsChanged() {},
-  });
+  const teams = createTeamsIn({ ...pets, environment: process.env, plugins, pets: installs });
   return createControlCenter({
     ...pets,
     environment: process.env,

@@ -18,7 +18,7 @@ import { answerErrands } from '../plugins/testing';
 import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
 import { createRemoteControl } from '../remote-control';
-import { createTeamService } from '../teams';
+import { createTeamsIn } from '../teams/testing';
 import { createVisits } from '../visits';
 import { createVoice } from '../voice';
 import { createControlCenter } from './control-center';
@@ -97,16 +97,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     getStatusSnapshot: () => assert.fail('no agent asks here'),
   });
   t.after(remoteControl.stopRemoteControlService);
-  const teams = createTeamService({
-    ...pets,
-    environment,
-    packaged: false,
-    secrets: platform.secrets,
-    pets: installs,
-    plugins: plugins.teamPlugins,
-    invitationChanged() {},
-    teamsChanged() {},
-  });
+  const teams = createTeamsIn({ ...pets, environment, plugins, pets: installs });
   const controlCenter = createControlCenter({
     ...pets,
     environment,

@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import type { TeamsServer } from '@burrowly/teams-server';
 import { createInstalls } from '../installs';
 import { type Files, petFiles, writeFiles } from '../installs/testing';
+import type { Platform } from '../platform';
+import type { PluginService } from '../plugins';
 import { createTestPlugins, drinkByScript } from '../plugins/testing';
-import { createTeamService } from './team-service';
+import { createTeamService, type TeamService, type TeamServiceDeps } from './team-service';
 
 export interface TestOrganization {
   pets?: Record<string, string>;
@@ -38,6 +40,22 @@ export function writeOrganization(
   });
 }
 
+type Program = Pick<TeamServiceDeps, 'log' | 'userDataPath' | 'environment' | 'state' | 'pets'> & {
+  platform: Pick<Platform, 'secrets'>;
+  plugins: Pick<PluginService, 'teamPlugins'>;
+};
+
+/** In a program that is there already. */
+export const createTeamsIn = ({ platform, plugins, ...program }: Program): TeamService =>
+  createTeamService({
+    ...program,
+    packaged: false,
+    secrets: platform.secrets,
+    plugins: plugins.teamPlugins,
+    invitationChanged() {},
+    teamsChanged() {},
+  });
+
 /** With the user data of an earlier one, it is the program's next start. */
 export async function createTestTeams(
   t: { after(stop: () => void): void },
@@ -55,16 +73,8 @@ export async function createTestTeams(
     petRemoved() {},
   });
   await installs.recoverPetInstallTransactions({ petsRoot: join(userDataPath, 'pets'), onWarning() {} });
-  const teams = createTeamService({
-    ...program,
-    environment: { BURROWLY_TEAMS_API_URL: server.origin },
-    packaged: false,
-    secrets: platform.secrets,
-    pets: installs,
-    plugins: plugins.teamPlugins,
-    invitationChanged() {},
-    teamsChanged() {},
-  });
+  const environment = { BURROWLY_TEAMS_API_URL: server.origin };
+  const teams = createTeamsIn({ ...program, environment, pets: installs });
   t.after(() => void teams.stop());
   await plugins.startPluginService();
   return { ...program, installs, teams };

@@ -38,6 +38,8 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
    * it stays, empty, and the pet is carried on another one.
    */
   let tray: Sheet | undefined;
+  /** The timer that takes it away: a pointer at the edge of a pet that moves comes and goes all the time. */
+  let farewell = 0;
   let pet: 'stands' | 'is carried' | 'lands' = 'stands';
 
   void stand.show(undefined).then(() => {
@@ -55,6 +57,7 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
 
   /** It goes there empty, since some desktops would leave the picture in the old place, too. */
   async function land(next: Gdk.Monitor): Promise<void> {
+    const isElsewhere = next !== monitor;
     monitor = next;
     pet = 'lands';
     await stand.show(undefined);
@@ -64,7 +67,8 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     await stand.show(frame);
     if (pet !== 'lands') return;
     pet = 'stands';
-    await removeTray();
+    if (isElsewhere) await removeTray();
+    else await tray?.show(undefined);
   }
 
   /** Empty, since some desktops let fade what goes. */
@@ -101,8 +105,15 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
       if (isReady) stand.window.set_visible(visible);
     },
     expectCarrying(isLikely) {
+      if (farewell) GLib.source_remove(farewell);
+      farewell = 0;
       if (isLikely) tray ??= openSheet(size, corner, monitor, reachOn(monitor));
-      else if (pet === 'stands') void removeTray();
+      else
+        farewell = GLib.timeout_add(GLib.PRIORITY_DEFAULT, 2_000, () => {
+          farewell = 0;
+          if (pet === 'stands') void removeTray();
+          return false;
+        });
     },
     carryTo(to) {
       corner = to;

@@ -66,19 +66,22 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   });
 
   let lastWatch = 0;
-  let answer: ((change: WirePictureChange | null) => void) | undefined;
+  let answer: ((change: Promise<WirePictureChange> | null) => void) | undefined;
   let wasShown = false;
   /** Whether its view has a picture of now: not that of before it was hidden. */
   let isSeen = false;
   let shows = 0;
 
+  /** Rejects where there is no room for it. */
+  async function take({ x, y, width, height }: WireRect): Promise<WirePictureChange> {
+    const part = Gdk.pixbuf_get_from_surface(window.get_surface(), x, y, width, height);
+    return { ...sendPicture(host, part, 1), x, y };
+  }
+
   function send(): void {
     if (!answer || !changed || !isSeen) return;
-    const { x, y } = changed;
-    const picture = Gdk.pixbuf_get_from_surface(window.get_surface(), x, y, changed.width, changed.height);
-    const answerNow = answer;
+    answer(take(changed));
     answer = changed = undefined;
-    answerNow({ ...sendPicture(host, picture, 1), x, y });
   }
 
   // One drawing comes in several pieces.
@@ -146,7 +149,8 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
     touch: createHand(view),
     destroy(isLast) {
       answer?.(null);
-      window.hide();
+      // A drawing may still be on its way, and touching this window then would end the process.
+      hide();
       painter.stop();
       page.end(isLast);
       window.destroy();

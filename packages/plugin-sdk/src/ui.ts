@@ -50,7 +50,7 @@ export interface Ui {
   panel(panel: PluginPanelSpec): Promise<PluginSdkPanelHandle>;
   /** A courier brings a letter across the screen. Needs `ui:delivery`. */
   delivery(delivery: PluginDeliverySpec): Promise<PluginDeliveryHandle>;
-  /** A guided practice around the user's own pet. Needs `ui:session`. */
+  /** A guided practice around the user's own pet. Needs `ui:session`. Fails on native Wayland, where a pet has no room for it. */
   session(session: PluginSessionDescriptor): Promise<PluginSessionHandle>;
   readonly menu: PluginMenu;
 }
@@ -84,7 +84,7 @@ export interface PluginBubbleSpec {
   dismissOn?: ('timeout' | 'click' | 'petClick' | 'action' | 'outsideClick')[];
   /** Up to four buttons. Needs `pet:interact`. */
   actions?: PluginBubbleAction[];
-  /** Needs `pet:interact`. */
+  /** Needs `pet:interact`. On native Wayland, where a pet has no keyboard, all but a `select` fail. */
   input?: PluginBubbleInput;
   /** The text comes from a model. Needs `pet:speak:dynamic`. */
   dynamic?: boolean;

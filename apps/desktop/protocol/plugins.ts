@@ -115,6 +115,8 @@ export interface UserSoundRef {
 
 export interface PluginsSnapshot {
   plugins: SafePluginRecord[];
+  /** Since this start some are missing, for the list of them was damaged. */
+  haveBeenLost?: true;
 }
 
 /** From the catalog (or with the program), from a developer's folder, or from the organisation. */

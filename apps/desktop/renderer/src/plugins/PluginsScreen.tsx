@@ -36,6 +36,7 @@ export function PluginsScreen({ api }: { api: ControlCenterApi }) {
           )
         }
       />
+      {plugins.haveBeenLost && <p className="banner banner-warning">{t('plugins.lost')}</p>}
       {entries && <DeveloperPanel plugins={plugins} />}
       {entries && !hasNone && <PluginHub entries={entries} plugins={plugins} />}
       {hasNone && <NoPlugins plugins={plugins} />}

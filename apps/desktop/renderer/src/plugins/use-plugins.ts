@@ -18,6 +18,7 @@ import { mergePluginEntries, type PluginEntry } from './entries';
 export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success'> {
   /** Unknown until the program has started its plugins. */
   entries: PluginEntry[] | undefined;
+  haveBeenLost: boolean;
   load(): void;
   filter: PluginFilter;
   setFilter(filter: PluginFilter): void;
@@ -111,6 +112,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   return {
     ...said,
     entries: snapshot && entries,
+    haveBeenLost: snapshot?.haveBeenLost ?? false,
     filter,
     setFilter,
     // One that has just been installed no longer passes as one of the catalog, and stays as it is now.

@@ -334,7 +334,10 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
 
   async function getSnapshot(): Promise<PluginsSnapshot> {
     await started;
-    return { plugins: await Promise.all(store.listRecords().map(present)) };
+    return {
+      plugins: await Promise.all(store.listRecords().map(present)),
+      ...(store.hasLostPlugins() && { haveBeenLost: true }),
+    };
   }
 
   async function answer(

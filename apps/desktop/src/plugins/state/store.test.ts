@@ -58,6 +58,7 @@ for (const [what, stored, kept] of [
       store.listRecords().map(({ id }) => id),
       kept,
     );
+    assert.equal(store.hasLostPlugins(), what !== 'of a newer version');
     assert.equal(readFiles(folder)['burrowly-plugin-state.json.corrupt'], text);
     assert.ok(Object.values(readFiles(folder)).includes('earlier'));
   });

@@ -14,6 +14,8 @@ export const burrowlyPluginStateFileName = 'burrowly-plugin-state.json';
 export interface PluginStateStore {
   /** Once, before anything else. */
   initialize(): void;
+  /** Whether that found a damaged document, and so fewer plugins than there were. */
+  hasLostPlugins(): boolean;
   /** In the order of their ids. */
   listRecords(): PluginStateRecord[];
   getRecord(id: string): PluginStateRecord | undefined;
@@ -31,6 +33,7 @@ const version = 1;
 export function createPluginStateStore({ path, log }: { path: string; log: Log }): PluginStateStore {
   const file = openDocumentFile(path);
   let known: ReadonlyMap<string, PluginStateRecord> | undefined;
+  let hasLost = false;
 
   function records(): ReadonlyMap<string, PluginStateRecord> {
     if (!known) throw new Error('Burrowly plugin state has not been initialized.');
@@ -47,11 +50,13 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     if (stored.found === 'nothing') return new Map();
     if (stored.found !== 'document') {
       console.error(`Failed to read Burrowly plugin state from ${path}; using defaults.`, stored.error);
+      hasLost = true;
       keepForRescue('damaged');
       return new Map();
     }
     const { document } = stored;
     if (!isRecord(document) || !isRecord(document.plugins)) {
+      hasLost = true;
       keepForRescue('of another kind');
       return new Map();
     }
@@ -60,7 +65,8 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
       const record = readPluginRecord(value);
       return record?.id === id ? [[id, record] as const] : [];
     });
-    if (usable.length < plugins.length) keepForRescue('with records that cannot be used', copyFileSync);
+    hasLost = usable.length < plugins.length;
+    if (hasLost) keepForRescue('with records that cannot be used', copyFileSync);
     else if (Number(document.version) > version) keepForRescue('of a newer version', copyFileSync);
     return new Map(usable);
   }
@@ -88,6 +94,7 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
       removeUnfinishedSaves(path);
       commit(read());
     },
+    hasLostPlugins: () => hasLost,
     listRecords: () =>
       structuredClone([...records().values()].sort((one, other) => compareNames(one.id, other.id))),
     getRecord: id => structuredClone(records().get(id)),

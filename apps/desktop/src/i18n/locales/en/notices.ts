@@ -35,6 +35,8 @@ export const notices = {
     'Burrowly hasn’t been tried with Devin yet, so it keeps a copy of your settings beside them.',
   'integrations.hooksStay':
     'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
+  'plugins.lost':
+    "Burrowly couldn't read its list of plugins, so it began a new one. Install again what is missing here.",
   'plugins.none.title': 'No plugins yet',
   'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
   'plugins.catalog.loading': 'Looking for more plugins…',

@@ -42,6 +42,8 @@ export const notices = {
     'Burrowly todavía no se ha probado con Devin, así que deja una copia de tu configuración junto a la original.',
   'integrations.hooksStay':
     'La entrada MCP ya no está, pero con estos hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
+  'plugins.lost':
+    'Burrowly no pudo leer su lista de complementos y empezó una nueva. Vuelve a instalar lo que falte aquí.',
   'plugins.none.title': 'Todavía no hay complementos',
   'plugins.none.description':
     'Los complementos les enseñan trucos nuevos a tus mascotas. Para empezar, carga la carpeta de uno.',

@@ -44,6 +44,8 @@ export const notices = {
     'Burrowly n’a pas encore été essayé avec Devin : il garde donc une copie de vos paramètres à côté des originaux.',
   'integrations.hooksStay':
     'L’entrée MCP a disparu, mais grâce à ces hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
+  'plugins.lost':
+    'Burrowly n’arrive pas à lire sa liste de plugins et en a commencé une nouvelle. Réinstallez ce qui manque ici.',
   'plugins.none.title': 'Aucun plugin pour l’instant',
   'plugins.none.description':
     'Les plugins apprennent de nouveaux tours à vos mascottes. Pour commencer, chargez le dossier de l’un d’eux.',

@@ -41,6 +41,8 @@ export const notices = {
     'Burrowly はまだ Devin で試されていません。念のため、元の設定のコピーを同じ場所に残します。',
   'integrations.hooksStay':
     'MCP の項目は消えましたが、フックがあるのでペットは作業を見守り続けます。やめるには「フックを削除」を押してください。',
+  'plugins.lost':
+    'プラグインの一覧を読み込めなかったので、Burrowly は新しい一覧を作りました。足りないものは、もう一度インストールしてください。',
   'plugins.none.title': 'プラグインはまだありません',
   'plugins.none.description':
     'プラグインは、ペットに新しい特技を教えます。フォルダーを読み込んで、始めてみましょう。',

@@ -39,6 +39,8 @@ export const notices = {
     'Burrowly를 Devin과 함께 써 본 적이 아직 없습니다. 그래서 지금 설정의 사본을 같은 곳에 남겨 둡니다.',
   'integrations.hooksStay':
     "MCP 항목은 사라졌지만, 훅이 있어 펫이 계속 작업을 따라갑니다. 그만두려면 '훅 제거'를 누르세요.",
+  'plugins.lost':
+    '플러그인 목록을 읽지 못해 Burrowly가 목록을 새로 만들었습니다. 여기에 없는 플러그인은 다시 설치하세요.',
   'plugins.none.title': '아직 플러그인이 없습니다',
   'plugins.none.description': '플러그인은 펫에게 새로운 재주를 가르칩니다. 폴더를 불러와 시작해 보세요.',
   'plugins.catalog.loading': '다른 플러그인 찾는 중…',

@@ -42,6 +42,8 @@ export const notices = {
     'O Burrowly ainda não foi testado com o Devin, por isso deixa uma cópia dos seus ajustes ao lado deles.',
   'integrations.hooksStay':
     'A entrada MCP saiu, mas com estes hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
+  'plugins.lost':
+    'O Burrowly não conseguiu ler a lista de plugins e começou uma nova. Instale de novo o que faltar aqui.',
   'plugins.none.title': 'Nenhum plugin ainda',
   'plugins.none.description':
     'Plugins ensinam truques novos aos seus pets. Para começar, carregue a pasta de um.',

@@ -36,6 +36,7 @@ export const notices = {
   'integrations.devin.untried': 'Burrowly 還沒跟 Devin 一起測試過，所以會在旁邊留一份你原本的設定。',
   'integrations.hooksStay':
     'MCP 項目已經移除，不過靠著這些 Hooks，寵物還是會跟著工作進度反應。按「移除 Hooks」就會停止。',
+  'plugins.lost': 'Burrowly 讀不到外掛清單，只好重新建立一份。這裡少了什麼，再安裝一次就好。',
   'plugins.none.title': '還沒有外掛',
   'plugins.none.description': '外掛能教寵物新把戲。先載入一個外掛資料夾吧。',
   'plugins.catalog.loading': '正在尋找更多外掛…',

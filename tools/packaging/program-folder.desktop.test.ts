@@ -42,13 +42,17 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   assert.equal(burrowly().status, 0);
   await until(isRunning);
 
-  const first = pid();
   const script = join(programFolder, 'app/dist/windows/main.js');
-  copyFileSync(script, `${script}.new`);
-  renameSync(`${script}.new`, script);
-  process.kill(Number(execFileSync('pgrep', ['--parent', `${first}`, '--full', script])), 'SIGKILL');
-  await until(() => pid() !== first);
-  await until(isRunning);
+  const loseWindows = () =>
+    process.kill(Number(execFileSync('pgrep', ['--parent', `${pid()}`, '--full', script])), 'SIGKILL');
+  for (const happens of [loseWindows, () => burrowly()]) {
+    const first = pid();
+    copyFileSync(script, `${script}.new`);
+    renameSync(`${script}.new`, script);
+    happens();
+    await until(() => pid() !== first);
+    await until(isRunning);
+  }
 });
 
 test('it says in the terminal what it lacks, and fails', t => {

@@ -15,6 +15,8 @@ import type { WindowProcess } from './window-process';
 type Deps = {
   gtk: WindowProcess;
   report: ReportFailure;
+  /** True: another one takes over, with these arguments. */
+  startedAgain(args: readonly string[]): boolean;
   /** What must be known before the program goes on. */
   ready(): Promise<void>;
   /** The last step before the end. */
@@ -80,7 +82,12 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
       await deps.ready();
     },
     claimSingleInstance: args =>
-      claimInstance(userData, args, { heard: later => emit('second-instance', later), report }),
+      claimInstance(userData, args, {
+        heard(later) {
+          if (!deps.startedAgain(later.slice(1))) emit('second-instance', later);
+        },
+        report,
+      }),
     onSecondInstance: listener => on('second-instance', listener),
     // Links and activations reach this program as second instances here.
     onOpenUrl: () => () => {},

@@ -58,8 +58,9 @@ export function createGtkPlatform(
     },
     lost(reason) {
       // The next window process would be a newer version's, which this one can't talk to.
-      if (options.packaged && isReplaced()) startAnew();
-      else windows.lost(reason);
+      if (!options.packaged || !isReplaced()) return windows.lost(reason);
+      gtk.stop();
+      startAnew();
     },
     gaveUp(reason) {
       log.error('platform', 'the desktop is gone', { reason });
@@ -67,16 +68,21 @@ export function createGtkPlatform(
     },
   });
 
-  function startAnew(): void {
+  function startAnew(args?: readonly string[]): void {
     log.info('app', 'the program on the disk is another one: it starts anew');
-    gtk.stop();
-    startAnewAfterEnd(options);
+    startAnewAfterEnd(options, args);
     application.quit();
   }
 
   const { application, allWindowsClosed } = createApplication(options, {
     gtk,
     report,
+    // Whoever starts it after an upgrade wants the new version, and this one's pages are gone.
+    startedAgain(args) {
+      if (!options.packaged || !isReplaced()) return false;
+      startAnew(args);
+      return true;
+    },
     ready: async () => {
       if (gtk.backend() === 'wayland') forbidXConnections();
       await Promise.all([secrets.reach(), sandbox.tried]);

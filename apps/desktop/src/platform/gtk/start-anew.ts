@@ -13,10 +13,10 @@ export function startCommand({ name, packaged, resources }: PlatformOptions): st
 }
 
 /** As soon as this process has ended. */
-export function startAnewAfterEnd(options: PlatformOptions): void {
+export function startAnewAfterEnd(options: PlatformOptions, args: readonly string[] = []): void {
   const script = 'flock "$0" true; exec "$@"';
-  const args = ['-c', script, instanceLock(options.userData), ...startCommand(options)];
-  spawn('sh', args, { detached: true, stdio: 'ignore' }).unref();
+  const command = ['-c', script, instanceLock(options.userData), ...startCommand(options), ...args];
+  spawn('sh', command, { detached: true, stdio: 'ignore' }).unref();
 }
 
 /** Tells whether the file is another one than now, as after an upgrade. */

@@ -67,6 +67,7 @@ async function tryOn(suite: string): Promise<void> {
     tell('after an upgrade it starts anew as a whole, with all that it knew');
 
     run('apt-get purge -y burrowly');
+    await until(() => hasLogged(' ended '));
     assert.equal(asPerson('xdg-mime query default x-scheme-handler/burrowly'), '');
     const traces = run('find / -xdev -iname "*burrowly*" | grep -vE "^/(home|run|srv)/" || true');
     assert.equal(traces, '');

@@ -80,6 +80,7 @@ const isFirst =
     return true;
   }));
 if (isFirst) start();
+else console.log('Burrowly is already running.');
 
 /** Below, each domain gets what it needs. What it needs of a later one it asks for only once all of them stand. */
 function start(): void {

@@ -17,6 +17,8 @@ if (process.env.NODE_TEST_CONTEXT) {
 }
 
 function endInTime(): void {
+  // A test may put a clock of its own in their place, also while it ends.
+  const { setTimeout, clearTimeout } = globalThis;
   let timer: NodeJS.Timeout;
   const within = (what: string) => {
     clearTimeout(timer);

@@ -20,11 +20,11 @@ const mostWaitingMs = 500;
 const samples = 'audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved';
 // A speaker that keeps time may stay silent for a whole call.
 const pipeline = Gst.parse_launch(`
-  pulsesrc name=microphone client-name=Burrowly buffer-time=1000000 latency-time=10000
+  pulsesrc name=microphone client-name=Burrowly buffer-time=600000 latency-time=10000
   ! audioconvert ! audioresample ! ${samples} ! fdsink fd=3 sync=false
   fdsrc fd=3 do-timestamp=true ! rawaudioparse format=pcm pcm-format=s16le sample-rate=48000 num-channels=1 ! ${samples}
   ! queue leaky=downstream max-size-buffers=0 max-size-bytes=0 max-size-time=${mostWaitingMs * 1e6} ! audioconvert ! audioresample
-  ! pulsesink name=speaker client-name=Burrowly buffer-time=100000 latency-time=10000 sync=false async=false`);
+  ! pulsesink name=speaker client-name=Burrowly buffer-time=60000 latency-time=10000 sync=false async=false`);
 pipeline.get_by_name('microphone').device = microphone.id;
 pipeline.get_by_name('speaker').device = speaker.id;
 watch(pipeline);

@@ -12,7 +12,7 @@ import { followVendor } from './vendor-events';
 /** For the last message to go out. */
 const farewellMs = 50;
 /** What the vendor says comes as evenly as it is heard, but for this much. */
-const mostWaitingPieces = 5;
+const mostWaitingPieces = 3;
 /** The first ones come in a crowd, and nothing is there to be said yet. */
 const crowdedPieces = 50;
 /** A speaker that takes no more shall not answer late for the rest of the call. */

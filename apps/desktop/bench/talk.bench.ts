@@ -1,17 +1,22 @@
 /**
- * How soon the pet answers aloud: from the moment in which people say that this was all, to the first sound, less what the
- * models take. Beside it stands a bare process of the kind that records and plays.
+ * How soon the pet answers aloud, less what the models take: from the moment in which people say that this was all to the first
+ * sound, beside a bare process of the kind that records and plays; in a call, from their last sound at the microphone to the
+ * first one at the speaker, beside the way of a sound from a program to a speaker and back.
  */
 import { execFile, spawn } from 'node:child_process';
+import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
+import { pauseMs } from '@burrowly/model-server';
 import { createPetAssistant, type PetAssistantDeps } from '../src/assistant';
 import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
 import { createTalk, type TalkDeps } from '../src/talk';
+import { openCalls } from '../src/talk/testing';
 import { createVoice } from '../src/voice';
 import { createPets, median } from './pets';
 
 const rounds = 15;
+const format = ['--rate=8000', '--format=s16le', '--channels=1'];
 const room = await startSoundRoom();
 // Pretended devices take two seconds to wake up.
 const listeners = ['speaker.monitor', 'mic'].map(source =>
@@ -100,6 +105,69 @@ console.log(`median of ${rounds}; a bare process of this kind: ${ms(median(times
 console.log(`  last word to first sound of the answer ${ms(median(times.answer))} (aim: below 150)`);
 await talk.stopVoiceAssistantHost();
 await voice.shutdownPluginVoice();
+await measureCalls();
 end();
 for (const listener of listeners) listener.kill();
 room.stop();
+
+async function measureCalls(): Promise<void> {
+  const ends: (() => unknown)[] = [];
+  let vendorMs = 0;
+  const model = {
+    understand() {
+      vendorMs = pauseMs - performance.now();
+      return 'Hello';
+    },
+    speak(text: string) {
+      vendorMs += performance.now();
+      return Int16Array.from({ length: text.length * 2400 }, (_, at) => 8000 * Math.sin(at / 10));
+    },
+  };
+  const call = await openCalls({ after: stop => ends.unshift(stop) }, { model, sound: platform.sound });
+  const [microphone, speaker] = [listenTo('mic'), listenTo('speaker.monitor')];
+  const mouth = speakInto('speaker');
+  const person = speakInto('voice');
+  const times: Record<'answer' | 'bare', number[]> = { answer: [], bare: [] };
+  for (let round = 0; round < rounds; round++) {
+    await sleep(300);
+    const begin = performance.now();
+    mouth.hum();
+    times.bare.push((await speaker.sound()) - begin);
+    await call.toggleVoiceAssistant();
+    await sleep(1000);
+    person.hum();
+    await sleep(500);
+    times.answer.push((await speaker.sound()) - microphone.heardAt - vendorMs);
+    await call.endVoiceAssistant();
+  }
+  console.log(`a sound from a program to a speaker and back: ${ms(median(times.bare))}`);
+  console.log(`  in a call, last word to first sound         ${ms(median(times.answer))} (aim: below 150)`);
+  for (const stop of [mouth.stop, person.stop, microphone.stop, speaker.stop, ...ends]) await stop();
+}
+
+/** Notes when something is heard there. */
+function listenTo(source: string) {
+  const ear = spawn('parec', ['-d', source, '--latency-msec=10', ...format]);
+  let hear = (_: number) => {};
+  const listening = {
+    heardAt: 0,
+    /** The next one. */
+    sound: () => new Promise<number>(resolve => (hear = resolve)),
+    stop: () => ear.kill(),
+  };
+  (ear.stdout as Readable).on('data', (heard: Buffer) => {
+    for (let at = 0; at + 1 < heard.length; at += 2) {
+      if (Math.abs(heard.readInt16LE(at)) < 1000) continue;
+      listening.heardAt = performance.now();
+      return hear(listening.heardAt);
+    }
+  });
+  return listening;
+}
+
+/** Hums there for a moment whenever it shall. */
+function speakInto(sink: string) {
+  const mouth = spawn('pacat', ['-d', sink, '--latency-msec=10', ...format]);
+  const hum = Int16Array.from({ length: 2400 }, (_, at) => 8000 * Math.sin(at / 3));
+  return { hum: () => mouth.stdin.write(new Uint8Array(hum.buffer)), stop: () => mouth.kill() };
+}

@@ -3,6 +3,7 @@
  * the one that loads it crash at its end.
  */
 import wrtc, { type RTCDataChannel } from '@roamhq/wrtc';
+import { pauseMs } from './pause';
 
 export type ToPeer =
   | { type: 'offer'; sdp: string }
@@ -27,7 +28,7 @@ const pieceLength = sampleRate / 100;
 const softestWord = 500;
 /** In pieces of ten milliseconds. */
 const shortestWord = 6;
-const longestPause = 50;
+const longestPause = pauseMs / 10;
 
 /** Whoever has just ended needn't hear it. */
 const tell = (news: FromPeer) => void process.send?.(news, undefined, undefined, () => {});

@@ -5,6 +5,7 @@ import { buffer } from 'node:stream/consumers';
 import { answerCall, type Call } from './call';
 
 export type { Call } from './call';
+export { pauseMs } from './pause';
 
 /** 48000 samples a second. */
 export interface Model {

@@ -1,0 +1,2 @@
+/** Whoever is silent for so long has said everything. */
+export const pauseMs = 500;

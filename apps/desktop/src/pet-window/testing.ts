@@ -13,7 +13,7 @@ type Options = { owners?: PetOwners; layerShell?: LayerShell };
 
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
-  t: TestContext,
+  t: Pick<TestContext, 'after'>,
   options: Pick<FakeOptions, 'displays' | 'application'> & Options & { stored?: unknown } = {},
 ) {
   const { displays, application, stored, ...others } = options;

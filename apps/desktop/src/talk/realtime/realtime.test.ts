@@ -3,96 +3,18 @@ import assert from 'node:assert/strict';
 import type { Socket } from 'node:net';
 import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
-import { type Call, type Model, startModelServer } from '@burrowly/model-server';
-import { createPetAssistant, type PetAssistantDeps } from '../../assistant';
-import { createDefaultPet } from '../../default-pet';
+import type { Call, Model } from '@burrowly/model-server';
 import { t as text } from '../../i18n';
-import { createTestPetWindows } from '../../pet-window/testing';
-import { createProviders } from '../../providers';
-import { createSecretsInMemory } from '../../providers/testing';
-import { createVoice } from '../../voice';
-import { createTalk } from '..';
+import { openCalls } from '../testing';
 
-const callProgram = fileURLToPath(new URL('../../../dist/host/call.js', import.meta.url));
-const hum = (ms: number, loudness = 8000) =>
-  Int16Array.from({ length: ms * 48 }, (_, at) => loudness * Math.sin(at / 10));
-
-async function setUp(
-  t: TestContext,
-  model: Partial<Model> = {},
-  tools: Record<string, () => Promise<object>> = {},
-) {
-  const vendor = await startModelServer({
-    understand: () => 'Hello',
-    speak: text => hum(text.length * 50),
-    answer: () => ({ say: 'Hello you' }),
-    ...model,
-  });
-  t.after(vendor.close);
-  const pets = createTestPetWindows(t);
-  const pet = createDefaultPet({ ...pets, refreshTrayMenu() {}, openExternalUrl: async () => {} });
-  t.after(pet.close);
-  const providers = createProviders({ ...pets, secretsStore: createSecretsInMemory() });
-  await providers.profiles.save({
-    isEditing: false,
-    profileId: 'free',
-    payload: {
-      id: 'free',
-      label: 'Free',
-      adapter: 'openai-realtime',
-      model: 'writes',
-      realtimeModel: 'talks',
-      baseUrl: vendor.baseUrl,
-    },
-    credentialValue: 'key',
-    activatedRoles: ['text'],
-    deactivatedRoles: [],
-  });
-  const voice = createVoice({
-    ...pets,
-    defaultPet: pet,
-    gateway: providers.ai,
-  });
-  t.after(voice.shutdownPluginVoice);
-  const entries = Object.keys(tools).map(id => ({
-    pluginId: 'test',
-    capability: { id, description: id, inputSchema: { type: 'object' } },
-    handle: id,
-  }));
-  const assistantCapabilities = {
-    list: () => [...entries],
-    execute: async (id: string) => ({ ok: true, result: await tools[id]?.() }),
-  };
-  const assistant = createPetAssistant({
-    ...pets,
-    providers,
-    plugins: { assistantCapabilities },
-    defaultPet: pet,
-  } as unknown as PetAssistantDeps);
-  await assistant.startPetAssistantHost();
-  const talk = createTalk({ ...pets, voice, assistant, defaultPet: pet, providers, callProgram });
-  await talk.startVoiceAssistantHost();
-  t.after(talk.stopVoiceAssistantHost);
-
-  const told: string[] = [];
-  talk.onVoiceAssistantEvent(() => {
-    const { status, activity } = talk.getVoiceAssistantSnapshot();
-    const now = activity ?? status;
-    if (told.at(-1) !== now) told.push(now);
-  });
-  async function until(isSo: () => boolean): Promise<void> {
-    while (!isSo()) {
-      assert.notEqual(told.at(-1), 'ended');
-      await sleep(10);
-    }
-  }
+async function setUp(t: TestContext, model?: Partial<Model>, tools?: Record<string, () => Promise<object>>) {
+  const calls = await openCalls(t, { model, tools });
 
   /** How loud the speaker is at this moment. */
   let loudness = 0;
   async function start(): Promise<Call> {
-    await talk.toggleVoiceAssistant();
-    const { devices } = pets.desktop.sound.lines()[0] as { devices: Socket };
+    await calls.toggleVoiceAssistant();
+    const { devices } = calls.sound.lines()[0] as { devices: Socket };
     devices.on('data', (sound: Buffer) => {
       loudness = 0;
       for (let at = 0; at + 1 < sound.length; at += 2) loudness = Math.max(loudness, sound.readInt16LE(at));
@@ -100,10 +22,10 @@ async function setUp(
     // The microphone is on, and hears nothing.
     const hearing = setInterval(() => devices.write(new Uint8Array(960)), 10);
     devices.on('close', () => clearInterval(hearing));
-    return vendor.calls[0] as Call;
+    return calls.vendor.calls[0] as Call;
   }
   const isHeard = () => loudness > 1000;
-  return { ...talk, pet, vendor, assistant, sound: pets.desktop.sound, told, until, start, isHeard };
+  return { ...calls, start, isHeard };
 }
 
 test('a person talks freely while a tool runs, and all of it stands in the conversation', async t => {

@@ -2,6 +2,7 @@
 import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process';
 import type { Readable } from 'node:stream';
 import { promisify } from 'node:util';
+import type { Stop } from '../../platform';
 import { until } from '../test-rig';
 
 const run = promisify(execFile);
@@ -10,8 +11,8 @@ export interface SoundRoom {
   plugMicrophone(isIn: boolean): Promise<void>;
   /** Names the programs that have a speaker or a microphone open. */
   programs(): Promise<string[]>;
-  /** Somebody hums into the microphone from now on. */
-  hum(): void;
+  /** Somebody hums into the microphone until they are stopped. */
+  hum(): Stop;
   /** Settles once the speaker plays that humming, or anything. */
   hear(what: 'hum' | 'sound'): Promise<void>;
   stop(): void;
@@ -89,6 +90,7 @@ export async function startSoundRoom(): Promise<SoundRoom> {
       const samples = Int16Array.from({ length: rate * longestHumS }, (_, at) => 8000 * Math.sin(at * pitch));
       const person = start('pacat', '--device=voice', ...format);
       person.stdin?.on('error', () => {}).end(Buffer.from(samples.buffer));
+      return () => void person.kill();
     },
     async hear(what) {
       const ear = start('parec', '--device=speaker.monitor', ...format);

@@ -1,8 +1,4 @@
 /** Shows pets on desktops where a program can't place its windows. */
 export type { LayerShellSurface } from './layer-shell-surface';
-export {
-  computeEffectiveWaylandBackend,
-  isLayerShellBackendRequested,
-  shouldPetWindowBeFocusable,
-} from './wayland-backend';
+export { isLayerShellBackendRequested } from './wayland-backend';
 export { createLayerShell, type LayerShell } from './wayland-layer-backend';

@@ -20,12 +20,12 @@ import { createSanitizer } from './commands/sanitize';
 import { createIntegrations } from './integrations';
 import { installFakeClaude, installFakeOpenClaw } from './testing';
 
-function setUp(variables: NodeJS.ProcessEnv = {}) {
+function setUp(variables: NodeJS.ProcessEnv = {}, carriedNode?: string) {
   const app = createTestAppState();
   const home = join(app.userDataPath, 'home');
   mkdirSync(home);
   const environment = { PATH: process.env.PATH, HOME: home, ...variables };
-  const integrations = createIntegrations({ ...app, ...createTestLog(), home, environment });
+  const integrations = createIntegrations({ ...app, ...createTestLog(), home, environment, carriedNode });
   const installClaude = () => installFakeClaude(home);
   const journal = () =>
     JSON.parse(readFileSync(join(app.userDataPath, 'agent-setup-actions.json'), 'utf8')) as {
@@ -232,6 +232,13 @@ test('Devin’s programs get their hooks each by itself, beside the user’s own
 
   for (const path of [cli, desktop]) writeFileSync(path, '[');
   assert.match((await run('install')).message ?? '', /^Not changed: Devin CLI: .* Devin Desktop: /);
+});
+
+test('agents run our programs with the Node.js that comes along, whatever else is on their system', async () => {
+  const { integrations, installClaude, home } = setUp({}, process.execPath);
+  installClaude();
+  await integrations.runAgentSetupAction('configure');
+  assert.ok(readFileSync(join(home, 'entry'), 'utf8').startsWith(`${process.execPath} `));
 });
 
 test('an agent whose hooks still name a removed program works on without complaint', async () => {

@@ -53,7 +53,7 @@ export interface IntegrationsDeps {
   userDataPath: string;
   home: string;
   environment: NodeJS.ProcessEnv;
-  /** The Node.js that comes with the program, for people who have none. */
+  /** The Node.js that comes with the program. */
   carriedNode?: string | undefined;
 }
 

@@ -3,8 +3,6 @@
  * programs are found although the desktop session doesn't know them.
  */
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
 import type { AgentSetupCommandPaths, CommandSpec } from '../../../protocol/integrations';
 import { messageOf } from '../../log';
 import { collectOutput } from './output';
@@ -118,8 +116,8 @@ export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
       return process.platform === 'win32' ? [tool, `${tool}.cmd`] : [tool];
     },
     isChosen: tool => getCommandPaths()[tool] !== '',
-    getPreferredNodeCommand: () =>
-      getCommandPaths().node || (isFound('node', buildSearchPath(home, environment)) ? 'node' : carriedNode),
+    // Agents that the desktop starts don't know one of a version manager, and some systems have a very old one.
+    getPreferredNodeCommand: () => getCommandPaths().node || carriedNode,
     summarize(result) {
       if (result.timedOut) return 'command timed out.';
       const told = [result.stderr, result.stdout, result.error ?? ''].find(text => text.trim());
@@ -137,8 +135,5 @@ function start(command: string, args: string[], options: SpawnOptions): ChildPro
     return error instanceof Error ? error : new Error(messageOf(error));
   }
 }
-
-const isFound = (command: string, searchPath: string): boolean =>
-  searchPath.split(delimiter).some(folder => existsSync(join(folder, command)));
 
 const isCommandNotFound = ({ error = '' }: CommandResult): boolean => /ENOENT|not found/i.test(error);

@@ -36,6 +36,7 @@ export function checkPackageOutput(outputDir: string, target: PackagingTarget): 
   assert(program, 'packaged app resources directory was not found.');
   assertRendererBundled(program);
   for (const folder of ['dist', 'assets']) assertPackagedWhole(program, folder);
+  for (const name of ['burrowly', 'burrowly-wayland-helper', 'node']) assertExecutable(program, name);
   assertBundledOfficialPlugins(program, join(root, 'plugins', 'official'));
   const manifest = readManifestIn(desktop);
   const ours = getRequiredUnpackedRuntimePackageNames(manifest);
@@ -89,6 +90,11 @@ function assertPackagedWhole(program: string, folder: string): void {
     const isSame = existsSync(packaged) && readFileSync(packaged).equals(readFileSync(path));
     assert(isSame, `packaged file is missing or not the one that was built: ${packaged}`);
   }
+}
+
+function assertExecutable(program: string, name: string): void {
+  const mode = lstatSync(join(program, name), { throwIfNoEntry: false })?.mode ?? 0;
+  assert((mode & 0o111) === 0o111, `packaged program can't be started: ${name}`);
 }
 
 function assertRegularNonSymlink(path: string): void {

@@ -19,6 +19,8 @@ export async function makeProgramFolder(): Promise<void> {
   for (const name of ['package.json', 'assets', 'dist']) copy(join(desktop, name), join(app, name));
   const packages = runtimePackages();
   for (const name of packages) copyRuntimePackage(name);
+  // A fifth of what calls run on is for debuggers, as with Node.js.
+  run(['strip', join(app, 'node_modules/@roamhq/wrtc-linux-x64/wrtc.node')]);
   copy(join(root, 'plugins', 'official'), join(programFolder, 'plugins', 'official'));
   const others = packages.filter(name => !name.startsWith('@burrowly/'));
   writeFileSync(join(programFolder, 'copyright'), copyrightText(nodeLicence, others));

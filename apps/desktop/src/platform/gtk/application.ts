@@ -7,6 +7,7 @@ import { createEmitter, type ReportFailure } from '../emitter';
 import type { PlatformOptions } from '../options';
 import type { Application, ApplicationPaths } from '../platform';
 import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
+import { gjsScript } from './gjs-script';
 import { systemLocale } from './locale';
 import { claimInstance } from './single-instance';
 import { startCommand } from './start-anew';
@@ -101,7 +102,7 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     registerLinkScheme: scheme => openLinksWith(program, scheme, report),
     async openExternally(url) {
       const opener = join(options.application, 'dist', 'windows', 'open.js');
-      const opening = spawn('gjs', ['-m', opener, url], { stdio: 'ignore', detached: true });
+      const opening = spawn('gjs', ['-m', gjsScript(opener), url], { stdio: 'ignore', detached: true });
       const [code] = await once(opening, 'exit');
       if (code !== 0) throw new Error(`The desktop has no program for ${url}`);
     },

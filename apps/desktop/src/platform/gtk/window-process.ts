@@ -15,6 +15,7 @@ import {
 } from '../../../protocol/window-process';
 import { type Log, messageOf } from '../../log';
 import { isDisplayThere } from './display-socket';
+import { gjsScript } from './gjs-script';
 import { hasGraphicsCard } from './graphics-card';
 
 export interface WindowProcess {
@@ -107,7 +108,14 @@ export function createWindowProcess(deps: Deps): WindowProcess {
 
   function startProcess(): void {
     // The kernel ends it with this process, also when it hangs and hears nothing.
-    const command = ['--pdeathsig', 'KILL', 'gjs', '-m', deps.script, JSON.stringify(deps.options)];
+    const command = [
+      '--pdeathsig',
+      'KILL',
+      'gjs',
+      '-m',
+      gjsScript(deps.script),
+      JSON.stringify(deps.options),
+    ];
     const started = spawn('setpriv', command, {
       env: {
         // The caches of its compiler keep the first functions that they met, and with them pages that closed long ago.

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Writable } from 'node:stream';
 import { type SoundReport, soundReport } from '../../../../protocol/sound-process';
 import { SoundFailure } from '../../sound-failure';
+import { gjsScript } from '../gjs-script';
 
 export interface SoundProcess {
   readonly input: Writable;
@@ -23,7 +24,7 @@ export function startSoundProcess(
   script: 'list' | 'play' | 'record' | 'line',
   { devices = [], file = 'ignore' }: { devices?: (string | null)[]; file?: number | 'ignore' | 'pipe' } = {},
 ): SoundProcess {
-  const program = ['gjs', '-m', join(dist, 'windows', 'sound', `${script}.js`)];
+  const program = ['gjs', '-m', gjsScript(join(dist, 'windows', 'sound', `${script}.js`))];
   const preferred = devices.map(device => device ?? '');
   const child: ChildProcess = spawn('setpriv', ['--pdeathsig', 'KILL', ...program, ...preferred], {
     stdio: ['pipe', 'pipe', 'ignore', file],

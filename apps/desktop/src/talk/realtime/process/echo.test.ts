@@ -23,10 +23,10 @@ test('of what the microphone hears while the pet speaks, only the user’s words
   const delay = (ms: number) => onTheWay.unshift(...Array.from({ length: ms / pieceMs }, () => silence));
 
   /** How loud the rest was at most. */
-  function hear(ms: number, userLoudness = 0): number {
+  function hear(ms: number, userLoudness = 0, petLoudness = 8000): number {
     const rests = Array.from({ length: ms / pieceMs }, () => {
       now += pieceMs;
-      const said = pet(8000);
+      const said = pet(petLoudness);
       onTheWay.push(said);
       const words = user(userLoudness);
       const echo = onTheWay.shift() as Int16Array;
@@ -49,4 +49,9 @@ test('of what the microphone hears while the pet speaks, only the user’s words
   assert.equal(hear(500, 8000), 0);
   assert.ok(hear(2500) < 1000);
   assert.ok(hear(500, 8000) > 1500);
+  // While it was silent, speaker and microphone have drifted apart.
+  hear(3000);
+  hear(1500, 0, 0);
+  onTheWay.shift();
+  assert.ok(hear(500) < 2000);
 });

@@ -11,10 +11,12 @@ export const piecesAhead = 4;
 const searchMs = 1000;
 /** For what is still on its way through speaker and room. */
 const fadingMs = 500;
+/** After such a silence, the canceller begins anew: where two clocks drift apart, it would take the next words for the user's. */
+const longSilenceMs = 1000;
 
 export async function createEchoCanceller(now = () => performance.now()): Promise<WithoutEcho> {
   const { AEC3 } = await loadCancellers();
-  const canceller = new AEC3(sampleRate, 1, 1);
+  let canceller = new AEC3(sampleRate, 1, 1);
   const rest = new Float32Array(pieceLength);
   let begun = Number.POSITIVE_INFINITY;
   let pieces = 0;
@@ -31,6 +33,11 @@ export async function createEchoCanceller(now = () => performance.now()): Promis
       searchedMs = 0;
     }
     sinceSaidMs += pieceMs;
+    if (sinceSaidMs === longSilenceMs) {
+      canceller.free();
+      canceller = new AEC3(sampleRate, 1, 1);
+      searchedMs = searchMs;
+    }
     if (isQuiet(said)) return;
     sinceSaidMs = 0;
     searchedMs += pieceMs;

@@ -83,7 +83,14 @@ test('the pet follows the hand, also after its helper was killed, and whole to t
 
   // In the hand it is cut off there, and the pointer is a little beyond the edge.
   const { y } = await carry(second, { x: 1450 - second.x, y: 0 });
-  await until(() => isSavedAt({ x: 1600, y }));
+  const third = { x: 1600, y };
+  await until(() => isSavedAt(third));
+
+  // The monitor on which it stands goes to the left of the other one.
+  desktop.tell('output HEADLESS-1 position 1600 0');
+  desktop.tell('output HEADLESS-2 position 0 0');
+  const last = await carry(third, { x: 200, y: -50 });
+  await until(() => isSavedAt(last));
 });
 
 test('a killed program leaves neither helper nor socket, and the next one has the pet where it was', async () => {

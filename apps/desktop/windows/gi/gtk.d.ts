@@ -235,6 +235,7 @@ declare module 'gi://Gtk?version=3.0' {
       set_opacity(opacity: number): void;
       set_size_request(width: number, height: number): void;
       set_visible(visible: boolean): void;
+      get_visible(): boolean;
       add_events(events: number): void;
       set_visual(visual: Gdk.Visual | null): void;
       set_app_paintable(paintable: boolean): void;

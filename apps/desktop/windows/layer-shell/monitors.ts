@@ -15,6 +15,14 @@ export function monitorAt(point: Point): Gdk.Monitor {
     .reduce((nearest, monitor) => (distance(monitor) < distance(nearest) ? monitor : nearest));
 }
 
+export function whenMonitorsChange(react: () => void): void {
+  const screen = Gdk.Screen.get_default();
+  screen.connect('monitors-changed', react);
+  screen.connect('size-changed', react);
+}
+
+export const hasMonitors = () => Gdk.Display.get_default().get_n_monitors() > 0;
+
 /** Its nearest place at which nothing of it is cut off. */
 export function moveInside(edges: Box, { x, y, width, height }: Box): Point {
   return {

@@ -14,7 +14,7 @@ export interface Sheet {
   readonly window: Gtk.Window;
   /** Goes to a place of the desktop, which is on this monitor. */
   place(corner: Point, monitor: Gdk.Monitor): void;
-  /** Settles once this, or something newer, is drawn. */
+  /** Settles once this, or something newer, is drawn, or at once while nothing of it can be seen. */
   show(frame: Frame | undefined): Promise<void>;
   takeClicks(where: readonly Box[]): void;
 }
@@ -22,8 +22,19 @@ export interface Sheet {
 /** What lies wholly beside its monitor isn't drawn any more, and could never come back. So much stays, panels or not. */
 const leastInside = 50;
 
-/** `reach`: so much larger it is on every side. */
-export function openSheet(size: Size, corner: Point, monitor: Gdk.Monitor, reach = 0): Sheet {
+interface SheetOptions {
+  /** So much larger it is on every side. */
+  reach?: number;
+  /** The desktop has closed it, since its monitor went. It can be shown again. */
+  closed?(): void;
+}
+
+export function openSheet(
+  size: Size,
+  corner: Point,
+  monitor: Gdk.Monitor,
+  { reach = 0, closed = () => {} }: SheetOptions = {},
+): Sheet {
   const [width, height] = [size.width + 2 * reach, size.height + 2 * reach];
   let presentMonitor: Gdk.Monitor | undefined;
   let shown: Frame | undefined;
@@ -42,14 +53,24 @@ export function openSheet(size: Size, corner: Point, monitor: Gdk.Monitor, reach
     GtkLayerShell.set_anchor(window, edge, true);
   place(corner, monitor);
   takeClicks([]);
+  function tellDrawn(): void {
+    for (const tell of whenDrawn) tell();
+    whenDrawn = [];
+  }
+
+  window.connect('delete-event', () => {
+    window.hide();
+    tellDrawn();
+    closed();
+    return true;
+  });
   window.connect('draw', (_, context) => {
     if (shown) {
       Gdk.cairo_set_source_pixbuf(context, shown.picture, shown.x + reach, shown.y + reach);
       context.paint();
     }
     context.$dispose();
-    for (const tell of whenDrawn) tell();
-    whenDrawn = [];
+    tellDrawn();
     return true;
   });
   window.show();
@@ -79,7 +100,10 @@ export function openSheet(size: Size, corner: Point, monitor: Gdk.Monitor, reach
       for (const box of [shown, frame, corner])
         if (box) window.queue_draw_area(box.x + reach, box.y + reach, box.width, box.height);
       shown = frame;
-      return new Promise(drawn => whenDrawn.push(drawn));
+      return new Promise(drawn => {
+        if (window.get_visible()) whenDrawn.push(drawn);
+        else drawn();
+      });
     },
   };
 }

@@ -3,7 +3,7 @@ import type Gdk from 'gi://Gdk?version=3.0';
 import GdkPixbuf from 'gi://GdkPixbuf';
 import GLib from 'gi://GLib';
 import type Gtk from 'gi://Gtk?version=3.0';
-import { monitorAt, moveInside } from './monitors';
+import { hasMonitors, monitorAt, moveInside, whenMonitorsChange } from './monitors';
 import { type Box, type Frame, openSheet, type Point, type Sheet, type Size } from './sheet';
 
 export interface Surface {
@@ -32,7 +32,7 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
   let clicks: Box[] = [];
   let visible = true;
   let isReady = false;
-  const stand = openSheet(size, corner, monitor);
+  const stand = openSheet(size, corner, monitor, { closed: findPlace });
   /**
    * Desktops count a held pointer from the surface on which it was pressed, and don't agree where that is once it has moved. So
    * it stays, empty, and the pet is carried on another one.
@@ -48,11 +48,29 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     stand.window.set_visible(visible);
   });
 
+  // The host can know of a change sooner, and tell a place for which the present monitors are still wrong.
+  whenMonitorsChange(findPlace);
+
   const box = (): Box => frame ?? { x: 0, y: 0, ...size };
 
   /** A window has its pet at the bottom, in the middle. */
   function bodyAt({ x, y }: Point): Point {
     return { x: x + size.width / 2, y: y + size.height * 0.8 };
+  }
+
+  function findPlace(): void {
+    // While a cable is being pulled there can be none for a moment.
+    if (!hasMonitors()) return;
+    goToCorner();
+    if (isReady) stand.window.set_visible(visible);
+  }
+
+  function goToCorner(): void {
+    // Whoever has it in their hand tells where it is.
+    if (pet === 'is carried') return;
+    const next = monitorAt(bodyAt(corner));
+    if (next === monitor) stand.place(corner, monitor);
+    else void land(next);
   }
 
   /** It goes there empty, since some desktops would leave the picture in the old place, too. */
@@ -91,12 +109,8 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
       stand.takeClicks(clicks);
     },
     moveTo(to) {
-      // Whoever has it in their hand tells where it is.
-      if (pet === 'is carried') return;
-      corner = to;
-      const next = monitorAt(bodyAt(corner));
-      if (next === monitor) stand.place(corner, monitor);
-      else void land(next);
+      if (pet !== 'is carried') corner = to;
+      goToCorner();
     },
     setVisible(now) {
       visible = now;
@@ -107,7 +121,7 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     expectCarrying(isLikely) {
       if (farewell) GLib.source_remove(farewell);
       farewell = 0;
-      if (isLikely) tray ??= openSheet(size, corner, monitor, reachOn(monitor));
+      if (isLikely) tray ??= openSheet(size, corner, monitor, { reach: reachOn(monitor) });
       else
         farewell = GLib.timeout_add(GLib.PRIORITY_DEFAULT, 2_000, () => {
           farewell = 0;

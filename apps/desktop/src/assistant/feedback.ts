@@ -42,8 +42,8 @@ export function createFeedback(pet: FeedbackPet): Feedback {
     // The open panel tells it all itself.
     const isRead = pet.getDefaultPetPanelState() === 'expanded-chat';
     const { signal } = (lastWords = new AbortController());
-    if (message && !isRead)
-      pet.applyExternalPetSay(withoutMarks(message), reaction, { signal, ...(durationMs && { durationMs }) });
+    const options = { signal, showStatus: false, ...(durationMs && { durationMs }) };
+    if (message && !isRead) pet.applyExternalPetSay(withoutMarks(message), reaction, options);
     else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
     pet.setDefaultPetVoiceTerminalFeedback(reaction);
   }

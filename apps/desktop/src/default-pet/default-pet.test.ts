@@ -168,6 +168,18 @@ test('the voice speaks over an agent, whose words stay and whose status returns'
   await until(() => stage().includes('Thinking'));
 });
 
+test('words that tell what went wrong get no heading once the voice is done', async t => {
+  const { pet, shown, until, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.applyExternalPetStatusReaction('error');
+  pet.setDefaultPetVoiceTerminalFeedback('error');
+  pet.applyExternalPetSay('No microphone was found.', 'error', { showStatus: false });
+  pet.setDefaultPetVoiceTerminalFeedback(undefined);
+  await until(() => stage().includes('No microphone'));
+  assert.ok(!stage().includes('Oops'));
+});
+
 test('the pet comes back to where it was left, on the screen that still exists', async t => {
   const { pet, shown, place } = setUp(t, { defaultPet: { position: { x: 5000, y: 200 } } });
   pet.showDefaultPet();

@@ -48,8 +48,8 @@ interface Asker {
 }
 
 type ReactOptions = Asker & { showMessage?: boolean };
-/** Without a time, as long as it takes to read. */
-type SayOptions = Asker & { durationMs?: number };
+/** Without a time, as long as it takes to read. The pet's status stands above the words, unless they tell it themselves. */
+type SayOptions = Asker & { durationMs?: number; showStatus?: boolean };
 
 export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
@@ -429,9 +429,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
     applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>
       apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-    applyExternalPetSay: (message, reaction, { durationMs, ...asker } = {}) =>
+    applyExternalPetSay: (message, reaction, { durationMs, showStatus = true, ...asker } = {}) =>
       apply(
-        { message, ...(reaction && { reaction }), ...(durationMs && { displayDurationMs: durationMs }) },
+        {
+          message,
+          ...(reaction && { reaction }),
+          ...(durationMs && { displayDurationMs: durationMs }),
+          ...(!showStatus && { suppressReactionMessage: true }),
+        },
         asker,
       ),
     applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>

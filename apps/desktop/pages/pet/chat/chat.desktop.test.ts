@@ -74,6 +74,7 @@ async function openChat(t: TestContext) {
     shows,
     people,
     sent,
+    tellTalk,
     refuse(reason: string | undefined) {
       refusal = reason === undefined ? undefined : new Error(reason);
     },
@@ -130,7 +131,7 @@ test('a paused pet, which says nothing in bubbles, answers in its panel', async 
 });
 
 test('people talk from the panel by keyboard alone', async t => {
-  const { pet, run, shows } = await openChat(t);
+  const { pet, run, shows, tellTalk } = await openChat(t);
   pet.setDefaultPetPanelState('expanded-chat');
   await shows('document.activeElement?.matches(".chat-textarea")');
   for (const [button, answer] of [
@@ -143,6 +144,10 @@ test('people talk from the panel by keyboard alone', async t => {
   }
   // The button that was pressed is gone.
   await shows('document.activeElement?.matches(".chat-textarea")');
+  tellTalk({ status: 'ended', error: { scope: 'input', message: 'Nobody spoke.' } });
+  await shows('document.querySelector(".chat-error-banner").textContent.includes("Nobody spoke.")');
+  tellTalk({ status: 'active', error: null });
+  await shows('document.querySelector(".chat-error-banner").hidden');
 });
 
 test('in a corner of the screen the panel is all there, and what was written came along', async t => {

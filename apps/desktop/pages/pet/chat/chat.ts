@@ -179,6 +179,8 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   host.on(defaultPetChatVoiceEvent, now => {
     // Nothing else is left to tell why it has ended.
     if (isTalking(talk) && now.status === 'ended' && now.error) showError(now.error.message);
+    // Who tries again has read it.
+    if (!isTalking(talk) && isTalking(now)) showError('');
     talk = now;
     showTalk(find('.burrowly-chat-panel'), talk);
     // A button that goes would take the keyboard along.

@@ -1,9 +1,16 @@
 /** Reports the displays at the start and whenever they change. */
 import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
-import { askPointer, displaysAre, lookAtDisplays, type WireDisplay } from '../protocol/window-process';
+import {
+  askPointer,
+  displaysAre,
+  lookAtDisplays,
+  type WireDisplay,
+  type WireRect,
+} from '../protocol/window-process';
 import { type FreeAreas, watchFreeAreas } from './free-areas';
 import type { Host } from './host';
+import { type PlasmaPanels, watchPlasmaPanels } from './plasma-panels';
 import { pointerPlace } from './pointer';
 
 /** How long a desktop may take to say what its panels leave free. */
@@ -19,8 +26,9 @@ export function reportDisplays(host: Host, ready: () => void): void {
   function report(isComplete = false): void {
     const monitors = monitorsOf(display);
     freeAreas?.lookAt(monitors.map(({ monitor }) => monitor));
+    plasmaPanels?.lookAt(monitors.map(({ name }) => name));
     if (!isComplete && monitors.some(({ monitor }) => freeAreas && !freeAreas.sizeOf(monitor))) return;
-    const now = describe(monitors, freeAreas);
+    const now = describe(monitors, freeAreas, plasmaPanels);
     const text = JSON.stringify(now);
     // While a cable is being pulled there can be none for a moment.
     if (text === known || now.length === 0) return;
@@ -41,6 +49,7 @@ export function reportDisplays(host: Host, ready: () => void): void {
   }
 
   const freeAreas = watchFreeAreas(reportSoon);
+  const plasmaPanels = freeAreas && watchPlasmaPanels(reportSoon);
   display.connect('monitor-added', reportSoon);
   display.connect('monitor-removed', reportSoon);
   screen.connect('monitors-changed', reportSoon);
@@ -71,7 +80,11 @@ function monitorsOf(display: Gdk.Display): NamedMonitor[] {
   })).filter((found): found is NamedMonitor => found.monitor !== null);
 }
 
-function describe(monitors: readonly NamedMonitor[], freeAreas: FreeAreas | undefined): WireDisplay[] {
+function describe(
+  monitors: readonly NamedMonitor[],
+  freeAreas: FreeAreas | undefined,
+  plasmaPanels: PlasmaPanels | undefined,
+): WireDisplay[] {
   const names = new Map<string, number>();
   return [...monitors]
     .sort(({ monitor: one }, { monitor: other }) => Number(other.is_primary()) - Number(one.is_primary()))
@@ -80,14 +93,31 @@ function describe(monitors: readonly NamedMonitor[], freeAreas: FreeAreas | unde
       names.set(name, count);
       const bounds = rect(monitor.get_geometry());
       const free = freeAreas?.sizeOf(monitor);
+      const besidePanels = plasmaPanels?.freeAreaOf(name);
       return {
         id: count > 1 ? `${name}#${count}` : name,
         bounds,
-        // A layer shell counts places from the corner of what is free.
-        workArea: free ? { ...bounds, ...free } : rect(monitor.get_workarea()),
+        workArea: free ? workAreaOf(bounds, free, besidePanels) : rect(monitor.get_workarea()),
         scale: monitor.get_scale_factor(),
       };
     });
 }
+
+function workAreaOf(
+  bounds: WireRect,
+  free: Pick<WireRect, 'width' | 'height'>,
+  besidePanels: WireRect | undefined,
+): WireRect {
+  const isWhole = free.width === bounds.width && free.height === bounds.height;
+  if (isWhole && besidePanels && isInside(besidePanels, bounds)) return besidePanels;
+  // A layer shell counts places from the corner of what is free.
+  return { ...bounds, ...free };
+}
+
+const isInside = (inner: WireRect, outer: WireRect) =>
+  inner.x >= outer.x &&
+  inner.y >= outer.y &&
+  inner.x + inner.width <= outer.x + outer.width &&
+  inner.y + inner.height <= outer.y + outer.height;
 
 const rect = ({ x, y, width, height }: Gdk.Rectangle) => ({ x, y, width, height });

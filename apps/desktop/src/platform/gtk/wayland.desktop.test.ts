@@ -74,8 +74,12 @@ describe('on native Wayland', () => {
     const areas = () =>
       displays.all().map(({ id, workArea: { x, y, width, height } }) => [id, x, y, width, height]);
     assert.deepEqual(areas(), [['HEADLESS-1', 0, 0, 1600, 1000]]);
-    const panel = spawn('gjs', ['-m', fileURLToPath(new URL('test-dock.js', import.meta.url)), '40']);
-    t.after(() => panel.kill());
+    const open = (panel: string, height: number) => {
+      const opened = spawn('gjs', ['-m', fileURLToPath(new URL(panel, import.meta.url)), `${height}`]);
+      t.after(() => opened.kill());
+      return opened;
+    };
+    const panel = open('test-dock.js', 40);
     await until(() => displays.primary().workArea.height === 960);
     desktop.tell('create_output');
     await until(() => displays.all().length === 2);
@@ -83,6 +87,9 @@ describe('on native Wayland', () => {
     panel.kill();
     await once(panel, 'exit');
     await until(() => displays.primary().workArea.height === 1000);
+    open('test-plasma.js', 60);
+    await until(() => displays.primary().workArea.height === 940);
+    assert.equal(displays.all()[1]?.workArea.x, 1600);
   });
 
   test('whoever touches the machine is there', async () => {

@@ -32,12 +32,15 @@ export interface ModelServer {
   calls: Call[];
   /** Takes requests from now on, but answers none. */
   keepWaiting(): void;
+  /** Answers every request with this status from now on. */
+  refuse(status: number): void;
   close(): void;
 }
 
 export async function startModelServer(model: Model, port = 0): Promise<ModelServer> {
   const calls: Call[] = [];
   let isBusy = false;
+  let refusal: number | undefined;
 
   async function reply(request: IncomingMessage): Promise<{ status: number; content: string }> {
     const body = await buffer(request);
@@ -59,6 +62,7 @@ export async function startModelServer(model: Model, port = 0): Promise<ModelSer
 
   const server = createServer(async (request, response) => {
     if (isBusy) return;
+    if (refusal) return void response.writeHead(refusal).end('{}');
     const { status, content } = await reply(request);
     response.writeHead(status).end(content);
   });
@@ -70,6 +74,9 @@ export async function startModelServer(model: Model, port = 0): Promise<ModelSer
     calls,
     keepWaiting() {
       isBusy = true;
+    },
+    refuse(status) {
+      refusal = status;
     },
     close() {
       for (const call of calls) if (call.isOpen) call.end();

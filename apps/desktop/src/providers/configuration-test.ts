@@ -7,8 +7,9 @@ import {
   providerSupportsRole,
 } from '../../protocol/providers';
 import { inTurn } from '../files';
-import { type MessageKey, t } from '../i18n';
+import { t } from '../i18n';
 import type { Log } from '../log';
+import { adviceOn } from './advice';
 import type { ProviderCredentials } from './credentials';
 import type { ProviderProfiles } from './profiles';
 import {
@@ -17,7 +18,7 @@ import {
   type ProviderOperations,
 } from './service';
 import { createTextModel } from './text-model';
-import { ProviderError, providerCodeOf } from './transport';
+import { ProviderError } from './transport';
 
 export interface ConfigurationTests {
   run(input: ProviderConfigurationSaveInput): Promise<ProviderTestResult>;
@@ -174,23 +175,12 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
   };
 }
 
-const advice: Record<number, MessageKey> = {
-  401: 'providers.checkKey',
-  403: 'providers.checkKey',
-  404: 'providers.checkModel',
-  429: 'providers.tryLater',
-  503: 'providers.tryLater',
-};
-
 /** The usual reasons, and what to do about them. */
 function explained(failure: unknown): unknown {
-  const code = providerCodeOf(failure);
-  if (code === 'provider.timeout') return new Error(t('providers.testTimedOut'));
-  if (code === 'provider.response.invalid') return new Error(t('providers.noModelThere'));
-  if (failure instanceof ProviderError) {
-    const key = failure.status && advice[failure.status];
-    return key ? new Error(`${failure.message} ${t(key)}`) : failure;
-  }
+  const advice = adviceOn(failure);
+  const hasRefused = failure instanceof ProviderError && failure.status !== undefined;
+  if (advice) return new Error(hasRefused ? `${failure.message} ${advice}` : advice);
+  if (failure instanceof ProviderError) return failure;
   // The network's own words are for those who know it.
   const isFromNetwork = failure instanceof Error && failure.cause instanceof TypeError;
   return isFromNetwork ? new Error(t('providers.nobodyThere'), { cause: failure }) : failure;

@@ -4,6 +4,7 @@ import { explainFailure } from '../app';
 import type { PetAssistant } from '../assistant';
 import type { Log } from '../log';
 import type { Stop } from '../platform';
+import { adviceOn } from '../providers';
 import type { VoiceMicrophoneReservation } from '../voice';
 import type { Listen } from './listen';
 import { openSessionRecord } from './record';
@@ -155,7 +156,8 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   }
 
   function tellFailure(scope: VoiceAssistantErrorScope, error: unknown, turn?: { turnId: string }): void {
-    const failure = { scope, message: explainFailure(error) || 'Voice assistant operation failed.' };
+    const message = adviceOn(error) ?? (explainFailure(error) || 'Voice assistant operation failed.');
+    const failure = { scope, message };
     change({ error: failure });
     tell({ type: 'error', ...failure, ...turn });
   }

@@ -3,8 +3,8 @@ import assert from 'node:assert/strict';
 import type { Socket } from 'node:net';
 import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Call, Model } from '@burrowly/model-server';
-import { t as text } from '../../i18n';
+import type { Call, Model, ModelServer } from '@burrowly/model-server';
+import { type MessageKey, t as text } from '../../i18n';
 import { openCalls } from '../testing';
 
 async function setUp(t: TestContext, model?: Partial<Model>, tools?: Record<string, () => Promise<object>>) {
@@ -154,14 +154,18 @@ test('whoever speaks into an answer is heard, and it falls silent', async t => {
   assert.equal(call.sound.lines().length, 0);
 });
 
-test('a call that can’t be made leaves no open microphone', async t => {
-  const call = await setUp(t);
-  call.vendor.close();
-  await assert.rejects(call.toggleVoiceAssistant());
-  const { status, error } = call.getVoiceAssistantSnapshot();
-  assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
-  assert.deepEqual(error, { scope: 'session', message: text('problem.offline') });
-});
+for (const [what, fail, advice] of [
+  ['is gone', vendor => vendor.close(), 'problem.offline'],
+  ['doesn’t know the key', vendor => vendor.refuse(401), 'providers.checkKey'],
+] as [string, (vendor: ModelServer) => void, MessageKey][])
+  test(`a vendor who ${what} leaves no open microphone, and people learn what to do`, async t => {
+    const call = await setUp(t);
+    fail(call.vendor);
+    await assert.rejects(call.toggleVoiceAssistant());
+    const { status, error } = call.getVoiceAssistantSnapshot();
+    assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
+    assert.deepEqual(error, { scope: 'session', message: text(advice) });
+  });
 
 test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {
   const call = await setUp(t);

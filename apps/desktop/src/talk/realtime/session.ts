@@ -9,7 +9,7 @@ import type {
 } from '../../assistant';
 import type { Log } from '../../log';
 import type { Stop } from '../../platform';
-import { isJsonObject, type Providers } from '../../providers';
+import { adviceOn, isJsonObject, type Providers } from '../../providers';
 import type { OpenVoiceLine } from '../../voice';
 import { openSessionRecord } from '../record';
 import type { VoiceAssistantSessionContract } from '../session';
@@ -233,7 +233,7 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
 
   function fail(error: unknown): void {
     if (ending) return;
-    const failure = { scope: 'session', message: explainFailure(error) } as const;
+    const failure = { scope: 'session', message: adviceOn(error) ?? explainFailure(error) } as const;
     record.change({ status: 'paused', activity: null, error: failure });
     tell({ type: 'error', ...failure });
     void end('ended');

@@ -62,6 +62,8 @@ test('it says in the terminal what it lacks, and fails', t => {
   for (const [variables, complaint] of [
     [{ PATH: withoutGjs }, /^Burrowly can't start, because your system lacks gjs\.$/m],
     [{ DISPLAY: '' }, /^Burrowly needs a display/],
+    // As in a terminal that has outlived its session.
+    [{ DISPLAY: ':65000' }, /^Burrowly needs a display/],
   ] as const) {
     const { burrowly, remove } = createHome(variables);
     const { status, stderr } = burrowly();

@@ -85,13 +85,12 @@ test('after a kill nothing is left running, and the next start finds its state',
   assert.equal(JSON.parse(readFileSync(join(home.userData, 'burrowly-state.json'), 'utf8')).version, 1);
 });
 
-test('a start on a display that is gone gives up at the first try', async () => {
+test('a start on a display that is gone says so', async () => {
   const { DISPLAY } = process.env;
   process.env.DISPLAY = ':60000';
   const program = home.launch();
   process.env.DISPLAY = DISPLAY;
-  const output = await program.says('does not start: no display answers');
-  assert.equal(output.match(/window process ended/g)?.length, 1);
+  await program.says('Burrowly needs a display');
   assert.equal(await program.ended, 1);
 });
 

@@ -15,7 +15,7 @@ import { explainWhatIsMissing } from './system-needs';
 
 const [executable, script, ...ownArgs] = process.argv as [string, string, ...string[]];
 
-const complaint = process.platform === 'linux' ? explainWhatIsMissing() : undefined;
+const complaint = process.platform === 'linux' ? await explainWhatIsMissing() : undefined;
 if (complaint) {
   console.error(complaint);
   process.exit(1);

@@ -2,6 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { isDisplayThere } from './display-socket';
 
 /** By the names of Debian's packages. */
 const libraries = {
@@ -15,13 +16,14 @@ const libraryFolders = ['/usr/lib/x86_64-linux-gnu', '/usr/lib64', '/usr/lib'].m
 );
 
 /** For whoever started the program, in their terminal. */
-export function explainWhatIsMissing(): string | undefined {
+export async function explainWhatIsMissing(): Promise<string | undefined> {
   const missing = findMissingPackages();
   if (missing.length > 0)
     return `Burrowly can't start, because your system lacks ${missing.join(', ')}.
 On Debian and Ubuntu, install them with: sudo apt install ${missing.join(' ')}
 Other systems may call them by other names.`;
-  if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return undefined;
+  const backend = process.env.BURROWLY_NATIVE_WAYLAND === '1' ? 'wayland' : undefined;
+  if (await isDisplayThere(process.env, backend)) return undefined;
   return 'Burrowly needs a display: start it in a desktop session.';
 }
 

@@ -1,9 +1,9 @@
 /** What the person's session tells: light or dark, here or away. */
 import type { ScreenSaverExtension } from 'x11';
 import { askIdleSeconds, darkIs, sessionChanged } from '../../../protocol/window-process';
+import { waylandSocket } from '../../display-socket';
 import { createEmitter, type ReportFailure } from '../emitter';
 import type { DesktopSession } from '../platform';
-import { waylandSocket } from './display-socket';
 import { watchIdle } from './wayland-idle';
 import type { WindowProcess } from './window-process';
 import { answerTo, xConnection } from './x-connection';

@@ -13,8 +13,8 @@ import {
   type StartOptions,
   windowsReady,
 } from '../../../protocol/window-process';
+import { isDisplayThere } from '../../display-socket';
 import { type Log, messageOf } from '../../log';
-import { isDisplayThere } from './display-socket';
 import { gjsScript } from './gjs-script';
 import { hasGraphicsCard } from './graphics-card';
 

@@ -15,8 +15,8 @@ if (!microphone || !speaker) {
   System.exit(0);
 }
 
-/** After a long stall, nobody shall be answered late for the rest of the call. */
-const mostWaitingMs = 500;
+/** After a long stall, the echo canceller would no longer find words that come back still later. */
+const mostWaitingMs = 240;
 const samples = 'audio/x-raw,format=S16LE,rate=48000,channels=1,layout=interleaved';
 // A speaker that keeps time may stay silent for a whole call.
 const pipeline = Gst.parse_launch(`

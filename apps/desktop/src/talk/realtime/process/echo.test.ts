@@ -17,7 +17,11 @@ const loudnessOf = (piece: Int16Array) => piece.reduce((most, sample) => Math.ma
 
 test('of what the microphone hears while the pet speaks, only the user’s words are left', async () => {
   let now = 0;
-  const withoutEcho = await createEchoCanceller(() => now);
+  const leftOut: number[] = [];
+  const withoutEcho = await createEchoCanceller(
+    pieces => leftOut.push(pieces),
+    () => now,
+  );
   const [pet, user] = [voice(1, 4), voice(2, 3)];
   const onTheWay: Int16Array[] = [];
   const delay = (ms: number) => onTheWay.unshift(...Array.from({ length: ms / pieceMs }, () => silence));
@@ -52,6 +56,7 @@ test('of what the microphone hears while the pet speaks, only the user’s words
   // While it was silent, speaker and microphone have drifted apart.
   hear(3000);
   hear(1500, 0, 0);
+  assert.deepEqual(leftOut, [6]);
   onTheWay.shift();
   assert.ok(hear(500) < 2000);
 });

@@ -5,47 +5,68 @@ import { isQuiet, pieceLength, pieceMs, sampleRate, silence } from './samples';
 /** Answers what is left of one piece, where another is said for each that is heard. */
 export type WithoutEcho = (heard: Int16Array, said: Int16Array) => Int16Array;
 
-/** So many pieces the speaker has in hand at first. */
+/** So many pieces the speaker has in hand at first. After a stall there are more, up to what the line keeps. */
 export const piecesAhead = 4;
+const mostPiecesAhead = 30;
 /** Of the pet's words. */
-const searchMs = 1000;
+const searchMs = 500;
 /** For what is still on its way through speaker and room. */
 const fadingMs = 500;
-/** After such a silence, the canceller begins anew: where two clocks drift apart, it would take the next words for the user's. */
+/** After that, all begins anew: where two clocks drift apart, the canceller would take the next words for the user's. */
 const longSilenceMs = 1000;
 
-export async function createEchoCanceller(now = () => performance.now()): Promise<WithoutEcho> {
+/** Tells how many pieces of a silence may be left out, so that nobody is answered late after a stall. */
+export async function createEchoCanceller(
+  leaveOut: (pieces: number) => void,
+  now = () => performance.now(),
+): Promise<WithoutEcho> {
   const { AEC3 } = await loadCancellers();
   let canceller = new AEC3(sampleRate, 1, 1);
-  const rest = new Float32Array(pieceLength);
+  const left = new Float32Array(pieceLength);
   let begun = Number.POSITIVE_INFINITY;
   let pieces = 0;
   let mostLateMs = piecesAhead * pieceMs;
   let searchedMs = searchMs;
-  let sinceSaidMs = fadingMs;
+  let sinceSaidMs = longSilenceMs;
+  let isRested = true;
 
-  /** After the longest stall so far, the speaker has run dry, and the echo comes back later than before. */
+  /** One that knows an echo lets it through for a second when it moves, and a new one finds it sooner. */
+  function beginAnew(): void {
+    canceller.free();
+    canceller = new AEC3(sampleRate, 1, 1);
+  }
+
   function follow(said: Int16Array): void {
     const due = now() - pieces++ * pieceMs;
     begun = Math.min(begun, due);
+    // After the longest stall so far, the speaker has run dry, and the echo comes back later than before.
     if (due - begun > mostLateMs) {
       mostLateMs = due - begun;
       searchedMs = 0;
+      isRested = false;
+      beginAnew();
     }
     sinceSaidMs += pieceMs;
-    if (sinceSaidMs === longSilenceMs) {
-      canceller.free();
-      canceller = new AEC3(sampleRate, 1, 1);
-      searchedMs = searchMs;
-    }
-    if (isQuiet(said)) return;
-    sinceSaidMs = 0;
-    searchedMs += pieceMs;
+    if (!isQuiet(said)) {
+      sinceSaidMs = 0;
+      searchedMs += pieceMs;
+      isRested = false;
+    } else if (sinceSaidMs > longSilenceMs && !isRested) rest();
+  }
+
+  /** What a stall has left in the speaker's hands isn't needed in a silence. */
+  function rest(): void {
+    isRested = true;
+    beginAnew();
+    searchedMs = searchMs;
+    leaveOut(Math.min(Math.round(mostLateMs / pieceMs), mostPiecesAhead) - piecesAhead);
+    mostLateMs = piecesAhead * pieceMs;
+    begun = Number.POSITIVE_INFINITY;
   }
 
   function cancel(heard: Int16Array, said: Int16Array): void {
     canceller.analyze([Float32Array.from(said, toFraction)]);
-    canceller.process([rest], [Float32Array.from(heard, toFraction)]);
+    canceller.process([left], [Float32Array.from(heard, toFraction)]);
   }
   // The first time takes as long as a whole word.
   cancel(silence, silence);
@@ -53,8 +74,8 @@ export async function createEchoCanceller(now = () => performance.now()): Promis
   return (heard, said) => {
     follow(said);
     cancel(heard, said);
-    // Until the canceller finds it there, too much of it is left.
-    return searchedMs < searchMs && sinceSaidMs < fadingMs ? silence : Int16Array.from(rest, toSample);
+    // Until the echo is found where it is now, all of it is left.
+    return searchedMs < searchMs && sinceSaidMs < fadingMs ? silence : Int16Array.from(left, toSample);
   };
 }
 

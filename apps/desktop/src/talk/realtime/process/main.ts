@@ -26,7 +26,11 @@ const { nonstandard, RTCPeerConnection } = wrtc;
 const tell = (event: VoiceRealtimeEvent) => void process.send?.(event, undefined, undefined, () => {});
 const peer = new RTCPeerConnection();
 const channel = peer.createDataChannel('oai-events');
-const loading = createEchoCanceller();
+/** Pieces of silence that needn't be said. */
+let surplus = 0;
+const loading = createEchoCanceller(pieces => {
+  surplus = pieces;
+});
 const vendor = followVendor({ tell, send: message => channel.send(message) });
 let isMuted = false;
 let isOver = false;
@@ -57,7 +61,9 @@ async function join(line: Socket): Promise<void> {
   let piecesHeard = 0;
 
   function say(piece: Int16Array): void {
-    if (line.writableLength < mostWaitingBytes) line.write(new Uint8Array(piece.buffer));
+    if (!isQuiet(piece)) surplus = 0;
+    if (surplus > 0) surplus--;
+    else if (line.writableLength < mostWaitingBytes) line.write(new Uint8Array(piece.buffer));
   }
 
   function saySomething(): Int16Array {

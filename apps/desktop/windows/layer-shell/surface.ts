@@ -24,6 +24,9 @@ export interface Surface {
   putDown(pointer: Point): void;
 }
 
+/** A pet that walks makes shorter ones. */
+const longestStep = 40;
+
 /** `ready` is called once the desktop has taken it up. */
 export function openSurface(size: Size, start: Point, ready: () => void): Surface {
   let corner = start;
@@ -41,6 +44,8 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
   /** The timer that takes it away: a pointer at the edge of a pet that moves comes and goes all the time. */
   let farewell = 0;
   let pet: 'stands' | 'is carried' | 'lands' = 'stands';
+  /** So far. The latest one counts. */
+  let landings = 0;
 
   void stand.show(undefined).then(() => {
     isReady = true;
@@ -61,29 +66,32 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
   function findPlace(): void {
     // While a cable is being pulled there can be none for a moment.
     if (!hasMonitors()) return;
-    goToCorner();
+    goToCorner('in one leap');
     if (isReady) stand.window.set_visible(visible);
   }
 
-  function goToCorner(): void {
+  function goToCorner(how: 'step by step' | 'in one leap'): void {
     // Whoever has it in their hand tells where it is.
     if (pet === 'is carried') return;
     const next = monitorAt(bodyAt(corner));
-    if (next === monitor) stand.place(corner, monitor);
+    const leavesPicture = how === 'in one leap' && reachOn(monitor) > 0;
+    if (next === monitor && !leavesPicture) stand.place(corner, monitor);
     else void land(next);
   }
 
   /** It goes there empty, since some desktops would leave the picture in the old place, too. */
   async function land(next: Gdk.Monitor): Promise<void> {
     const isElsewhere = next !== monitor;
+    const landing = ++landings;
+    const isOver = () => pet !== 'lands' || landing !== landings;
     monitor = next;
     pet = 'lands';
     await stand.show(undefined);
     stand.place(corner, monitor);
     await stand.show(undefined);
-    if (pet !== 'lands') return;
+    if (isOver()) return;
     await stand.show(frame);
-    if (pet !== 'lands') return;
+    if (isOver()) return;
     pet = 'stands';
     if (isElsewhere) await removeTray();
     else await tray?.show(undefined);
@@ -109,8 +117,9 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
       stand.takeClicks(clicks);
     },
     moveTo(to) {
+      const isStep = Math.hypot(to.x - corner.x, to.y - corner.y) < longestStep;
       if (pet !== 'is carried') corner = to;
-      goToCorner();
+      goToCorner(isStep ? 'step by step' : 'in one leap');
     },
     setVisible(now) {
       visible = now;

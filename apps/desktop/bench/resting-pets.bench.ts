@@ -48,7 +48,7 @@ end();
 async function compare(): Promise<() => void> {
   console.log('Two runs of three minutes each, and a shorter one. "!" marks what is more than it may be.');
   const baseline = measureElsewhere(process.ppid, steps.length, { BURROWLY_PETS_IN_PAGE: '1' });
-  const onSway = await measureOnSway();
+  const sway = await measureOnSway();
   const onX11: Figures[] = [];
   const end = await measure(process.ppid, steps, now => {
     if (onX11.length === 0) nameColumns();
@@ -65,20 +65,22 @@ async function compare(): Promise<() => void> {
     console.log(`${''.padEnd(11)}${now.parts}`);
   });
   const [atRest, busy] = onX11 as [Figures, Figures];
-  const [atRestThere, busyThere] = onSway as [Figures, Figures];
+  const [atRestThere, busyThere] = sway.figures as [Figures, Figures];
   console.log(`\nOn sway       now  at most       on X11`);
   console.log(`1 at rest  ${cells(atRestThere.cpu, onWayland.timesX11 * atRest.cpu, atRest.cpu)}`);
   console.log(`1 busy     ${cells(busyThere.cpu, onWayland.busy, busy.cpu)}`);
-  console.log(`${''.padEnd(11)}${busyThere.parts}`);
+  for (const { parts } of sway.figures) console.log(`${''.padEnd(11)}${parts}`);
+  console.log(`${''.padEnd(11)}Of it sway alone, without any pet: ${sway.empty.toFixed(1)}`);
   return end;
 }
 
-/** Its first two steps. The X server has no part in it. */
-async function measureOnSway(): Promise<Figures[]> {
+/** Its first two steps. The X server has no part in it. Without a screen sway wakes up for each picture that one would show. */
+async function measureOnSway(): Promise<{ empty: number; figures: Figures[] }> {
   const sway = await startWaylandDesktop();
+  const { cpu: empty } = await costOf(seconds, sway.processId);
   const figures = measureElsewhere(process.pid, 2, { ...sway.env, BURROWLY_NATIVE_WAYLAND: '1' });
   await sway.stop();
-  return figures;
+  return { empty, figures };
 }
 
 /** In a process of its own, since a program has one desktop. `family` is whose processes count. */

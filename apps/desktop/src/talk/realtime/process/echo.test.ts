@@ -51,7 +51,9 @@ test('of what the microphone hears while the pet speaks, only the user’s words
   now += 100;
   delay(100);
   assert.equal(hear(500, 8000), 0);
-  assert.ok(hear(2500) < 1000);
+  assert.ok(hear(500) < 1000);
+  // Nothing of it passes for a soft voice.
+  assert.equal(hear(2000), 0);
   assert.ok(hear(500, 8000) > 1500);
   // While it was silent, speaker and microphone have drifted apart.
   hear(3000);

@@ -12,6 +12,10 @@ const mostPiecesAhead = 30;
 const searchMs = 500;
 /** For what is still on its way through speaker and room. */
 const fadingMs = 500;
+/** Of what was heard last. The canceller never takes out all of an echo, and for a while after each stall far less. */
+const mostLeft = 0.1;
+/** From one piece to the next. */
+const fading = 0.97;
 /** After that, all begins anew: where two clocks drift apart, the canceller would take the next words for the user's. */
 const longSilenceMs = 1000;
 
@@ -29,6 +33,7 @@ export async function createEchoCanceller(
   let searchedMs = searchMs;
   let sinceSaidMs = longSilenceMs;
   let isRested = true;
+  let loudness = 0;
 
   /** One that knows an echo lets it through for a second when it moves, and a new one finds it sooner. */
   function beginAnew(): void {
@@ -74,10 +79,15 @@ export async function createEchoCanceller(
   return (heard, said) => {
     follow(said);
     cancel(heard, said);
+    const rest = Int16Array.from(left, toSample);
+    loudness = Math.max(loudnessOf(heard), loudness * fading);
     // Until the echo is found where it is now, all of it is left.
-    return searchedMs < searchMs && sinceSaidMs < fadingMs ? silence : Int16Array.from(left, toSample);
+    const isEcho = searchedMs < searchMs || loudnessOf(rest) < loudness * mostLeft;
+    return isEcho && sinceSaidMs < fadingMs ? silence : rest;
   };
 }
+
+const loudnessOf = (piece: Int16Array) => piece.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
 
 const loudest = 32_767;
 const toFraction = (sample: number) => sample / loudest;

@@ -16,6 +16,7 @@ export { isProviderRole } from './profile';
 export { assertCredential, type ProviderProfiles, validateProviderConfigurationSaveInput } from './profiles';
 export type { ProviderOperationSnapshot, ProviderOperations, SpeechOptions } from './service';
 export * from './text-model';
+export { providerCodeOf } from './transport';
 
 export interface Providers {
   /** Once, before anybody asks for them. */

@@ -9,6 +9,7 @@ import {
   type VoiceMicrophoneReservation,
   type VoicePhase,
 } from '../voice';
+import { beginStep } from './steps';
 
 /** Answers what was said. Once it settles, the microphone is free. */
 export type Listen = (request: {
@@ -31,6 +32,18 @@ const longestMs = 10_000;
 export function createListen({ log, providers, voice }: ListenDeps): Listen {
   return async ({ requestId, signal, submitted, ...options }) => {
     log.info('voice', 'stt requested', { requestId });
+    const step = beginStep(log, 'stt', { requestId });
+    try {
+      const text = await hear({ signal, submitted, ...options });
+      step.ended('succeeded', { transcriptChars: text.length });
+      return text;
+    } catch (error) {
+      step.failed(error, signal);
+      throw error;
+    }
+  };
+
+  async function hear({ signal, submitted, ...options }: Omit<Parameters<Listen>[0], 'requestId'>) {
     const transcribe = await providers.ai.beginTranscriptionOperation().catch(error => {
       throw new Error(t('talk.needsModel'), { cause: error });
     });
@@ -55,5 +68,5 @@ export function createListen({ log, providers, voice }: ListenDeps): Listen {
       signal.removeEventListener('abort', cancel);
       submitted.removeEventListener('abort', listening.submit);
     }
-  };
+  }
 }

@@ -10,6 +10,7 @@ import type { Listen } from './listen';
 import { openSessionRecord } from './record';
 import type { VoiceAssistantSessionContract } from './session';
 import type { Speak } from './speak';
+import { beginStep, Cancelled } from './steps';
 
 export interface OneRequestDeps {
   log: Log;
@@ -135,13 +136,21 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       if (event.type !== 'activity' || event.turnId !== turnId || signal.aborted) return;
       if (event.activity === 'acting' || event.activity === 'thinking') change({ activity: event.activity });
     });
-    const { status, response, error } = await deps.turns.startTurn(question, signal, turnId).finally(stop);
-    signal.throwIfAborted();
-    if (status === 'cancelled') return undefined;
-    if (status === 'failed') throw new Error(error || 'Pet Assistant turn failed.');
-    const answer = response?.trim();
-    if (!answer) throw new Error('Pet Assistant returned no response.');
-    return answer;
+    deps.log.info('voice', 'brain turn requested', { turnId });
+    const step = beginStep(deps.log, 'brain turn', { turnId });
+    try {
+      const { status, response, error } = await deps.turns.startTurn(question, signal, turnId).finally(stop);
+      signal.throwIfAborted();
+      if (status === 'failed') throw new Error(error || 'Pet Assistant turn failed.');
+      const answer = response?.trim();
+      if (!answer && status !== 'cancelled') throw new Error('Pet Assistant returned no response.');
+      if (answer) step.ended('completed', { replyChars: answer.length });
+      else step.ended('cancelled', { reason: 'session' });
+      return answer;
+    } catch (error) {
+      step.failed(error, signal);
+      throw error;
+    }
   }
 
   function waitForUser(): void {
@@ -168,8 +177,8 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   }
 
   /** Settles once it is quiet. */
-  async function drop(): Promise<void> {
-    turn?.control.abort();
+  async function drop(by: Cancelled['by'] = 'user'): Promise<void> {
+    turn?.control.abort(new Cancelled(by));
     await turn?.isOver;
   }
 
@@ -181,7 +190,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   async function finish(reason: 'ended' | 'shutdown'): Promise<void> {
     clearTimeout(pause);
     goOn({ status: 'ending', activity: null, canSubmitRecording: false });
-    await drop();
+    await drop('session');
     microphone?.release();
     change({ status: 'ended' });
     tell({ type: 'ended', reason });
@@ -239,7 +248,10 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     },
     async submitInput() {
       if (!record.snapshot.canSubmitRecording) return false;
+      const request = { requestId: `voice-input-${requests}` };
+      deps.log.info('voice', 'capture submit requested', request);
       turn?.submission.abort();
+      deps.log.info('voice', 'capture submit succeeded', request);
       return true;
     },
     end: () => end('ended'),

@@ -1,11 +1,14 @@
 /** Says an answer with the voice that the user has chosen: a vendor's, or else the system's own. */
+import type { VoicePlaybackOutcome } from '../../protocol/voice';
 import { withoutMarks } from '../assistant';
 import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
+import type { Log } from '../log';
 import { withDeadline } from '../network';
 import type { PetWindows } from '../pet-window';
-import type { Providers } from '../providers';
+import type { ProviderOperationSnapshot, Providers } from '../providers';
 import type { Voice } from '../voice';
+import { beginStep } from './steps';
 
 /** Settles when all of it has been heard. */
 export type Speak = (
@@ -14,6 +17,7 @@ export type Speak = (
 ) => Promise<void>;
 
 export interface SpeakDeps {
+  log: Log;
   providers: Pick<Providers, 'operations' | 'settings'>;
   voice: Pick<Voice, 'shared' | 'pluginVoiceStop'>;
   defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
@@ -25,7 +29,7 @@ export interface SpeakDeps {
 
 const stopped = 'Voice playback was stopped.';
 
-export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakDeps): Speak {
+export function createSpeak({ log, providers, voice, defaultPet, petWindows }: SpeakDeps): Speak {
   const { operations, settings } = providers;
 
   /** The pet's window reports its end, and takes what it says along when it closes. */
@@ -59,18 +63,48 @@ export function createSpeak({ providers, voice, defaultPet, petWindows }: SpeakD
     });
   }
 
-  return async (text, options) => {
-    const { requestId, signal, started } = options;
+  async function synthesize(
+    chosen: ProviderOperationSnapshot,
+    words: string,
+    signal: AbortSignal,
+  ): Promise<Uint8Array> {
+    log.info('voice', 'speech synthesis requested');
+    const step = beginStep(log, 'speech synthesis');
+    try {
+      const clip = await operations.synthesize(chosen, words, {}, signal);
+      step.ended('returned', { mimeType: clip?.mimeType, byteCount: clip?.bytes.length });
+      return clip?.bytes as Uint8Array;
+    } catch (error) {
+      step.failed(error, signal);
+      throw error;
+    }
+  }
+
+  return async (text, { requestId, signal, started }) => {
     const words = withoutMarks(text).replaceAll('• ', '');
     const hasVoice = settings.current().selections.tts !== null;
     const chosen = hasVoice ? await operations.snapshot('tts') : undefined;
     signal.throwIfAborted();
     // Whatever a plugin is saying, people want to hear this.
     voice.pluginVoiceStop();
-    if (!chosen || chosen.profile.adapter === 'system-tts')
-      return speakWithSystemVoice(words, chosen?.profile.voice, options);
-    const clip = operations.synthesize(chosen, words, {}, signal).then(made => made?.bytes as Uint8Array);
-    await voice.shared.player.play(requestId, clip, { signal, started });
+    const step = beginStep(log, 'playback', { requestId });
+    const begin = (outcome?: VoicePlaybackOutcome) => {
+      step.ended('started', { ...outcome });
+      started();
+    };
+    try {
+      if (!chosen || chosen.profile.adapter === 'system-tts')
+        await speakWithSystemVoice(words, chosen?.profile.voice, { requestId, signal, started: begin });
+      else
+        await voice.shared.player.play(requestId, synthesize(chosen, words, signal), {
+          signal,
+          started: begin,
+        });
+      step.ended('completed');
+    } catch (error) {
+      step.failed(error, signal);
+      throw error;
+    }
   };
 }
 

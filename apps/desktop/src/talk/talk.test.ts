@@ -109,6 +109,21 @@ test('two presses and a few words: the pet answers aloud, and all of it stands i
       ['voice-session-1-1', 'voice', 'Hello **you**'],
     ],
   );
+  const noted = room.lines.filter(({ message }) => /^(stt|brain turn|speech|playback) /.test(message));
+  assert.deepEqual(
+    noted.map(({ message }) => message),
+    [
+      'stt requested',
+      'stt succeeded',
+      'brain turn requested',
+      'brain turn completed',
+      'speech synthesis requested',
+      'speech synthesis returned',
+      'playback started',
+      'playback completed',
+    ],
+  );
+  assert.doesNotMatch(JSON.stringify(room.lines), /Hi there|Hello/);
   assert.equal((await conversation.sendTypedMessage('Hello')).status, 'completed');
 });
 

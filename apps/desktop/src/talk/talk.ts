@@ -13,6 +13,7 @@ import { createRealtimeSession, type RealtimeSessionDeps } from './realtime';
 import { silence } from './record';
 import type { VoiceAssistantSessionContract } from './session';
 import { createSpeak, type SpeakDeps } from './speak';
+import { noteTurns } from './steps';
 
 export interface Talk {
   /** Once the assistant answers. */
@@ -78,7 +79,10 @@ export function createTalk(deps: TalkDeps): Talk {
     };
     if (isForTalkingFreely()) {
       const openLine = (signal: AbortSignal) => unlessBusy(() => voice.shared.openLine(signal));
-      return createRealtimeSession({ ...session, openLine, providers, callProgram: deps.callProgram });
+      const { callProgram } = deps;
+      const call = createRealtimeSession({ ...session, openLine, providers, callProgram });
+      noteTurns(call, log);
+      return call;
     }
     const reserveMicrophone = () => unlessBusy(() => voice.shared.microphone.reserve('assistant-session'));
     return createOneRequestSession({ ...session, reserveMicrophone, listen, speak });

@@ -9,13 +9,13 @@ export type WithoutEcho = (heard: Int16Array, said: Int16Array) => Int16Array;
 export const piecesAhead = 4;
 const mostPiecesAhead = 30;
 /** Of the pet's words. */
-const searchMs = 500;
+const searchMs = 1200;
 /** For what is still on its way through speaker and room. */
 const fadingMs = 500;
 /** Of what was heard last. The canceller never takes out all of an echo, and for a while after each stall far less. */
-const mostLeft = 0.1;
+const mostLeft = 0.2;
 /** From one piece to the next. */
-const fading = 0.97;
+const fading = 0.985;
 /** After that, all begins anew: where two clocks drift apart, the canceller would take the next words for the user's. */
 const longSilenceMs = 1000;
 

@@ -5,6 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { writeFiles } from '../src/installs/testing';
 import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
@@ -55,7 +56,16 @@ test('press the keys, speak, press again: the pet answers, and remembers it', as
     (await askCaptureSession(session, 'ui.scroll', { selector }).catch(() => ({ ok: false }))).ok;
   const press = () => xdotool('key', 'ctrl+shift+space');
 
-  press();
+  // On a busy machine the keys are the program's a moment later. Until it listens, another press changes nothing.
+  let hasHeard = false;
+  void program.says('stt requested').then(() => {
+    hasHeard = true;
+  });
+  await until(async () => {
+    press();
+    await sleep(1000);
+    return hasHeard;
+  });
   await until(() => isShown('.burrowly-talk-button.is-active'));
   press();
   await until(() => isShown('.bubble-text'));

@@ -9,7 +9,7 @@ import {
   type VoiceMicrophoneReservation,
   type VoicePhase,
 } from '../voice';
-import { beginStep } from './steps';
+import { takeStep } from './steps';
 
 /** Answers what was said. Once it settles, the microphone is free. */
 export type Listen = (request: {
@@ -30,17 +30,13 @@ export interface ListenDeps {
 const longestMs = 10_000;
 
 export function createListen({ log, providers, voice }: ListenDeps): Listen {
-  return async ({ requestId, signal, submitted, ...options }) => {
+  return ({ requestId, signal, ...options }) => {
     log.info('voice', 'stt requested', { requestId });
-    const step = beginStep(log, 'stt', { requestId });
-    try {
-      const text = await hear({ signal, submitted, ...options });
-      step.ended('succeeded', { transcriptChars: text.length });
+    return takeStep({ log, name: 'stt', fields: { requestId }, signal }, async note => {
+      const text = await hear({ signal, ...options });
+      note('succeeded', { transcriptChars: text.length });
       return text;
-    } catch (error) {
-      step.failed(error, signal);
-      throw error;
-    }
+    });
   };
 
   async function hear({ signal, submitted, ...options }: Omit<Parameters<Listen>[0], 'requestId'>) {

@@ -10,7 +10,7 @@ import type { Listen } from './listen';
 import { openSessionRecord } from './record';
 import type { VoiceAssistantSessionContract } from './session';
 import type { Speak } from './speak';
-import { beginStep, Cancelled } from './steps';
+import { Cancelled, takeStep } from './steps';
 
 export interface OneRequestDeps {
   log: Log;
@@ -137,20 +137,19 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       if (event.activity === 'acting' || event.activity === 'thinking') change({ activity: event.activity });
     });
     deps.log.info('voice', 'brain turn requested', { turnId });
-    const step = beginStep(deps.log, 'brain turn', { turnId });
-    try {
+    return takeStep({ log: deps.log, name: 'brain turn', fields: { turnId }, signal }, async note => {
       const { status, response, error } = await deps.turns.startTurn(question, signal, turnId).finally(stop);
       signal.throwIfAborted();
       if (status === 'failed') throw new Error(error || 'Pet Assistant turn failed.');
+      if (status === 'cancelled') {
+        note('cancelled', { reason: 'session' });
+        return undefined;
+      }
       const answer = response?.trim();
-      if (!answer && status !== 'cancelled') throw new Error('Pet Assistant returned no response.');
-      if (answer) step.ended('completed', { replyChars: answer.length });
-      else step.ended('cancelled', { reason: 'session' });
+      if (!answer) throw new Error('Pet Assistant returned no response.');
+      note('completed', { replyChars: answer.length });
       return answer;
-    } catch (error) {
-      step.failed(error, signal);
-      throw error;
-    }
+    });
   }
 
   function waitForUser(): void {

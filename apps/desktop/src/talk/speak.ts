@@ -8,7 +8,7 @@ import { withDeadline } from '../network';
 import type { PetWindows } from '../pet-window';
 import type { ProviderOperationSnapshot, Providers } from '../providers';
 import type { Voice } from '../voice';
-import { beginStep } from './steps';
+import { takeStep } from './steps';
 
 /** Settles when all of it has been heard. */
 export type Speak = (
@@ -69,15 +69,11 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
     signal: AbortSignal,
   ): Promise<Uint8Array> {
     log.info('voice', 'speech synthesis requested');
-    const step = beginStep(log, 'speech synthesis');
-    try {
+    return takeStep({ log, name: 'speech synthesis', signal }, async note => {
       const clip = await operations.synthesize(chosen, words, {}, signal);
-      step.ended('returned', { mimeType: clip?.mimeType, byteCount: clip?.bytes.length });
+      note('returned', { mimeType: clip?.mimeType, byteCount: clip?.bytes.length });
       return clip?.bytes as Uint8Array;
-    } catch (error) {
-      step.failed(error, signal);
-      throw error;
-    }
+    });
   }
 
   return async (text, { requestId, signal, started }) => {
@@ -87,24 +83,17 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
     signal.throwIfAborted();
     // Whatever a plugin is saying, people want to hear this.
     voice.pluginVoiceStop();
-    const step = beginStep(log, 'playback', { requestId });
-    const begin = (outcome?: VoicePlaybackOutcome) => {
-      step.ended('started', { ...outcome });
-      started();
-    };
-    try {
+    await takeStep({ log, name: 'playback', fields: { requestId }, signal }, async note => {
+      const begin = (outcome?: VoicePlaybackOutcome) => {
+        note('started', { ...outcome });
+        started();
+      };
+      const playback = { signal, started: begin };
       if (!chosen || chosen.profile.adapter === 'system-tts')
-        await speakWithSystemVoice(words, chosen?.profile.voice, { requestId, signal, started: begin });
-      else
-        await voice.shared.player.play(requestId, synthesize(chosen, words, signal), {
-          signal,
-          started: begin,
-        });
-      step.ended('completed');
-    } catch (error) {
-      step.failed(error, signal);
-      throw error;
-    }
+        await speakWithSystemVoice(words, chosen?.profile.voice, { requestId, ...playback });
+      else await voice.shared.player.play(requestId, synthesize(chosen, words, signal), playback);
+      note('completed');
+    });
   };
 }
 

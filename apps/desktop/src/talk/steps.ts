@@ -3,12 +3,6 @@ import type { Log, LogFields } from '../log';
 import { providerCodeOf } from '../providers';
 import type { VoiceAssistantSessionContract } from './session';
 
-export interface Step {
-  ended(how: string, fields?: LogFields): void;
-  /** `signal`: of whoever may have cancelled it. */
-  failed(error: unknown, signal: AbortSignal): void;
-}
-
 /** Why a step is given up. */
 export class Cancelled extends Error {
   constructor(readonly by: 'user' | 'session') {
@@ -16,31 +10,52 @@ export class Cancelled extends Error {
   }
 }
 
-export function beginStep(log: Log, name: string, fields: LogFields = {}): Step {
+type Note = (how: string, fields?: LogFields, write?: Log['info']) => void;
+
+interface Step {
+  log: Log;
+  name: string;
+  fields?: LogFields;
+}
+
+function beginStep({ log, name, fields }: Step): Note {
   const begun = performance.now();
-  const took = () => ({ ...fields, elapsedMs: Math.round(performance.now() - begun) });
-  return {
-    ended: (how, more) => log.info('voice', `${name} ${how}`, { ...took(), ...more }),
-    failed(error, { aborted, reason }) {
-      const by = reason instanceof Cancelled ? reason.by : 'session';
-      if (aborted) log.info('voice', `${name} cancelled`, { ...took(), reason: by });
-      else log.warn('voice', `${name} failed`, { ...took(), errorCode: providerCodeOf(error) });
-    },
-  };
+  return (how, more, write = log.info) =>
+    write('voice', `${name} ${how}`, {
+      ...fields,
+      elapsedMs: Math.round(performance.now() - begun),
+      ...more,
+    });
+}
+
+/** Whoever takes it notes how it went. `signal` is of whoever may cancel it. */
+export async function takeStep<T>(
+  { signal, ...step }: Step & { signal: AbortSignal },
+  take: (note: Note) => Promise<T>,
+): Promise<T> {
+  const note = beginStep(step);
+  try {
+    return await take(note);
+  } catch (error) {
+    const { aborted, reason } = signal;
+    if (aborted) note('cancelled', { reason: reason instanceof Cancelled ? reason.by : 'session' });
+    else note('failed', { errorCode: providerCodeOf(error) }, step.log.warn);
+    throw error;
+  }
 }
 
 /** In a call the vendor answers, and only the session tells of its turns. */
 export function noteTurns(session: VoiceAssistantSessionContract, log: Log): void {
-  let turn: { id: string; step: Step } | undefined;
+  let turn: { id: string; note: Note } | undefined;
   session.subscribe(event => {
     if (event.type === 'snapshot') {
       const { turnId } = event.snapshot;
       if (turnId === null || turnId === turn?.id) return;
       log.info('voice', 'brain turn requested', { turnId });
-      turn = { id: turnId, step: beginStep(log, 'brain turn', { turnId }) };
+      turn = { id: turnId, note: beginStep({ log, name: 'brain turn', fields: { turnId } }) };
     } else if (event.type === 'turn-settled' && event.turnId === turn?.id) {
       const replyChars = session.snapshot.assistantTranscript?.length ?? 0;
-      turn.step.ended(event.outcome, event.outcome === 'completed' ? { replyChars } : {});
+      turn.note(event.outcome, event.outcome === 'completed' ? { replyChars } : {});
     }
   });
 }

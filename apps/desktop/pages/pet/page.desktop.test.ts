@@ -39,6 +39,7 @@ import { builtInPet, createSpriteReader } from '../../src/pets';
 import type { DesktopWindow } from '../../src/platform';
 import type { Rig } from '../../src/platform/contract';
 import { pixelAt, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
+import { openEditor } from './testing';
 
 const assets = fileURLToPath(new URL('../../assets', import.meta.url));
 const place = { x: 600, y: 300, width: 340, height: 420 };
@@ -279,18 +280,6 @@ test('a field keeps what is typed while the rest of its bubble changes', async (
   await hears('bubble-action plugin-bubble:1 later');
 });
 
-async function openEditor(): Promise<DesktopWindow> {
-  const editor = rig.platform.windows.create({
-    title: 'Editor',
-    kind: 'ordinary',
-    bounds: { x: 20, y: 20, width: 200, height: 200 },
-    page: { script: 'contract' },
-  });
-  editor.show();
-  await until(() => editor.isFocused());
-  return editor;
-}
-
 test('the next question starts empty, and the last one gives the keyboard back', async () => {
   const ask = (token: string, input: boolean) =>
     show({
@@ -312,7 +301,7 @@ test('the next question starts empty, and the last one gives the keyboard back',
   await says('second');
   assert.equal(await run(`return ${field}.value`), '');
 
-  const editor = await openEditor();
+  const editor = await openEditor(rig.platform);
   const { x, y } = (await run(`return ${field}.getBoundingClientRect().toJSON()`)) as DOMRect;
   pointTo({ x: Math.round(x) + 20, y: Math.round(y) + 10 });
   xdotool('click', '1');
@@ -327,7 +316,7 @@ test('the next question starts empty, and the last one gives the keyboard back',
 });
 
 test('a window that was given the keyboard keeps it when somebody leaves a field', async () => {
-  const editor = await openEditor();
+  const editor = await openEditor(rig.platform);
   await run('document.body.insertAdjacentHTML("beforeend", "<input autofocus><button>Go</button>")');
   window.focus();
   await until(() => window.isFocused());

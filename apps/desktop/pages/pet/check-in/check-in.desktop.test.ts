@@ -10,7 +10,7 @@ import { createDefaultPet, createDefaultPetCheckIns } from '../../../src/default
 import { createDueCheckIn } from '../../../src/default-pet/testing';
 import type { DesktopWindow } from '../../../src/platform';
 import { until, xdotool } from '../../../src/platform/gtk/test-rig';
-import { startPetRig } from '../testing';
+import { openEditor, startPetRig } from '../testing';
 
 async function openCheckIn(t: TestContext, ...due: ManagerCheckInPetItem[]) {
   const test = await startPetRig(t);
@@ -159,14 +159,7 @@ test('whoever answered in vain reads why, also when nothing is asked any more', 
 
 test('people who looked elsewhere go on by mouse and keyboard, and a double-click skips no message', async t => {
   const { pet, platform, window, shows, click, loseTouch } = await openCheckIn(t, createDueCheckIn('day'));
-  const editor = platform.windows.create({
-    title: 'Editor',
-    kind: 'ordinary',
-    bounds: { x: 20, y: 20, width: 200, height: 200 },
-    page: { script: 'contract' },
-  });
-  editor.show();
-  await until(() => editor.isFocused());
+  await openEditor(platform);
   await click('[data-code="good"] .check-in-feeling-name');
   await until(() => window.isFocused());
   xdotool('key', 'Right');

@@ -1,5 +1,7 @@
 /** What a program with all its child processes costs. */
+import { execFile } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { promisify } from 'node:util';
 
 const ticksPerSecond = 100;
 
@@ -56,4 +58,11 @@ function read(path: string): string {
   } catch {
     return '';
   }
+}
+
+/** How long one of the kind that records and plays takes to start and end. */
+export async function bareProcess(): Promise<number> {
+  const begin = performance.now();
+  await promisify(execFile)('gjs', ['-c', '0']);
+  return performance.now() - begin;
 }

@@ -2,11 +2,11 @@
  * How soon a recording holds its first sample, the badge on the screen included, and how soon a clip is heard. Beside them
  * stands a bare process of the kind that each of them starts.
  */
-import { execFile, spawn } from 'node:child_process';
-import { promisify } from 'node:util';
+import { spawn } from 'node:child_process';
 import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
 import { createVoice } from '../src/voice';
 import { createPets, median } from './pets';
+import { bareProcess } from './processes';
 
 const rounds = 15;
 const room = await startSoundRoom();
@@ -21,7 +21,6 @@ const voice = createVoice({
   defaultPet: { getDefaultPetWindow: () => undefined },
   gateway: {} as never,
 });
-const run = promisify(execFile);
 const ms = (value: number) => `${value.toFixed(0)} ms`.padStart(7);
 
 let clip = new Uint8Array();
@@ -56,12 +55,6 @@ async function clipBegins(): Promise<number> {
     },
   });
   return begun;
-}
-
-async function bareProcess(): Promise<number> {
-  const begin = performance.now();
-  await run('gjs', ['-c', '0']);
-  return performance.now() - begin;
 }
 
 const first = await recordingBegins();

@@ -3,10 +3,9 @@
  * sound, beside a bare process of the kind that records and plays; in a call, from their last sound at the microphone to the
  * first one at the speaker, beside the way of a sound from a program to a speaker and back.
  */
-import { execFile, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { promisify } from 'node:util';
 import { pauseMs } from '@burrowly/model-server';
 import { createPetAssistant, type PetAssistantDeps } from '../src/assistant';
 import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
@@ -14,6 +13,7 @@ import { createTalk, type TalkDeps } from '../src/talk';
 import { openCalls } from '../src/talk/testing';
 import { createVoice } from '../src/voice';
 import { createPets, median } from './pets';
+import { bareProcess } from './processes';
 
 const rounds = 15;
 const format = ['--rate=8000', '--format=s16le', '--channels=1'];
@@ -60,7 +60,6 @@ const talk = createTalk({
 } as unknown as TalkDeps);
 await talk.startVoiceAssistantHost();
 
-const run = promisify(execFile);
 const ms = (value: number) => `${value.toFixed(0)} ms`.padStart(7);
 
 /** Settles when it holds. */
@@ -87,12 +86,6 @@ async function answerBegins(): Promise<number> {
   const begun = performance.now() - begin - 3 * modelMs;
   await ended;
   return begun;
-}
-
-async function bareProcess(): Promise<number> {
-  const begin = performance.now();
-  await run('gjs', ['-c', '0']);
-  return performance.now() - begin;
 }
 
 await answerBegins();

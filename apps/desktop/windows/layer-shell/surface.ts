@@ -32,7 +32,6 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
   let corner = start;
   let monitor = monitorAt(bodyAt(start));
   let frame: Frame | undefined;
-  let clicks: Box[] = [];
   let visible = true;
   let isReady = false;
   const stand = openSheet(size, corner, monitor, { closed: findPlace });
@@ -112,9 +111,8 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     showFrame(message) {
       const { pixels, stride, ...next } = readFrame(message);
       frame = next;
-      clicks = seenStrips(pixels, stride, next);
       void (pet === 'stands' ? stand : tray)?.show(frame);
-      stand.takeClicks(clicks);
+      stand.takeClicks(seenStrips(pixels, stride, next));
     },
     moveTo(to) {
       const isStep = Math.hypot(to.x - corner.x, to.y - corner.y) < longestStep;

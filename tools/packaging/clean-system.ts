@@ -1,5 +1,5 @@
 /** A Debian as its installer leaves it, but without a desktop: programs in it show themselves on a display outside. */
-import { execFileSync, spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import {
   copyFileSync,
   existsSync,
@@ -12,13 +12,16 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { root, run } from '../setup.mjs';
+import { promisify } from 'node:util';
+import { root } from '../setup.mjs';
+
+const execute = promisify(execFile);
 
 export interface CleanSystem {
   /** Runs a line of shell as root, and answers what it printed. */
-  run(line: string): string;
+  run(line: string): Promise<string>;
   /** The same as somebody without any rights, in their own session. */
-  asPerson(line: string): string;
+  asPerson(line: string): Promise<string>;
   /** Lays a file into it, and answers where. */
   bring(file: string): string;
   stop(): void;
@@ -31,7 +34,7 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
   const folder = mkdtempSync(join(tmpdir(), `burrowly-${suite}-`));
   const archives = join(store, `${suite}-packages`);
   mkdirSync(join(archives, 'partial'), { recursive: true });
-  run(['tar', '-xf', systemImage(suite), '-C', folder]);
+  await execute('tar', ['-xf', await systemImage(suite), '-C', folder]);
   // Nothing here has to outlive a power cut.
   writeFileSync(join(folder, 'etc/dpkg/dpkg.cfg.d/trial'), 'force-unsafe-io\n');
   copyFileSync('/etc/resolv.conf', join(folder, 'etc/resolv.conf'));
@@ -49,12 +52,11 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
     XDG_RUNTIME_DIR: '/run/ann',
     DBUS_SESSION_BUS_ADDRESS: 'unix:path=/run/ann/bus',
   };
-  const inside = (...command: string[]): string =>
-    execFileSync('nsenter', ['--target', first, '--mount', '--pid', '--wdns=/', ...command], {
-      encoding: 'utf8',
-      env: environment,
-      stdio: ['ignore', 'pipe', 'pipe'],
-    });
+  async function inside(...command: string[]): Promise<string> {
+    const into = ['--target', first, '--mount', '--pid', '--wdns=/'];
+    const { stdout } = await execute('nsenter', [...into, ...command], { env: environment });
+    return stdout;
+  }
   const system: CleanSystem = {
     run: line => inside('sh', '-c', line),
     asPerson: line => inside('su', 'ann', '-c', line),
@@ -68,7 +70,7 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
       rmSync(folder, { recursive: true, maxRetries: 5 });
     },
   };
-  system.run('useradd --create-home ann && install -d -m 700 -o ann /run/ann');
+  await system.run('useradd --create-home ann && install -d -m 700 -o ann /run/ann');
   return system;
 }
 
@@ -89,11 +91,16 @@ const enter = `
   sleep infinity &
   wait`;
 
-function systemImage(suite: string): string {
+async function systemImage(suite: string): Promise<string> {
   const image = join(store, `${suite}.tar`);
   if (!existsSync(image)) {
-    const options = ['--variant=minbase', '--format=tar', '--aptopt=Acquire::Check-Valid-Until "false"'];
-    run(['mmdebstrap', ...options, suite, `${image}.new`]);
+    const options = [
+      '--quiet',
+      '--variant=minbase',
+      '--format=tar',
+      '--aptopt=Acquire::Check-Valid-Until "false"',
+    ];
+    await execute('mmdebstrap', [...options, suite, `${image}.new`]);
     renameSync(`${image}.new`, image);
   }
   return image;

@@ -17,30 +17,32 @@ import { debianPackage, programArchive } from './layout';
 
 await ensureSystemPackages(['mmdebstrap', ...testPackages]);
 const chosen = process.argv.slice(2);
-for (const suite of chosen.length > 0 ? chosen : ['bookworm', 'trixie']) await tryOn(suite);
+await Promise.all((chosen.length > 0 ? chosen : ['bookworm', 'trixie']).map(tryOn));
 
 async function tryOn(suite: string): Promise<void> {
   const desktop = await startVirtualDesktop();
   const { run, asPerson, bring, stop } = await openCleanSystem(suite, String(desktop.env.DISPLAY));
   const tell = (what: string) => console.log(`${suite}: ${what}`);
-  const isRunning = () => asPerson('burrowly status || true').includes(`Burrowly ${version} is running.`);
+  const isRunning = async () =>
+    (await asPerson('burrowly status || true')).includes(`Burrowly ${version} is running.`);
   // Each start begins a new log.
-  const hasLogged = (words: string) => asPerson('cat ~/.config/Burrowly/logs/*').includes(words);
-  const countReactions = () =>
-    JSON.parse(asPerson('cat ~/.config/Burrowly/burrowly-state.json')).activity.reactionsSent;
+  const hasLogged = async (words: string) =>
+    (await asPerson('cat ~/.config/Burrowly/logs/*')).includes(words);
+  const countReactions = async () =>
+    JSON.parse(await asPerson('cat ~/.config/Burrowly/burrowly-state.json')).activity.reactionsSent;
 
   try {
     const archive = bring(programArchive);
-    const refusal = asPerson(
+    const refusal = await asPerson(
       `cd && tar -xzf ${archive} && { burrowly/burrowly 2>&1; echo "status $?"; rm -r burrowly; }`,
     );
     assert.match(refusal, /lacks gjs, gir1\.2-gtk-3\.0, gir1\.2-webkit2-4\.1.*status 1$/ms);
     tell('the archive says what the system lacks');
 
     const install = `apt-get install -y --no-install-recommends --reinstall ${bring(debianPackage)}`;
-    run(`apt-get update && ${install}`);
-    asPerson(`dbus-daemon --session --fork --address=unix:path=/run/ann/bus`);
-    asPerson('burrowly');
+    await run(`apt-get update && ${install}`);
+    await asPerson(`dbus-daemon --session --fork --address=unix:path=/run/ann/bus`);
+    await asPerson('burrowly');
     await until(isRunning);
     const picture = join(tmpdir(), `burrowly-${suite}.png`);
     await until(async () => {
@@ -51,25 +53,25 @@ async function tryOn(suite: string): Promise<void> {
     });
     tell(`the pet is on the desktop: ${picture}`);
 
-    asPerson('xdg-open "burrowly://install?url=https://example.org/pet.zip"');
+    await asPerson('xdg-open "burrowly://install?url=https://example.org/pet.zip"');
     await until(() => hasLogged('second instance requested'));
-    assert.equal(asPerson('ls ~/.local/share/applications 2>/dev/null || true'), '');
+    assert.equal(await asPerson('ls ~/.local/share/applications 2>/dev/null || true'), '');
     tell('links reach it, by the entry of the package alone');
 
-    asPerson('burrowly react success');
-    await until(() => countReactions() === 1);
-    run(install);
+    await asPerson('burrowly react success');
+    await until(async () => (await countReactions()) === 1);
+    await run(install);
     // Its successor would be the new version's.
-    run('pkill --exact gjs');
+    await run('pkill --exact gjs');
     await until(() => hasLogged('anew'));
     await until(isRunning);
-    assert.equal(countReactions(), 1);
+    assert.equal(await countReactions(), 1);
     tell('after an upgrade it starts anew as a whole, with all that it knew');
 
-    run('apt-get purge -y burrowly');
+    await run('apt-get purge -y burrowly');
     await until(() => hasLogged(' ended '));
-    assert.equal(asPerson('xdg-mime query default x-scheme-handler/burrowly'), '');
-    const traces = run('find / -xdev -iname "*burrowly*" | grep -vE "^/(home|run|srv)/" || true');
+    assert.equal(await asPerson('xdg-mime query default x-scheme-handler/burrowly'), '');
+    const traces = await run('find / -xdev -iname "*burrowly*" | grep -vE "^/(home|run|srv)/" || true');
     assert.equal(traces, '');
     tell('once removed, it has left nothing but its user’s data');
   } finally {

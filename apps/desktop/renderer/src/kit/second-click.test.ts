@@ -4,6 +4,7 @@ import { ignoreSecondClicksElsewhere, onceElsewhere } from './second-click';
 
 /** As much of an element as the guard asks for. */
 class Control {
+  constructor(public textContent = '') {}
   closest = (selector: string) => (selector === 'label' ? null : this);
 }
 
@@ -66,6 +67,17 @@ test('what has come under the pointer can be clicked once it was seen there', ()
   assert.ok(point('click', 90, makeDefault, { timeStamp: now + 2000 }));
   assert.ok(!point('click', 90, next, { timeStamp: now + 2200 }), 'nobody has seen this one');
   assert.ok(!point('click', 90, install, { timeStamp: now + 2300 }), 'nor does what lay there before count');
+});
+
+test('a button that has come to mean something else is another one', () => {
+  const button = new Control('Pause');
+  const now = performance.now();
+  assert.ok(point('click', 130, button, { timeStamp: now }));
+  button.textContent = 'Resume';
+  seen = button;
+  tellOfChange();
+  assert.ok(!point('click', 130, button, { timeStamp: now + 300 }));
+  assert.ok(point('click', 130, button, { timeStamp: now + 2000 }));
 });
 
 test('cards lie still while the pointer goes from one to another', () => {

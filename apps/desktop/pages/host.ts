@@ -129,6 +129,7 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
         messageHandlers.tells.postMessage(parcel.text);
       });
     },
+    takeKeys: () => tellNews({ kind: 'takes-keys' }),
     on: <P extends readonly unknown[]>(message: Push<P>, listener: (...params: P) => void) => {
       const own = (params: unknown) => {
         if (message.fits(params)) listener(...params);

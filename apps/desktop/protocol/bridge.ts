@@ -56,6 +56,8 @@ export interface PageHost {
   notify<P extends readonly unknown[]>(message: Notice<P>, ...params: P): void;
   /** A push whose parameters don't fit is dropped. Returns what ends the subscription. */
   on<P extends readonly unknown[]>(message: Push<P>, listener: (...params: P) => void): () => void;
+  /** What people have typed since a companion got the keyboard has waited for this. */
+  takeKeys(): void;
   /** The page's start argument, given when its window was made. */
   readonly argument: unknown;
 }

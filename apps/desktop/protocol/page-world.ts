@@ -23,6 +23,8 @@ export type PageNews =
   | { kind: 'dom-ready' }
   /** Somebody is about to type into a field, or has left it. */
   | { kind: 'keyboard'; wanted: boolean }
+  /** What is typed from here on arrives where it belongs. */
+  | { kind: 'takes-keys' }
   /** A list is about to open from a field with these colours. */
   | { kind: 'list'; background: string; text: string }
   | { kind: 'console'; level: 0 | 1 | 2 | 3; message: string; line: number; source: string };

@@ -28,6 +28,7 @@ import {
   type WireBitmap,
 } from '../protocol/window-process';
 import { isWayland } from './backend';
+import { createEarlyKeys, type EarlyKeys } from './early-keys';
 import { discard, offerFile, sendText, type WireText } from './exchange';
 import { turnOff } from './features';
 import { fenceIn } from './fence';
@@ -50,6 +51,7 @@ export interface PageView {
   capture(): Promise<WireBitmap>;
   /** What made the page ask for its menu last; nothing where it was a key. */
   menuTrigger(): Gdk.Event | null;
+  readonly earlyKeys: Pick<EarlyKeys, 'hold' | 'forget'>;
   /** `isLast`: no other page shares its process. */
   end(isLast: boolean): void;
 }
@@ -156,6 +158,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
 
   function hear(news: PageNews): void {
     if (news.kind === 'keyboard') deps.keyboard(news.wanted);
+    else if (news.kind === 'takes-keys') earlyKeys.handOver();
     else if (news.kind === 'list') colourLists(news.background, news.text);
     else if (news.kind === 'console') {
       const { level, message, line, source } = news;
@@ -289,12 +292,13 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     return true;
   });
   let menuTrigger: Gdk.Event | null = null;
+  const earlyKeys = createEarlyKeys(view);
   const stroke = record.kind === 'companion' && !isWayland() ? createStroke(host) : undefined;
   // A pinch on a touchpad would enlarge the page beyond its window, for good.
   view.connect('event', (_, event) => {
     host.worked();
     stroke?.(view.get_window(), event);
-    return event.get_event_type() === Gdk.EventType.TOUCHPAD_PINCH;
+    return event.get_event_type() === Gdk.EventType.TOUCHPAD_PINCH || earlyKeys.keep(event);
   });
   view.connect('context-menu', (_, menu, event, hit) => {
     // There people expect copy and paste.
@@ -388,6 +392,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       );
     },
     menuTrigger: () => menuTrigger,
+    earlyKeys,
     end(isLast) {
       // The next page of this window may have its number already.
       hasEnded = true;

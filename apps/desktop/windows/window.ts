@@ -203,6 +203,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   /** Without the old owner named, the focus would stay here. */
   function returnKeyboard(): void {
     keepsKeyboard = false;
+    page.earlyKeys.forget();
     window.set_accept_focus(false);
     const time = timeNow(surface);
     if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
@@ -293,6 +294,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     change,
     focus() {
       keepsKeyboard = true;
+      if (isCompanion) page.earlyKeys.hold();
       takeKeyboard();
     },
     // What counts on Wayland is the press, which GTK knows.

@@ -76,6 +76,7 @@ export function startPetPage(host: PageHost): void {
       stage.carry(state);
       chat?.carry(state);
       checkIn?.carry(state);
+      if (state !== 'collapsed') host.takeKeys();
     }),
   );
   host.on(defaultPetScreen, stage.keepInside);

@@ -203,7 +203,10 @@ export interface DesktopWindow {
   /** Shows it without taking the focus. */
   showInactive(): void;
   hide(): void;
-  /** A companion keeps the keyboard until it may not have it any more. Otherwise it does while somebody types into a field. */
+  /**
+   * A companion keeps the keyboard until it may not have it any more. Otherwise it does while somebody types into a field.
+   * What people type waits until its page takes it.
+   */
   focus(): void;
   minimize(): void;
   restore(): void;

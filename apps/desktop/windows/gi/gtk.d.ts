@@ -69,6 +69,8 @@ declare module 'gi://Gdk?version=3.0' {
       MOTION_NOTIFY,
       BUTTON_PRESS,
       BUTTON_RELEASE,
+      KEY_PRESS,
+      KEY_RELEASE,
       TOUCHPAD_PINCH,
     }
     interface Event {
@@ -220,6 +222,7 @@ declare module 'gi://Gtk?version=3.0' {
       hide(): void;
       destroy(): void;
       realize(): void;
+      event(event: Gdk.Event): boolean;
       get_mapped(): boolean;
       get_window(): Gdk.Window | null;
       vfunc_motion_notify_event(event: Gdk.EventMotion): boolean;

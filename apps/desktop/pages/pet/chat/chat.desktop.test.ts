@@ -19,7 +19,7 @@ const silence: PetAssistantConversationSnapshot = {
 };
 
 /** For a pet that nobody has seen yet. */
-async function openChat(t: TestContext) {
+async function openChat(t: TestContext, typedAtOnce = '') {
   const { people, ...test } = await startPetRig(t);
   test.state.recordDefaultPetPosition({ x: 0, y: 0 }, 'display');
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
@@ -63,7 +63,12 @@ async function openChat(t: TestContext) {
   });
   chat.installDefaultPetChatIpcHandlers();
   chat.setDefaultPetChatCompactOpen(true);
-  const { page } = pet.getDefaultPetWindow() as DesktopWindow;
+  const window = pet.getDefaultPetWindow() as DesktopWindow;
+  const { page } = window;
+  if (typedAtOnce) {
+    await until(() => window.isFocused());
+    xdotool('type', typedAtOnce);
+  }
   const run = (code: string) => page.runScript(code);
   const shows = (test: string) => until(() => run(`return ${test}`) as Promise<boolean>);
   await shows('document.hasFocus() && document.activeElement?.localName === "textarea"');
@@ -100,6 +105,12 @@ test('a message is written and sent by keyboard alone, and a refused one keeps i
   xdotool('key', 'Return');
   await until(() => !chat.isDefaultPetChatCompactOpen());
   assert.deepEqual(sent, ['Hello']);
+});
+
+test('nothing is lost of what people type before the chat is there', async t => {
+  const typed = 'Remind me to stretch';
+  const { shows } = await openChat(t, typed);
+  await shows(`${field} === ${JSON.stringify(typed)}`);
 });
 
 test('people go on writing after a look into the menu, and when they come back from elsewhere', async t => {

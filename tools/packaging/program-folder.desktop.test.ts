@@ -1,7 +1,7 @@
 /** The packaged program, as it runs where nobody has its sources. */
 import assert from 'node:assert/strict';
 import { execFileSync, spawnSync } from 'node:child_process';
-import { copyFileSync, mkdtempSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readlinkSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
@@ -23,6 +23,7 @@ function createHome(variables: NodeJS.ProcessEnv = {}) {
     home,
     burrowly: (...args: string[]) =>
       spawnSync(join(programFolder, 'burrowly'), args, { env, encoding: 'utf8' }),
+    startFrom: (folder: string) => spawnSync(join(folder, 'burrowly'), { env }),
     // Between two starts there is none.
     readLog: () =>
       spawnSync('cat', [join(home, '.config/Burrowly/logs/burrowly.log')], { encoding: 'utf8' }).stdout,
@@ -31,7 +32,7 @@ function createHome(variables: NodeJS.ProcessEnv = {}) {
 }
 
 test('it lets go of its terminal, hears its command, and starts anew once it was replaced', async t => {
-  const { burrowly, readLog, remove } = createHome();
+  const { home, burrowly, startFrom, readLog, remove } = createHome();
   const isRunning = () => /^Burrowly .* is running/.test(burrowly('status').stdout);
   const pid = () => Number(/startup begin .* pid=(\d+)/.exec(readLog())?.[1]);
   t.after(async () => {
@@ -45,14 +46,29 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   const script = join(programFolder, 'app/dist/windows/main.js');
   const loseWindows = () =>
     process.kill(Number(execFileSync('pgrep', ['--parent', `${pid()}`, '--full', script])), 'SIGKILL');
-  for (const happens of [loseWindows, () => burrowly()]) {
-    const first = pid();
+  const upgrade = () => {
     copyFileSync(script, `${script}.new`);
     renameSync(`${script}.new`, script);
+  };
+  const startsAnew = async (happens: () => void) => {
+    const first = pid();
     happens();
     await until(() => pid() !== first);
     await until(isRunning);
-  }
+  };
+  upgrade();
+  await startsAnew(loseWindows);
+  upgrade();
+  await startsAnew(burrowly);
+  // No panel shows an icon here that would lead there.
+  await until(() =>
+    execFileSync('xwininfo', ['-root', '-tree'], { encoding: 'utf8' }).includes('Control Center'),
+  );
+
+  const unpackedBeside = join(home, 'burrowly');
+  execFileSync('cp', ['-rl', programFolder, unpackedBeside]);
+  await startsAnew(() => startFrom(unpackedBeside));
+  assert.match(readlinkSync(`/proc/${pid()}/exe`), new RegExp(`^${unpackedBeside}/`));
 });
 
 test('it says in the terminal what it lacks, and fails', t => {

@@ -78,6 +78,7 @@ interface ControlCenter {
   installInternalUiProtocol(): void;
   installInternalUiHandlers(): void;
   openControlCenterWindow(route?: ControlCenterRoute): void;
+  openControlCenterWindowTarget(target: unknown): void;
   /** Brings it to the front if it is open. */
   focusOpenTaskWindows(): void;
   broadcastDashboardRefresh(): void;

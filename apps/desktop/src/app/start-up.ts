@@ -125,8 +125,9 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
 
   log.info('app', 'startup complete', { logFile: log.getLogFilePath(), openDefaultPetOnLaunch });
-  if (!platform.app.packaged)
-    services.controlCenter?.openDevControlCenterRoute(environment.BURROWLY_DEV_ROUTE);
+  const { packaged, inheritedWish } = platform.app;
+  if (!packaged) services.controlCenter?.openDevControlCenterRoute(environment.BURROWLY_DEV_ROUTE);
+  if (inheritedWish) services.controlCenter?.openControlCenterWindowTarget(inheritedWish);
   console.log('Burrowly desktop shell ready.');
 }
 

@@ -63,6 +63,14 @@ test('a page whose process died comes back with the next opening', async t => {
   assert.match(page.getUrl(), /route=settings$/);
 });
 
+test('after an upgrade, the new version opens what was asked for', t => {
+  const { desktop, controlCenter } = setUp(t);
+  desktop.upgrade();
+  controlCenter.openControlCenterWindow('settings');
+  assert.deepEqual(desktop.leftWishes(), [{ route: 'settings' }]);
+  assert.equal(controlCenter.getControlCenterWindow(), undefined);
+});
+
 test('no other page gets an answer, whatever it asks for', async t => {
   const { desktop, platform, openPage, controlCenter, state } = setUp(t);
   const old = openPage();

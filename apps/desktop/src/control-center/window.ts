@@ -51,6 +51,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
 
   function openTarget(wanted: unknown): void {
     const target = normalizeControlCenterRouteTarget(wanted);
+    if ((!window || pageIsGone) && platform.app.giveWay(target)) return;
     if (window) {
       bringForward(window);
       pendingTarget = target;

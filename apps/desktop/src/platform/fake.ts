@@ -146,6 +146,10 @@ export interface FakeDesktop {
   secondInstance(args: string[]): void;
   openUrl(url: string): void;
   activate(): void;
+  /** Another version takes this one's place on the disk. */
+  upgrade(): void;
+  /** For what this version has given way. */
+  leftWishes(): object[];
   /** The exit code once the program has ended. */
   ended(): number | undefined;
   launchesAtLogin(): boolean;
@@ -185,6 +189,8 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const waitingForAnswer: ((answer: string | string[] | undefined) => void)[] = [];
   const linkSchemes: string[] = [];
   const opened: string[] = [];
+  const leftWishes: object[] = [];
+  let isUpgraded = false;
   const tray = { icon: undefined as Picture | undefined, tooltip: '', menu: [] as readonly MenuItem[] };
   let hasTray = true;
 
@@ -357,6 +363,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       openExternally: async url => {
         opened.push(url);
       },
+      giveWay: wish => isUpgraded && leftWishes.push(wish) > 0,
     } satisfies Application,
     windows: {
       create(windowOptions) {
@@ -649,6 +656,10 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     launchesAtLogin: () => launchAtLogin,
     linkSchemes: () => linkSchemes,
     openedExternally: () => opened,
+    upgrade: () => {
+      isUpgraded = true;
+    },
+    leftWishes: () => leftWishes,
   };
   return { platform, desktop };
 }

@@ -74,6 +74,13 @@ export interface Application {
   registerLinkScheme(scheme: string): boolean;
   /** Opens an address, or a folder as `file:`, with the program that the desktop has for it. */
   openExternally(url: string): Promise<void>;
+
+  /**
+   * After an upgrade, every page that opens would be a newer version's. True: that one takes over now, and gets the wish.
+   */
+  giveWay(wish: object): boolean;
+  /** What the version before was asked for when it gave way. */
+  readonly inheritedWish?: unknown;
 }
 
 export interface ApplicationPaths {

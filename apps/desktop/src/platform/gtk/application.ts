@@ -10,14 +10,16 @@ import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-ent
 import { gjsScript } from './gjs-script';
 import { systemLocale } from './locale';
 import { claimInstance } from './single-instance';
-import { startCommand } from './start-anew';
+import { type NextStart, startCommand, takeInheritedWish } from './start-anew';
 import type { WindowProcess } from './window-process';
 
 type Deps = {
   gtk: WindowProcess;
   report: ReportFailure;
-  /** True: another one takes over, with these arguments. */
+  /** Hears how. True: whoever did it wants another version, and that takes over. */
   startedAgain(args: readonly string[]): boolean;
+  /** The same for what somebody wants of this one. */
+  giveWay(next: NextStart): boolean;
   /** What must be known before the program goes on. */
   ready(): Promise<void>;
   /** The last step before the end. */
@@ -85,7 +87,7 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     claimSingleInstance: args =>
       claimInstance(userData, args, {
         heard(later) {
-          if (!deps.startedAgain(later.slice(1))) emit('second-instance', later);
+          if (!deps.startedAgain(later)) emit('second-instance', later);
         },
         report,
       }),
@@ -106,6 +108,8 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
       const [code] = await once(opening, 'exit');
       if (code !== 0) throw new Error(`The desktop has no program for ${url}`);
     },
+    giveWay: wish => deps.giveWay({ wish }),
+    inheritedWish: takeInheritedWish(),
   };
   return { application, allWindowsClosed: () => emit('all-closed') };
 }

@@ -20,7 +20,7 @@ import { createSecrets } from './secrets';
 import { createSession } from './session';
 import { createShortcuts } from './shortcuts';
 import { createSound } from './sound';
-import { startAnewAfterEnd, watchForReplacement } from './start-anew';
+import { findOtherProgram, type NextStart, startAnewAfterEnd, watchForReplacement } from './start-anew';
 import { createTray } from './tray';
 import { createWindowProcess, nobodyChose } from './window-process';
 import { createWindows } from './windows';
@@ -58,9 +58,8 @@ export function createGtkPlatform(
     },
     lost(reason) {
       // The next window process would be a newer version's, which this one can't talk to.
-      if (!options.packaged || !isReplaced()) return windows.lost(reason);
+      if (!giveWay()) return windows.lost(reason);
       gtk.stop();
-      startAnew();
     },
     gaveUp(reason) {
       log.error('platform', 'the desktop is gone', { reason });
@@ -68,21 +67,31 @@ export function createGtkPlatform(
     },
   });
 
-  function startAnew(args?: readonly string[]): void {
-    log.info('app', 'the program on the disk is another one: it starts anew');
-    startAnewAfterEnd(options, args);
+  let hasGivenWay = false;
+
+  /** False: the program on the disk is still this one. */
+  function giveWay(next: NextStart = {}): boolean {
+    if (!options.packaged || !(next.folder || isReplaced())) return false;
+    if (hasGivenWay) return true;
+    hasGivenWay = true;
+    log.info('app', 'another program takes its place: it starts anew', next);
+    startAnewAfterEnd(options, next);
     application.quit();
+    return true;
   }
 
   const { application, allWindowsClosed } = createApplication(options, {
     gtk,
     report,
-    // Whoever starts it after an upgrade wants the new version, and this one's pages are gone.
-    startedAgain(args) {
-      if (!options.packaged || !isReplaced()) return false;
-      startAnew(args);
-      return true;
-    },
+    startedAgain: ([executable = '', ...args]) =>
+      giveWay({
+        args,
+        // Links may lead to another one than people use.
+        folder: args.every(arg => arg.startsWith('--')) ? findOtherProgram(executable) : undefined,
+        // Without a tray, this is how people get to the Control Center.
+        wish: tray.tray.isShown() ? undefined : {},
+      }),
+    giveWay,
     ready: async () => {
       if (gtk.backend() === 'wayland') forbidXConnections();
       await Promise.all([secrets.reach(), sandbox.tried]);

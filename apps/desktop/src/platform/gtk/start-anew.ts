@@ -1,7 +1,7 @@
 /** Starts this program again as it runs now. */
 import { spawn } from 'node:child_process';
-import { statSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { existsSync, statSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
 import type { PlatformOptions } from '../options';
 import { instanceLock } from './single-instance';
 
@@ -12,11 +12,37 @@ export function startCommand({ name, packaged, resources }: PlatformOptions): st
   return [process.execPath, resolve(process.argv[1] ?? '')];
 }
 
+const wishVariable = 'BURROWLY_INHERITED_WISH';
+
+export type NextStart = {
+  args?: readonly string[];
+  /** Where it lies, if not here. */
+  folder?: string | undefined;
+  /** What the next one finds as its `inheritedWish`. */
+  wish?: object | undefined;
+};
+
 /** As soon as this process has ended. */
-export function startAnewAfterEnd(options: PlatformOptions, args: readonly string[] = []): void {
+export function startAnewAfterEnd(options: PlatformOptions, { args = [], folder, wish }: NextStart): void {
   const script = 'flock "$0" true; exec "$@"';
-  const command = ['-c', script, instanceLock(options.userData), ...startCommand(options), ...args];
-  spawn('sh', command, { detached: true, stdio: 'ignore' }).unref();
+  const program = startCommand(folder ? { ...options, resources: folder } : options);
+  const command = ['-c', script, instanceLock(options.userData), ...program, ...args];
+  const env = wish ? { ...process.env, [wishVariable]: JSON.stringify(wish) } : process.env;
+  spawn('sh', command, { detached: true, stdio: 'ignore', env }).unref();
+}
+
+/** Once, for nobody whom this process starts shall find it. */
+export function takeInheritedWish(): unknown {
+  const wish = process.env[wishVariable];
+  delete process.env[wishVariable];
+  return wish && JSON.parse(wish);
+}
+
+/** The folder of a program like this one that isn't this one, such as a version that was unpacked beside it. */
+export function findOtherProgram(executable: string): string | undefined {
+  const folder = dirname(executable);
+  const isOne = executable !== process.execPath && existsSync(join(folder, 'app/dist/windows/main.js'));
+  return isOne ? folder : undefined;
 }
 
 /** Tells whether the file is another one than now, as after an upgrade. */

@@ -9,6 +9,10 @@ for (const [failure, sentence] of [
     'Catalog unavailable: connect ECONNREFUSED 127.0.0.1:1. Fixture unavailable: ENOENT: x',
     t('problem.offline'),
   ],
+  ['other side closed', t('problem.offline')],
+  // In a hotel, until somebody has signed in there.
+  ['unexpected redirect', t('problem.offline')],
+  ['certificate has expired', t('problem.insecure')],
   ["ENOENT: no such file or directory, lstat '/home/ada/fern'", t('problem.missing')],
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],

@@ -3,8 +3,11 @@ import { t } from '../i18n';
 import { messageOf } from '../log';
 
 const sentences = {
+  // Computers whose clock is wrong take every certificate for one of another time.
+  'problem.insecure':
+    /\b(certificate has expired|not yet valid|self-signed|verify the first|issuer certificate|altnames|SSL routines)\b/,
   'problem.offline':
-    /\b(ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|ENETDOWN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|UND_ERR_\w+)\b|^Realtime voice (RTC|data channel)\b/,
+    /\b(ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|ENETDOWN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|UND_ERR_\w+|other side closed|unexpected redirect|socket disconnected|not match the HTTP)\b|^Zip download (timed out|failed with HTTP 5)|^Realtime voice (RTC|data channel)\b/,
   'problem.portInUse': /\bEADDRINUSE\b/,
   'problem.addressNotHere': /\bEADDRNOTAVAIL\b/,
   'problem.portForbidden': /^listen EACCES\b/,

@@ -1,6 +1,8 @@
 /** What tells people what happened, and what they can do about it. */
 export const notices = {
   'problem.offline': "Burrowly can't reach the server. Check your internet connection, then try again.",
+  'problem.insecure':
+    "Burrowly can't tell whether this is the real server. Check this computer's date and time, then try again.",
   'problem.missing': 'The file or folder is no longer there.',
   'problem.forbidden': 'Burrowly may not use this file or folder. Check who may read and change it.',
   'problem.diskFull': 'The disk is full. Make some room, then try again.',

@@ -4,6 +4,8 @@ import type { Translation } from '../translation';
 export const notices = {
   'problem.offline':
     'Burrowly no logra comunicarse con el servidor. Revisa tu conexión a internet e inténtalo de nuevo.',
+  'problem.insecure':
+    'Burrowly no puede comprobar que este sea el servidor verdadero. Revisa la fecha y la hora de tu computadora e inténtalo de nuevo.',
   'problem.missing': 'El archivo o la carpeta ya no está ahí.',
   'problem.forbidden':
     'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',

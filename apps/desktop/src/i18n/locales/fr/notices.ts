@@ -4,6 +4,8 @@ import type { Translation } from '../translation';
 export const notices = {
   'problem.offline':
     'Burrowly n’arrive pas à joindre le serveur. Vérifiez votre connexion à Internet, puis réessayez.',
+  'problem.insecure':
+    'Burrowly ne peut pas vérifier que c’est le vrai serveur. Vérifiez la date et l’heure de votre ordinateur, puis réessayez.',
   'problem.missing': 'Le fichier ou le dossier n’est plus là.',
   'problem.forbidden':
     'Burrowly n’a pas accès à ce fichier ou à ce dossier. Vérifiez qui a le droit de le lire et de le modifier.',

@@ -4,6 +4,8 @@ import type { Translation } from '../translation';
 export const notices = {
   'problem.offline':
     'Burrowly がサーバーにつながりません。インターネット接続を確かめて、もう一度試してください。',
+  'problem.insecure':
+    '本物のサーバーかどうか、Burrowly には確かめられません。パソコンの日付と時刻を確かめて、もう一度試してください。',
   'problem.missing': 'ファイルかフォルダーが見当たりません。',
   'problem.forbidden':
     'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',

@@ -3,6 +3,8 @@ import type { Translation } from '../translation';
 
 export const notices = {
   'problem.offline': 'Burrowly가 서버에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',
+  'problem.insecure':
+    'Burrowly가 진짜 서버인지 확인하지 못했습니다. 컴퓨터의 날짜와 시간을 확인하고 다시 시도하세요.',
   'problem.missing': '파일이나 폴더가 더 이상 없습니다.',
   'problem.forbidden':
     'Burrowly가 이 파일이나 폴더를 쓸 수 없습니다. 누가 읽고 바꿀 수 있는지 권한을 확인하세요.',

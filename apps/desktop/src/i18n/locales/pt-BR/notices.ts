@@ -4,6 +4,8 @@ import type { Translation } from '../translation';
 export const notices = {
   'problem.offline':
     'O Burrowly não consegue falar com o servidor. Confira sua conexão com a internet e tente de novo.',
+  'problem.insecure':
+    'O Burrowly não consegue confirmar se este é o servidor verdadeiro. Confira a data e a hora do computador e tente de novo.',
   'problem.missing': 'O arquivo ou a pasta não está mais lá.',
   'problem.forbidden':
     'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',

@@ -3,6 +3,7 @@ import type { Translation } from '../translation';
 
 export const notices = {
   'problem.offline': 'Burrowly 连不上服务器。检查一下网络，再试一次。',
+  'problem.insecure': 'Burrowly 没法确认这是不是真正的服务器。检查一下电脑的日期和时间，再试一次。',
   'problem.missing': '文件或文件夹已经不在那里了。',
   'problem.forbidden': 'Burrowly 没有权限使用这个文件或文件夹。看看谁能读取和修改它。',
   'problem.diskFull': '磁盘满了。腾点地方，再试一次。',

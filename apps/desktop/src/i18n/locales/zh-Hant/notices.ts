@@ -3,6 +3,7 @@ import type { Translation } from '../translation';
 
 export const notices = {
   'problem.offline': 'Burrowly 連不上伺服器。看看網路有沒有連上，再試一次。',
+  'problem.insecure': 'Burrowly 沒辦法確認這是不是真正的伺服器。看看電腦的日期和時間對不對，再試一次。',
   'problem.missing': '檔案或資料夾已經不見了。',
   'problem.forbidden': 'Burrowly 不能使用這個檔案或資料夾。請看看誰有權限讀取和更改。',
   'problem.diskFull': '磁碟滿了。清出一點空間，再試一次。',

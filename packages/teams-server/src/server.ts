@@ -103,6 +103,8 @@ function send(response: ServerResponse, { status, headers, content, breaksAfter 
   const bytes = Buffer.isBuffer(content) ? content : Buffer.from(content ? JSON.stringify(content) : '');
   response.writeHead(status, {
     'content-type': Buffer.isBuffer(content) ? 'application/octet-stream' : 'application/json',
+    // Tests may have set the clock.
+    date: new Date().toUTCString(),
     ...(status !== 304 && { 'content-length': bytes.length }),
     ...headers,
   });

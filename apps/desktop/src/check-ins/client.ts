@@ -42,7 +42,11 @@ const isReceiptAnswer = record({ receipt: isReceipt, expiresAt: text() });
 export function createCheckInClient(ask: AskTeams): CheckInClient {
   const path = '/v1/device/manager-check-ins';
   const post = (name: string, credential: string, body: object, signal: AbortSignal) =>
-    ask(`${path}/${name}`, { method: 'POST', credential, body, signal }, ({ readJson }) => readJson());
+    ask(
+      `${path}/${name}`,
+      { method: 'POST', credential, body, signal },
+      async ({ readJson, toOwnClock }) => ({ given: await readJson(), toOwnClock }),
+    );
 
   return {
     async getManagerCheckInSync(credential, cursor, signal) {
@@ -51,13 +55,13 @@ export function createCheckInClient(ask: AskTeams): CheckInClient {
       return validateManagerCheckInSync(answer);
     },
     async createManagerCheckInSubmissionReceipt(credential, answer, signal) {
-      const given = await post('submission-receipts', credential, answer, signal);
+      const { given, toOwnClock } = await post('submission-receipts', credential, answer, signal);
       if (!isReceiptAnswer(given))
         throw new Error('Manager check-in submission receipt response is invalid.');
-      return given;
+      return { ...given, expiresAt: toOwnClock(given.expiresAt) };
     },
     async submitManagerCheckIn(credential, answer, signal) {
-      const given = await post('submissions', credential, answer, signal);
+      const { given } = await post('submissions', credential, answer, signal);
       return validateManagerCheckInSubmission(Object(given).submission);
     },
   };

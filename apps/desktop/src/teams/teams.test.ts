@@ -117,6 +117,20 @@ test('an invitation that was withdrawn is gone, and one that can’t be asked fo
   assert.equal(teams.handleDeepLink('burrowly://pets/install?id=fern'), false);
 });
 
+test('an invitation lasts by the service’s clock', async t => {
+  const dayBefore = (time: number) => new Date(time - 86_400_000);
+  server.interfere = async ({ route }, answer) => {
+    const { content, ...reply } = await answer();
+    if (!route.endsWith('/preview')) return { ...reply, ...(content && { content }) };
+    return {
+      ...reply,
+      headers: { date: dayBefore(Date.now()).toUTCString() },
+      content: { ...content, expiresAt: dayBefore(Date.now() + 600_000).toISOString() },
+    };
+  };
+  assert.equal((await enroll(t)).snapshot.enrolled, true);
+});
+
 // Keeping up
 
 /** One byte of the last artifact is another. */

@@ -95,13 +95,15 @@ export function createTeamApiClient(options: ExchangeOptions): TeamApiClient {
     async getEnrollmentPreview(intentId, signal) {
       if (!isTeamIntentId(intentId)) throw new Error('Teams enrollment intent is invalid.');
       const path = `/v1/enrollment/intents/${intentId}/preview`;
-      const preview = await ask(path, { signal }, ({ readJson }) => readJson());
-      const isComplete =
-        isPreview(preview) &&
-        preview.intentId === intentId &&
-        (preview.status === 'started' || preview.displayName !== undefined);
-      if (!isComplete) throw new Error('Teams enrollment response is invalid.');
-      return preview;
+      return ask(path, { signal }, async ({ readJson, toOwnClock }) => {
+        const preview = await readJson();
+        const isComplete =
+          isPreview(preview) &&
+          preview.intentId === intentId &&
+          (preview.status === 'started' || preview.displayName !== undefined);
+        if (!isComplete) throw new Error('Teams enrollment response is invalid.');
+        return { ...preview, expiresAt: toOwnClock(preview.expiresAt) };
+      });
     },
 
     async completeEnrollment(request, signal) {

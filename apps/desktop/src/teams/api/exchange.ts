@@ -6,6 +6,8 @@ import { nameCause, readBody, withDeadline } from '../../network';
 
 const longestJson = 512 * 1024;
 const patienceMs = 15_000;
+/** Answers take a moment, and name only the second. */
+const usualClockMs = 60_000;
 
 /** The service has answered, and refused. */
 export class TeamApiError extends Error {
@@ -47,6 +49,8 @@ export interface TeamQuestion {
 export interface TeamAnswer {
   status: number;
   headers: Headers;
+  /** A time that the service has named, on this computer's clock: one of the two may be wrong. */
+  toOwnClock(time: string): string;
   readJson(): Promise<unknown>;
   /** May take as long as it wants while something comes. */
   readBytes(maxBytes: number): Promise<Buffer>;
@@ -121,6 +125,11 @@ function answerOf({ status, headers, body }: Response, signal: AbortSignal, goes
   return {
     status,
     headers,
+    toOwnClock(time) {
+      const aheadMs = Date.now() - Date.parse(headers.get('date') ?? '');
+      const ownTime = Date.parse(time) + aheadMs;
+      return ownTime && Math.abs(aheadMs) > usualClockMs ? new Date(ownTime).toISOString() : time;
+    },
     async readJson() {
       const bytes = await read(longestJson);
       try {

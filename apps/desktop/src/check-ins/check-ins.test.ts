@@ -145,8 +145,8 @@ for (const route of ['submission-receipts', 'submissions']) {
       assert.deepEqual([isAnswerKept, activeItem], [true, null]);
       await assert.rejects(checkIns.submit(other), /Your answer is kept here/);
       // Whoever looks at the earlier answers meanwhile hears of it too.
-      await checkIns.getHistory();
-      assert.ok((await checkIns.getSnapshot()).isAnswerKept);
+      const { submissions } = await checkIns.getHistory();
+      assert.equal((await checkIns.getSnapshot()).isAnswerKept, submissions.length === 0);
       await checkIns.submit(given);
       server.interfere = undefined;
       t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());
@@ -208,6 +208,21 @@ for (const [name, passes] of Object.entries({
     assert.equal(server.requests.filter(({ route }) => route.endsWith('/submissions')).length, 1);
   });
 
+test('an answer arrives though this computer’s clock is a day ahead', async t => {
+  const program = await startProgram(t);
+  const elsewhere = (time: number) => new Date(time - 86_400_000);
+  server.interfere = inTrouble('submission-receipts', async answer => {
+    const { content, ...reply } = await answer();
+    return {
+      ...reply,
+      headers: { date: elsewhere(Date.now()).toUTCString() },
+      content: { ...content, expiresAt: elsewhere(Date.now() + 600_000).toISOString() },
+    };
+  });
+  await program.checkIns.submit(answerOf(program));
+  await assertArrived(program);
+});
+
 // When nobody is asked
 
 test('nobody is asked while nobody is there, or while this computer is paused', async t => {
@@ -237,6 +252,19 @@ test('whoever has the computer next is asked anew, unless the organization doesn
   const { availability, unavailableReason, schedules, devicePaused } = await checkIns.syncNow();
   assert.deepEqual([availability, unavailableReason], ['unavailable', 'employee_identity_required']);
   assert.deepEqual([schedules, devicePaused], [[], true]);
+});
+
+test('what somebody has answered goes with the organization', async t => {
+  const program = await startProgram(t);
+  const { checkIns, teams, userDataPath } = program;
+  await checkIns.submit(answerOf(program));
+  await checkIns.setDevicePaused(true);
+  await checkIns.stop();
+  await teams.leave();
+  await checkIns.start();
+  assert.equal((await checkIns.syncNow()).devicePaused, true);
+  const stored = readFileSync(join(userDataPath, 'burrowly-manager-check-in-state.json'), 'utf8');
+  assert.doesNotMatch(stored, /Slept well|today/);
 });
 
 test('a keyring that is locked for a moment ends nothing', async t => {

@@ -53,7 +53,8 @@ export function createDelivery(store: CheckInStore, client: CheckInClient): Deli
 export const mayStillArrive = ({ receiptExpiresAt }: PendingManagerCheckIn): boolean =>
   receiptExpiresAt === undefined || Date.parse(receiptExpiresAt) > Date.now();
 
-function isWaitedFor(answer: PendingManagerCheckIn, state: ManagerCheckInState): boolean {
+/** False once it has arrived, or once something else is asked. */
+export function isWaitedFor(answer: PendingManagerCheckIn, state: ManagerCheckInState): boolean {
   const { scheduleId, scheduleRevision, cycleLocalDate } = answer;
   const schedule = state.schedules.find(({ id }) => id === scheduleId);
   return (

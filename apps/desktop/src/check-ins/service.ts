@@ -17,7 +17,7 @@ import type { DesktopSession, Stop } from '../platform';
 import { TeamApiError, type TeamMembership } from '../teams';
 import { cycleKey, isRecurrenceDueOnDate, localDateFromDate, localTimeZone } from './calendar';
 import { createCheckInClient } from './client';
-import { createDelivery, mayStillArrive } from './delivery';
+import { createDelivery, isWaitedFor, mayStillArrive } from './delivery';
 import { isOwnAnswer, type ManagerCheckInSync, type PendingManagerCheckIn } from './records';
 import { createCheckInStore, type ManagerCheckInState } from './state';
 import { createWatch } from './watch';
@@ -110,6 +110,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     const state = confirmed();
     if (!state) return { availability: 'available', ...nothing };
     const { visibilityNotice = null, schedules, submissions, lastSyncAt, lastError } = state;
+    const kept = keptAnswerOf(state);
     return {
       availability: 'available',
       ...nothing,
@@ -118,7 +119,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       submissions,
       ...(lastSyncAt && { lastSyncAt }),
       ...(lastError && { lastError: inWords(lastError, 'teams.checkIn.error.failedToLoad') }),
-      isAnswerKept: keptAnswerOf(state) !== undefined,
+      isAnswerKept: kept !== undefined && isWaitedFor(kept, state),
     };
   }
 
@@ -171,6 +172,8 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     // For a state or a credential that can't be read yet.
     schedule(lockedPauseMs);
     if (!membership.getOrganization()) {
+      // What people have told an organization doesn't stay here once they have left it.
+      if (store.snapshot()) store.ensureOrganization('');
       clearTimeout(timer);
       return notify();
     }

@@ -4,6 +4,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { SUPPORTED_LOCALES } from '../../apps/desktop/protocol/locales';
+import { setLocaleFromPreference } from '../../apps/desktop/src/i18n';
 import { looseFrenchSign } from '../../apps/desktop/src/i18n/testing';
 import { readLocalPluginSource } from '../../apps/desktop/src/plugins';
 import { bundledOfficialPluginIds } from '../../apps/desktop/src/plugins/service/official-plugins';
@@ -40,6 +41,15 @@ for (const { name } of folders)
     const missing = named.map(([, ...keys]) => keys.find(Boolean) ?? '').filter(key => !(key in english));
     assert.deepEqual(missing, []);
   });
+
+test('the menu speaks the language that is chosen while plugins run', async t => {
+  const { plugins } = await runOfficialPlugins(t, ...bundledOfficialPluginIds);
+  t.after(() => setLocaleFromPreference('en', ''));
+  setLocaleFromPreference('ja', '');
+  const commands = await plugins.petMenu.getDefaultPetPluginCommands();
+  assert.ok(commands.length > 0);
+  for (const { commandTitle } of commands) assert.match(commandTitle, /\p{Script=Hiragana}|\p{Script=Han}/u);
+});
 
 for (const [who, idleSeconds] of [
   ['somebody who works', 0],

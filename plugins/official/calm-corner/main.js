@@ -31,12 +31,12 @@ export default () => ({ start });
 async function start(sdk) {
   const { t } = sdk;
   const remembered = /** @type {Remembered} */ ((await sdk.storage.get('remembered')) ?? {});
-  const choices = Object.entries(practices).map(([id, { icon }]) => ({ id, name: t(id), icon }));
 
   /** @param {string} id */
   async function open(id) {
     const described = practices[id]?.describe(sdk, remembered);
     if (!described) return;
+    const choices = Object.entries(practices).map(([id, { icon }]) => ({ id, name: t(id), icon }));
     const common = { subtitle: t(`${id}.subtitle`), practices: choices, practiceId: id };
     const session = await sdk.ui.session({ countdownSeconds: 3, ...described, ...common });
     session.onEvent(async event => {
@@ -50,7 +50,8 @@ async function start(sdk) {
   /** @param {Remembered} choice */
   const remember = choice => sdk.storage.set('remembered', Object.assign(remembered, choice));
 
-  for (const id of Object.keys(practices)) await sdk.commands.register({ id, title: t(id) }, () => open(id));
+  for (const id of Object.keys(practices))
+    await sdk.commands.register({ id, title: `$t:${id}` }, () => open(id));
 }
 
 /** @type {Record<string, { icon: Icon, rounds: number, phases: ['in' | 'hold' | 'out', seconds: number][] }>} */

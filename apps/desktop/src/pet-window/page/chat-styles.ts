@@ -135,8 +135,9 @@ ${steppedKeyframes('chat-voice-wave', 8, share => `height: ${(4 + 8 * share).toF
 }`;
 
 function composerStyles(): string {
-  const { maxWidth, maxHeight, bottomGap, paddingX, paddingY, gap, textareaMaxHeight, errorMaxHeight } =
-    composer;
+  const { maxWidth, maxHeight, bottomGap, paddingX, paddingY, gap } = composer;
+  const { textareaMaxHeight, errorMaxHeight } = composer;
+  const headerHeight = 18;
   return `
 .burrowly-compact-composer {
   --widest: ${maxWidth}px;
@@ -154,13 +155,15 @@ function composerStyles(): string {
 .compact-composer-label { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; }
 .compact-composer-status-dot { flex: none; width: 5px; height: 5px; border-radius: 50%; background: #f59e0b; animation: chat-pulse 800ms step-end infinite; }
 .compact-composer-actions { gap: 3px; }
-.compact-composer-btn { width: 18px; height: 18px; border-radius: 6px; color: var(--soft-ink); }
+.compact-composer-btn { width: ${headerHeight}px; height: ${headerHeight}px; border-radius: 6px; color: var(--soft-ink); }
 .compact-composer-btn.is-open-chat:hover { background: #e4edff; color: var(--blue); }
 .compact-composer-btn.is-close:hover { background: #fdebed; color: var(--red); }
 .compact-composer-error { justify-content: space-between; gap: 6px; max-height: ${errorMaxHeight}px; overflow: hidden; border-radius: 8px; background: #fdebed; color: #a91f2f; font-size: 10.5px; line-height: 13px; padding: 4px 7px; }
 .compact-composer-error:has(.chat-providers-btn:not([hidden])) { background: #e9f0ff; color: #2a4a94; }
 .compact-composer-form { display: flex; align-items: flex-end; gap: 5px; }
 .compact-composer-textarea { flex: 1; min-height: 28px; max-height: ${textareaMaxHeight}px; padding: 6px 8px; font: 650 12px/16px var(--text-fonts); }
+/* Above a large pet there is room for all of the notice, or for a second line. */
+.compact-composer-error:not([hidden]) + .compact-composer-form .compact-composer-textarea { max-height: clamp(28px, var(--room) - ${2 * paddingY + 2 * gap + headerHeight + errorMaxHeight}px, ${textareaMaxHeight}px); }
 :is(.compact-composer-send-btn, .compact-composer-cancel-btn) { width: 28px; height: 28px; border-radius: 10px; }`;
 }
 

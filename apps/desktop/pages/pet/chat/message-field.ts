@@ -45,8 +45,9 @@ export function createMessageField(
 
   /** As high as its words, between the limits of its style. */
   function fit(): void {
-    field.style.height = '';
-    field.style.height = `${field.scrollHeight}px`;
+    // A scroll bar would take its room from the words.
+    Object.assign(field.style, { height: '', overflow: 'hidden' });
+    Object.assign(field.style, { height: `${field.scrollHeight}px`, overflow: '' });
   }
 
   return {

@@ -1,6 +1,6 @@
 /** Puts the program together: the one file that knows every domain. */
 
-import { chmodSync, closeSync, mkdirSync, realpathSync } from 'node:fs';
+import { chmodSync, closeSync, mkdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAgents } from './agents';
 import { type AppStateStore, createAppState, createShell, type PetOwners, type Services } from './app';
@@ -364,9 +364,20 @@ function prepareFolder(path: string): string {
     mkdirSync(path, { recursive: true, mode: 0o700 });
     // It may have been there before.
     chmodSync(path, 0o700);
+    assureRoom(path);
     return realpathSync(path);
   } catch (error) {
     failure = error;
     return path;
+  }
+}
+
+/** On a full disk the program would run, but no pet could be seen, and nothing that people set would last. */
+function assureRoom(folder: string): void {
+  const trial = join(folder, 'room');
+  try {
+    writeFileSync(trial, Buffer.alloc(1024 * 1024));
+  } finally {
+    rmSync(trial, { force: true });
   }
 }

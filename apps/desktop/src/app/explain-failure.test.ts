@@ -14,6 +14,7 @@ for (const [failure, sentence] of [
   ['unexpected redirect', t('problem.offline')],
   ['certificate has expired', t('problem.insecure')],
   ["ENOENT: no such file or directory, lstat '/home/ada/fern'", t('problem.missing')],
+  ["ENOENT: no such file or directory, mkdir '/home/ada/.config/Burrowly'", t('problem.readOnly')],
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
   ['EMFILE: too many open files', t('problem.unknown')],

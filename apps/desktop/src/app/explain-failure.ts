@@ -11,10 +11,11 @@ const sentences = {
   'problem.portInUse': /\bEADDRINUSE\b/,
   'problem.addressNotHere': /\bEADDRNOTAVAIL\b/,
   'problem.portForbidden': /^listen EACCES\b/,
+  // Where a folder is made with all that lead to it, Node.js says of a read-only disk that something is missing.
+  'problem.readOnly': /\bEROFS\b|\bENOENT\b.*, mkdir /,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
-  'problem.readOnly': /\bEROFS\b/,
   'problem.keyring':
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,

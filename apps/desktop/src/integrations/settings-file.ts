@@ -1,8 +1,8 @@
 /** Files that belong to the agents and their users: read with care, and never written to when they are damaged. */
 import { lstatSync, readFileSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { explainFailure } from '../app';
 import { isMissing, replaceFile } from '../files';
-import { messageOf } from '../log';
 
 /** Throws for a link among the folders above the file: what it leads to may belong to others. The home folder may be one. */
 export function refuseLinkedFolders(path: string, home: string): void {
@@ -36,5 +36,5 @@ export function explainFile(path: string, error: unknown): string {
     return `${path} is damaged, so Burrowly leaves it alone. ${error.message}`;
   if (code === 'EACCES' || code === 'EPERM') return `Burrowly may not read or change ${path}.`;
   if (code === 'EISDIR') return `${path} is a folder, not a file.`;
-  return `${path} could not be read or changed: ${messageOf(error)}`;
+  return `${path} could not be read or changed: ${explainFailure(error)}`;
 }

@@ -1,9 +1,11 @@
 import type { InstalledPet } from '../../protocol/state';
 import type { TeamPluginEntry, TeamsSnapshot } from '../../protocol/teams';
 import { explainFailure } from '../app';
+import { t } from '../i18n';
 import type { PluginStateRecord } from '../plugins';
 import type { EnrollmentPreview } from './api/client';
 import type { TeamState } from './state';
+import type { TeamPackItem } from './team-pack';
 
 export interface TeamsNow {
   state: TeamState;
@@ -13,7 +15,8 @@ export interface TeamsNow {
 }
 
 /** What people may see of their organization. */
-export function describeTeams({ state, preview, pets, plugins }: TeamsNow): TeamsSnapshot {
+export function describeTeams(now: TeamsNow): TeamsSnapshot {
+  const { state, preview, pets, plugins } = now;
   const { organizationId, lastSyncAt, lastError } = state;
   const enrolled = organizationId !== '';
   return {
@@ -29,8 +32,7 @@ export function describeTeams({ state, preview, pets, plugins }: TeamsNow): Team
     pendingRevision: state.pendingRevision,
     appliedRevision: state.appliedRevision,
     ...(lastSyncAt && { lastSyncAt }),
-    // What the service has answered says more on the Teams screen than anywhere else.
-    ...(lastError && { lastError: /^Teams API /.test(lastError) ? lastError : explainFailure(lastError) }),
+    ...(lastError && { lastError: explainIssue(lastError, now) }),
     teamPets: pets.flatMap(({ id, displayName, source }) =>
       source?.kind === 'team' && source.organizationId === organizationId
         ? { id, displayName, source: source.kind }
@@ -40,6 +42,22 @@ export function describeTeams({ state, preview, pets, plugins }: TeamsNow): Team
       .filter(({ teamOwnership }) => teamOwnership?.organizationId === organizationId)
       .map(describePlugin),
   };
+}
+
+function explainIssue(lastError: string, now: TeamsNow): string {
+  const name = lastError === 'apply_failed' && findTakenName(now);
+  if (name) return t('teams.issue.taken', { name });
+  // What the service has answered says more on the Teams screen than anywhere else.
+  return /^Teams API /.test(lastError) ? lastError : explainFailure(lastError);
+}
+
+/** The user has something of their own where the organization wants to put the same. */
+function findTakenName({ state: { desiredPack }, pets, plugins }: TeamsNow): string | undefined {
+  const isTaken = ({ type, id }: TeamPackItem) =>
+    type === 'pet'
+      ? pets.some(pet => pet.id === id && pet.source?.kind !== 'team')
+      : plugins.some(plugin => plugin.id === id && plugin.source !== 'team');
+  return desiredPack?.items.find(isTaken)?.name;
 }
 
 function describePlugin(plugin: PluginStateRecord): TeamPluginEntry {

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { after, afterEach, beforeEach, mock, type TestContext, test } from 'node:test';
 import { type Asked, refuse, startTeamsServer, type TeamsServer } from '@burrowly/teams-server';
 import { newFolder } from '../files/testing';
+import { t as say } from '../i18n';
 import { petFiles, readFiles, writeFiles } from '../installs/testing';
 import { answerErrands, drinkByScript, writePlugin } from '../plugins/testing';
 import { createTestTeams, type TestOrganization, writeOrganization } from './testing';
@@ -231,12 +232,15 @@ test('what the person has of the same name stays as it is', async t => {
     writePlugin(join(home, 'tea'), { ...drinkByScript, id: 'tea' }, { 'main.js': '' }),
     'Load plugin',
   );
-  for (const wanted of [{ pets: { fern: 'Fern' } }, { plugins: { tea: {} } }]) {
+  for (const [name, wanted] of [
+    ['Fern', { pets: { fern: 'Fern' } }],
+    ['tea', { plugins: { tea: {} } }],
+  ] as const) {
     publish(wanted);
     const { lastError } = (await program.teams.getSnapshot()).enrolled
       ? await program.teams.syncNow()
       : (await enroll(t, program)).snapshot;
-    assert.equal(lastError, 'apply_failed');
+    assert.equal(lastError, say('teams.issue.taken', { name }));
   }
   publish({});
   await program.teams.syncNow();

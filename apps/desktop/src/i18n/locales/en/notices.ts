@@ -160,6 +160,8 @@ export const notices = {
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
   'remote.agents': 'Then let the agents there run “burrowly hook” in their hooks: README.md shows how.',
   'teams.checkIn.kept': 'Your answer is kept here, and shared as soon as your organization can be reached.',
+  'teams.issue.taken':
+    'You have a {name} of your own, so your organization’s can’t move in. Remove yours, then sync again.',
   'teams.checkIn.over': 'This check-in is no longer due.',
   'teams.checkIn.changed':
     'Your organization has just changed this check-in. Take another look, then share your answer.',

@@ -175,6 +175,8 @@ export const notices = {
     'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
   'teams.checkIn.kept':
     'Tu respuesta quedó guardada aquí y se compartirá en cuanto haya conexión con tu organización.',
+  'teams.issue.taken':
+    'Ya tienes {name} por tu cuenta, así que no hay lugar para el de tu organización. Quita el tuyo y sincroniza de nuevo.',
   'teams.checkIn.over': 'Este check-in ya no está pendiente.',
   'teams.checkIn.changed':
     'Tu organización acaba de cambiar este check-in. Míralo de nuevo y comparte tu respuesta.',

@@ -175,6 +175,8 @@ export const notices = {
     'Ensuite, faites lancer « burrowly hook » par les hooks des agents du serveur : README.md montre comment.',
   'teams.checkIn.kept':
     'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
+  'teams.issue.taken':
+    'Vous avez déjà {name} de votre côté, donc celui de votre organisation n’a pas de place. Supprimez le vôtre, puis synchronisez à nouveau.',
   'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',
   'teams.checkIn.changed':
     'Votre organisation vient de modifier ce point de suivi. Relisez-le, puis partagez votre réponse.',

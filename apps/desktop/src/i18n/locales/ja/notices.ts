@@ -150,6 +150,8 @@ export const notices = {
   'remote.agents':
     'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
   'teams.checkIn.kept': '回答はここに保存してあります。組織につながりしだい共有されます。',
+  'teams.issue.taken':
+    '{name} は自分でも入れているので、組織のほうを追加できません。自分のものを削除してから、もう一度同期してください。',
   'teams.checkIn.over': 'このチェックインはもう終わっています。',
   'teams.checkIn.changed':
     '組織がこのチェックインを変更しました。もう一度確かめてから、回答を共有してください。',

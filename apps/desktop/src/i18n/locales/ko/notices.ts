@@ -141,6 +141,8 @@ export const notices = {
   'remote.agents':
     "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
   'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',
+  'teams.issue.taken':
+    '이미 직접 추가한 {name} 때문에 조직의 것을 추가할 수 없습니다. 직접 추가한 것을 제거한 뒤 다시 동기화하세요.',
   'teams.checkIn.over': '이 체크인은 이미 끝났습니다.',
   'teams.checkIn.changed': '조직에서 방금 이 체크인을 바꿨습니다. 다시 살펴본 뒤 답변을 공유하세요.',
   'teams.checkIn.unreadable': '조직의 체크인을 읽을 수 없습니다. Burrowly를 업데이트하면 해결될 수 있습니다.',

@@ -175,6 +175,8 @@ export const notices = {
     'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
   'teams.checkIn.kept':
     'Sua resposta está guardada aqui e será compartilhada assim que der para falar com sua organização.',
+  'teams.issue.taken':
+    'Você já tem {name} por conta própria, então não há lugar para o da sua organização. Remova o seu e sincronize de novo.',
   'teams.checkIn.over': 'Este check-in não está mais pendente.',
   'teams.checkIn.changed':
     'Sua organização acabou de mudar este check-in. Dê mais uma olhada e compartilhe sua resposta.',

@@ -129,6 +129,7 @@ export const notices = {
   'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
   'remote.agents': '接着让那边的 Agent 在钩子里运行“burrowly hook”，README.md 里有做法。',
   'teams.checkIn.kept': '您的回答已保存在这里，能连上组织时就会分享。',
+  'teams.issue.taken': '您自己已经有 {name} 了，组织的就装不进来。请先移除您自己的，再同步一次。',
   'teams.checkIn.over': '这次近况分享已经结束了。',
   'teams.checkIn.changed': '组织刚刚修改了这次近况分享。请再看一遍，然后分享您的回答。',
   'teams.checkIn.unreadable': 'Burrowly 看不懂组织发来的近况分享。更新 Burrowly 也许会有帮助。',

@@ -130,6 +130,7 @@ export const notices = {
   'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
   'remote.agents': '接著讓那邊的 Agent 在 Hooks 裡執行「burrowly hook」，README.md 有說明。',
   'teams.checkIn.kept': '您的回答已保留在這裡，能連上組織時就會分享。',
+  'teams.issue.taken': '您自己已經有 {name} 了，組織的就裝不進來。請先移除您自己的，再同步一次。',
   'teams.checkIn.over': '這次近況回報已經結束了。',
   'teams.checkIn.changed': '組織剛剛修改了這次近況回報。請再看一次，然後分享您的回答。',
   'teams.checkIn.unreadable': 'Burrowly 看不懂組織傳來的近況回報。更新 Burrowly 也許會有幫助。',

@@ -11,6 +11,7 @@
  * @property {string} [text] The glass of water has none: it is offered in other words each time.
  * @property {'once' | 'daily' | 'weekdays' | 'interval'} repeat
  * @property {number} at The first time, in milliseconds since 1970.
+ * @property {string} [time] On the clock wherever its user is, such as "09:00". Those that come every day have one.
  * @property {number} [minutes] From one time of an interval to the next.
  * @property {boolean} [important] Always comes as a letter.
  */
@@ -164,11 +165,10 @@ async function start(sdk) {
 
   /** @param {Reminder} reminder */
   function arm(reminder) {
-    const { id, repeat, at, minutes = 0 } = reminder;
+    const { id, repeat, at, time = clockTimeOf(at), minutes = 0 } = reminder;
     const run = () => comeUp(reminder);
     if (repeat === 'once') return sdk.schedule.at(id, new Date(at).toISOString(), run);
     if (repeat === 'interval') return sdk.schedule.every(id, minutes * minuteMs, run);
-    const time = new Date(at).toTimeString().slice(0, 5);
     return sdk.schedule.daily(id, { time, ...(repeat === 'weekdays' && { days: [1, 2, 3, 4, 5] }) }, run);
   }
 
@@ -206,20 +206,27 @@ async function start(sdk) {
     if (!(at > Date.now())) throw new Error(t('past'));
     // Nobody wants to hear of it more often.
     const minutes = Math.max(when.minutes ?? 0, 10);
-    return remember({ text, repeat, at, important, ...(repeat === 'interval' && { minutes }) });
+    return remember({
+      text,
+      repeat,
+      at,
+      important,
+      ...(repeat === 'interval' && { minutes }),
+      ...((repeat === 'daily' || repeat === 'weekdays') && { time: clockTimeOf(at) }),
+    });
   }
 
   // What people see of them
 
   /** @param {Reminder} reminder */
-  function tell({ text = t('water'), repeat, at, minutes }) {
-    const moment = new Date(at);
+  function tell({ text = t('water'), repeat, at, time, minutes }) {
+    const moment = new Date(time ? momentOf({ time }) : at);
     const isLater = repeat === 'once' && moment.toDateString() !== new Date().toDateString();
-    const time = moment.toLocaleString(sdk.locale, {
+    const said = moment.toLocaleString(sdk.locale, {
       timeStyle: 'short',
       ...(isLater && { dateStyle: 'medium' }),
     });
-    const when = t(`when.${repeat}`, { minutes, time });
+    const when = t(`when.${repeat}`, { minutes, time: said });
     return { text, when };
   }
 
@@ -350,6 +357,9 @@ const wishSchema = {
     important: { type: 'boolean', description: 'Comes as a letter that stays until somebody takes it' },
   },
 };
+
+/** @param {number} at */
+const clockTimeOf = at => new Date(at).toTimeString().slice(0, 5);
 
 /** @param {When} when */
 function momentOf({ minutes = 0, time, date }) {

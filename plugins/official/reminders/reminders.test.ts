@@ -87,3 +87,25 @@ test('the assistant adds, lists and deletes reminders, which outlive the pluginâ
   await assert.rejects(ask('add', { text: 'Yesterday', date: '2027-01-03' }), /still to come/);
   await assert.rejects(ask('add', { text: 'When?', time: 'noon' }), /still to come/);
 });
+
+test('a daily reminder keeps its time in another time zone', async t => {
+  const { TZ } = process.env;
+  t.after(() => {
+    if (TZ === undefined) delete process.env.TZ;
+    else process.env.TZ = TZ;
+  });
+  process.env.TZ = 'UTC';
+  const { pass, desktop, plugins, ask } = await runOfficialPlugins(t, 'reminders');
+  await ask('delete', { id: 'water' });
+  await ask('add', { text: 'Stretch', time: '10:00', repeat: 'daily', important: true });
+  // Six hours behind.
+  process.env.TZ = 'America/Chicago';
+  desktop.emitSession('time-zone-changed');
+  const letters = () => plugins.deliveries.windows().length;
+  await pass(6 * 60);
+  assert.equal(letters(), 0);
+  await plugins.reload('reminders');
+  await pass(2 * 60);
+  assert.equal(letters(), 1);
+  assert.match(JSON.stringify(await ask('list', {})), /10:00 AM/);
+});

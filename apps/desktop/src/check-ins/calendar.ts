@@ -3,18 +3,9 @@ import type { ManagerCheckInRecurrence } from '../../protocol/check-ins';
 
 const dayMs = 24 * 60 * 60 * 1000;
 
-/** Node.js keeps the time zone of its start when a traveller's machine changes its own. This makes it look again. */
-function noticeTravel(): void {
-  if (process.env.TZ === undefined) delete process.env.TZ;
-}
-
-export function localTimeZone(): string {
-  noticeTravel();
-  return Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
-}
+export const localTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
 
 export function localDateFromDate(moment: Date): string {
-  noticeTravel();
   const [year, month, day] = [moment.getFullYear(), moment.getMonth() + 1, moment.getDate()];
   return [String(year).padStart(4, '0'), ...[month, day].map(part => String(part).padStart(2, '0'))].join(
     '-',

@@ -34,6 +34,7 @@ import type {
   SaveDialog,
   SchemeRequest,
   SchemeResponse,
+  SessionEvent,
   WindowOptions,
 } from './platform';
 import { createWindowModels, type WindowModel } from './window-model';
@@ -136,7 +137,7 @@ export interface FakeDesktop {
 
   setDark(dark: boolean): void;
   setIdleSeconds(seconds: number): void;
-  emitSession(event: 'suspend' | 'resume' | 'lock' | 'unlock'): void;
+  emitSession(event: Exclude<SessionEvent, 'theme-changed'>): void;
   setMachine(change: Partial<MachineState>): void;
   isMachineWatched(): boolean;
   sound: FakeSound;
@@ -165,10 +166,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const appEvents = createEmitter<AppEvents>(report);
   const displayEvents = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
   const desktopEvents = createEmitter<{ 'pointer-moved': []; restacked: [] }>(report);
-  const sessionEvents =
-    createEmitter<{
-      [E in 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock']: [];
-    }>(report);
+  const sessionEvents = createEmitter<{ [E in SessionEvent]: [] }>(report);
   const messages = createPageMessages(report);
 
   const recorded = new Map<object, Call[]>();

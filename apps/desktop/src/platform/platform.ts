@@ -560,8 +560,10 @@ export interface Clipboard {
 export interface DesktopSession {
   isDark(): boolean;
   idleSeconds(): Promise<number>;
-  on(event: 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock', listener: () => void): Stop;
+  on(event: SessionEvent, listener: () => void): Stop;
 }
+
+export type SessionEvent = 'theme-changed' | 'time-zone-changed' | 'suspend' | 'resume' | 'lock' | 'unlock';
 
 export interface Machine {
   /** Tells how it stands, at first without a `before`, and whenever that changes. Nobody looks while nobody watches. */

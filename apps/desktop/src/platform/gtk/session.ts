@@ -1,14 +1,15 @@
 /** What the person's session tells: light or dark, here or away. */
+import { watch } from 'node:fs';
 import type { ScreenSaverExtension } from 'x11';
 import { askIdleSeconds, darkIs, sessionChanged } from '../../../protocol/window-process';
 import { waylandSocket } from '../../display-socket';
 import { createEmitter, type ReportFailure } from '../emitter';
-import type { DesktopSession } from '../platform';
+import type { DesktopSession, SessionEvent } from '../platform';
 import { watchIdle } from './wayland-idle';
 import type { WindowProcess } from './window-process';
 import { answerTo, xConnection } from './x-connection';
 
-type Events = { [E in 'theme-changed' | 'suspend' | 'resume' | 'lock' | 'unlock']: [] };
+type Events = { [E in SessionEvent]: [] };
 
 export function createSession(gtk: WindowProcess, report: ReportFailure): DesktopSession {
   const { on, emit } = createEmitter<Events>(report);
@@ -22,6 +23,7 @@ export function createSession(gtk: WindowProcess, report: ReportFailure): Deskto
     if (changed) emit('theme-changed');
   });
   gtk.on(sessionChanged, event => emit(event));
+  watchTimeZone(() => emit('time-zone-changed'));
 
   return {
     isDark: () => isDark ?? false,
@@ -35,4 +37,19 @@ export function createSession(gtk: WindowProcess, report: ReportFailure): Deskto
     },
     on,
   };
+}
+
+/** Node.js keeps the time zone of its start when a traveller's machine changes its own, until it is told to look again. */
+function watchTimeZone(changed: () => void): void {
+  if (process.env.TZ !== undefined) return;
+  try {
+    const watcher = watch('/etc', { persistent: false }, (_, name) => {
+      if (name !== 'localtime') return;
+      delete process.env.TZ;
+      changed();
+    });
+    watcher.on('error', () => {});
+  } catch {
+    // The system lets nobody watch more files. The next start finds the new one.
+  }
 }

@@ -18,8 +18,17 @@ function createProgram() {
   const storage = { open: () => ({}) as never };
   const assistant = createAssistantCapabilities({ getRecord: () => undefined });
   const pluginsChanged = mock.fn();
-  const whenAwake = () => () => {};
-  const sdk = createPluginSdk({ log, host, texts, storage, assistant, internet, pluginsChanged, whenAwake });
+  const whenClockMoves = () => () => {};
+  const sdk = createPluginSdk({
+    log,
+    host,
+    texts,
+    storage,
+    assistant,
+    internet,
+    pluginsChanged,
+    whenClockMoves,
+  });
   return {
     sdk,
     pluginsChanged,

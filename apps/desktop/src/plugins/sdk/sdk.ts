@@ -28,7 +28,7 @@ import { createPluginSdkState } from './state';
 import { createStorageCalls, type PluginStorage } from './storage';
 import { executeCommand, executeMenuSelect, notRegistered } from './user-commands';
 
-export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenAwake'> {
+export interface PluginSdkDeps extends Pick<ScheduleDeps, 'whenClockMoves'> {
   log: Log;
   host: PluginHostCapabilities;
   internet: Internet;

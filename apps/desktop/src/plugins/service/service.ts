@@ -191,7 +191,14 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     internet,
     storage,
     pluginsChanged,
-    whenAwake: listener => platform.session.on('resume', listener),
+    whenClockMoves(listener) {
+      const stops = (['resume', 'time-zone-changed'] as const).map(event =>
+        platform.session.on(event, listener),
+      );
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
   });
   const present = createPresentation({ readManifest, openConfig, texts, ...sdk });
   const runtime = createPluginRuntime({

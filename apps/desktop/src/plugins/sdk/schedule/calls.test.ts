@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { startTestPlugin } from '../testing';
 import { createScheduleCalls } from '.';
 
-const whenAwake = () => () => {};
+const whenClockMoves = () => () => {};
 
 test('a plugin hears first what is wrong with its times, then what it may not', () => {
   const { context } = startTestPlugin();
-  const calls = createScheduleCalls(context, { whenAwake });
+  const calls = createScheduleCalls(context, { whenClockMoves });
   for (const [route, time, message] of [
     ['schedule.once', 0.5, 'Invalid plugin schedule delay.'],
     ['schedule.every', 599_999, 'Invalid plugin schedule delay.'],
@@ -20,7 +20,7 @@ test('a plugin hears first what is wrong with its times, then what it may not', 
 test('a plugin has 64 schedules at most, and may set each of them anew', t => {
   const { context, stop } = startTestPlugin({ permissions: ['schedule'] });
   t.after(stop);
-  const calls = createScheduleCalls(context, { whenAwake });
+  const calls = createScheduleCalls(context, { whenClockMoves });
   for (let id = 0; id < 64; id++) calls['schedule.once'](id, 1000, 'cb-1');
   assert.throws(() => calls['schedule.once']('more', 1000, 'cb-1'), {
     message: 'Plugin schedule quota exceeded.',
@@ -45,7 +45,7 @@ test('a schedule whose function fails breaks its plugin', async () => {
       },
     },
   });
-  const calls = createScheduleCalls(context, { whenAwake });
+  const calls = createScheduleCalls(context, { whenClockMoves });
   calls['schedule.once']('a', 1, 'cb-1');
   while (context.state.schedules.size > 0) await new Promise(resolve => setTimeout(resolve, 1));
   assert.deepEqual(broken, ['Oh']);

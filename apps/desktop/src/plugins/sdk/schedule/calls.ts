@@ -10,10 +10,10 @@ const shortestIntervalMs = 600_000;
 
 export function createScheduleCalls(
   { needs, listenerOf, signal, state }: PluginSdkContext,
-  { whenAwake }: Pick<ScheduleDeps, 'whenAwake'>,
+  { whenClockMoves }: Pick<ScheduleDeps, 'whenClockMoves'>,
 ): PluginSdkCalls<'schedule'> {
   const { schedules } = state;
-  const { set, cancel, cancelAll } = createSchedules({ schedules, signal, whenAwake });
+  const { set, cancel, cancelAll } = createSchedules({ schedules, signal, whenClockMoves });
 
   /** What the time is read from comes first, so that its author hears of it even without the permission. */
   const setsBy =

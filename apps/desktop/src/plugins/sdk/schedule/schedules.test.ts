@@ -85,7 +85,7 @@ function createRig(t: TestContext, now: string) {
   const schedules = createSchedules({
     schedules: shown,
     signal: plugin.signal,
-    whenAwake(listener) {
+    whenClockMoves(listener) {
       wakeUp = listener;
       return () => {};
     },

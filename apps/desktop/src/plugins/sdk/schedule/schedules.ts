@@ -15,8 +15,8 @@ export interface ScheduleDeps {
   schedules: Map<string, PluginSchedule>;
   /** Ends them all. */
   signal: AbortSignal;
-  /** The machine has slept. */
-  whenAwake(listener: () => void): Stop;
+  /** The machine has slept, or is in another time zone. */
+  whenClockMoves(listener: () => void): Stop;
 }
 
 export interface PluginSchedule {
@@ -44,7 +44,7 @@ const correctionMs = 86_400_000;
 const followsClock = ({ type }: Timing) => type !== 'once' && type !== 'every';
 const repeats = ({ type }: Timing) => type !== 'once' && type !== 'at';
 
-export function createSchedules({ schedules: shown, signal, whenAwake }: ScheduleDeps): Schedules {
+export function createSchedules({ schedules: shown, signal, whenClockMoves }: ScheduleDeps): Schedules {
   const schedules = shown as Map<string, Schedule>;
 
   function arm(id: string, timing: Timing, run: Schedule['run'], ranForMs = 0): void {
@@ -92,7 +92,7 @@ export function createSchedules({ schedules: shown, signal, whenAwake }: Schedul
     for (const id of schedules.keys()) cancel(id);
   }
 
-  const stopListening = whenAwake(() => {
+  const stopListening = whenClockMoves(() => {
     for (const [id, { timing, run, ranForMs, isRunning }] of schedules)
       if (followsClock(timing) && !isRunning) arm(id, timing, run, ranForMs);
   });

@@ -1,14 +1,9 @@
 /** Tells the pet of what a coding agent has piped to its hook. */
 import type { Readable } from 'node:stream';
-import {
-  findRemoteDesktop,
-  IpcProtocolError,
-  type Reaction,
-  request,
-  validateSayMessage,
-} from '@burrowly/client';
+import { findRemoteDesktop, IpcProtocolError, type Reaction, validateSayMessage } from '@burrowly/client';
 import { knowAgent } from './agent-process';
 import { type HookEvent, reactionTo } from './events';
+import { showOnPet } from './local-pet';
 import { patienceMs } from './patience';
 import { tellRemotePet } from './remote-pet';
 import { findSharedLease, forgetSharedLease, isStandInBusy, noteStandIn } from './shared-lease';
@@ -34,7 +29,7 @@ export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: n
     if (leaseId && (await isShownBySession(leaseId, reaction, message))) return;
     // By now the default pet may stand for another agent.
     if (reaction === 'idle' && !isStandInBusy()) return;
-    await show(reaction, message);
+    await showOnPet(reaction, { message });
     await noteStandIn(reaction);
   } catch {
     // No pet: the agent has work to do.
@@ -44,19 +39,13 @@ export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: n
 /** False: the session has lost its pet, or never gave it back before it died. */
 async function isShownBySession(leaseId: string, reaction: Reaction, message?: string): Promise<boolean> {
   try {
-    await show(reaction, message, leaseId);
+    await showOnPet(reaction, { message, leaseId });
     return true;
   } catch (error) {
     if (!(error instanceof IpcProtocolError) || error.code !== 'unknown_lease') throw error;
     forgetSharedLease(leaseId);
     return false;
   }
-}
-
-async function show(reaction: Reaction, message?: string, leaseId?: string): Promise<void> {
-  const lease = leaseId ? { leaseId } : {};
-  if (message) await request('pet.say', { message, reaction, ...lease }, { timeoutMs: patienceMs });
-  else await request('pet.react', { reaction, ...lease }, { timeoutMs: patienceMs });
 }
 
 function speakable(message: unknown): string | undefined {

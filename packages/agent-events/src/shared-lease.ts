@@ -7,8 +7,9 @@
  */
 import { readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { findDiscoveryFilePath, isBusyReaction, isReaction, type Reaction, request } from '@burrowly/client';
+import { findDiscoveryFilePath, isBusyReaction, isReaction, type Reaction } from '@burrowly/client';
 import { getAgentPid } from './agent-process';
+import { showOnPet } from './local-pet';
 import { readNote, writeNote } from './notes';
 
 export interface SharedLease {
@@ -75,8 +76,8 @@ async function relieveStandIn(leaseId: string): Promise<void> {
     // Fails for the second of two.
     rmSync(path);
     // In this order, since the session may have got the default pet itself.
-    await request('pet.react', { reaction: 'idle' });
-    await request('pet.react', { reaction, leaseId });
+    await showOnPet('idle');
+    await showOnPet(reaction, { leaseId });
   } catch {}
 }
 

@@ -5,7 +5,7 @@
  */
 import { writeSync } from 'node:fs';
 import { isatty } from 'node:tty';
-import { askRemotePet, patienceMs, tellOfHook, tellRemotePet } from '@burrowly/agent-events';
+import { askRemotePet, localPatienceMs, tellOfHook, tellRemotePet } from '@burrowly/agent-events';
 import {
   allowedReactions,
   BurrowlyUnavailableError,
@@ -27,7 +27,7 @@ const isWatched = isatty(2);
 const farPet = findRemoteDesktop();
 /** Hooks of many agents may share few connections to it. */
 const isHurried = farPet !== undefined && !isWatched;
-const patience = isWatched ? {} : { timeoutMs: patienceMs };
+const patience = isWatched ? {} : { timeoutMs: localPatienceMs };
 void run().then(status => {
   process.exitCode = status;
 });

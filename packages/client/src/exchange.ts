@@ -24,8 +24,9 @@ export function exchange<R extends Response>(
   return new Promise((resolve, reject) => {
     const socket = connect(endpoint.kind === 'tcp' ? endpoint : { path: endpoint.path });
     let answer = '';
-    // Not the socket's own time-out: that one starts afresh with every byte.
-    const timer = setTimeout(() => socket.destroy(), timeoutMs);
+    // Not the socket's own time-out: that one starts afresh with every byte. On a busy machine it may be over before the
+    // socket had its first turn, so that one comes before the end.
+    const timer = setTimeout(() => setImmediate(() => socket.destroy()), timeoutMs);
     socket.setEncoding('utf8');
     socket.on('connect', () => socket.write(line));
     socket.on('data', piece => {

@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { execFile } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type Socket } from 'node:net';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
@@ -14,10 +18,10 @@ const [cli, mcp] = ['cli', 'mcp'].map(name =>
   bundleProgram(name, { entryPoints: [join(root, 'packages', name, 'src/index.ts')] }),
 ) as [string, string];
 
-/** No agent waits longer than a second for its pet. A busy machine may need more. */
+/** No agent waits longer than a moment for its pet. A busy machine may need more. */
 const slowClock = `
   const wait = setTimeout;
-  globalThis.setTimeout = (run, ms, ...rest) => wait(run, 60 * ms, ...rest);`;
+  globalThis.setTimeout = (run, ms, ...rest) => wait(run, 600 * ms, ...rest);`;
 const patience = { NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(slowClock)}` };
 
 /** Runs the command as a hook does: without a terminal. */
@@ -77,6 +81,26 @@ test('without the desktop program, hooks end well and people are told', async ()
     status: 1,
     said: "Burrowly isn't running. Start it, and your pet will hear you.\n",
   });
+});
+
+test('a program that hangs hears later what the hooks have told it', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-hung-'));
+  const [discovery, endpoint] = [join(folder, 'ipc.json'), join(folder, 'socket')];
+  const server = createServer({ pauseOnConnect: true }).listen(endpoint);
+  t.after(() => {
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+  await once(server, 'listening');
+  writeFileSync(discovery, JSON.stringify({ endpoint, token: 't' }));
+  const connected = once(server, 'connection') as Promise<[Socket]>;
+  const event = JSON.stringify({ hook_event_name: 'UserPromptSubmit' });
+  const hung = { BURROWLY_DISCOVERY_FILE: discovery, NODE_OPTIONS: '' };
+  assert.deepEqual(await burrowly(['hook'], event, hung), quiet);
+  // The session's own pet will take over from the default one.
+  assert.ok(existsSync(join(folder, `agent-${process.pid}.stand-in`)));
+  const [socket] = await connected;
+  assert.deepEqual(JSON.parse(await text(socket)).params, { reaction: 'thinking' });
 });
 
 async function connectAgent(t: TestContext, args: readonly string[] = []): Promise<Client> {

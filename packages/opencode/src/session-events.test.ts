@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createSessionEvents, type OpenCodeEvent } from './session-events';
+
+const sessionID = 'a';
+const created = { type: 'session.created', properties: { sessionID, info: {} } };
+const busy = { type: 'session.status', properties: { sessionID, status: { type: 'busy' } } };
+const rests = { type: 'session.status', properties: { sessionID, status: { type: 'idle' } } };
+const idle = { type: 'session.idle', properties: { sessionID } };
+const failed = (name: string) => ({ type: 'session.error', properties: { sessionID, error: { name } } });
+const asked = { type: 'permission.asked', properties: { sessionID } };
+const replied = (reply: string) => ({ type: 'permission.replied', properties: { sessionID, reply } });
+const helper = { type: 'session.created', properties: { sessionID: 'b', info: { parentID: sessionID } } };
+const helperDone = { type: 'session.idle', properties: { sessionID: 'b' } };
+const bash = 'bash';
+
+// As OpenCode 1.19 told them.
+for (const [what, events, told] of [
+  [
+    'a turn cheers once',
+    [created, busy, busy, bash, busy, busy, rests, idle],
+    'SessionStart UserPromptSubmit PreToolUse UserPromptSubmit Stop',
+  ],
+  [
+    'an interrupted turn is no success',
+    [busy, bash, failed('MessageAbortedError'), rests, idle, rests, idle],
+    'UserPromptSubmit PreToolUse Interrupt',
+  ],
+  ['a failed turn is no success either', [busy, failed('APIError'), idle], 'UserPromptSubmit StopFailure'],
+  [
+    'who may go on does',
+    [busy, bash, asked, replied('once'), busy, idle],
+    'UserPromptSubmit PreToolUse PermissionRequest PreToolUse UserPromptSubmit Stop',
+  ],
+  [
+    'who may not has to stop',
+    [busy, bash, asked, replied('reject'), rests, idle, busy, idle],
+    'UserPromptSubmit PreToolUse PermissionRequest Interrupt UserPromptSubmit Stop',
+  ],
+  [
+    'the work is not done when a helper is',
+    [busy, bash, helper, helperDone, busy, idle],
+    'UserPromptSubmit PreToolUse UserPromptSubmit Stop',
+  ],
+] as [string, (OpenCodeEvent | typeof bash)[], string][])
+  test(what, () => {
+    const session = createSessionEvents();
+    const names = events.map(
+      event =>
+        (typeof event === 'string' ? session.translateTool(event, {}) : session.translate(event))
+          ?.hook_event_name,
+    );
+    assert.equal(names.filter(Boolean).join(' '), told);
+  });

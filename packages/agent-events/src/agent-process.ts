@@ -1,6 +1,7 @@
 /** Which agent has started this process: its nearest ancestor that only others start, neither a shell nor npm. */
 import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
+import { uptime } from 'node:os';
 import { basename } from 'node:path';
 
 interface Process {
@@ -21,6 +22,31 @@ export function knowAgent(pid: number): void {
 export function getAgentPid(): number | undefined {
   agent ??= { pid: findAgentPid() };
   return agent.pid;
+}
+
+/** Whether the agent has another child that is younger than this time, and has run for a while. Only Linux is asked. */
+export function hasStartedSomething(sinceMs: number): boolean {
+  const agent = getAgentPid();
+  if (!agent || process.platform !== 'linux') return false;
+  try {
+    // Each thread has its own.
+    const threads = readdirSync(`/proc/${agent}/task`);
+    const children = threads.flatMap(thread =>
+      readFileSync(`/proc/${agent}/task/${thread}/children`, 'utf8').split(' ').filter(Boolean),
+    );
+    const others = children.filter(pid => pid !== String(process.pid));
+    return others.map(ageMsOf).some(age => age > 2000 && age < Date.now() - sinceMs);
+  } catch {
+    return false;
+  }
+}
+
+/** The 22nd field is when it began, in hundredths of a second since the system did. The name before them may hold blanks. */
+function ageMsOf(pid: string): number {
+  const fields = readFileSync(`/proc/${pid}/stat`, 'utf8')
+    .replace(/^.*\) /s, '')
+    .split(' ');
+  return uptime() * 1000 - Number(fields[19]) * 10;
 }
 
 function findAgentPid(): number | undefined {

@@ -7,6 +7,7 @@ export interface HookEvent {
   tool_name?: unknown;
   tool_input?: { command?: unknown };
   message?: unknown;
+  notification_type?: unknown;
   reason?: unknown;
   /** Devin Desktop has other names. */
   agent_action_name?: unknown;
@@ -18,7 +19,9 @@ const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | und
   UserPromptSubmit: 'thinking',
   PreToolUse: reactionToTool,
   PermissionRequest: 'waiting',
-  Notification: 'waiting',
+  PostToolUse: 'thinking',
+  PostToolUseFailure: 'thinking',
+  Notification: ({ notification_type: type }) => (asksUser(type) ? 'waiting' : undefined),
   PreCompact: 'thinking',
   Stop: 'success',
   StopFailure: 'error',
@@ -40,6 +43,16 @@ export function reactionTo(event: HookEvent): Reaction | undefined {
   const reaction = Object.hasOwn(reactions, name) ? reactions[name] : undefined;
   return typeof reaction === 'function' ? reaction(event) : reaction;
 }
+
+/** It may also tell that somebody has signed in, or that an agent in the background is done. */
+const asksUser = (notificationType: unknown): boolean =>
+  notificationType === undefined || /_prompt$|_dialog$|_needs_input$/.test(String(notificationType));
+
+/** Nothing tells that a user lets an agent go on. The end of what it has asked for does, and is no news otherwise. */
+export const endsWait = ({ hook_event_name: name }: HookEvent): boolean => /^PostToolUse/.test(String(name));
+
+/** An agent that was done a minute ago only reminds its user of it. */
+export const isUnderWay = ({ notification_type: type }: HookEvent): boolean => type !== 'idle_prompt';
 
 const testRun =
   /\b(?:(?:npm|pnpm|yarn|bun|cargo|go|dotnet|deno|mix|swift|make) (?:run )?test|pytest|vitest|jest|rspec|phpunit|ctest|mocha|node --test|playwright test)\b/;

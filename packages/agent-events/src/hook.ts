@@ -2,11 +2,12 @@
 import type { Readable } from 'node:stream';
 import { findRemoteDesktop, IpcProtocolError, type Reaction, validateSayMessage } from '@burrowly/client';
 import { knowAgent } from './agent-process';
-import { type HookEvent, reactionTo } from './events';
+import { endsWait, type HookEvent, isUnderWay, reactionTo } from './events';
 import { showOnPet } from './local-pet';
 import { patienceMs } from './patience';
 import { tellRemotePet } from './remote-pet';
 import { findSharedLease, forgetSharedLease, isStandInBusy, noteStandIn } from './shared-lease';
+import { noteWork, readWork } from './work';
 
 /** Never fails, and prints nothing: agents read what their hooks print. */
 export async function tellOfHook(input: Readable): Promise<void> {
@@ -25,6 +26,9 @@ export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: n
     if (!reaction) return;
     const message = reaction === 'waiting' ? speakable(event.message) : undefined;
     if (findRemoteDesktop()) return void (await tellRemotePet(reaction, message));
+    if (endsWait(event) && readWork()?.reaction !== 'waiting') return;
+    // First, since the session's pet may come meanwhile.
+    noteWork(isUnderWay(event) ? reaction : 'idle');
     const leaseId = findSharedLease();
     if (leaseId && (await isShownBySession(leaseId, reaction, message))) return;
     // By now the default pet may stand for another agent.

@@ -2,15 +2,16 @@
  * Lets an agent's hooks move the pet that its MCP server holds. The agent has started both, so a small file beside the
  * desktop program's own, named after the agent's process, tells the hooks of the lease.
  *
- * The first hooks may run before the pet is there. The default pet stands in for it then, and a second file tells what it
- * was made to show: whoever removes that file first sends it back to rest and lets the session's own pet go on.
+ * The first hooks may run before the pet is there. The default pet stands in for it then, which a second file tells: whoever
+ * removes that file sends it back to rest, and the session's own pet goes on.
  */
 import { readdirSync, rmSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { findDiscoveryFilePath, isBusyReaction, isReaction, type Reaction } from '@burrowly/client';
-import { getAgentPid } from './agent-process';
+import { join } from 'node:path';
+import { isBusyReaction, type Reaction } from '@burrowly/client';
+import { fileOfAgent } from './agent-file';
 import { showOnPet } from './local-pet';
 import { readNote, writeNote } from './notes';
+import { hasGoneOn, isForgotten, noteWork, readWork } from './work';
 
 export interface SharedLease {
   /** Whenever the session gets a lease, be it the same one. */
@@ -20,9 +21,20 @@ export interface SharedLease {
 
 export function shareLease(): SharedLease {
   let told: string | undefined;
+  let workToldAt = 0;
+
+  function remindOfWork(leaseId: string): void {
+    const work = readWork();
+    const goesOn = work !== undefined && hasGoneOn(work);
+    if (goesOn) noteWork('running');
+    else if (!work || !isForgotten(work, workToldAt)) return;
+    workToldAt = Date.now();
+    void goOnWithWork(leaseId);
+  }
+
   return {
     tell(leaseId) {
-      if (told === leaseId) return;
+      if (told === leaseId) return remindOfWork(leaseId);
       const path = fileOfAgent('lease');
       if (!path) return;
       try {
@@ -68,23 +80,21 @@ export async function noteStandIn(reaction: Reaction): Promise<void> {
   if (leaseId) await relieveStandIn(leaseId);
 }
 
+/** In this order, since the session may have got the default pet itself. */
 async function relieveStandIn(leaseId: string): Promise<void> {
   const path = fileOfAgent('stand-in');
-  const reaction = path && readNote(path);
-  if (!path || !isReaction(reaction)) return;
+  if (!path) return;
   try {
-    // Fails for the second of two.
+    // Fails without one, and for the second of two.
     rmSync(path);
-    // In this order, since the session may have got the default pet itself.
     await showOnPet('idle');
-    await showOnPet(reaction, { leaseId });
   } catch {}
+  await goOnWithWork(leaseId);
 }
 
-function fileOfAgent(kind: 'lease' | 'stand-in'): string | undefined {
-  const desktop = findDiscoveryFilePath();
-  const agent = getAgentPid();
-  return desktop && agent ? join(dirname(desktop), `agent-${agent}.${kind}`) : undefined;
+async function goOnWithWork(leaseId: string): Promise<void> {
+  const work = readWork();
+  if (work) await showOnPet(work.reaction, { leaseId }).catch(() => {});
 }
 
 /**

@@ -9,6 +9,8 @@ const events: Record<string, string> = {
   SessionStart: '0',
   UserPromptSubmit: '0',
   PreToolUse: '0',
+  PostToolUse: '0',
+  PostToolUseFailure: '0',
   PermissionRequest: '0',
   Notification: '0',
   PreCompact: '0',
@@ -21,11 +23,22 @@ const events: Record<string, string> = {
 /** Claude Code waits for its hooks. */
 const timeoutSeconds = 5;
 
+/**
+ * The end of a tool is news only where its agent had to ask for it, which a file of `@burrowly/agent-events` tells. So the
+ * shell looks, and hardly ever starts our program.
+ */
+const unlessAsked = '! grep -qs waiting "$XDG_RUNTIME_DIR/burrowly/agent-$PPID.work" || ';
+
 /** `command` is a line for the shell. */
 export function createBurrowlyHookSettingsPreview(command: string, claudeVersion = ''): HookSettings {
   const known = Object.keys(events).filter(event => isAtLeast(claudeVersion, events[event] as string));
-  const group = () => [{ hooks: [{ type: 'command', command, timeout: timeoutSeconds }] }];
-  return Object.fromEntries(known.map(event => [event, group()]));
+  const lineFor = (event: string) => (event.startsWith('PostToolUse') ? unlessAsked + command : command);
+  return Object.fromEntries(
+    known.map(event => [
+      event,
+      [{ hooks: [{ type: 'command', command: lineFor(event), timeout: timeoutSeconds }] }],
+    ]),
+  );
 }
 
 /** An unknown version gets what every one knows. */

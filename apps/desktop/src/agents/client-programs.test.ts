@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
-import { execFile } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
+import { createBurrowlyHookSettingsPreview } from '@burrowly/claude';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { bundleProgram } from '../files/testing';
@@ -22,20 +23,28 @@ const [cli, mcp] = ['cli', 'mcp'].map(name =>
 const slowClock = `
   const wait = setTimeout;
   globalThis.setTimeout = (run, ms, ...rest) => wait(run, 600 * ms, ...rest);`;
-const patience = { NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(slowClock)}` };
+const preload = (script: string) => ({
+  NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(script)}`,
+});
+const patience = preload(slowClock);
 
 /** Runs the command as a hook does: without a terminal. */
-function burrowly(
+const burrowly = (args: readonly string[], input = '', environment = {}) =>
+  run(process.execPath, [cli, ...args], input, environment);
+
+function run(
+  program: string,
   args: readonly string[],
-  input = '',
+  input: string,
   environment = {},
 ): Promise<{ status: number; said: string }> {
   const env = { ...process.env, ...patience, ...environment };
   return new Promise(resolve => {
-    const child = execFile(process.execPath, [cli, ...args], { cwd: root, env }, (_, stdout, stderr) =>
+    const child = execFile(program, args, { cwd: root, env }, (_, stdout, stderr) =>
       resolve({ status: child.exitCode ?? -1, said: stdout + stderr }),
     );
-    child.stdin?.end(input);
+    // Not every hook reads its event.
+    child.stdin?.on('error', () => {}).end(input);
   });
 }
 
@@ -103,14 +112,14 @@ test('a program that hangs hears later what the hooks have told it', async t => 
   assert.deepEqual(JSON.parse(await text(socket)).params, { reaction: 'thinking' });
 });
 
-async function connectAgent(t: TestContext, args: readonly string[] = []): Promise<Client> {
+async function connectAgent(t: TestContext, args: readonly string[] = [], environment = {}): Promise<Client> {
   const agent = new Client({ name: 'an agent', version: '1' });
   await agent.connect(
     new StdioClientTransport({
       command: process.execPath,
       args: [mcp, ...args],
       cwd: root,
-      env: process.env as Record<string, string>,
+      env: { ...process.env, ...environment } as Record<string, string>,
     }),
   );
   t.after(() => agent.close());
@@ -176,4 +185,40 @@ test("an agent's hooks move the pet of its session, and the default pet until th
   await tell('UserPromptSubmit');
   const { perPetActivityCounts: last, reactionCounts: shown } = activity();
   assert.deepEqual([last.builtin, shown.idle], [builtin + 3, 2]);
+});
+
+test('a pet shows what its agent is at for as long as it is', async t => {
+  const { state } = await startTestAgents(t, { pool: ['fern'] });
+  const reactions = () => state.getAppStateSnapshot().activity.reactionCounts;
+  const noteOf = (kind: string) =>
+    join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly', `agent-${process.pid}.${kind}`);
+  const quickClock = `
+    const repeat = setInterval;
+    globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
+  await connectAgent(t, [], preload(quickClock));
+  await until(() => existsSync(noteOf('lease')));
+  const tell = (event: object) => burrowly(['hook'], JSON.stringify(event));
+
+  await tell({ hook_event_name: 'PreToolUse', tool_name: 'Edit' });
+  const longAgo = new Date(Date.now() - 115_000);
+  utimesSync(noteOf('work'), longAgo, longAgo);
+  await until(() => reactions().editing === 2);
+
+  await tell({ hook_event_name: 'PermissionRequest' });
+  // What the user has allowed is over, and then the next tool, for which nobody was asked.
+  const hooks = createBurrowlyHookSettingsPreview(`${process.execPath} ${cli} hook`);
+  const line = String(hooks.PostToolUse?.[0]?.hooks?.[0]?.command);
+  for (const _ of [1, 2]) {
+    assert.deepEqual(
+      await run('sh', ['-c', line], JSON.stringify({ hook_event_name: 'PostToolUse' })),
+      quiet,
+    );
+    assert.equal(reactions().thinking, 1);
+  }
+
+  // What the user allows may also take long.
+  await tell({ hook_event_name: 'PermissionRequest' });
+  const build = spawn('sleep', ['1000']);
+  t.after(() => build.kill());
+  await until(() => reactions().running === 1);
 });

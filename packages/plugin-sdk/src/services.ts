@@ -273,7 +273,7 @@ export interface Assistant {
 // Files and the system
 
 export interface Files {
-  /** Lets the user choose; empty when they don't. Needs `files`. */
+  /** Lets the user choose; empty when they don't. A plugin can have one file dialog open at a time. Needs `files`. */
   pick(options?: { accept?: string[]; multiple?: boolean }): Promise<PluginFileHandle[]>;
   /** Asks the user where to. Needs `files`. */
   save(file: { suggestedName: string; data: string | Uint8Array }): Promise<void>;

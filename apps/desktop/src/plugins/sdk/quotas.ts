@@ -12,6 +12,7 @@ export const pluginSdkRates = {
   deliveries: { perMinute: 9, word: 'delivery' },
   ai: { perMinute: 20, word: 'AI' },
   voice: { perMinute: 10, word: 'voice' },
+  browser: { perMinute: 10, word: 'browser' },
 } as const;
 
 export type PluginSdkRate = keyof typeof pluginSdkRates;

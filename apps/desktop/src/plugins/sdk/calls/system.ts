@@ -9,16 +9,31 @@ const longestClipboardText = 65_536;
 export function createSystemCalls(context: PluginSdkContext): PluginSdkCalls<'files' | 'system'> {
   const { needs, holds, host, state } = context;
   const { files, system } = host;
+
+  let isChoosing = false;
+  /** One dialog at a time: its user couldn't get past a hundred. */
+  async function letChoose<T>(choose: () => Promise<T>): Promise<T> {
+    check(!isChoosing, 'Plugin file dialog quota exceeded.');
+    isChoosing = true;
+    try {
+      return await choose();
+    } finally {
+      isChoosing = false;
+    }
+  }
+
   return {
     async 'files.pick'(options) {
       needs('files');
       const { accept, multiple } = asRecord(options);
-      const picked = await files.pick({
-        ...(Array.isArray(accept) && {
-          accept: accept.slice(0, 16).map(extension => asText(extension).slice(0, 16)),
+      const picked = await letChoose(() =>
+        files.pick({
+          ...(Array.isArray(accept) && {
+            accept: accept.slice(0, 16).map(extension => asText(extension).slice(0, 16)),
+          }),
+          multiple: multiple === true,
         }),
-        multiple: multiple === true,
-      });
+      );
       for (const { fileId } of picked) state.pickedFiles.add(fileId);
       return picked;
     },
@@ -40,7 +55,7 @@ export function createSystemCalls(context: PluginSdkContext): PluginSdkCalls<'fi
         'File save data must be a string or bytes.',
       );
       check(Buffer.byteLength(data) <= largestSavedFile, 'File save data is too large.');
-      return files.save({ suggestedName, data });
+      return letChoose(() => files.save({ suggestedName, data }));
     },
 
     'system.info': system.info,
@@ -49,7 +64,7 @@ export function createSystemCalls(context: PluginSdkContext): PluginSdkCalls<'fi
       return system.metrics();
     },
     'system.openExternal'(address) {
-      needs('system:openExternal');
+      needs('system:openExternal', 'browser');
       const url = new URL(asText(address));
       check(url.protocol === 'https:', 'openExternal requires an HTTPS URL.');
       check(!url.username && !url.password, 'openExternal URLs must not carry credentials.');

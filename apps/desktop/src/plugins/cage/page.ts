@@ -100,7 +100,7 @@ export function openPluginPage(
   });
   page.on('console', ({ level, message, line, source: address }) => {
     // The address of the plugin's module is the module.
-    const source = address.startsWith('data:') ? entryPath : address;
+    const source = /^data(:|$)/.test(address) ? entryPath : address;
     tell(level < 2 ? 'debug' : 'warn', 'plugin renderer console', { level, reason: message, line, source });
   });
 

@@ -85,6 +85,7 @@ export const readDeclaredPluginFiles = (
       readPluginFile(folder, relPath, {
         maxBytes: pluginFileKinds[kind].maxBytes,
         invalid: `Plugin declared file is invalid: ${relPath}`,
+        missing: `Plugin declared file is missing: ${relPath}`,
         tooLarge: tooLarge(kind, relPath),
       }),
     async readLocale(relPath) {

@@ -45,6 +45,7 @@ export async function readLocalPluginSource(sourceFolder: string): Promise<Plugi
   const script = await readPluginFile(folder, entry, {
     maxBytes: maxPluginEntryBytes,
     invalid: 'Selected plugin entry is invalid.',
+    missing: `Selected plugin entry is missing: ${entry}`,
     tooLarge: 'Plugin entry file is too large.',
   });
   const declared = await readDeclaredPluginFiles(manifest, folder);

@@ -43,10 +43,18 @@ export async function readSafePluginManifest(options: ReadManifestOptions): Prom
 
 /** Fails with the first few problems. */
 export function parsePluginManifest(text: string): PluginManifest {
-  const result = validatePluginManifest(JSON.parse(text));
+  const result = validatePluginManifest(parseJson(text));
   if (result.ok) return result.manifest;
   const problems = result.errors.slice(0, 6).map(({ path, code, message }) => `${path} ${code}: ${message}`);
   throw new Error(`Plugin manifest validation failed: ${problems.join('; ')}`);
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch (cause) {
+    throw new Error(`Plugin manifest validation failed: ${(cause as Error).message}`, { cause });
+  }
 }
 
 /** Also true for the folder itself. */

@@ -39,6 +39,7 @@ import { pointerPlace, toldPointer } from './pointer';
 import { watchPulse } from './pulse';
 import { stayInside } from './stay-inside';
 import { createStroke } from './stroke';
+import { followTextSize } from './text-size';
 import { newKey, type WebSession } from './web-session';
 
 export interface PageView {
@@ -92,7 +93,11 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   const background = new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 });
   if (record.kind === 'ordinary') background.parse(record.backgroundColor ?? '#ffffff');
   view.set_background_color(background);
-  view.set_zoom_level(record.page.zoom);
+  const { zoom } = record.page;
+  view.set_zoom_level(zoom);
+  // What a companion shows has its place in a window that doesn't grow with the desktop's texts.
+  const stopFollowing =
+    record.kind === 'companion' && followTextSize(size => view.set_zoom_level(zoom / size));
 
   // Requests
 
@@ -398,6 +403,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       hasEnded = true;
       load = 0;
       endLife();
+      if (stopFollowing) stopFollowing();
       // One that hangs would go on at full speed for ten seconds.
       if (isLast) view.terminate_web_process();
       for (const listener of listening) content.disconnect(listener);

@@ -720,6 +720,27 @@ describe('on a real desktop', () => {
     hidden.destroy();
   });
 
+  test('where the desktop enlarges its texts, a companion still fits its window', async t => {
+    const { client, root, atom } = await xConnection();
+    const [resources, text] = [await atom('RESOURCE_MANAGER'), await atom('STRING')];
+    const setDpi = (dpi: number) =>
+      answerTo<void>(reply =>
+        client.ChangeProperty(0, root, resources, text, 8, [...Buffer.from(`Xft.dpi: ${dpi}\n`)], reply),
+      );
+    const bounds = { x: 0, y: 0, width: 300, height: 300 };
+    const windows = [await open('', bounds), await open('', bounds, 'ordinary', 'other')];
+    const widths = () => Promise.all(windows.map(({ page }) => page.runScript('return innerWidth')));
+    assert.deepEqual(await widths(), [300, 300]);
+
+    await setDpi(144);
+    t.after(() => setDpi(96));
+    const back = Promise.all(windows.map(({ page }) => new Promise<void>(done => page.on('loaded', done))));
+    process.kill(windowProcess(), 'SIGKILL');
+    await back;
+    assert.deepEqual(await widths(), [300, 200]);
+    for (const window of windows) window.destroy();
+  });
+
   test('every window comes back too where the exchange folder went with the window process', async () => {
     const pet = await open('', { x: 0, y: 0, width: 100, height: 100 });
     const back = new Promise<void>(done => pet.page.on('loaded', done));

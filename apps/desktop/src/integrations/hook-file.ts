@@ -1,11 +1,12 @@
 /** Burrowly's hooks in an agent's own settings, with a copy beside them of what stood there before. */
 import { findHooks, type HookSettings, withHooks, withoutHooks } from '@burrowly/agent-events/settings';
-import { readText, writeText } from './settings-file';
+import { readText, refuseReadOnly, writeText } from './settings-file';
 
 export const backupPathOf = (path: string): string => `${path}.before-burrowly`;
 
 /** In place of ours that stand there. Both answer where the copy lies, if one was needed. */
 export function installHooksIn(path: string, hooks: HookSettings): string | undefined {
+  refuseReadOnly(path);
   const text = readText(path);
   const isUntouched = text !== undefined && Object.keys(findHooks(text)).length === 0;
   if (isUntouched) writeText(backupPathOf(path), text);

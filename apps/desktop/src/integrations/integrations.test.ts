@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
 import {
+  chmodSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -94,6 +95,17 @@ test('damaged settings are named, and never written to', async () => {
     assert.equal(hookStatus?.message, lastAction?.message);
   }
   assert.equal(readFileSync(path, 'utf8'), '{"permissions": ');
+
+  // Claude Code would skip them, hooks and all.
+  writeFileSync(path, '{\n  // mine\n}\n');
+  const commented = await integrations.runAgentSetupAction('install-hooks');
+  assert.match(commented.lastAction?.message ?? '', /is damaged.* Claude Code skips it/);
+  assert.equal(commented.hookStatus?.status, 'error');
+  writeFileSync(path, '{}');
+  chmodSync(path, 0o444);
+  const { message } = (await integrations.runAgentSetupAction('install-hooks')).lastAction ?? {};
+  assert.equal(message, '~/.claude/settings.json could not be read or changed: it is read-only.');
+  assert.equal(readFileSync(path, 'utf8'), '{}');
 
   writeFileSync(join(home, '.claude.json'), '{');
   const { lastAction, status } = await integrations.runAgentSetupAction('configure');

@@ -1,5 +1,5 @@
 /** Files that belong to the agents and their users: read with care, and never written to when they are damaged. */
-import { lstatSync, readFileSync, rmSync } from 'node:fs';
+import { lstatSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { explainFailure } from '../app';
 import { isMissing, replaceFile } from '../files';
@@ -25,8 +25,15 @@ export function readText(path: string): string | undefined {
 
 /** Keeps its rights, and the link that may lead to it. Without a text the file goes. */
 export function writeText(path: string, text: string | undefined): void {
+  refuseReadOnly(path);
   if (text === undefined) rmSync(path, { force: true });
   else replaceFile(path, text);
+}
+
+/** Another file could still take its place, but whoever has protected it wouldn't want that. */
+export function refuseReadOnly(path: string): void {
+  const status = statSync(path, { throwIfNoEntry: false });
+  if (status && !(status.mode & 0o200)) throw new Error('it is read-only.');
 }
 
 /** What the user is told when a file was left alone; `path` as the user knows it. */

@@ -33,11 +33,22 @@ export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: strin
   };
   try {
     const preview = wantedHooks(request, claudeVersion);
-    const found = findHooks(readText(settingsPath) ?? '');
+    const text = readText(settingsPath) ?? '';
+    const found = findHooks(text);
+    refuseExtras(text);
     return { ...shown, ...judge(found, preview), valid: true, preview };
   } catch (error) {
     const message = explainFile(shown.settingsPath, error);
     return { ...shown, status: 'error', valid: false, message, preview: {} };
+  }
+}
+
+/** Other agents take them, but Claude Code skips the whole file. */
+function refuseExtras(settings: string): void {
+  try {
+    if (settings.trim()) JSON.parse(settings);
+  } catch {
+    throw new SyntaxError('Claude Code skips it as long as it has comments, or a comma behind a last entry.');
   }
 }
 
@@ -61,6 +72,7 @@ export async function installHooks(request: SetupRequest): Promise<Outcome> {
   if (blocked) return { ok: false, message: blocked, changed: false };
   const version = await readVersion(request);
   return changeSettings(request, 'install-hooks', (path, found) => {
+    refuseExtras(readText(path) ?? '');
     const wanted = wantedHooks(request, version);
     if (isDeepStrictEqual(found, wanted)) return judge(wanted, wanted).message;
     return { done: 'Installed Burrowly Claude hooks.', backupPath: installHooksIn(path, wanted) };

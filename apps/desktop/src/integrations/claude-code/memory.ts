@@ -14,7 +14,7 @@ import {
 } from '@burrowly/agent-events/settings';
 import type { ClaudeMemoryStatus } from '../../../protocol/integrations';
 import { isMissing, replaceFile } from '../../files';
-import { readText } from '../settings-file';
+import { readText, refuseReadOnly } from '../settings-file';
 
 const burrowlyClaudeImportLine = '@~/.claude/burrowly.md';
 const maxClaudeMemoryBytes = 1024 * 1024;
@@ -108,8 +108,10 @@ export function doctorClaudeBurrowlyMemory(home: string): ClaudeMemoryStatus {
 function change(path: string, edit: (text: string) => string): boolean {
   const before = readText(path) ?? '';
   const after = edit(before);
-  if (after !== before) replaceFile(path, after, { isSecret: true });
-  return after !== before;
+  if (after === before) return false;
+  refuseReadOnly(path);
+  replaceFile(path, after, { isSecret: true });
+  return true;
 }
 
 /** Whatever stands behind a link is somebody else's business. */

@@ -253,16 +253,20 @@ test('agents run our programs with the Node.js that comes along, whatever else i
   assert.ok(readFileSync(join(home, 'entry'), 'utf8').startsWith(`${process.execPath} `));
 });
 
-test('an agent whose hooks still name a removed program works on without complaint', async () => {
+test('an agent whose hooks need a program that is gone works on without complaint', async () => {
   const { integrations, installClaude, home } = setUp();
   installClaude();
   await integrations.runAgentSetupAction('install-hooks');
   const { hooks } = JSON.parse(readFileSync(join(home, '.claude/settings.json'), 'utf8'));
   const command: string = hooks.Stop[0].hooks[0].command;
-  const afterRemoval = command.replaceAll('/packages/', '/removed/');
-  assert.notEqual(afterRemoval, command);
-  const { status, stdout, stderr } = spawnSync('sh', ['-c', afterRemoval], { encoding: 'utf8' });
-  assert.deepEqual([status, stdout, stderr], [0, '', '']);
+  for (const afterRemoval of [
+    command.replaceAll('/packages/', '/removed/'),
+    command.replaceAll(/\bnode /g, 'no-such-node '),
+  ]) {
+    assert.notEqual(afterRemoval, command);
+    const { status, stdout, stderr } = spawnSync('sh', ['-c', afterRemoval], { encoding: 'utf8' });
+    assert.deepEqual([status, stdout, stderr], [0, '', '']);
+  }
 });
 
 test('OpenCode gets its setup beside what the user has, and gives it back once', async () => {

@@ -32,12 +32,17 @@ export const startMcpServer = ({ petId, commandMode, commands }: SetupRequest): 
     nodeCommand: commands.getPreferredNodeCommand(),
   });
 
-/** As a line for the shell, with which agents start their hooks. They go on in peace when our programs are removed. */
+/**
+ * As a line for the shell, with which agents start their hooks. They go on in peace when our programs are removed, or the
+ * Node.js that runs them is: agents show their users each hook that fails.
+ */
 export function buildHookCommand(program: Program, { commandMode, commands }: SetupRequest): string {
   const nodeCommand = commands.getPreferredNodeCommand();
   const { command, args } = startProgram(program, hookArguments, { commandMode, nodeCommand });
   const line = [command, ...args].map(quoteForShell).join(' ');
-  return commandMode === 'published' ? line : `[ ! -e ${quoteForShell(getEntryPath(program))} ] || ${line}`;
+  if (commandMode === 'published') return line;
+  const [entry, node] = [getEntryPath(program), command].map(quoteForShell);
+  return `[ ! -e ${entry} ] || ! command -v ${node} >/dev/null || ${line}`;
 }
 
 const quoteForShell = (word: string): string =>

@@ -44,6 +44,15 @@ export function IntegrationCard(props: {
       {t(isManual ? 'integrations.viewSetup' : 'integrations.configure')}
     </Button>
   );
+  const isAsked = !isManual && !status;
+  /** Else "Install" would take the place of "Configure" under somebody's pointer. */
+  const roomForInstall = isAsked && (
+    <div key="room" inert style={{ visibility: 'hidden' }}>
+      <Button size="compact" icon={<InstallIcon />} onClick={() => {}}>
+        {t('integrations.install')}
+      </Button>
+    </div>
+  );
   return (
     <li className="glass card integration" data-open={isOpen}>
       <IntegrationLogo id={id} />
@@ -51,11 +60,13 @@ export function IntegrationCard(props: {
         <h3>
           {name} {isManual && <Pill>{t('integrations.pi.status')}</Pill>}
           {status && <Pill tone={statusTone(status.state)}>{status.label}</Pill>}
-          {!isManual && !status && <Pill tone="slate">{t('integrations.asking')}</Pill>}
+          {isAsked && <Pill tone="slate">{t('integrations.asking')}</Pill>}
         </h3>
         <p>{t(descriptionKey)}</p>
       </div>
-      <div className="card-actions">{isEditor ? [configure, quickInstall] : [quickInstall, configure]}</div>
+      <div className="card-actions">
+        {isEditor ? [configure, quickInstall] : [quickInstall || roomForInstall, configure]}
+      </div>
     </li>
   );
 }

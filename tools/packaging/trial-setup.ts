@@ -20,6 +20,7 @@ export async function trySetup(
       home,
       environment,
       commands: createCommandRunner({ home, environment, getCommandPaths }),
+      steadyPath: path => path,
       formatUserPath: path => path.replace(home, '~'),
       writeActionJournal() {},
     });

@@ -188,7 +188,7 @@ function start(): void {
     userDataPath: userData,
     home: platform.app.paths.home,
     environment,
-    carriedNode: isPackaged ? process.execPath : undefined,
+    programFolder: resourcesFolder,
   });
   const secretsStore = createSecretsStore({ log, userDataPath: userData, secrets: platform.secrets });
   const providers = createProviders({ log, userDataPath: userData, secretsStore });

@@ -24,6 +24,8 @@ export interface SetupRequest {
   home: string;
   environment: NodeJS.ProcessEnv;
   commands: CommandRunner;
+  /** Where an agent always finds a file of the program's. */
+  steadyPath(path: string): string;
   /** With the home folder as "~". */
   formatUserPath(path: string): string;
   writeActionJournal(entry: JournalEntry): void;

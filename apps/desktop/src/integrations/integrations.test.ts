@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  realpathSync,
   renameSync,
   symlinkSync,
   writeFileSync,
@@ -21,19 +22,20 @@ import { createSanitizer } from './commands/sanitize';
 import { createIntegrations } from './integrations';
 import { installFakeClaude, installFakeOpenClaw } from './testing';
 
-function setUp(variables: NodeJS.ProcessEnv = {}, carriedNode?: string) {
+function setUp(variables: NodeJS.ProcessEnv = {}) {
   const app = createTestAppState();
   const home = join(app.userDataPath, 'home');
   mkdirSync(home);
   const environment = { PATH: process.env.PATH, HOME: home, ...variables };
-  const integrations = createIntegrations({ ...app, ...createTestLog(), home, environment, carriedNode });
+  const startFrom = (programFolder?: string) =>
+    createIntegrations({ ...app, ...createTestLog(), home, environment, programFolder });
   const installClaude = () => installFakeClaude(home);
   const journal = () =>
     JSON.parse(readFileSync(join(app.userDataPath, 'agent-setup-actions.json'), 'utf8')) as {
       action: string;
       command: string[];
     }[];
-  return { ...app, home, integrations, installClaude, journal };
+  return { ...app, home, integrations: startFrom(), startFrom, installClaude, journal };
 }
 
 test('Claude Code is connected and disconnected, and the user’s own settings stay', async () => {
@@ -246,11 +248,28 @@ test('Devin’s programs get their hooks each by itself, beside the user’s own
   assert.match((await run('install')).message ?? '', /^Not changed: Devin CLI: .* Devin Desktop: /);
 });
 
-test('agents run our programs with the Node.js that comes along, whatever else is on their system', async () => {
-  const { integrations, installClaude, home } = setUp({}, process.execPath);
+test('agents run our programs with the Node.js that comes along, wherever its folder is moved', async () => {
+  const { startFrom, installClaude, home } = setUp();
   installClaude();
-  await integrations.runAgentSetupAction('configure');
-  assert.ok(readFileSync(join(home, 'entry'), 'utf8').startsWith(`${process.execPath} `));
+  const downloads = join(home, 'Downloads');
+  mkdirSync(downloads);
+  symlinkSync(process.execPath, join(downloads, 'node'));
+  await startFrom(downloads).runAgentSetupAction('configure');
+  const [command] = readFileSync(join(home, 'entry'), 'utf8').split(' ') as [string];
+
+  const programs = join(home, 'Programs');
+  renameSync(downloads, programs);
+  assert.equal((await startFrom(programs).getAgentSetupSnapshot()).status?.label, 'Configured');
+  assert.equal(realpathSync(command), process.execPath);
+});
+
+test('agents find the programs themselves at a place that stays, too', async () => {
+  const { startFrom, state, installClaude, home, userDataPath } = setUp();
+  installClaude();
+  state.updatePreferences({ nodeCommandPath: process.execPath });
+  await startFrom(join(import.meta.dirname, '../../../..')).runAgentSetupAction('configure');
+  const [, script = ''] = readFileSync(join(home, 'entry'), 'utf8').trim().split(' ');
+  assert.ok(script.startsWith(join(userDataPath, 'program')) && existsSync(script), script);
 });
 
 test('an agent whose hooks need a program that is gone works on without complaint', async () => {

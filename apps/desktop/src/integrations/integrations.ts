@@ -1,4 +1,5 @@
 /** One snapshot of all agents, and one action at a time. */
+import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import {
   type AgentSetupAction,
@@ -19,6 +20,7 @@ import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
 import { openclaw } from './openclaw';
 import { opencode } from './opencode';
+import { linkProgramFolder } from './steady-folder';
 import { zed } from './zed';
 
 /** A new agent is a row here. */
@@ -53,8 +55,8 @@ export interface IntegrationsDeps {
   userDataPath: string;
   home: string;
   environment: NodeJS.ProcessEnv;
-  /** The Node.js that comes with the program. */
-  carriedNode?: string | undefined;
+  /** Of an installed program. A Node.js lies in it. */
+  programFolder?: string | undefined;
 }
 
 /** In the order in which a change is judged. */
@@ -68,18 +70,30 @@ const commandPathLabels = {
 const commandPathKeys = Object.keys(commandPathLabels) as (keyof AgentSetupCommandPaths)[];
 
 export function createIntegrations(deps: IntegrationsDeps): Integrations {
-  const { state, home, environment, carriedNode } = deps;
+  const { log, state, userDataPath, home, environment, programFolder } = deps;
   const localDevAvailable = environment.BURROWLY_DEV_AGENTS === '1';
+  const steadyFolder = programFolder && findSteadyFolder(programFolder);
+  const steadyPath = (path: string) =>
+    programFolder && steadyFolder ? path.replace(programFolder, () => steadyFolder) : path;
   const commands = createCommandRunner({
     home,
     environment,
-    carriedNode,
+    carriedNode: steadyFolder && join(steadyFolder, 'node'),
     getCommandPaths: getAgentSetupCommandPaths,
   });
   const formatUserPath = (path: string) => path.replace(home, () => '~');
   const writeActionJournal = createActionJournal({ ...deps, formatUserPath, sanitize: commands.sanitize });
   let busy = false;
   let lastAction: AgentSetupActionResult | undefined;
+
+  function findSteadyFolder(folder: string): string {
+    try {
+      return linkProgramFolder(folder, userDataPath);
+    } catch (error) {
+      log.warn('app', 'agents will lose the program when its folder moves', { error });
+      return folder;
+    }
+  }
 
   function getAgentSetupCommandPaths(): AgentSetupCommandPaths {
     const { preferences } = state.getAppStateSnapshot();
@@ -97,6 +111,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
     home,
     environment,
     commands,
+    steadyPath,
     formatUserPath,
     writeActionJournal,
   });

@@ -143,9 +143,9 @@ function write(writes: readonly ConfigWrite[]): void {
   for (const { targetPath, content } of writes) writeText(targetPath, content);
 }
 
-function prepare({ environment, home, petId, commandMode, commands }: SetupRequest): OpenCodePreparedSetup {
-  const nodeCommand = commands.getPreferredNodeCommand();
-  const { command, args } = startProgram({ package: '@burrowly/cli' }, [], { commandMode, nodeCommand });
+function prepare(request: SetupRequest): OpenCodePreparedSetup {
+  const { environment, home, petId } = request;
+  const { command, args } = startProgram({ package: '@burrowly/cli' }, [], request);
   return prepareOpenCodeGlobalSetup({
     configDir: getGlobalOpenCodeConfigDir(environment, home),
     petId,

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
 import { hookArguments } from '@burrowly/agent-events/settings';
-import type { CommandMode, CommandSpec } from '../../protocol/integrations';
+import type { CommandSpec } from '../../protocol/integrations';
 import type { SetupRequest } from './integration';
 
 const { resolve } = createRequire(import.meta.url);
@@ -14,34 +14,31 @@ export interface Program {
   entry?: string;
 }
 
-/** Throws what the user is told when the program isn't there. */
-export function startProgram(
-  program: Program,
-  args: readonly string[],
-  { commandMode, nodeCommand }: { commandMode: CommandMode; nodeCommand: string },
-): CommandSpec {
-  if (commandMode !== 'published') return { command: nodeCommand, args: [getEntryPath(program), ...args] };
+/** How an agent is to start it. Throws what the user is told when the program isn't there. */
+export function startProgram(program: Program, args: readonly string[], request: SetupRequest): CommandSpec {
+  const { commandMode, commands, steadyPath } = request;
+  if (commandMode !== 'published') {
+    const entry = steadyPath(getEntryPath(program));
+    return { command: commands.getPreferredNodeCommand(), args: [entry, ...args] };
+  }
   const pinned = `${program.package}@${getWorkspacePackageVersion(program.package)}`;
   return { command: 'npx', args: ['-y', pinned, ...args] };
 }
 
-/** How an agent is to start the pet's MCP server. */
-export const startMcpServer = ({ petId, commandMode, commands }: SetupRequest): CommandSpec =>
-  startProgram({ package: '@burrowly/mcp' }, petId ? ['--pet', petId] : [], {
-    commandMode,
-    nodeCommand: commands.getPreferredNodeCommand(),
-  });
+/** The pet's MCP server. */
+export const startMcpServer = (request: SetupRequest): CommandSpec =>
+  startProgram({ package: '@burrowly/mcp' }, request.petId ? ['--pet', request.petId] : [], request);
 
 /**
  * As a line for the shell, with which agents start their hooks. They go on in peace when our programs are removed, or the
  * Node.js that runs them is: agents show their users each hook that fails.
  */
-export function buildHookCommand(program: Program, { commandMode, commands }: SetupRequest): string {
-  const nodeCommand = commands.getPreferredNodeCommand();
-  const { command, args } = startProgram(program, hookArguments, { commandMode, nodeCommand });
-  const line = [command, ...args].map(quoteForShell).join(' ');
-  if (commandMode === 'published') return line;
-  const [entry, node] = [getEntryPath(program), command].map(quoteForShell);
+export function buildHookCommand(program: Program, request: SetupRequest): string {
+  const { command, args } = startProgram(program, hookArguments, request);
+  const words = [command, ...args].map(quoteForShell);
+  const line = words.join(' ');
+  if (request.commandMode === 'published') return line;
+  const [node, entry] = words;
   return `[ ! -e ${entry} ] || ! command -v ${node} >/dev/null || ${line}`;
 }
 

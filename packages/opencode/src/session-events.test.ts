@@ -10,6 +10,7 @@ const idle = { type: 'session.idle', properties: { sessionID } };
 const failed = (name: string) => ({ type: 'session.error', properties: { sessionID, error: { name } } });
 const asked = { type: 'permission.asked', properties: { sessionID } };
 const replied = (reply: string) => ({ type: 'permission.replied', properties: { sessionID, reply } });
+const answer = { type: 'message.updated', properties: { sessionID, info: { parentID: 'question' } } };
 const helper = { type: 'session.created', properties: { sessionID: 'b', info: { parentID: sessionID } } };
 const helperDone = { type: 'session.idle', properties: { sessionID: 'b' } };
 const bash = 'bash';
@@ -18,7 +19,7 @@ const bash = 'bash';
 for (const [what, events, told] of [
   [
     'a turn cheers once',
-    [created, busy, busy, bash, busy, busy, rests, idle],
+    [created, busy, answer, busy, bash, busy, busy, rests, idle],
     'SessionStart UserPromptSubmit PreToolUse UserPromptSubmit Stop',
   ],
   [

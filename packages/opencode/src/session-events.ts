@@ -33,7 +33,8 @@ export function createSessionEvents(): SessionEvents {
 
   return {
     translate({ type, properties: { sessionID, status, info, reply, error } = {} }) {
-      if (info?.parentID) helpers.add(sessionID);
+      // Messages have parents too.
+      if (type === 'session.created' && info?.parentID) helpers.add(sessionID);
       if (helpers.has(sessionID) && /^session\.(?:created|idle|error)$/.test(type)) return undefined;
       switch (type) {
         case 'session.created':

@@ -111,11 +111,15 @@ export function createVisits(deps: VisitsDeps): Visits {
     return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
   }
 
-  /** Nor does a pet walk away from somebody who writes to it. */
+  /**
+   * Nor does a pet walk away from somebody who writes to it. One that strolls while nobody is there has to be back when its
+   * user is, who can't call it home.
+   */
   function edgeAt(window: DesktopWindow | undefined) {
+    if (!window || motion.engine.isOut(window)) return null;
     const isInUse =
       window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
-    return window && !isInUse ? motion.crossings.detectEdge(window) : null;
+    return isInUse ? null : motion.crossings.detectEdge(window);
   }
 
   async function pollLanServer(): Promise<void> {

@@ -134,6 +134,15 @@ test('an invitation lasts by the service’s clock', async t => {
 
 // Keeping up
 
+test('the service sends nobody elsewhere', async t => {
+  const { teams } = await enroll(t);
+  const location = `${server.origin}/elsewhere`;
+  server.interfere = async () => ({ status: 307, headers: { location } });
+  asked();
+  await assert.rejects(teams.syncNow(), /redirect/);
+  assert.deepEqual(asked(), ['GET device/team-pack']);
+});
+
 /** One byte of the last artifact is another. */
 const spoil = async (
   { route }: Asked,

@@ -83,7 +83,7 @@ test('a plugin has three panels at most, also of those that are about to open', 
   await open();
 });
 
-test('a panel that can’t open leaves no window, and neither does a plugin that ends meanwhile', async t => {
+test('a panel that can’t open or hangs leaves no window, and neither does a plugin that ends meanwhile', async t => {
   const { open, windows, desktop, stop } = startPanelPlugin(t);
   for (const [panel, message] of [
     ['other', /^Error: Plugin panel is not declared: other$/],
@@ -92,6 +92,10 @@ test('a panel that can’t open leaves no window, and neither does a plugin that
     ['gone', /ENOENT/],
   ] as const)
     await assert.rejects(open({ panel }), message);
+
+  await open();
+  desktop.emitPage((windows()[0] as DesktopWindow).page, 'unresponsive');
+  assert.deepEqual(windows(), []);
 
   desktop.holdLoads(true);
   const appears = async () => {

@@ -199,6 +199,17 @@ test('a run that is under way neither starts again nor overlaps the next', async
   assert.equal(shown.get('every')?.nextRunMs, Date.parse('2025-06-11T08:40:01'));
 });
 
+test('a run that is under way doesn’t bring back what has another schedule by now', async t => {
+  const { set, runs, block, pass } = createRig(t, '2025-06-11T07:59');
+  const end = block();
+  set('a', { type: 'every', delayMs: 600_000 });
+  await pass(10);
+  set('a', { type: 'once', delayMs: 120_000 });
+  await end();
+  await pass(60);
+  assert.deepEqual(runs, ['a 08:09:00', 'a 08:11:00']);
+});
+
 test('schedules end with their plugin, and one takes the place of another', async t => {
   const { set, runs, plugin, pass, shown } = createRig(t, '2025-06-11T07:59');
   set('a', { type: 'once', delayMs: 60_000 });

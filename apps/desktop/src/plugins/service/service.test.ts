@@ -273,6 +273,22 @@ test('a plugin whose folder is as before starts once with the program', async t 
   assert.equal(messages().filter(message => message === 'plugin start').length, 1);
 });
 
+test('plugins run on where their user’s home has moved', async t => {
+  const program = createTestPlugins(t);
+  await program.plugins.startPluginService();
+  await program.pick(writePlugin(place(), drinkWater), 'Load plugin');
+  program.plugins.stopPluginService();
+  const moved = place();
+  renameSync(program.userDataPath, moved);
+
+  const { plugins } = createTestPlugins(t, moved);
+  await plugins.startPluginService();
+  const [plugin] = (await plugins.getSnapshot()).plugins;
+  assert.deepEqual([plugin?.name, plugin?.brokenReason], ['Drink Water', undefined]);
+  const { ok, snapshot } = await plugins.uninstall('drink.water');
+  assert.deepEqual([ok, snapshot.plugins], [true, []]);
+});
+
 test('a start forgets plugins that are gone from a root, and none that can’t be read for once', async t => {
   const root = place();
   const ids = ['drink.water', 'drink.tea', 'drink.milk'];

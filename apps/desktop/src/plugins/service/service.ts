@@ -30,6 +30,7 @@ import {
   createUserSounds,
   isUnderPath,
   pluginAssetScheme,
+  pluginManifestFileName,
   readSafePluginManifest,
   recoverPluginFolders,
   validatePluginConfigReplacement,
@@ -321,9 +322,19 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     }
   }
 
+  /** Plugins always lie in the folder of their kind, also where a new computer or name has moved their user's home. */
+  function findMovedPlugins(): void {
+    for (const record of store.listRecords()) {
+      const installPath = join(installRoots[record.source], record.id);
+      if (record.installPath === installPath) continue;
+      store.upsertRecord({ ...record, installPath, manifestPath: join(installPath, pluginManifestFileName) });
+    }
+  }
+
   async function start(): Promise<void> {
     for (const root of roots) await mkdir(root, { recursive: true });
     store.initialize();
+    findMovedPlugins();
     for (const root of roots) await recoverPluginFolders(root, isRecorded);
     await removeUnknownTeamPlugins(team, id => store.getRecord(id) !== undefined);
     await pruneStaleBundledPlugins(official);

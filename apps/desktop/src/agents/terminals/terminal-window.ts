@@ -15,21 +15,29 @@ export interface TerminalWindowInfo {
 /** A terminal of which no more than this can be seen might as well not be there. */
 export const leastSeenShare = 0.1;
 
-/** The nearest ancestor with a window, whatever program it is: editors have terminals too. */
+/**
+ * The nearest ancestor with a window, whatever program it is: editors have terminals too. `lastWindowId` is where the agent
+ * was found before.
+ */
 export async function findTerminal(
   clientPid: number,
   windows: readonly ForeignWindow[],
   { getParentPid, getWindowId }: Processes,
+  lastWindowId?: number,
 ): Promise<TerminalWindowInfo | undefined> {
   const found = await findTerminalPidInChain(clientPid, windows, getParentPid);
   if (!found) return undefined;
   const { terminalPid, shellPid } = found;
   const own = windows.filter(({ pid }) => pid === terminalPid);
   const onScreen = windows.filter(({ visible }) => visible);
-  // Many terminals show all their windows from one process, and tell each shell which one is its own.
+  // Many terminals show all their windows from one process. Some tell each shell which one is its own. Otherwise it is the
+  // one in which the user has just started the agent.
   const windowId = own.length > 1 ? await getWindowId(shellPid) : undefined;
-  const named = own.filter(({ id }) => id === windowId);
-  const window = largest((named.length > 0 ? named : own).filter(({ visible }) => visible));
+  const host =
+    own.find(({ id }) => id === windowId) ??
+    own.find(({ id }) => id === lastWindowId) ??
+    own.find(({ visible }) => visible);
+  const window = host?.visible ? host : undefined;
   return {
     window,
     terminalPid,
@@ -59,12 +67,6 @@ export async function findTerminalPidInChain(
   }
   return undefined;
 }
-
-const largest = (windows: readonly ForeignWindow[]): ForeignWindow | undefined =>
-  windows.reduce<ForeignWindow | undefined>(
-    (best, window) => (best && areaOf(best.bounds) >= areaOf(window.bounds) ? best : window),
-    undefined,
-  );
 
 /** One window must do it: two halves leave the person something to see between them. */
 export function isWindowOccluded(target: ForeignWindow, windows: readonly ForeignWindow[]): boolean {

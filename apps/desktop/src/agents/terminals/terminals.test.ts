@@ -37,10 +37,12 @@ test('ancestors are looked at ten deep', async () => {
   assert.equal(await findTerminalPidInChain(50, [windowOf(61)], chain(parents)), undefined);
 });
 
-for (const [name, windowId, found] of [
-  ['the one that it named to its shell', 1, 1],
-  ['the largest when it named none, the front one of equals', undefined, 2],
-  ["the largest when the name is another terminal's", 99, 2],
+for (const [name, windowId, lastWindowId, found] of [
+  ['the one that it named to its shell', 3, 2, 3],
+  ['the front one when it named none', undefined, undefined, 1],
+  ["the front one when the name is another terminal's", 99, undefined, 1],
+  ['the same as before, whatever is in front now', undefined, 2, 2],
+  ['another one when that is gone', undefined, 4, 1],
 ] as const)
   test(`a terminal with several windows: ${name}`, async () => {
     const windows = [
@@ -49,7 +51,8 @@ for (const [name, windowId, found] of [
       windowOf(7, [9, 9, 90, 90], 3),
     ];
     const getWindowId = async (pid: number) => (pid === 8 ? windowId : undefined);
-    const terminal = await findTerminal(9, windows, { getParentPid: chain({ 9: 8, 8: 7 }), getWindowId });
+    const processes = { getParentPid: chain({ 9: 8, 8: 7 }), getWindowId };
+    const terminal = await findTerminal(9, windows, processes, lastWindowId);
     assert.equal(terminal?.window?.id, found);
   });
 

@@ -28,6 +28,8 @@ export interface WindowTrackerDeps {
 
 export function createWindowTracker({ foreignWindows, processes, log }: WindowTrackerDeps): WindowTracker {
   const subscriptions = new Set<Subscription>();
+  /** By agent. */
+  const lastWindowIds = new Map<number, number>();
   let timer: NodeJS.Timeout | undefined;
   let lookingSince: number | undefined;
 
@@ -43,9 +45,18 @@ export function createWindowTracker({ foreignWindows, processes, log }: WindowTr
     }
   }
 
+  async function find(
+    clientPid: number,
+    windows: readonly ForeignWindow[],
+  ): Promise<TerminalWindowInfo | undefined> {
+    const terminal = await findTerminal(clientPid, windows, processes, lastWindowIds.get(clientPid));
+    if (terminal?.window) lastWindowIds.set(clientPid, terminal.window.id);
+    return terminal;
+  }
+
   async function serve(subscription: Subscription, windows: readonly ForeignWindow[]): Promise<void> {
     try {
-      const terminal = await findTerminal(subscription.clientPid, windows, processes);
+      const terminal = await find(subscription.clientPid, windows);
       if (!subscriptions.has(subscription)) return;
       if (terminal) subscription.found(terminal);
       else subscription.missing();
@@ -66,7 +77,7 @@ export function createWindowTracker({ foreignWindows, processes, log }: WindowTr
   return {
     async findTerminalWindowForPid(clientPid) {
       const windows = await listWindows();
-      const terminal = await findTerminal(clientPid, windows, processes);
+      const terminal = await find(clientPid, windows);
       if (!terminal)
         log.info('window-tracker', 'no terminal found in ppid chain', {
           clientPid,
@@ -80,6 +91,7 @@ export function createWindowTracker({ foreignWindows, processes, log }: WindowTr
       timer ??= setInterval(look, pollerIntervalMs).unref();
       return () => {
         subscriptions.delete(subscription);
+        lastWindowIds.delete(subscription.clientPid);
         if (subscriptions.size > 0) return;
         clearInterval(timer);
         timer = undefined;

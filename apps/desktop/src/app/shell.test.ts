@@ -164,6 +164,24 @@ test('without a tray, a second launch brings back the pet and the Control Center
   }
 });
 
+test('a start without a tray opens the Control Center where no pet is seen', async () => {
+  for (const [hasTray, isPetVisible, opens] of [
+    [true, false, false],
+    [false, true, false],
+    [false, false, true],
+  ] as const) {
+    const { services, calls } = createEveryService({
+      ...quietAnswers,
+      isDefaultPetVisible: () => isPetVisible,
+    });
+    const { shell, desktop } = createTestShell(services);
+    desktop.setTrayShown(hasTray);
+    await shell.startUp();
+    await new Promise(setImmediate);
+    assert.equal(calls.includes('openControlCenterWindow'), opens);
+  }
+});
+
 test('a capture session learns that the start in the background failed', async () => {
   let pluginStartup: Promise<void> | undefined;
   const { services } = createEveryService({

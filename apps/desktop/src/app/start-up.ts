@@ -120,7 +120,9 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   tray.refreshTrayMenu();
 
   const pluginStartup = startInBackground(deps, developmentPlugins);
-  pluginStartup.catch(error => log.error('app', 'plugin service startup failed', error));
+  pluginStartup
+    .catch(error => log.error('app', 'plugin service startup failed', error))
+    .then(() => showThatItRuns(deps));
   services.capture?.startCaptureSession(pluginStartup);
   void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
 
@@ -231,6 +233,13 @@ async function listenForRemoteAgents({ log, services }: StartUpDeps): Promise<vo
   } catch {
     log.warn('remote', 'remote control listener unavailable');
   }
+}
+
+/** With a hidden pet and no tray, people would take it for a program that doesn't start. By now panels have had their time. */
+function showThatItRuns({ platform, services, lifecycle, throwaway }: StartUpDeps): void {
+  if (throwaway || lifecycle.isQuitting()) return;
+  if (!platform.tray.isShown() && !services.defaultPet?.isDefaultPetVisible())
+    services.controlCenter?.openControlCenterWindow();
 }
 
 /** What takes long or needs the network. Each step needs the one before it, so a failure ends the row. */

@@ -11,14 +11,19 @@ export function Header({
   onNavigate(route: ControlCenterScreen): void;
 }) {
   const { t } = useI18n();
-  const { titleKey, descKey } = routeTitles[route];
   return (
     <header className="header">
       <img className="logo" src={logoImageUrl} alt={t('app.logo.alt')} draggable={false} />
       <div className="heading">
         <p className="eyebrow">{t('app.controlCenter')}</p>
-        <h1>{t(titleKey)}</h1>
-        <p className="heading-description">{t(descKey)}</p>
+        <h1>{t(routeTitles[route].titleKey)}</h1>
+        <div className="heading-descriptions">
+          {navigationEntries.map(({ id }) => (
+            <p key={id} aria-hidden={id !== route}>
+              {t(routeTitles[id].descKey)}
+            </p>
+          ))}
+        </div>
       </div>
       <nav className="tabs" aria-label={t('app.controlCenter')}>
         {navigationEntries.map(({ id, labelKey, icon: Icon }) => (

@@ -1,7 +1,8 @@
 /** A screen in sections: their names on the left, and the chosen one beside them. */
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
+import { useScrollKept } from '../app/use-scroll-kept';
 import type { Icon } from './icons';
 import './side-nav.css';
 
@@ -16,6 +17,8 @@ export function SideNav<Id extends string>(props: {
   children: ReactNode;
 }) {
   const { t } = useI18n();
+  const [scrolled] = useState(() => new Map<string, number>());
+  useScrollKept(props.chosen, scrolled);
   return (
     <div className="with-side-nav">
       <nav className="side-nav" aria-label={props.label}>

@@ -1,6 +1,7 @@
 /** Every pet that there is to have: installed, in the catalog, or in another tool's folder. */
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
+import { useScrollKept } from '../app/use-scroll-kept';
 import { Banners } from '../kit/Banners';
 import { Button } from '../kit/Button';
 import { Filters } from '../kit/Filters';
@@ -21,6 +22,7 @@ export function PetsScreen({ pets }: { pets: Pets }) {
   const { t } = useI18n();
   const { entries, filter, searchText, busyLabel, catalogSearch } = pets;
   const isBusy = busyLabel !== '';
+  useScrollKept('gallery', pets.scrolled);
   const isSearching = searchText.trim() !== '';
   const offersForgelet = isSearching ? entries.length === 0 : filter === 'all' || filter === 'installed';
   const importLocal = () =>

@@ -30,6 +30,8 @@ export interface Pets extends Pick<ScreenAction, 'busyLabel' | 'error' | 'succes
   setFilter(filter: PetGalleryFilter): void;
   searchText: string;
   setSearchText(text: string): void;
+  /** How far people have scrolled the gallery. */
+  scrolled: Map<string, number>;
   selected: PetGalleryEntry | undefined;
   select(petId: string): void;
   /** Opens a pet's details whatever the gallery was showing. */
@@ -58,6 +60,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   const [selectedPetId, select] = useState(startPetId);
   const [filter, setFilter] = useState<PetGalleryFilter>('all');
   const [searchText, setSearchText] = useState('');
+  const [scrolled] = useState(() => new Map<string, number>());
   const { run, forgetError, ...said } = useAction();
   const { busyLabel, error, showError } = said;
 
@@ -181,6 +184,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     setFilter,
     searchText,
     setSearchText,
+    scrolled,
     selected: entries.find(({ id }) => id === selectedPetId),
     select,
     open,

@@ -126,6 +126,7 @@ function start(): void {
       : undefined,
     owners: petOwners,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
+    settingsChanged: broadcastDashboardRefresh,
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
     chat: {
       canOpen: () => defaultPetChat.canOpenDefaultPetChat(),
@@ -140,6 +141,7 @@ function start(): void {
     motion,
     petWindows,
     refreshTrayMenu,
+    settingsChanged: broadcastDashboardRefresh,
     // Else it would come back to answer.
     hidden: () => void talk.endVoiceAssistant(),
     openExternalUrl,

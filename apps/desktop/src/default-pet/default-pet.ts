@@ -96,6 +96,8 @@ export interface DefaultPetDeps {
   motion: Motion;
   petWindows: PetWindows;
   refreshTrayMenu(): void;
+  /** Whether it opens at the next start is a setting, too. */
+  settingsChanged?(): void;
   /** The user has sent it away. */
   hidden?(): void;
   openExternalUrl(url: string): Promise<void>;
@@ -274,6 +276,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function openOnLaunch(open: boolean): void {
     save('choice', () => state.updatePreferences({ openDefaultPetOnLaunch: open }));
+    deps.settingsChanged?.();
   }
 
   function comeBack(window: DesktopWindow, reason: DisplayChangeReason, changed: Display): void {

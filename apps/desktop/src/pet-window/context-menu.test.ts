@@ -11,7 +11,9 @@ function setUp(t: TestContext) {
   const refreshed: string[] = [];
   const owner = (name: string) =>
     createTestPetOwner({ refresh: (petId = 'all') => refreshed.push(`${name} ${petId}`) });
+  let settingsChanges = 0;
   const test = createTestPetWindows(t, {
+    settingsChanged: () => void settingsChanges++,
     owners: {
       plugin: owner('plugin'),
       pinned: owner('pinned'),
@@ -37,7 +39,7 @@ function setUp(t: TestContext) {
     await rightClick();
     desktop.chooseMenu(...labels);
   }
-  return { ...test, refreshed, hidden, rightClick, choose };
+  return { ...test, refreshed, hidden, rightClick, choose, settingsChanges: () => settingsChanges };
 }
 
 const labelsOf = (items: readonly MenuItem[] = []) =>
@@ -82,14 +84,15 @@ test('the menu speaks the language of its moment, down to its last item', async 
   assert.equal(labelsOf(await rightClick()).at(-1), 'Esconder o pet');
 });
 
-test('a new size is kept with the bubbles’ size, and every pet follows', async t => {
-  const { state, refreshed, choose } = setUp(t);
+test('a new size is kept with the bubbles’ size, and every pet follows, as does the Control Center', async t => {
+  const { state, refreshed, choose, settingsChanges } = setUp(t);
   await choose('Size', 'Medium');
   assert.deepEqual(refreshed, []);
   await choose('Size', 'Large');
   const { petScale, hudScale } = state.getAppStateSnapshot().preferences;
   assert.deepEqual([petScale, hudScale], [1, 1.4]);
   assert.deepEqual(refreshed, ['default all', 'agent all', 'plugin all', 'pinned all']);
+  assert.equal(settingsChanges(), 1);
 });
 
 test('looks change in every window of the pet', async t => {

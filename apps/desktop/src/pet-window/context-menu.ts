@@ -39,6 +39,8 @@ export interface PetContextMenuDeps {
   wardrobe: Pick<WardrobeService, 'getPetWardrobeSnapshot' | 'updatePetWardrobe'>;
   refresh: PetRefresh;
   openControlCenter(target: ControlCenterTarget): Promise<void>;
+  /** The menu has changed what the Control Center shows as well. */
+  settingsChanged: (() => void) | undefined;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   chat: { canOpen(): boolean; open(): void } | undefined;
@@ -122,7 +124,14 @@ export function createPetContextMenu(
       label,
       checked: choice === outfit,
       click: () =>
-        run('outfit menu choice failed', () => wardrobe.updatePetWardrobe(petId, { outfit }), 'pet.wardrobe'),
+        run(
+          'outfit menu choice failed',
+          async () => {
+            await wardrobe.updatePetWardrobe(petId, { outfit });
+            deps.settingsChanged?.();
+          },
+          'pet.wardrobe',
+        ),
     });
     const submenu: MenuItem[] = [
       choose(automaticOutfitChoice, t('pet.menu.outfitAuto', { outfit: nameOf(scheduled) })),
@@ -159,6 +168,7 @@ export function createPetContextMenu(
       previousHudScale,
     });
     refresh.refreshUsersPets('scale change');
+    deps.settingsChanged?.();
   }
 
   function buildFlipItem(petId: string): MenuItem {

@@ -47,6 +47,7 @@ export interface PetWindowDeps {
   /** May be filled until the first pet shows. */
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];
+  settingsChanged?(): void;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   chat?: PetContextMenuDeps['chat'];
@@ -129,6 +130,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     wardrobe,
     refresh,
     openControlCenter: deps.openControlCenter,
+    settingsChanged: deps.settingsChanged,
     isFocusActionAvailable: deps.isFocusActionAvailable,
     chat: deps.chat,
     getTalk: deps.getTalk,

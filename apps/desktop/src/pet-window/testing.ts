@@ -9,7 +9,7 @@ import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import type { LayerShell } from '../wayland';
 import { createPetWindows } from './create-pet-windows';
 
-type Options = { owners?: PetOwners; layerShell?: LayerShell };
+type Options = { owners?: PetOwners; layerShell?: LayerShell; settingsChanged?(): void };
 
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
@@ -31,7 +31,7 @@ export function createPetWindowsOn(
   t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
-  { owners = {}, layerShell }: Options = {},
+  { owners = {}, layerShell, settingsChanged }: Options = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -53,6 +53,7 @@ export function createPetWindowsOn(
     layerShell,
     owners,
     openControlCenter: async target => void opened.push(target),
+    ...(settingsChanged && { settingsChanged }),
     isFocusActionAvailable: () => false,
   });
   return { ...appState, platform, motion, petWindows, log, lines, messages, opened };

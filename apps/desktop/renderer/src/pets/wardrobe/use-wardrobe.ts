@@ -1,7 +1,7 @@
 /** One pet's wardrobe as the host knows it, and the changes that its owner makes. */
 import { useEffect, useState } from 'react';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from '../../../../protocol/wardrobe';
-import { stripIpcErrorPrefix } from '../../app/api';
+import { controlCenterApi, stripIpcErrorPrefix } from '../../app/api';
 import { useFocusKept } from '../../app/use-focus-kept';
 import { useLatest } from '../../app/use-latest';
 
@@ -35,7 +35,12 @@ export function useWardrobe({ petId, load, update, installCatalogOutfits }: Ward
       });
     ask();
     const timer = setInterval(ask, pollMs);
-    return () => clearInterval(timer);
+    // The pet's own menu has a wardrobe, too.
+    const stopListening = controlCenterApi.onDashboardRefresh(ask);
+    return () => {
+      clearInterval(timer);
+      stopListening();
+    };
   }, [petId, load, latest, installs]);
 
   /** Answers whether it worked. */

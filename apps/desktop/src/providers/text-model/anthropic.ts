@@ -44,7 +44,8 @@ function encodeMessage(message: TextModelMessage): object {
   if (message.role !== 'assistant' || !message.toolCalls)
     return { role: message.role, content: message.content ?? '' };
   const { content, toolCalls } = message;
-  const text = content === undefined ? [] : [{ type: 'text', text: content }];
+  // Other vendors' models often say nothing beside their calls, and this one refuses an empty text.
+  const text = content?.trim() ? [{ type: 'text', text: content }] : [];
   const calls = toolCalls.map(({ id, name, arguments: input }) => ({ type: 'tool_use', id, name, input }));
   return { role: 'assistant', content: [...text, ...calls] };
 }

@@ -61,6 +61,14 @@ test('a conversation with a tool reaches either kind of vendor', async () => {
   assert.deepEqual(sent.at(-1), { role: 'user', content: [result] });
 });
 
+test('a conversation goes on with another vendor, whose messages hold no empty texts', async () => {
+  const calls = [{ id: 'c1', name: 'brew', arguments: {} }];
+  const { model, sent } = askWith('anthropic-text', { content: [{ type: 'text', text: 'Hi' }] });
+  await model.generate({ messages: [{ role: 'assistant', content: '', toolCalls: calls }], tools: [] });
+  const call = { type: 'tool_use', id: 'c1', name: 'brew', input: {} };
+  assert.deepEqual(sent[0]?.messages, [{ role: 'assistant', content: [call] }]);
+});
+
 for (const [what, adapter, reply, message] of [
   [
     'two choices',

@@ -55,7 +55,7 @@ export function decode(reply: unknown): TextModelResponse {
   // Some servers say of a plain answer that it holds no calls.
   const list = calls ?? [];
   if (!Array.isArray(list)) throw new Error('Text model returned invalid OpenAI tool calls.');
-  if (list.length === 0) return textResponse(content);
+  if (list.length === 0) return textResponse(content && withoutThoughts(content));
 
   const collected = collectCalls();
   for (const value of list) {
@@ -65,6 +65,9 @@ export function decode(reply: unknown): TextModelResponse {
   }
   return { type: 'tool-calls', toolCalls: collected.calls, ...(content === null ? {} : { text: content }) };
 }
+
+/** Some models on people's own computers think aloud before they answer, and the pet would say all of it. */
+const withoutThoughts = (text: string) => text.replace(/^\s*<think>[\s\S]*?<\/think>\s*/, '');
 
 /** What is no JSON is no record either, and refused as such. */
 function parsed(input: unknown): unknown {

@@ -112,6 +112,17 @@ test('an answer that says it holds no calls is a plain one', async () => {
   }
 });
 
+test('an answer holds none of what a model thought before it', async () => {
+  const thoughts = '<think>\nThey greet me.\n</think>\n\n';
+  const ask = (content: string) =>
+    askWith('openai-compatible-text', openAiReply({ content })).model.generate(request);
+  assert.deepEqual(await ask(`${thoughts}Hi, <think> is a tag.`), {
+    type: 'text',
+    text: 'Hi, <think> is a tag.',
+  });
+  await assert.rejects(ask(thoughts), { message: 'Text model returned no assistant text.' });
+});
+
 test('what is too long or no plain data is never sent', async () => {
   const { model, sent } = askWith('anthropic-text', {});
   const long = [{ role: 'user' as const, content: 'x'.repeat(256 * 1024) }];

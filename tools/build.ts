@@ -16,8 +16,8 @@ const shared: BuildOptions = {
   charset: 'utf8',
 };
 
-/** Packages with native parts, and one whose licence has to stay in it, are no part of the bundle but loaded from node_modules. */
-const native = ['sharp', '@roamhq/wrtc', '@ennuicastr/webrtcaec3.js'];
+/** Packages with native parts are no part of the bundle but loaded from node_modules. */
+const native = ['sharp', '@roamhq/wrtc'];
 
 const node: BuildOptions = {
   ...shared,

@@ -10,55 +10,77 @@ function voice(seed: number, syllables: number): (loudness: number) => Int16Arra
   return loudness =>
     Int16Array.from({ length: pieceLength }, () => {
       smooth += (next() * 2 - 1 - smooth) / 8;
-      return smooth * 2 * loudness * Math.max(0, Math.sin((at++ / 48_000) * Math.PI * 2 * syllables));
+      return smooth * 2 * loudness * Math.abs(Math.sin((at++ / 48_000) * Math.PI * syllables));
     });
 }
 const loudnessOf = (piece: Int16Array) => piece.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
 
-test('of what the microphone hears while the pet speaks, only the user’s words are left', async () => {
-  let now = 0;
-  const leftOut: number[] = [];
-  const withoutEcho = await createEchoCanceller(
-    pieces => leftOut.push(pieces),
-    () => now,
-  );
+/** A microphone that hears the pet at full loudness. */
+function openRoom() {
+  const withoutEcho = createEchoCanceller();
   const [pet, user] = [voice(1, 4), voice(2, 3)];
   const onTheWay: Int16Array[] = [];
-  const delay = (ms: number) => onTheWay.unshift(...Array.from({ length: ms / pieceMs }, () => silence));
+  let volume = 1;
+  return {
+    turnDown: (to: number) => void (volume = to),
+    /** By so many milliseconds, the pet's words come back later than before. */
+    stall: (ms: number) => onTheWay.unshift(...Array.from({ length: ms / pieceMs }, () => silence)),
+    catchUp: (ms: number) => onTheWay.splice(0, ms / pieceMs),
+    /** How loud the rest was at most. */
+    hear(ms: number, userLoudness = 0, petLoudness = 8000): number {
+      const rests = Array.from({ length: ms / pieceMs }, () => {
+        const said = pet(petLoudness);
+        onTheWay.push(said);
+        const words = user(userLoudness);
+        const echo = onTheWay.shift() as Int16Array;
+        return loudnessOf(
+          withoutEcho(
+            echo.map((sample, at) => volume * sample + words[at]!),
+            said,
+          ),
+        );
+      });
+      return Math.max(...rests);
+    },
+  };
+}
 
-  /** How loud the rest was at most. */
-  function hear(ms: number, userLoudness = 0, petLoudness = 8000): number {
-    const rests = Array.from({ length: ms / pieceMs }, () => {
-      now += pieceMs;
-      const said = pet(petLoudness);
-      onTheWay.push(said);
-      const words = user(userLoudness);
-      const echo = onTheWay.shift() as Int16Array;
-      return loudnessOf(
-        withoutEcho(
-          echo.map((sample, at) => sample + (words[at] ?? 0)),
-          said,
-        ),
-      );
-    });
-    return Math.max(...rests);
-  }
+test('the pet never hears itself, whenever its words come back, and however loud', () => {
+  const room = openRoom();
+  room.stall(100);
+  assert.equal(room.hear(3000), 0);
+  room.stall(110);
+  assert.equal(room.hear(3000), 0);
+  room.catchUp(20);
+  assert.equal(room.hear(1000), 0);
+  room.turnDown(0.2);
+  assert.equal(room.hear(1000), 0);
+  // Meanwhile speaker and microphone have drifted apart.
+  room.hear(1500, 0, 0);
+  room.catchUp(10);
+  assert.equal(room.hear(1000), 0);
+});
 
-  delay(100);
-  assert.ok(hear(500) < 1000);
-  assert.ok(hear(500, 8000) > 1500);
-  // The speaker has run dry: until it is clear where the echo is now, nobody is heard.
-  now += 100;
-  delay(100);
-  assert.equal(hear(500, 8000), 0);
-  assert.ok(hear(500) < 1000);
-  // Nothing of it passes for a soft voice.
-  assert.equal(hear(2000), 0);
-  assert.ok(hear(500, 8000) > 1500);
-  // While it was silent, speaker and microphone have drifted apart.
-  hear(3000);
-  hear(1500, 0, 0);
-  assert.deepEqual(leftOut, [6]);
-  onTheWay.shift();
-  assert.ok(hear(500) < 2000);
+for (const [who, loudness] of [
+  ['as loud as the pet', 8000],
+  ['at a third of its loudness', 2700],
+] as const)
+  test(`a person ${who} is heard while it speaks, and right after a stall, too`, () => {
+    const room = openRoom();
+    room.stall(100);
+    room.hear(4000);
+    assert.ok(room.hear(1000, loudness) > loudness / 2);
+    room.hear(1000);
+    assert.equal(room.hear(1000), 0);
+    room.stall(110);
+    assert.ok(room.hear(1500, loudness) > loudness / 2);
+  });
+
+test('who speaks into the pet’s words is heard from the first one on', () => {
+  const withoutEcho = createEchoCanceller();
+  const pet = voice(1, 4);
+  for (let piece = 0; piece < 200; piece++) withoutEcho(silence, pet(8000));
+  const spoken = Array.from({ length: 100 }, (_, at) => new Int16Array(pieceLength).fill(1000 + at));
+  const heard = spoken.map(piece => withoutEcho(piece, pet(8000))[0]!).filter(sample => sample !== 0);
+  assert.ok(heard[0]! < 1030, `from ${heard[0]} on`);
 });

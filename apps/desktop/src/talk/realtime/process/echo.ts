@@ -1,94 +1,156 @@
-/** Takes the pet's own words out of what the microphone hears: the vendor would take them for the user's, and fall silent. */
-import loadCancellers from '@ennuicastr/webrtcaec3.js';
-import { isQuiet, pieceLength, pieceMs, sampleRate, silence } from './samples';
+/**
+ * Takes the pet's own words out of what the microphone hears: the vendor would take them for the user's, and fall silent.
+ * While the pet speaks, nobody but a person gets through.
+ */
+import { findEcho, powerOf, searchedLength } from './echo-delay';
+import { createEchoPath, wordsLength } from './echo-path';
+import { isQuiet, pieceLength, pieceMs, silence } from './samples';
 
 /** Answers what is left of one piece, where another is said for each that is heard. */
 export type WithoutEcho = (heard: Int16Array, said: Int16Array) => Int16Array;
 
-/** So many pieces the speaker has in hand at first. After a stall there are more, up to what the line keeps. */
-export const piecesAhead = 4;
-const mostPiecesAhead = 30;
-/** Of the pet's words. */
-const searchMs = 1200;
 /** For what is still on its way through speaker and room. */
 const fadingMs = 500;
-/** Of what was heard last. The canceller never takes out all of an echo, and for a while after each stall far less. */
-const mostLeft = 0.2;
-/** From one piece to the next. */
-const fading = 0.985;
-/** After that, all begins anew: where two clocks drift apart, the canceller would take the next words for the user's. */
-const longSilenceMs = 1000;
+/** Of the loudest that was heard lately, in power. An echo leaves less, and a person at a third of its loudness more. */
+const leastOfPerson = 0.08;
+/** Some rooms and speakers always leave more: a person stands out from that. */
+const timesTheUsual = 3;
+/** What is softer is the line's own noise. */
+const softest = 0.01;
+/** In pieces. By then it is clear that it isn't the echo, which may come at another time since a stall. */
+const shortestSpeech = 20;
+const longestPause = 30;
+/** An echo is where it makes up so much of what is heard, and so much more than where it was so far. */
+const leastShare = 0.3;
+const clearlyMore = 0.15;
+const nearlyAll = 0.8;
+const [leastSearched, mostSearched] = [8, 20];
+/** In pieces without anything else. */
+const timeToTrust = 30;
 
-/** Tells how many pieces of a silence may be left out, so that nobody is answered late after a stall. */
-export async function createEchoCanceller(
-  leaveOut: (pieces: number) => void,
-  now = () => performance.now(),
-): Promise<WithoutEcho> {
-  const { AEC3 } = await loadCancellers();
-  let canceller = new AEC3(sampleRate, 1, 1);
-  const left = new Float32Array(pieceLength);
-  let begun = Number.POSITIVE_INFINITY;
-  let pieces = 0;
-  let mostLateMs = piecesAhead * pieceMs;
-  let searchedMs = searchMs;
-  let sinceSaidMs = longSilenceMs;
-  let isRested = true;
-  let loudness = 0;
+export function createEchoCanceller(): WithoutEcho {
+  const path = createEchoPath();
+  const said = new Float64Array(searchedLength);
+  const heard = new Float64Array(mostSearched * pieceLength);
+  let quietMs = fadingMs;
+  let delay: number | undefined;
+  const [left, all] = [createMeter(), createMeter()];
+  let loudest = 0;
+  let usuallyLeft = 0.1;
+  /** In pieces: how much seems to be a person's, since when, and how long nothing of the pet's words has. */
+  let [signs, sinceFirstSign, sinceLastSign] = [0, 0, 0];
+  let isElsewhere = false;
+  let speech = 0;
+  let isOpen = true;
+  const waiting: Int16Array[] = [];
 
-  /** One that knows an echo lets it through for a second when it moves, and a new one finds it sooner. */
-  function beginAnew(): void {
-    canceller.free();
-    canceller = new AEC3(sampleRate, 1, 1);
+  const wordsBefore = (piecesAgo: number) => {
+    const end = said.length - (delay ?? 0) - piecesAgo * pieceLength;
+    return said.subarray(end - wordsLength, end);
+  };
+
+  function takeOut(samples: Float64Array): Float64Array {
+    if (delay === undefined) return samples;
+    const echo = path.echo();
+    return samples.map((sample, at) => sample - echo[at]!);
   }
 
-  function follow(said: Int16Array): void {
-    const due = now() - pieces++ * pieceMs;
-    begun = Math.min(begun, due);
-    // After the longest stall so far, the speaker has run dry, and the echo comes back later than before.
-    if (due - begun > mostLateMs) {
-      mostLateMs = due - begun;
-      searchedMs = 0;
-      isRested = false;
-      beginAnew();
+  function isSign(samples: Float64Array, rest: Float64Array): boolean {
+    const power = all.read(samples);
+    loudest = Math.max(power, loudest * 0.97);
+    // Where taking out the echo makes it louder, there is none.
+    const share = Math.min(left.read(rest), power) / (loudest + softest);
+    const limit = Math.max(leastOfPerson, timesTheUsual * usuallyLeft);
+    if (delay !== undefined && speech === 0) usuallyLeft += 0.005 * (Math.min(share, limit) - usuallyLeft);
+    return power > softest && share > limit;
+  }
+
+  /** Whether the echo comes at another time, or somebody has turned the speaker up or down. */
+  function search(): boolean {
+    const since = heard.subarray(-Math.min(sinceFirstSign, mostSearched) * pieceLength);
+    const found = findEcho(said, since, path.answer(), delay ?? 0);
+    isElsewhere = found.share > found.shareSoFar + 0.05;
+    const hasMoved = found.share > leastShare && found.share > found.shareSoFar + clearlyMore;
+    const isOtherVolume = found.share > nearlyAll && Math.abs(Math.log(found.gain)) > 0.35;
+    if (!hasMoved && !isOtherVolume) return false;
+    path.forget();
+    if (isOtherVolume || delay === undefined) {
+      path.amplify(found.gain);
+      path.remember();
     }
-    sinceSaidMs += pieceMs;
-    if (!isQuiet(said)) {
-      sinceSaidMs = 0;
-      searchedMs += pieceMs;
-      isRested = false;
-    } else if (sinceSaidMs > longSilenceMs && !isRested) rest();
+    if (hasMoved) delay = found.delay;
+    path.recall(wordsBefore);
+    for (const meter of [left, all]) meter.reset();
+    loudest = signs = waiting.length = 0;
+    isElsewhere = false;
+    return true;
   }
 
-  /** What a stall has left in the speaker's hands isn't needed in a silence. */
-  function rest(): void {
-    isRested = true;
-    beginAnew();
-    searchedMs = searchMs;
-    leaveOut(Math.min(Math.round(mostLateMs / pieceMs), mostPiecesAhead) - piecesAhead);
-    mostLateMs = piecesAhead * pieceMs;
-    begun = Number.POSITIVE_INFINITY;
+  function judge(samples: Float64Array): Float64Array {
+    let rest = takeOut(samples);
+    sinceFirstSign = signs > 0 ? sinceFirstSign + 1 : 1;
+    if (isSign(samples, rest)) {
+      signs++;
+      const isTime = sinceFirstSign % (sinceFirstSign > 2 * shortestSpeech ? 20 : 4) === 0;
+      if (isTime && sinceFirstSign >= leastSearched && search()) rest = takeOut(samples);
+    } else signs = Math.max(0, signs - 0.5);
+    if (signs > 0) sinceLastSign = 0;
+    else if (quietMs === 0) sinceLastSign++;
+    if (delay !== undefined) path.learn(rest);
+    if (delay !== undefined && sinceLastSign === timeToTrust) {
+      sinceLastSign = 0;
+      path.remember();
+    }
+    const enough = isElsewhere ? 2 * shortestSpeech : shortestSpeech;
+    if (signs > enough) {
+      signs = enough;
+      speech = longestPause;
+    } else if (speech > 0) speech--;
+    return rest;
   }
 
-  function cancel(heard: Int16Array, said: Int16Array): void {
-    canceller.analyze([Float32Array.from(said, toFraction)]);
-    canceller.process([left], [Float32Array.from(heard, toFraction)]);
+  /** A person is heard from the first word on. What that makes them late is made good in their pauses. */
+  function letThrough(piece: Int16Array): Int16Array {
+    waiting.push(piece);
+    while (waiting.length > (isOpen ? 1 : shortestSpeech) && (!isOpen || isQuiet(waiting[0]!)))
+      waiting.shift();
+    return isOpen ? waiting.shift()! : silence;
   }
-  // The first time takes as long as a whole word.
-  cancel(silence, silence);
 
-  return (heard, said) => {
-    follow(said);
-    cancel(heard, said);
-    const rest = Int16Array.from(left, toSample);
-    loudness = Math.max(loudnessOf(heard), loudness * fading);
-    // Until the echo is found where it is now, all of it is left.
-    const isEcho = searchedMs < searchMs || loudnessOf(rest) < loudness * mostLeft;
-    return isEcho && sinceSaidMs < fadingMs ? silence : rest;
+  return (heardNow, saidNow) => {
+    append(said, saidNow);
+    const samples = append(heard, heardNow);
+    const wasQuiet = quietMs > fadingMs;
+    quietMs = isQuiet(saidNow) ? quietMs + pieceMs : 0;
+    if (quietMs > fadingMs) {
+      if (!isOpen) waiting.length = 0;
+      isOpen = true;
+      signs = speech = 0;
+      return letThrough(heardNow);
+    }
+    if (wasQuiet) path.recall(wordsBefore);
+    else path.follow(wordsBefore(0));
+    const rest = judge(samples);
+    isOpen = speech > 0;
+    return letThrough(Int16Array.from(rest, toSample));
   };
 }
 
-const loudnessOf = (piece: Int16Array) => piece.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+/** Of the last few pieces, so that no single one counts for much. */
+function createMeter() {
+  let power = 0;
+  return {
+    read: (samples: Float64Array) => (power = 0.7 * power + powerOf(samples)),
+    reset: () => void (power = 0),
+  };
+}
 
-const loudest = 32_767;
-const toFraction = (sample: number) => sample / loudest;
-const toSample = (fraction: number) => Math.max(-1, Math.min(1, fraction)) * loudest;
+const loudestSample = 32_768;
+const toSample = (fraction: number) => Math.max(-1, Math.min(1, fraction)) * (loudestSample - 1);
+
+function append(sound: Float64Array, piece: Int16Array): Float64Array {
+  sound.copyWithin(0, pieceLength);
+  const end = sound.subarray(-pieceLength);
+  for (let at = 0; at < pieceLength; at++) end[at] = piece[at]! / loudestSample;
+  return end;
+}

@@ -5,8 +5,9 @@
 import type { Socket } from 'node:net';
 import wrtc from '@roamhq/wrtc';
 import type { VoiceRealtimeCommand, VoiceRealtimeEvent } from '../messages';
-import { createEchoCanceller, piecesAhead } from './echo';
+import { createEchoCanceller } from './echo';
 import { createEar, inPieces, isQuiet, sampleRate, silence } from './samples';
+import { createSpeaker, piecesAhead } from './speaker';
 import { followVendor } from './vendor-events';
 
 /** For the last message to go out. */
@@ -26,11 +27,6 @@ const { nonstandard, RTCPeerConnection } = wrtc;
 const tell = (event: VoiceRealtimeEvent) => void process.send?.(event, undefined, undefined, () => {});
 const peer = new RTCPeerConnection();
 const channel = peer.createDataChannel('oai-events');
-/** Pieces of silence that needn't be said. */
-let surplus = 0;
-const loading = createEchoCanceller(pieces => {
-  surplus = pieces;
-});
 const vendor = followVendor({ tell, send: message => channel.send(message) });
 let isMuted = false;
 let isOver = false;
@@ -52,19 +48,17 @@ function hangUp(): void {
   channel.close();
 }
 
-async function join(line: Socket): Promise<void> {
-  const withoutEcho = await loading;
+function join(line: Socket): void {
+  const withoutEcho = createEchoCanceller();
   const ear = new nonstandard.RTCAudioSource();
   peer.addTrack(ear.createTrack());
   const isSpeaking = createEar();
   const words: Int16Array[] = [];
   let piecesHeard = 0;
 
-  function say(piece: Int16Array): void {
-    if (!isQuiet(piece)) surplus = 0;
-    if (surplus > 0) surplus--;
-    else if (line.writableLength < mostWaitingBytes) line.write(new Uint8Array(piece.buffer));
-  }
+  const say = createSpeaker(piece => {
+    if (line.writableLength < mostWaitingBytes) line.write(new Uint8Array(piece.buffer));
+  });
 
   function saySomething(): Int16Array {
     const next = words.shift() ?? silence;
@@ -111,7 +105,7 @@ async function offer(): Promise<void> {
 async function obey(command: VoiceRealtimeCommand, line: Socket): Promise<void> {
   switch (command.type) {
     case 'start':
-      await join(line);
+      join(line);
       return offer();
     case 'answer':
       return peer.setRemoteDescription({ type: 'answer', sdp: command.sdp });

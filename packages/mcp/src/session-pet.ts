@@ -1,6 +1,6 @@
 /** The pet of one agent session: asked for at the start, kept while the process lives, given back at its end. */
 import { randomUUID } from 'node:crypto';
-import { askRemotePet, shareLease } from '@burrowly/agent-events';
+import { askRemotePet, patienceMs, shareLease } from '@burrowly/agent-events';
 import {
   BurrowlyUnavailableError,
   findRemoteDesktop,
@@ -40,7 +40,7 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
 
   /** Asking again renews the lease. After a restart of the desktop program it brings a new one. */
   async function getLease(): Promise<LeaseSnapshot> {
-    const lease = await request('lease.acquire', session);
+    const lease = await request('lease.acquire', session, { timeoutMs: patienceMs });
     leaseId = lease.leaseId;
     hooks.tell(leaseId);
     return lease;
@@ -56,11 +56,13 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
   return {
     getLease,
     async ask(method, params) {
+      const askFor = (lease: string) =>
+        request(method, { ...params, leaseId: lease }, { timeoutMs: patienceMs });
       try {
-        return await request(method, { ...params, leaseId: leaseId ?? (await getLease()).leaseId });
+        return await askFor(leaseId ?? (await getLease()).leaseId);
       } catch (error) {
         if (!isUnknownLease(error)) throw error;
-        return request(method, { ...params, leaseId: (await getLease()).leaseId });
+        return askFor((await getLease()).leaseId);
       }
     },
     async release() {

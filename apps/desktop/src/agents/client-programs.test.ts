@@ -112,7 +112,7 @@ test('a program that hangs hears later what the hooks have told it', async t => 
   assert.deepEqual(JSON.parse(await text(socket)).params, { reaction: 'thinking' });
 });
 
-async function connectAgent(t: TestContext, args: readonly string[] = [], environment = {}): Promise<Client> {
+async function connectAgent(t: TestContext, args: readonly string[] = [], environment = patience): Promise<Client> {
   const agent = new Client({ name: 'an agent', version: '1' });
   await agent.connect(
     new StdioClientTransport({
@@ -195,7 +195,7 @@ test('a pet shows what its agent is at for as long as it is', async t => {
   const quickClock = `
     const repeat = setInterval;
     globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
-  await connectAgent(t, [], preload(quickClock));
+  await connectAgent(t, [], preload(slowClock + quickClock));
   await until(() => existsSync(noteOf('lease')));
   const tell = (event: object) => burrowly(['hook'], JSON.stringify(event));
 

@@ -112,7 +112,11 @@ test('a program that hangs hears later what the hooks have told it', async t => 
   assert.deepEqual(JSON.parse(await text(socket)).params, { reaction: 'thinking' });
 });
 
-async function connectAgent(t: TestContext, args: readonly string[] = [], environment = patience): Promise<Client> {
+async function connectAgent(
+  t: TestContext,
+  args: readonly string[] = [],
+  environment = patience,
+): Promise<Client> {
   const agent = new Client({ name: 'an agent', version: '1' });
   await agent.connect(
     new StdioClientTransport({
@@ -195,7 +199,7 @@ test('a pet shows what its agent is at for as long as it is', async t => {
   const quickClock = `
     const repeat = setInterval;
     globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
-  await connectAgent(t, [], preload(slowClock + quickClock));
+  const agent = await connectAgent(t, [], preload(slowClock + quickClock));
   await until(() => existsSync(noteOf('lease')));
   const tell = (event: object) => burrowly(['hook'], JSON.stringify(event));
 
@@ -204,8 +208,16 @@ test('a pet shows what its agent is at for as long as it is', async t => {
   utimesSync(noteOf('work'), longAgo, longAgo);
   await until(() => reactions().editing === 2);
 
+  // What the user allows may take long.
   await tell({ hook_event_name: 'PermissionRequest' });
-  // What the user has allowed is over, and then the next tool, for which nobody was asked.
+  const build = spawn('sleep', ['1000']);
+  t.after(() => build.kill());
+  await until(() => reactions().running === 1);
+
+  await agent.close();
+  await until(() => !existsSync(noteOf('lease')));
+  await tell({ hook_event_name: 'PermissionRequest' });
+  // It is over, and then the next tool, for which nobody was asked.
   const hooks = createBurrowlyHookSettingsPreview(`${process.execPath} ${cli} hook`);
   const line = String(hooks.PostToolUse?.[0]?.hooks?.[0]?.command);
   for (const _ of [1, 2]) {
@@ -215,10 +227,4 @@ test('a pet shows what its agent is at for as long as it is', async t => {
     );
     assert.equal(reactions().thinking, 1);
   }
-
-  // What the user allows may also take long.
-  await tell({ hook_event_name: 'PermissionRequest' });
-  const build = spawn('sleep', ['1000']);
-  t.after(() => build.kill());
-  await until(() => reactions().running === 1);
 });

@@ -43,6 +43,15 @@ test('a lease lasts 15 s from its last heartbeat', () => {
   assert.deepEqual(events, ['fern comes', 'fern goes', 'released']);
 });
 
+test('a session keeps its pet while the machine sleeps, or when the clock is set', t => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const { leases } = setUp({ now: undefined });
+  const { leaseId } = leases.acquire();
+  t.mock.timers.tick(3_600_000);
+  assert.deepEqual(leases.cleanupExpired(), []);
+  assert.ok(leases.get(leaseId));
+});
+
 test('an expired lease makes room for the next session, and the sweep finds the others', () => {
   const { leases, at } = setUp();
   leases.acquire();

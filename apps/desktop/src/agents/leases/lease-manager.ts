@@ -53,6 +53,9 @@ export interface LeaseManagerOptions {
   onLog(level: 'debug' | 'info', message: string, fields: LogFields): void;
 }
 
+/** While the machine sleeps, so do its agents: none of them has gone. */
+const awakeTime = (): number => Math.floor(performance.timeOrigin + performance.now());
+
 const probeBySignal = (pid: number): void => void process.kill(pid, 0);
 
 export class LeaseManager {
@@ -65,7 +68,7 @@ export class LeaseManager {
 
   constructor(private readonly options: LeaseManagerOptions) {
     this.ttlMs = options.ttlMs ?? 15_000;
-    this.now = options.now ?? Date.now;
+    this.now = options.now ?? awakeTime;
     this.probeProcess = options.probeProcess ?? probeBySignal;
   }
 

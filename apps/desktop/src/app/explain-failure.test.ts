@@ -17,6 +17,8 @@ for (const [failure, sentence] of [
   ["ENOENT: no such file or directory, mkdir '/home/ada/.config/Burrowly'", t('problem.readOnly')],
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
+  // What a Mac packs into every ZIP.
+  ['Unexpected zip file: .DS_Store', t('pets.notInFile')],
   ['EMFILE: too many open files', t('problem.unknown')],
   ['Teams API request failed with HTTP 401.', t('teams.issue.unknownDevice')],
   ['Realtime voice RTC connection failed.', t('problem.offline')],

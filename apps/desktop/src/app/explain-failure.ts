@@ -18,6 +18,8 @@ const sentences = {
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.keyring':
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,
+  'pets.notInFile':
+    /^(Unexpected zip file|Zip (contains mixed|must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip)/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
   'teams.issue.unknownDevice': /^(Teams API request failed with HTTP 401\b|(unknown_device|http_401)$)/,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PetInstallLinkHandlerDeps } from '../../app';
+import { t } from '../../i18n';
 import { findPetInstallLink, parsePetInstallLink } from './install-link';
 import { createPetInstallLinkHandler } from './install-link-handler';
 
@@ -100,7 +101,7 @@ test('whoever declines gets no pet, and a pet that fails is explained', async ()
   await unlucky.open(link(zip));
   assert.equal(
     unlucky.seen.at(-1),
-    "Can't add pet | This pet couldn't be added to Burrowly. | Zip download timed out.",
+    `Can't add pet | This pet couldn't be added to Burrowly. | ${t('problem.offline')}`,
   );
 });
 

@@ -7,6 +7,7 @@ import { type TestContext, test } from 'node:test';
 import type { PetAssistantConversationSnapshot } from '../../protocol/conversation';
 import { defaultPetAssistantPersonality } from '../../protocol/personality';
 import { createTestLog } from '../log/testing';
+import { ProviderError } from '../providers';
 import { createPetAssistant, type PetAssistantDeps } from '.';
 
 interface Request {
@@ -231,12 +232,20 @@ test('the end of the program ends a turn, and no other begins', async t => {
 
 test('without a model, people see what they wrote and hear what is missing', async t => {
   const { sendTypedMessage, getSnapshot, shown } = await startAssistant(t, {
-    snapshot: () => Promise.reject(new Error('text provider is disabled.')),
+    snapshot: () => Promise.reject(new ProviderError('text provider is disabled.', 'provider.disabled')),
   });
   await sendTypedMessage('Hello');
   assert.deepEqual(textsOf(getSnapshot()), ['Hello']);
   assert.equal(getSnapshot().terminal?.needsModel, true);
   assert.match(String(saidBy(shown)?.[0]), /without a model/);
+});
+
+test('nobody is told to choose a model whose key is only locked away', async t => {
+  const { sendTypedMessage, getSnapshot } = await startAssistant(t, {
+    snapshot: () => Promise.reject(new Error('Secret storage encryption is unavailable on this system.')),
+  });
+  await sendTypedMessage('Hello');
+  assert.deepEqual([getSnapshot().activity, getSnapshot().terminal?.needsModel], ['failed', undefined]);
 });
 
 test('an open panel tells the answer itself', async t => {

@@ -14,16 +14,23 @@ export interface ProviderCredentials {
 const hostSecretsOwner = '__burrowly-host';
 const providerSecretKey = (ref: string) => `provider:${ref}`;
 
-export const createProviderCredentials = (store: Omit<SecretsStore, 'clear'>): ProviderCredentials => ({
+/** `open` is how the secret store is reached where it's locked. */
+export const createProviderCredentials = (
+  store: Omit<SecretsStore, 'clear'>,
+  open = store.isOpen,
+): ProviderCredentials => ({
   async get(ref) {
     const key = providerSecretKey(ref);
     const credential = await store.get(hostSecretsOwner, key);
-    const isLockedAway =
-      credential === undefined && (await store.has(hostSecretsOwner, key)) && !(await store.isOpen());
-    if (isLockedAway) throw new Error(secretsUnavailable);
-    return credential;
+    if (credential !== undefined || !(await store.has(hostSecretsOwner, key))) return credential;
+    if (!(await open())) throw new Error(secretsUnavailable);
+    return store.get(hostSecretsOwner, key);
   },
-  set: (ref, value) => store.set(hostSecretsOwner, providerSecretKey(ref), value),
+  async set(ref, value) {
+    // Only people bring keys.
+    await store.unlock();
+    await store.set(hostSecretsOwner, providerSecretKey(ref), value);
+  },
   delete: ref => store.delete(hostSecretsOwner, providerSecretKey(ref)),
   has: ref => store.has(hostSecretsOwner, providerSecretKey(ref)),
 });

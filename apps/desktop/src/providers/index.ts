@@ -16,7 +16,7 @@ export { isProviderRole } from './profile';
 export { assertCredential, type ProviderProfiles, validateProviderConfigurationSaveInput } from './profiles';
 export type { ProviderOperationSnapshot, ProviderOperations, SpeechOptions } from './service';
 export * from './text-model';
-export { providerCodeOf } from './transport';
+export { ProviderError, providerCodeOf } from './transport';
 
 export interface Providers {
   /** Once, before anybody asks for them. */
@@ -41,14 +41,21 @@ export function createProviders({ log, userDataPath, secretsStore }: ProvidersDe
   const settings = createProviderSettings({ path: join(userDataPath, pluginPlatformFileName), log });
   const credentials = createProviderCredentials(secretsStore);
   const profiles = createProviderProfiles({ settings, credentials });
-  const operations = createProviderOperations({ log, settings, credentials });
-  const forTests = createProviderOperations({ log, settings, credentials, timeoutMs: testTimeoutMs });
+  // Whoever talks to their pet waits for it. Plugins also think while nobody is there, but never listen then.
+  const inBackground = createProviderOperations({ log, settings, credentials });
+  const askingCredentials = createProviderCredentials(secretsStore, secretsStore.unlock);
+  const forPeople = { log, settings, credentials: askingCredentials };
+  const operations = createProviderOperations(forPeople);
+  const forTests = createProviderOperations({ ...forPeople, timeoutMs: testTimeoutMs });
   return {
     initialize: settings.initialize,
     settings,
     profiles,
-    tests: createConfigurationTests({ log, profiles, credentials, operations: forTests }),
+    tests: createConfigurationTests({ ...forPeople, profiles, operations: forTests }),
     operations,
-    ai: createPluginAiGateway(operations),
+    ai: createPluginAiGateway({
+      ...operations,
+      snapshot: role => (role === 'stt' ? operations : inBackground).snapshot(role),
+    }),
   };
 }

@@ -280,7 +280,8 @@ test('a key that is locked away is not taken for a missing one', async t => {
   for (const asked of [ai.complete(question), tests.run(edit)])
     await assert.rejects(asked, { message: 'Secret storage encryption is unavailable on this system.' });
   await profiles.save(edit);
-  secrets.isLocked = false;
+  secrets.unlocks = true;
+  await assert.rejects(ai.complete(question), /unavailable/, 'Nobody may be there.');
   await tests.run(edit);
   assert.equal(vendor.received[0]?.headers.authorization, 'Bearer k1');
 });

@@ -6,6 +6,8 @@ export type SecretsInMemory = SecretsStore & {
   /** Those that can't be decrypted. */
   readonly unreadable: Set<string>;
   isLocked: boolean;
+  /** Whether its user has the password at hand when they are asked. */
+  unlocks: boolean;
 };
 
 export function createSecretsInMemory(): SecretsInMemory {
@@ -16,7 +18,12 @@ export function createSecretsInMemory(): SecretsInMemory {
     stored,
     unreadable,
     isLocked: false,
+    unlocks: false,
     isOpen: async () => !store.isLocked,
+    async unlock() {
+      store.isLocked &&= !store.unlocks;
+      return !store.isLocked;
+    },
     get: async (owner, key) =>
       store.isLocked || unreadable.has(name(owner, key)) ? undefined : stored.get(name(owner, key)),
     async set(owner, key, value) {

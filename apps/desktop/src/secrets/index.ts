@@ -16,6 +16,8 @@ export interface SecretsStore {
   clear(owner: string): Promise<void>;
   /** False while the desktop's secret store is locked, or missing. */
   isOpen(): Promise<boolean>;
+  /** The same for somebody who is waiting: the desktop may ask them for the password of a locked one. */
+  unlock(): Promise<boolean>;
 }
 
 export const secretsUnavailable = 'Secret storage encryption is unavailable on this system.';
@@ -78,6 +80,7 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
     has: async (owner, key) => read().get(owner)?.has(key) ?? false,
     clear: owner => change(all => all.delete(owner)),
     isOpen: secrets.reach,
+    unlock: secrets.unlock,
   };
 }
 

@@ -1,7 +1,12 @@
 /** One turn: a person's words, what the model does through plugins to answer them, and its answer. */
 import type { PetAssistantPersonality } from '../../../protocol/personality';
 import { messageOf } from '../../log';
-import type { TextModel, TextModelMessage, TextModelRequest } from '../../providers';
+import {
+  providerCodeOf,
+  type TextModel,
+  type TextModelMessage,
+  type TextModelRequest,
+} from '../../providers';
 import { createCallLimits } from './call-limits';
 import { byteLengthOf, limits, refuseOver } from './limits';
 import type { PetAssistantTurnResult } from './messages';
@@ -51,7 +56,9 @@ export async function runTurn(deps: TurnDeps, turn: Turn): Promise<PetAssistantT
   } catch (error) {
     if (signal.aborted) return record.cancel();
     const reason = messageOf(error) || 'Assistant operation failed.';
-    return record.end({ status: 'failed', error: reason, ...(!model && { needsModel: true }) });
+    // Its key may only be locked away.
+    const needsModel = !model && providerCodeOf(error) !== undefined;
+    return record.end({ status: 'failed', error: reason, ...(needsModel && { needsModel }) });
   }
 }
 

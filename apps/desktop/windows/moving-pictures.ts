@@ -14,12 +14,30 @@ import type { Host } from './host';
 import { createWayUp } from './way-up';
 
 export interface MovingPictures {
-  /** Lets the page of a window have pictures. `redrawn` hears where they will change with the next drawing. */
-  paintOn(view: WebKit.WebView, window: Gdk.Window, redrawn?: (area: WireRect) => void): PicturePainter;
+  /** Lets the page of a window have pictures. */
+  paintOn(view: WebKit.WebView, window: Gdk.Window, onlooker?: Onlooker): PicturePainter;
+}
+
+/** Sees the window in somebody's place. */
+export interface Onlooker {
+  /** Here they will change with the next drawing. */
+  redrawn(area: WireRect): void;
+  /** Whether it has seen all of this, and shows it by itself until the next drawing. */
+  repeats(round: Round): boolean;
+}
+
+/** What is seen again and again, each for the same time. */
+export interface Round {
+  /** Each names a frame of every picture. */
+  frames: string[];
+  frameMs: number;
+  startsAt: number;
 }
 
 export interface PicturePainter {
   show(pictures: readonly WireMovingPicture[]): void;
+  /** Has to be asked at each drawing by an onlooker: names the frames in it. None while anything else moves. */
+  drawnFrames(): string | undefined;
   /** Under all of them. */
   shine(glow: WireGlow | null): void;
   /** They stand still until the answer is called, and go on from there. */
@@ -64,29 +82,25 @@ export function createMovingPictures(host: Host): MovingPictures {
     );
   }
 
-  function paintOn(
-    view: WebKit.WebView,
-    window: Gdk.Window,
-    redrawn: (area: WireRect) => void = () => {},
-  ): PicturePainter {
+  function paintOn(view: WebKit.WebView, window: Gdk.Window, onlooker?: Onlooker): PicturePainter {
     const glow = createGlowPainter(host, window);
     let shown: Shown[] = [];
     let isWatched = false;
     let glows = false;
+    /** By the onlooker. */
+    let isRepeated = false;
     const wayUp = createWayUp();
 
     function showDue(): number {
-      if (wayUp.isHeld() || !view.get_mapped()) return Number.POSITIVE_INFINITY;
+      if (isRepeated || wayUp.isHeld() || !view.get_mapped()) return Number.POSITIVE_INFINITY;
       const soon = timeNow() + soonMs;
+      const due: WireRect[] = [];
       const lasts = shown.map(entry => {
         const { picture, frame } = entry;
         const pace = { ...picture, count: picture.frames.length };
         entry.frame = frameAt(pace, soon);
         const rises = wayUp.leftOf(picture, entry.seenAt) !== 0;
-        if (entry.frame !== frame || rises) {
-          redraw(placeOf(picture, entry.seenAt));
-          redraw(placeOf(picture, soon));
-        }
+        if (entry.frame !== frame || rises) due.push(placeOf(picture, entry.seenAt), placeOf(picture, soon));
         entry.seenAt = soon;
         return rises ? smoothMs - soonMs : frameLastsMs(pace, soon);
       });
@@ -94,7 +108,33 @@ export function createMovingPictures(host: Host): MovingPictures {
       // Once more, so that it stands or is gone.
       if (glowsMs < Number.POSITIVE_INFINITY || glows) redrawGlow();
       glows = glowsMs < Number.POSITIVE_INFINITY;
+      const round = onlooker && due.length > 0 && roundOf(soon);
+      isRepeated = round ? onlooker.repeats(round) : false;
+      if (isRepeated) return Number.POSITIVE_INFINITY;
+      for (const area of due) redraw(area);
       return Math.min(...lasts, glowsMs - soonMs);
+    }
+
+    const isMoving = (time: number) =>
+      glows || shown.some(({ picture }) => wayUp.leftOf(picture, time) !== 0);
+
+    const framesAt = (time: number) =>
+      shown.map(({ picture }) => frameAt({ ...picture, count: picture.frames.length }, time)).join();
+
+    function roundOf(time: number): Round | undefined {
+      const [first] = shown;
+      if (!first || isMoving(time)) return undefined;
+      const { frames, frameMs, startsAt } = first.picture;
+      const isEndless = shown.every(
+        ({ picture }) =>
+          picture.rounds === undefined &&
+          picture.frameMs === frameMs &&
+          picture.frames.length === frames.length,
+      );
+      // In the middle of each, since the others may begin a little later.
+      return isEndless
+        ? { frames: frames.map((_, at) => framesAt(startsAt + (at + 0.5) * frameMs)), frameMs, startsAt }
+        : undefined;
     }
 
     /** On whole pixels of the screen, or the edges would blur. */
@@ -130,7 +170,7 @@ export function createMovingPictures(host: Host): MovingPictures {
       if (right <= left || bottom <= top) return;
       const middle = viewHeight / 2;
       const reach = Math.max(middle - top, bottom - middle);
-      redrawn({ x: left, y: top, width: right - left, height: bottom - top });
+      onlooker?.redrawn({ x: left, y: top, width: right - left, height: bottom - top });
       view.queue_draw_area(left, top, right - left, bottom - top);
       view.queue_draw_area(left, Math.floor(middle - reach), 1, 1);
       view.queue_draw_area(left, Math.ceil(middle + reach) - 1, 1, 1);
@@ -179,6 +219,13 @@ export function createMovingPictures(host: Host): MovingPictures {
 
     painters.add(showDue);
     return {
+      drawnFrames() {
+        if (isRepeated) {
+          isRepeated = false;
+          showAll();
+        }
+        return isMoving(timeNow()) ? undefined : shown.map(({ frame }) => frame).join();
+      },
       show(pictures) {
         if (!isWatched && pictures.length > 0) watch();
         const names = pictures.map(picture => JSON.stringify(picture));

@@ -5,8 +5,9 @@ import Gtk from 'gi://Gtk?version=3.0';
 import type {
   WindowChangeRecord,
   WindowRecord,
-  WirePictureChange,
+  WireLook,
   WireRect,
+  WireRound,
   WireTouch,
 } from '../protocol/window-process';
 import { windowPainted } from '../protocol/window-process';
@@ -18,9 +19,14 @@ import type { DesktopWindow, WindowDeps } from './window';
 
 export interface OffscreenWindow extends DesktopWindow {
   /** At once and as a whole for a new `watch`, then as soon as there is another one. Null for whoever is not the last to ask. */
-  picture(watch: number): Promise<WirePictureChange | null>;
+  picture(watch: number): Promise<WireLook | null>;
   touch(touch: WireTouch): void;
 }
+
+/** No pet has more frames in a round. */
+const mostRemembered = 8;
+/** The number of what won't come again. */
+const never = 0;
 
 export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): OffscreenWindow {
   const { host } = deps;
@@ -53,35 +59,71 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   /** Where the moving pictures will change with the next drawing, and what has been drawn since the last answer. */
   let due: WireRect | undefined;
   let changed: WireRect | undefined = all;
-  const painter = deps.pictures.paintOn(view, window.get_window() as Gdk.Window, area => {
-    due = around(due, area);
+  /** Under which numbers the host remembers the present page with these frames of its moving pictures. */
+  const remembered = new Map<string, number>();
+  let drawnFrames: string | undefined;
+  /** What it shows by itself, but hasn't been told yet. */
+  let round: WireRound | undefined;
+  const painter = deps.pictures.paintOn(view, window.get_window() as Gdk.Window, {
+    redrawn: area => {
+      due = around(due, area);
+    },
+    repeats({ frames, ...pace }) {
+      const numbers = frames.map(frame => remembered.get(frame) ?? never);
+      if (changed || numbers.includes(never)) return false;
+      round = { ...pace, numbers };
+      send();
+      return true;
+    },
   });
   view.connect('draw', (_, context) => {
     const [left, , right] = context.clipExtents();
     context.$dispose();
     // The page itself is always drawn as a whole.
-    changed = around(changed, due && right - left < width ? due : all);
-    due = undefined;
+    const drawn = due && right - left < width ? due : all;
+    if (drawn === all) remembered.clear();
+    changed = around(changed, drawn);
+    due = round = undefined;
+    drawnFrames = painter.drawnFrames();
     return false;
   });
 
   let lastWatch = 0;
-  let answer: ((change: Promise<WirePictureChange> | null) => void) | undefined;
+  let answer: ((look: WireLook | Promise<WireLook> | null) => void) | undefined;
   let wasShown = false;
   /** Whether its view has a picture of now: not that of before it was hidden. */
   let isSeen = false;
   let shows = 0;
 
+  /** Whatever was shown without a drawing is missing here. */
+  function drawAnew(): void {
+    remembered.clear();
+    round = undefined;
+    view.queue_draw_area(0, 0, width, height);
+  }
+
+  function numberOf(frames: string | undefined): number {
+    if (frames === undefined) return never;
+    if (!remembered.has(frames) && remembered.size < mostRemembered)
+      remembered.set(frames, remembered.size + 1);
+    return remembered.get(frames) ?? never;
+  }
+
   /** Rejects where there is no room for it. */
-  async function take({ x, y, width, height }: WireRect): Promise<WirePictureChange> {
+  async function take({ x, y, width, height }: WireRect): Promise<WireLook> {
+    const number = numberOf(drawnFrames);
     const part = Gdk.pixbuf_get_from_surface(window.get_surface(), x, y, width, height);
-    return { ...sendPicture(host, part, 1), x, y };
+    return { change: { ...sendPicture(host, part, 1), x, y, number } };
   }
 
   function send(): void {
-    if (!answer || !changed || !isSeen) return;
-    answer(take(changed));
-    answer = changed = undefined;
+    if (!answer || !isSeen) return;
+    if (round) answer({ round });
+    else if (changed) {
+      answer(take(changed));
+      changed = undefined;
+    } else return;
+    answer = round = undefined;
   }
 
   // One drawing comes in several pieces.
@@ -100,6 +142,7 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
     if (wasShown) await pageDrawn(page, height);
     if (show !== shows) return;
     wasShown = isSeen = true;
+    drawAnew();
     changed = all;
     send();
   }
@@ -114,12 +157,18 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
 
   const apply: { [K in keyof WindowChangeRecord]?: (value: NonNullable<WindowChangeRecord[K]>) => void } = {
     visible: visible => (visible ? void show() : hide()),
-    movingPictures: painter.show,
+    movingPictures(pictures) {
+      drawAnew();
+      painter.show(pictures);
+    },
     opacity: opacity => view.set_opacity(opacity),
   };
 
   function change({ glow, ...changes }: WindowChangeRecord): void {
-    if (glow !== undefined) painter.shine(glow);
+    if (glow !== undefined) {
+      drawAnew();
+      painter.shine(glow);
+    }
     for (const [name, value] of Object.entries(changes))
       (apply[name as keyof WindowChangeRecord] as ((value: unknown) => void) | undefined)?.(value);
   }
@@ -139,7 +188,10 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
     nativeId: () => null,
     picture(watch) {
       answer?.(null);
-      if (watch !== lastWatch) changed = all;
+      if (watch !== lastWatch) {
+        drawAnew();
+        changed = all;
+      }
       lastWatch = watch;
       return new Promise(resolve => {
         answer = resolve;

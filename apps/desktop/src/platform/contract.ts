@@ -226,9 +226,13 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       ] as const;
       const colours: string[] = [];
       let seen = () => {};
-      offscreen.onPicture(({ width, height, data }) => {
-        assert.deepEqual([width, height], [200, 150]);
-        const colour = data.subarray(-4).join();
+      const looks = new Map<number, string>();
+      offscreen.onPicture((look, picture) => {
+        if (picture) {
+          assert.deepEqual([picture.width, picture.height], [200, 150]);
+          looks.set(look, picture.data.subarray(-4).join());
+        }
+        const colour = looks.get(look) ?? 'none';
         if (colour !== colours.at(-1)) colours.push(colour);
         seen();
       });

@@ -26,6 +26,7 @@ import type {
   Page,
   PageEvents,
   Picture,
+  PictureListener,
   Platform,
   Point,
   PointerStep,
@@ -174,7 +175,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const pushes = new Map<Page, SentPush[]>();
   let hearPush: (page: Page, push: SentPush) => void = () => {};
   const painted = new Map<Page, Bitmap>();
-  const watchers = new Map<number, (picture: Bitmap) => void>();
+  const watchers = new Map<number, PictureListener>();
   const touches = new Map<number, PointerTouch[]>();
   const storages = new Map<string, Map<string, string>>();
   const schemes = new Map<string, (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>>();
@@ -280,7 +281,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
 
   function showPicture(id: number): void {
     const model = models.get(id);
-    if (model?.state.visible) watchers.get(id)?.(pictureOf(model));
+    if (model?.state.visible) watchers.get(id)?.(0, pictureOf(model));
   }
 
   function modelOf(id: number): WindowModel {

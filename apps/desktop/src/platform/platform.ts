@@ -172,7 +172,7 @@ export interface OffscreenWindow {
    * the last, and is the newest: its bytes are the listener's only until then. A later listener takes the place of an earlier
    * one.
    */
-  onPicture(listener: (picture: Bitmap) => void): Stop;
+  onPicture(listener: PictureListener): Stop;
   /** What the pointer does over the pictures. The page feels it as real. */
   touch(touch: PointerTouch): void;
   /** The surface has moved by itself. */
@@ -180,6 +180,9 @@ export interface OffscreenWindow {
   /** Nobody else can show it: it becomes a companion like all others, with all that it showed. */
   comeToDesktop(): void;
 }
+
+/** Without a picture, the window looks as it last did under that number: a pet shows the same few frames all day. */
+export type PictureListener = (look: number, picture?: Bitmap) => void;
 
 export interface WindowSurface {
   /** Each tells a change: a surface begins where the window is, and visible. */

@@ -5,12 +5,12 @@
 import { createEmitter, type ReportFailure } from './emitter';
 import { createPageModel, type PageDriver, type PageModel, type PageState } from './page-model';
 import type {
-  Bitmap,
   DesktopWindow,
   Glow,
   MovingPicture,
   OffscreenWindow,
   Picture,
+  PictureListener,
   Point,
   PointerTouch,
   Rect,
@@ -78,7 +78,7 @@ export interface WindowDriver extends PageDriver {
   /** Where a window goes that names no place. */
   middleFor(size: Size): Point;
   /** Of an off-screen window. Nobody wants them any more without a listener. */
-  watchPictures(id: number, listener: ((picture: Bitmap) => void) | undefined): void;
+  watchPictures(id: number, listener: PictureListener | undefined): void;
   touch(id: number, touch: PointerTouch): void;
 }
 

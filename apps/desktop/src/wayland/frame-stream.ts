@@ -34,8 +34,7 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
   let frameTimer: NodeJS.Timeout | undefined;
   let unsubscribe: Stop = () => {};
 
-  function send(picture: Bitmap): void {
-    const frame = cropTransparentFrame(picture.data, picture);
+  function send(frame: WaylandFrame | undefined): void {
     if (!frame) return;
     if (last && isSame(last, frame)) {
       if (++skipped % 300 === 0) log.debug('pet.wayland', 'frame dedup', { sent, skipped });
@@ -63,7 +62,7 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
     if (isCapturing || isHeld() || !window.isVisible()) return;
     isCapturing = true;
     await window.page.capture().then(
-      picture => isExpected && send(picture),
+      picture => isExpected && send(frameOf(picture)),
       () => {},
     );
     isCapturing = false;
@@ -83,11 +82,13 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
       sent = skipped = 0;
       isExpected = true;
       expectPicture();
-      unsubscribe = offscreen.onPicture(picture => {
+      const frames = new Map<number, WaylandFrame | undefined>();
+      unsubscribe = offscreen.onPicture((look, picture) => {
         isExpected = false;
         clearTimeout(probe);
         clearInterval(frameTimer);
-        send(picture);
+        if (picture) frames.set(look, frameOf(picture));
+        send(frames.get(look));
       });
     },
     expectPicture,
@@ -95,9 +96,12 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
   };
 }
 
+const frameOf = (picture: Bitmap) => cropTransparentFrame(picture.data, picture);
+
 /** The same pixels may have moved. */
 const isSame = (one: WaylandFrame, other: WaylandFrame) =>
-  one.offsetX === other.offsetX &&
-  one.offsetY === other.offsetY &&
-  one.width === other.width &&
-  Buffer.compare(one.bitmap, other.bitmap) === 0;
+  one === other ||
+  (one.offsetX === other.offsetX &&
+    one.offsetY === other.offsetY &&
+    one.width === other.width &&
+    Buffer.compare(one.bitmap, other.bitmap) === 0);

@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
+import sharp from 'sharp';
 import type { Rig } from '../contract';
 import type { Platform } from '../platform';
 import { childOf, startRig, until } from './test-rig';
@@ -137,6 +138,39 @@ describe('on native Wayland', () => {
     assert.equal(chosen.at(-1), 'three');
     await platform.menus.popup(window, { x: 1, y: 1 }, [{ label: 'Menu' }]);
     assert.equal(windowProcess(), before);
+    window.destroy();
+  });
+
+  test('what a pet does again and again is drawn once, until its page changes', async () => {
+    const { window, onPicture } = openOffscreen();
+    const frames = await Promise.all(
+      ['#f00', '#00f'].map(async background => {
+        const path = join(folder, `${background.slice(1)}.png`);
+        await sharp({ create: { width: 8, height: 8, channels: 4, background } }).toFile(path);
+        return path;
+      }),
+    );
+    const path = join(folder, 'repeated.html');
+    writeFileSync(path, '<!doctype html>');
+    await window.page.loadFile(path);
+    const place = { middle: 0, bottom: 0, width: 100, height: 100, mirrored: false, opacity: 1 };
+    window.setMovingPictures([{ layer: 'under', frames, frameMs: 100, startsAt: 0, ...place }]);
+    window.showInactive();
+
+    const colours = new Map<number, string>();
+    let repeated: (string | undefined)[] = [];
+    const stop = onPicture((look, picture) => {
+      if (picture) {
+        const belly = (350 * 300 + 150) * 4;
+        colours.set(look, picture.data.subarray(belly, belly + 4).join());
+        repeated = [];
+      } else repeated.push(colours.get(look));
+    });
+    await until(() => repeated.length >= 4);
+    assert.deepEqual(new Set(repeated), new Set(['255,0,0,255', '0,0,255,255']));
+    await window.page.runScript('document.body.style = "height: 100vh; margin: 0; background: #0f0"');
+    await until(() => [...colours.values()].includes('0,255,0,255'));
+    stop();
     window.destroy();
   });
 

@@ -23,6 +23,7 @@ import {
   touchWindow,
   type WindowRecord,
   type WireBitmap,
+  type WirePictureChange,
   windowCloseAsked,
   windowFocused,
   windowMinimized,
@@ -33,7 +34,7 @@ import {
 import { type Log, messageOf } from '../../log';
 import type { ReportFailure } from '../emitter';
 import type { PageMessages } from '../page-messages';
-import type { Bitmap, Glow, MovingPicture, Windows } from '../platform';
+import type { Bitmap, Glow, MovingPicture, PictureListener, Stop, Windows } from '../platform';
 import { createWindowModels, type WindowModel, type WindowState } from '../window-model';
 import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
@@ -42,6 +43,7 @@ import { hasGraphicsCard } from './graphics-card';
 import { createMemoryGuard } from './memory-guard';
 import { connectPages } from './pages';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
+import { repeatRound } from './round';
 import type { Sandbox } from './sandbox';
 import { isSway, leaveFocusToHint } from './sway-focus';
 import type { WindowProcess } from './window-process';
@@ -73,7 +75,7 @@ export function createWindows(deps: Deps): WindowsMirror {
   const places = new Map<number, number>();
   const memory = createMemoryGuard(gtk.processId);
   /** Who wants the pictures of an off-screen window. */
-  const watches = new Map<number, { number: number; listener(picture: Bitmap): void }>();
+  const watches = new Map<number, { number: number; listener: PictureListener }>();
   let lastWatch = 0;
   /** Of windows with room, at which their input shape was told. */
   const sizes = new Map<number, string>();
@@ -180,28 +182,38 @@ export function createWindows(deps: Deps): WindowsMirror {
     return cutFromRoom(state, { width, height, scale, data });
   }
 
+  function renew({ width, data }: Bitmap, change: WirePictureChange): void {
+    const rows = exchange.glanceAt(change.file);
+    for (let y = 0; y < change.height; y++) {
+      const from = y * change.rowBytes;
+      data.set(rows.subarray(from, from + change.width * 4), ((change.y + y) * width + change.x) * 4);
+    }
+  }
+
   /** Tells one picture after the other, so that none wait in line. */
-  async function watch(id: number, listener: (picture: Bitmap) => void): Promise<void> {
+  async function watch(id: number, listener: PictureListener): Promise<void> {
     const number = ++lastWatch;
     watches.set(id, { number, listener });
     const isWanted = () => watches.get(id)?.number === number;
-    const { width, height } = (models.get(id) as WindowModel).state.bounds;
+    const { state } = models.get(id) as WindowModel;
+    const { width, height } = state.bounds;
     const whole: Bitmap = { width, height, scale: 1, data: new Uint8Array(width * height * 4) };
+    let stopRound: Stop = () => {};
+    const showAgain = (look: number) => {
+      const isSeen = isWanted() && state.visible;
+      if (isSeen) listener(look);
+      return isSeen;
+    };
     try {
       while (isWanted()) {
-        const change = await gtk.ask(askPicture, id, number);
-        if (!change) continue;
-        const rows = exchange.glanceAt(change.file);
-        for (let y = 0; y < change.height; y++) {
-          const from = y * change.rowBytes;
-          whole.data.set(
-            rows.subarray(from, from + change.width * 4),
-            ((change.y + y) * width + change.x) * 4,
-          );
-        }
-        if (isWanted()) listener(whole);
+        const { change, round } = (await gtk.ask(askPicture, id, number)) ?? {};
+        stopRound();
+        if (change) renew(whole, change);
+        if (change && isWanted()) listener(change.number, whole);
+        if (round) stopRound = repeatRound(round, showAgain);
       }
     } catch (error) {
+      stopRound();
       deps.log.debug('platform', 'no picture', { window: id, error: messageOf(error) });
       await sleep(retryMs);
       // With a new window process, `rebuild` has begun anew already.

@@ -18,8 +18,8 @@ export interface HelperLine {
 type Deps = { socketPath: string; log: Log; heard(chunk: Buffer): void };
 
 const MAX_QUEUED_MESSAGES = 512;
-/** Of a refused connection: the helper needs a moment until it listens. */
-const MAX_CONNECT_ATTEMPTS = 40;
+/** Of a refused connection. On a busy machine a helper needs some seconds until it listens, and has ten to become ready. */
+const MAX_CONNECT_ATTEMPTS = 200;
 const CONNECT_RETRY_MS = 50;
 
 export function openHelperLine({ socketPath, log, heard }: Deps): HelperLine {

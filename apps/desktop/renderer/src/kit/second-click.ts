@@ -30,7 +30,7 @@ function targetOf(element: EventTarget | null): Target {
 }
 
 const isSame = (one: Target, other: Target): boolean =>
-  one?.control === other.control && one.name === other.name;
+  one.control === other.control && one.name === other.name;
 
 /** Dialogs lie above them. */
 const isAmongCards = (target: EventTarget | null): boolean =>

@@ -62,8 +62,6 @@ export interface MotionEngine {
   /** The user has let go of a pet: beyond its screen or terminal, it slides back in. */
   motionReturn(window: DesktopWindow): void;
   isReturning(window: DesktopWindow): boolean;
-  /** It went by itself to where it stands: its user has put it elsewhere. */
-  isOut(window: DesktopWindow): boolean;
   /** A pet that rests on its floor sleeps: call this when what confines it has changed. */
   motionWake(petHandleId: string): void;
 }
@@ -98,8 +96,6 @@ interface Pet {
   move?: Move;
   /** On its way back from beyond its bounds. */
   returns?: boolean;
-  /** It has moved since its user last held it. */
-  isOut?: boolean;
   /** What whole pixels left over, for the next tick. */
   remainder: Point;
   /** Set while the pet sleeps: ends its wait for a reason to move. */
@@ -292,7 +288,6 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       const window = accessor();
       if (!window || window.isDestroyed()) return Promise.resolve();
       endMove(pet);
-      pet.isOut = true;
       return new Promise(finish => {
         const move: Move = {
           from: restingPositionOf(window.getBounds()),
@@ -329,14 +324,11 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
     motionReturn(window) {
       const pet = petIn(window);
-      if (!pet) return;
-      pet.isOut = false;
-      if (!window.canBePlaced()) return;
+      if (!pet || !window.canBePlaced()) return;
       pet.returns = true;
       wake(pet);
     },
     isReturning: window => petIn(window)?.returns ?? false,
-    isOut: window => petIn(window)?.isOut ?? false,
     petWindows: () => [...pets.values()].flatMap(({ accessor }) => accessor() ?? []),
     motionWake(petHandleId) {
       const pet = pets.get(petHandleId);

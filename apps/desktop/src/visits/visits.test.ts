@@ -65,15 +65,6 @@ test('a pet doesn’t leave somebody who writes to it', async t => {
   assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
 });
 
-test('a pet that goes for a walk by itself stays on its screen', async t => {
-  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
-  ann.put('ann', { x: 100, y: 300 });
-  void ann.defaultPet().applyExternalPetMoveBy({ x: -150, y: 0 });
-  await wait(15_000);
-  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
-  assert.ok(ann.windowOf('ann').getBounds().x < 18);
-});
-
 test('a pet that is called to a chat stays until that is closed, wherever else it is', async t => {
   const { ann, bob, wait } = await annAndBob(t);
   bob.defaultPet().showDefaultPet();

@@ -111,15 +111,11 @@ export function createVisits(deps: VisitsDeps): Visits {
     return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
   }
 
-  /**
-   * Nor does a pet walk away from somebody who writes to it. One that strolls while nobody is there has to be back when its
-   * user is, who can't call it home.
-   */
+  /** Nor does a pet walk away from somebody who writes to it. */
   function edgeAt(window: DesktopWindow | undefined) {
-    if (!window || motion.engine.isOut(window)) return null;
     const isInUse =
       window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
-    return isInUse ? null : motion.crossings.detectEdge(window);
+    return window && !isInUse ? motion.crossings.detectEdge(window) : null;
   }
 
   async function pollLanServer(): Promise<void> {

@@ -12,6 +12,8 @@ import {
   bubbleAction,
   bubbleDismissed,
   bubbleSubmit,
+  type DefaultPetPanelState,
+  defaultPetPanelState,
   petContentState,
   petDragEnd,
   petDragMove,
@@ -318,7 +320,10 @@ test('the next question starts empty, and the last one gives the keyboard back',
 test('a window that was given the keyboard keeps it when somebody leaves a field', async () => {
   const editor = await openEditor(rig.platform);
   await run('document.body.insertAdjacentHTML("beforeend", "<input autofocus><button>Go</button>")');
+  const carry = (state: DefaultPetPanelState) =>
+    window.page.send(defaultPetPanelState, { type: 'panel-state', sequence: 1, state });
   window.focus();
+  carry('expanded-session');
   await until(() => window.isFocused());
   await run('document.querySelector("input").focus()');
   xdotool('key', 'Tab');
@@ -329,6 +334,7 @@ test('a window that was given the keyboard keeps it when somebody leaves a field
   await until(() => editor.isFocused());
   window.setFocusable(true);
   editor.destroy();
+  carry('collapsed');
 });
 
 test('an animation starts at its first frame, whatever ran before', async () => {

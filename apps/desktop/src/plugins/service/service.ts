@@ -447,7 +447,10 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         const manifest = await readKnownManifest(record);
         const settings = validatePluginConfigReplacement(manifest, config);
         if (!settings.ok) throw new Error('Plugin config is invalid.');
-        await platform.secrets.reach();
+        const hasSecret = Object.entries(manifest.configSchema ?? {}).some(
+          ([name, { type }]) => type === 'secret' && settings.config[name],
+        );
+        await (hasSecret ? platform.secrets.unlock() : platform.secrets.reach());
         store.replaceConfig(id, secretSettings.seal(manifest.configSchema, settings.config, record.config));
         // One that is switched off isn't tried now, and its earlier fault would keep it from being switched on.
         if (!record.enabled) store.clearBrokenReason(id);

@@ -80,7 +80,7 @@ export function createPluginOauthBroker(deps: PluginOauthBrokerDeps): PluginOaut
       throw new Error('OAuth token persistence failed.');
     };
     // Before people look for their password in vain.
-    if (!(await secretsStore.isOpen())) notKept(secretsUnavailable);
+    if (!(await secretsStore.unlock())) notKept(secretsUnavailable);
     const tokens = await exchangeCode(config, await askForCode(pluginId, config, ended), ended);
     await inTurn(name, async () => {
       ended.throwIfAborted();

@@ -22,7 +22,7 @@ export function PetsScreen({ pets }: { pets: Pets }) {
   const { t } = useI18n();
   const { entries, filter, searchText, busyLabel, catalogSearch } = pets;
   const isBusy = busyLabel !== '';
-  useScrollKept('gallery', pets.scrolled);
+  useScrollKept(`${filter} ${searchText}`, pets.scrolled);
   const isSearching = searchText.trim() !== '';
   const offersForgelet = isSearching ? entries.length === 0 : filter === 'all' || filter === 'installed';
   const importLocal = () =>

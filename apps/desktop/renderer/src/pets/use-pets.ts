@@ -30,7 +30,7 @@ export interface Pets extends Pick<ScreenAction, 'busyLabel' | 'error' | 'succes
   setFilter(filter: PetGalleryFilter): void;
   searchText: string;
   setSearchText(text: string): void;
-  /** How far people have scrolled the gallery. */
+  /** How far people have scrolled what they have filtered. */
   scrolled: Map<string, number>;
   selected: PetGalleryEntry | undefined;
   select(petId: string): void;

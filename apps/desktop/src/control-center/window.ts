@@ -109,7 +109,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       log.error('ui', 'control center load failed', { errorCode: code, errorDescription: description });
     });
     page.on('process-gone', details => {
-      pageIsGone = true;
+      pageIsGone = !details.loadsAgain;
       deps.pageGone();
       console.error('Control Center renderer process gone.', details);
       log.error('ui', 'control center renderer gone', { ...details });

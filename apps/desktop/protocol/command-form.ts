@@ -16,7 +16,7 @@ export const getCommandForm = request<CommandFormContent>()('burrowly:command-fo
 /** Runs the command with these values, and fails as it does. The window closes when it has run. */
 export const submitCommandForm = request<void>()('burrowly:command-form-submit', params(mapOf(anything)));
 export const commandFormCanceled = notice('burrowly:command-form-canceled', params());
-/** How much room the form takes, in pixels of its page. */
+/** How much room the form takes, in pixels of its window. */
 export const commandFormHeight = notice('burrowly:command-form-height', params(number));
 
 /** What the page sees of it. */

@@ -17,7 +17,8 @@ export function CommandForm(props: Pick<CommandFormContent, 'title' | 'form'> & 
   useLayoutEffect(() => {
     const { current } = box;
     if (!current) return;
-    const fit = () => void host.fit(current.offsetHeight);
+    // The desktop may enlarge its texts, and the page with them.
+    const fit = () => void host.fit((current.offsetHeight * outerWidth) / innerWidth);
     fit();
     current.querySelector<HTMLElement>('input, select, textarea')?.focus();
     const observer = new ResizeObserver(fit);

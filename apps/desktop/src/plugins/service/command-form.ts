@@ -56,7 +56,7 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
   bridge.on(commandFormCanceled, sender => open.get(sender)?.window.destroy());
   bridge.on(commandFormHeight, (sender, height) => {
     const form = open.get(sender);
-    if (form) fit(form.window, Math.ceil(height * zoom));
+    if (form) fit(form.window, Math.ceil(height));
   });
 
   /** Gives the form the room that it needs, and shows it once that is known. */

@@ -18,7 +18,8 @@ for (const [failure, sentence] of [
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
   // What a Mac packs into every ZIP.
-  ['Unexpected zip file: .DS_Store', t('pets.notInFile')],
+  ['Unexpected zip file: .DS_Store', t('pets.noneThere')],
+  ["ENOENT: no such file or directory, lstat '/home/ada/Pictures/pet.json'", t('pets.noneThere')],
   ['EMFILE: too many open files', t('problem.unknown')],
   ['Teams API request failed with HTTP 401.', t('teams.issue.unknownDevice')],
   ['Realtime voice RTC connection failed.', t('problem.offline')],

@@ -13,13 +13,13 @@ const sentences = {
   'problem.portForbidden': /^listen EACCES\b/,
   // Where a folder is made with all that lead to it, Node.js says of a read-only disk that something is missing.
   'problem.readOnly': /\bEROFS\b|\bENOENT\b.*, mkdir /,
+  'pets.noneThere':
+    /^(Unexpected zip file|Zip (contains mixed|must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.keyring':
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,
-  'pets.notInFile':
-    /^(Unexpected zip file|Zip (contains mixed|must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip)/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
   'teams.issue.unknownDevice': /^(Teams API request failed with HTTP 401\b|(unknown_device|http_401)$)/,

@@ -16,8 +16,8 @@ export const notices = {
   'start.folder': 'It keeps its files in {folder}',
   'start.close': 'Close',
   'problem.dismiss': 'Close this message',
-  'pets.notInFile':
-    'Burrowly finds no pet in this file. It takes a ZIP with a pet.json and the pet’s pictures, and nothing else.',
+  'pets.noneThere':
+    'Burrowly finds no pet there. It takes a folder or a ZIP with a pet.json, the pet’s pictures, and nothing else.',
   'pets.catalog.offline': "The pet catalog can't be reached. Check your internet connection, then try again.",
   'pets.catalog.loading': 'Looking for more pets…',
   'pets.done.installed': '{name} has moved in.',

@@ -20,8 +20,8 @@ export const notices = {
   'start.folder': 'Guarda sus archivos en {folder}',
   'start.close': 'Cerrar',
   'problem.dismiss': 'Cerrar este mensaje',
-  'pets.notInFile':
-    'Burrowly no encuentra ninguna mascota en este archivo. Necesita un ZIP con un pet.json y las imágenes de la mascota, y nada más.',
+  'pets.noneThere':
+    'Burrowly no encuentra ninguna mascota ahí. Necesita una carpeta o un ZIP con un pet.json, las imágenes de la mascota y nada más.',
   'pets.catalog.offline':
     'No se puede abrir el catálogo de mascotas. Revisa tu conexión a internet e inténtalo de nuevo.',
   'pets.catalog.loading': 'Buscando más mascotas…',

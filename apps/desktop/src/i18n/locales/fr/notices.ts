@@ -22,8 +22,8 @@ export const notices = {
   'start.folder': 'Ses fichiers se trouvent dans {folder}',
   'start.close': 'Fermer',
   'problem.dismiss': 'Fermer ce message',
-  'pets.notInFile':
-    'Burrowly ne trouve pas de mascotte dans ce fichier. Il lui faut un ZIP avec un pet.json et les images de la mascotte, et rien d’autre.',
+  'pets.noneThere':
+    'Burrowly ne trouve pas de mascotte à cet endroit. Il lui faut un dossier ou un ZIP avec un pet.json, les images de la mascotte et rien d’autre.',
   'pets.catalog.offline':
     'Impossible de joindre le catalogue des mascottes. Vérifiez votre connexion à Internet, puis réessayez.',
   'pets.catalog.loading': 'À la recherche d’autres mascottes…',

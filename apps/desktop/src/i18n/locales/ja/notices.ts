@@ -20,8 +20,8 @@ export const notices = {
   'start.folder': 'ファイルの保存場所: {folder}',
   'start.close': '閉じる',
   'problem.dismiss': 'このメッセージを閉じる',
-  'pets.notInFile':
-    'このファイルにはペットが見つかりません。pet.json とペットの画像だけが入った ZIP を選んでください。',
+  'pets.noneThere':
+    'そこにはペットが見つかりません。pet.json とペットの画像だけが入ったフォルダーか ZIP を選んでください。',
   'pets.catalog.offline':
     'ペットのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
   'pets.catalog.loading': 'ほかのペットを探しています…',

@@ -20,8 +20,8 @@ export const notices = {
   'start.folder': 'Ele guarda os arquivos em {folder}',
   'start.close': 'Fechar',
   'problem.dismiss': 'Fechar esta mensagem',
-  'pets.notInFile':
-    'O Burrowly não achou nenhum pet neste arquivo. Ele precisa de um ZIP com um pet.json e as imagens do pet, e nada mais.',
+  'pets.noneThere':
+    'O Burrowly não achou nenhum pet ali. Ele precisa de uma pasta ou de um ZIP com um pet.json, as imagens do pet e nada mais.',
   'pets.catalog.offline':
     'Não dá para abrir o catálogo de pets. Confira sua conexão com a internet e tente de novo.',
   'pets.catalog.loading': 'Procurando mais pets…',

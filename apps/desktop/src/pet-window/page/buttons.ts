@@ -37,6 +37,9 @@ function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined):
   // It begins anew.
   if (talk.status === 'paused') return { className: '', label: 'Try again' };
   if (talk.canSubmitRecording) return { className: 'is-active', label: 'Stop recording and send' };
+  // Where the panel is closed, nothing else on the pet shows it.
+  if (talk.muted && talk.canSubmitRecording !== undefined && talk.status !== 'ending')
+    return { className: '', label: 'Unmute', asks: 'unmute' };
   // Whoever talks freely has nothing to send, and is heard until the end.
   if (talk.canSubmitRecording === undefined && talk.status !== 'ending')
     return { className: 'is-active', label: 'End talk', asks: 'end' };

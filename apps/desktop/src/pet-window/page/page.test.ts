@@ -198,6 +198,7 @@ for (const [what, showTalkButton, talk, button] of [
   ['its microphone isn’t live yet', false, listening, 'Processing... disabled'],
   ['it listens', false, { ...listening, canSubmitRecording: true }, 'Stop recording and send'],
   ['people talk freely', false, { ...listening, canSubmitRecording: undefined }, 'End talk'],
+  ['people have muted it', false, { ...listening, status: 'muted', muted: true, activity: null }, 'Unmute'],
   ['it speaks', true, { ...listening, activity: 'speaking' }, 'Speaking... disabled'],
   ['it has heard nothing', false, { ...listening, status: 'paused' }, 'Try again'],
 ] as [string, boolean, VoiceAssistantSnapshot | undefined, string | undefined][])

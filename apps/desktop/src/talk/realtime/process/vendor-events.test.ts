@@ -9,9 +9,9 @@ const said = (response_id: string, delta: string) => ({
   type: 'response.output_audio_transcript.delta',
   ...{ response_id, item_id: 'words', delta },
 });
-const called = (response_id: string, input = '{}') => ({
+const called = (response_id: string, input = '{}', call_id = 'c1') => ({
   type: 'response.function_call_arguments.done',
-  ...{ response_id, item_id: 'call', call_id: 'c1', name: 'remind', arguments: input },
+  ...{ response_id, item_id: 'call', call_id, name: 'remind', arguments: input },
 });
 const request = { type: 'response.create' };
 
@@ -30,6 +30,8 @@ function follow() {
       for (const event of events) vendor.hear(JSON.stringify(event));
     },
     asks: () => vendor.say(JSON.stringify(request)),
+    learns: (call_id: string) =>
+      vendor.say(JSON.stringify({ type: 'conversation.item.create', item: { call_id } })),
   };
 }
 
@@ -68,9 +70,15 @@ for (const [what, events, expected] of [
 test('the vendor is asked for an answer only while it makes none', () => {
   const vendor = follow();
   vendor.hears(speech('1'), created('a'), called('a'));
+  vendor.learns('c1');
   vendor.asks();
-  assert.deepEqual(vendor.sent, []);
-  vendor.hears(done('a'));
+  assert.deepEqual(vendor.sent, ['conversation.item.create']);
+  // One tool was done before the next was asked for.
+  vendor.hears(called('a', '{}', 'c2'), done('a'));
+  assert.equal(vendor.sent.length, 1);
+  vendor.learns('c2');
+  vendor.asks();
+  assert.deepEqual(vendor.sent.splice(0, 2), ['conversation.item.create', 'conversation.item.create']);
   assert.deepEqual(vendor.sent, ['response.create']);
   // Until it has begun, another one would be refused.
   vendor.asks();

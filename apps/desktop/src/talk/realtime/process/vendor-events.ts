@@ -29,6 +29,8 @@ export function followVendor({ tell, send }: Deps): VendorEvents {
   /** By item. */
   const transcripts = new Map<string, string>();
   const toolCalls = new Set<string>();
+  /** Those whose results the vendor doesn't know yet. */
+  const toolsAtWork = new Set<string>();
   /** The vendor answers speech by itself, and refuses to make two answers at once. */
   let isAnswering = false;
   let willAnswer = false;
@@ -38,12 +40,13 @@ export function followVendor({ tell, send }: Deps): VendorEvents {
     item = undefined;
     response = undefined;
     request = undefined;
+    toolsAtWork.clear();
     isWanted = false;
     isHeard = false;
   }
 
   function ask(): void {
-    if (request === undefined || isAnswering || willAnswer) return;
+    if (request === undefined || isAnswering || willAnswer || toolsAtWork.size > 0) return;
     willAnswer = true;
     send(request);
     request = undefined;
@@ -71,7 +74,14 @@ export function followVendor({ tell, send }: Deps): VendorEvents {
     // The vendor tells of each in two ways.
     if (toolCalls.has(callId)) return;
     toolCalls.add(callId);
+    toolsAtWork.add(callId);
     tell({ type: 'tool-call', callId, name: tool, arguments: input });
+  }
+
+  function complain(error: unknown): void {
+    const { code, type, message } = isRecord(error) ? error : {};
+    const words = [code ?? type, message].filter(word => typeof word === 'string' && word);
+    tell({ type: 'error', error: words.join(': ') || 'Realtime voice provider reported an error.' });
   }
 
   const listeners: Record<string, (event: VendorEvent) => void> = {
@@ -102,6 +112,9 @@ export function followVendor({ tell, send }: Deps): VendorEvents {
     'response.done'({ response: done }) {
       isAnswering = false;
       if (isRecord(done) && isCurrent(done.id)) {
+        // Nobody would hear why there is no answer.
+        if (done.status === 'failed')
+          return complain(isRecord(done.status_details) && done.status_details.error);
         response = undefined;
         tell({ type: 'response-completed' });
       }
@@ -115,10 +128,7 @@ export function followVendor({ tell, send }: Deps): VendorEvents {
     'response.output_item.done'({ response_id, item: made }) {
       if (isRecord(made) && made.type === 'function_call') call(response_id, made);
     },
-    error({ error }) {
-      const message = isRecord(error) && typeof error.message === 'string' ? error.message : '';
-      tell({ type: 'error', error: message || 'Realtime voice provider reported an error.' });
-    },
+    error: ({ error }) => complain(error),
   };
 
   return {
@@ -128,7 +138,9 @@ export function followVendor({ tell, send }: Deps): VendorEvents {
         listeners[event.type]?.(event);
     },
     say(message) {
-      if (parsed(message)?.type !== 'response.create') return send(message);
+      const { type, item: made } = parsed(message) ?? {};
+      if (isRecord(made)) toolsAtWork.delete(String(made.call_id));
+      if (type !== 'response.create') return send(message);
       request = message;
       ask();
     },

@@ -64,8 +64,13 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
     const response_id = newId('resp');
     response = response_id;
     tell({ type: 'response.created', response: { id: response_id } });
-    const { say, use = [] } = await think();
+    const { say, use = [], failure } = await think();
     if (response !== response_id) return;
+    if (failure) {
+      response = undefined;
+      const failed = { id: response_id, status: 'failed', status_details: { error: failure } };
+      return void tell({ type: 'response.done', response: failed });
+    }
     if (say) {
       const item_id = newId('item');
       order({ type: 'speak', samples: model.speak(say) });

@@ -24,6 +24,8 @@ export interface Answer {
   say?: string;
   /** All at once. */
   use?: { name: string; arguments: object }[];
+  /** Why there is no answer. Only in calls. */
+  failure?: { code: string; message: string };
 }
 
 export interface ModelServer {
@@ -32,15 +34,15 @@ export interface ModelServer {
   calls: Call[];
   /** Takes requests from now on, but answers none. */
   keepWaiting(): void;
-  /** Answers every request with this status from now on. */
-  refuse(status: number): void;
+  /** Answers every request with this status from now on, and with whatever else it has to say. */
+  refuse(status: number, content?: string): void;
   close(): void;
 }
 
 export async function startModelServer(model: Model, port = 0): Promise<ModelServer> {
   const calls: Call[] = [];
   let isBusy = false;
-  let refusal: number | undefined;
+  let refusal: { status: number; content: string } | undefined;
 
   async function reply(request: IncomingMessage): Promise<{ status: number; content: string }> {
     const body = await buffer(request);
@@ -62,7 +64,7 @@ export async function startModelServer(model: Model, port = 0): Promise<ModelSer
 
   const server = createServer(async (request, response) => {
     if (isBusy) return;
-    if (refusal) return void response.writeHead(refusal).end('{}');
+    if (refusal) return void response.writeHead(refusal.status).end(refusal.content);
     const { status, content } = await reply(request);
     response.writeHead(status).end(content);
   });
@@ -75,8 +77,8 @@ export async function startModelServer(model: Model, port = 0): Promise<ModelSer
     keepWaiting() {
       isBusy = true;
     },
-    refuse(status) {
-      refusal = status;
+    refuse(status, content = '{}') {
+      refusal = { status, content };
     },
     close() {
       for (const call of calls) if (call.isOpen) call.end();

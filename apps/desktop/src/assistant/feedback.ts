@@ -92,13 +92,15 @@ export function createFeedback(pet: FeedbackPet): Feedback {
   };
 }
 
-function verdictOn({ status, response, needsModel, toolOutcomes = [] }: PetAssistantTurnResult): Verdict {
+function verdictOn(result: PetAssistantTurnResult): Verdict {
+  const { status, response, explanation, needsModel, toolOutcomes = [] } = result;
   const said = response?.trim();
   const missed = toolOutcomes.flatMap(({ result }) => (result.status === 'completed' ? [] : [result]));
   if (status === 'completed' && missed.length === 0) return { message: said };
   if (status === 'completed' && missed.some(({ missingInformation }) => missingInformation))
     return { reaction: 'waiting', message: said || t('assistant.needsInformation') };
-  return { reaction: 'error', message: said || t(needsModel ? 'assistant.needsModel' : 'assistant.failed') };
+  const failure = explanation ?? t(needsModel ? 'assistant.needsModel' : 'assistant.failed');
+  return { reaction: 'error', message: said || failure };
 }
 
 /** Words stay until they have been heard, too. */

@@ -356,7 +356,8 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
 /** As it came: without its last line's end, others refuse it. */
 function validateRealtimeSdp(text: string, label: string): string {
   const isDescription = /^v=0(\r?\n|$)/.test(text) && !text.includes('\0');
-  if (!isDescription || Buffer.byteLength(text) > longestSdp) throw new Error(`${label} is invalid.`);
+  if (!isDescription || Buffer.byteLength(text) > longestSdp)
+    throw new ProviderError(`${label} is invalid.`, 'provider.response.invalid');
   return text;
 }
 

@@ -1,10 +1,9 @@
 /** Hears one request, has the assistant answer it, speaks the answer, and ends. */
 import type { VoiceAssistantErrorScope, VoiceAssistantSnapshot } from '../../protocol/talk';
-import { explainFailure } from '../app';
 import type { PetAssistant } from '../assistant';
+import { t } from '../i18n';
 import type { Log } from '../log';
 import type { Stop } from '../platform';
-import { adviceOn } from '../providers';
 import type { VoiceMicrophoneReservation } from '../voice';
 import type { Listen } from './listen';
 import { openSessionRecord } from './record';
@@ -106,7 +105,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     } catch (error) {
       if (signal.aborted) return;
       if (scope === 'input') return waitForRetry(scope, error);
-      tellFailure(scope, error, { turnId });
+      record.fail(scope, error, { turnId });
       settle(turnId, 'failed');
     }
   }
@@ -138,15 +137,19 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     });
     deps.log.info('voice', 'brain turn requested', { turnId });
     return takeStep({ log: deps.log, name: 'brain turn', fields: { turnId }, signal }, async note => {
-      const { status, response, error } = await deps.turns.startTurn(question, signal, turnId).finally(stop);
+      const { status, response, error, explanation } = await deps.turns
+        .startTurn(question, signal, turnId)
+        .finally(stop);
       signal.throwIfAborted();
-      if (status === 'failed') throw new Error(error || 'Pet Assistant turn failed.');
+      if (status === 'failed')
+        throw new Error(explanation ?? t('assistant.failed'), { cause: new Error(error) });
       if (status === 'cancelled') {
         note('cancelled', { reason: 'session' });
         return undefined;
       }
       const answer = response?.trim();
-      if (!answer) throw new Error('Pet Assistant returned no response.');
+      if (!answer)
+        throw new Error(t('model.failed'), { cause: new Error('Pet Assistant returned no response.') });
       note('completed', { replyChars: answer.length });
       return answer;
     });
@@ -160,14 +163,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   function waitForRetry(scope: VoiceAssistantErrorScope, error: unknown): void {
     waitForUser();
     change({ status: 'paused', activity: null, canSubmitRecording: false });
-    tellFailure(scope, error);
-  }
-
-  function tellFailure(scope: VoiceAssistantErrorScope, error: unknown, turn?: { turnId: string }): void {
-    const message = adviceOn(error) ?? (explainFailure(error) || 'Voice assistant operation failed.');
-    const failure = { scope, message };
-    change({ error: failure });
-    tell({ type: 'error', ...failure, ...turn });
+    record.fail(scope, error);
   }
 
   function settle(turnId: string, outcome: 'completed' | 'failed' | 'cancelled'): void {
@@ -205,7 +201,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
         microphone = deps.reserveMicrophone();
         begin();
       } catch (error) {
-        tellFailure('session', error);
+        record.fail('session', error);
         throw error;
       }
     },

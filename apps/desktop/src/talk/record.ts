@@ -1,14 +1,22 @@
 /** What a session tells of itself: its snapshots, and the events between them, numbered without a gap. */
 import { PET_ASSISTANT_CONVERSATION_ID } from '../../protocol/conversation';
-import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol/talk';
-import type { Log } from '../log';
+import type {
+  VoiceAssistantErrorScope,
+  VoiceAssistantEvent,
+  VoiceAssistantSnapshot,
+} from '../../protocol/talk';
+import { explainFailure } from '../app';
+import { type Log, messageOf } from '../log';
 import { createEmitter, type Stop } from '../platform';
+import { explainModelFailure } from '../providers';
 
 export interface SessionRecord {
   readonly snapshot: VoiceAssistantSnapshot;
   subscribe(listener: (event: VoiceAssistantEvent) => void): Stop;
   change(changes: Partial<VoiceAssistantSnapshot>): void;
   tell(event: VoiceAssistantNews): void;
+  /** People read what they can do about it, and the log keeps the exact words. */
+  fail(scope: VoiceAssistantErrorScope, error: unknown, turn?: { turnId: string }): void;
 }
 
 type WithoutNumber<Event> = Event extends unknown ? Omit<Event, 'sequence'> : never;
@@ -37,15 +45,27 @@ export function openSessionRecord(log: Log): SessionRecord {
   const tell = (event: VoiceAssistantNews) =>
     emit('event', Object.freeze({ sequence: ++events, ...event } as VoiceAssistantEvent));
 
+  function change(changes: Partial<VoiceAssistantSnapshot>): void {
+    snapshot = Object.freeze({ ...snapshot, ...changes });
+    tell({ type: 'snapshot', snapshot });
+  }
+
   return {
     get snapshot() {
       return snapshot;
     },
     subscribe: listener => on('event', listener),
-    change(changes) {
-      snapshot = Object.freeze({ ...snapshot, ...changes });
-      tell({ type: 'snapshot', snapshot });
-    },
+    change,
     tell,
+    fail(scope, error, turn) {
+      log.warn('voice', 'talk failed', { scope, reason: messageOf(rootOf(error)) });
+      const message = explainModelFailure(error) ?? explainFailure(error);
+      const failure = { scope, message: message || 'Voice assistant operation failed.' };
+      change({ error: failure });
+      tell({ type: 'error', ...failure, ...turn });
+    },
   };
 }
+
+const rootOf = (error: unknown): unknown =>
+  error instanceof Error && error.cause instanceof Error ? rootOf(error.cause) : error;

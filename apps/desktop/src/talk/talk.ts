@@ -99,8 +99,6 @@ export function createTalk(deps: TalkDeps): Talk {
     if (event.type === 'transcript') {
       const { turnId, speaker, text, kind } = event;
       assistant.conversation.applyVoiceTranscript({ turnId, speaker, text, isPartial: kind === 'partial' });
-    } else if (event.type === 'error') {
-      log.warn('voice', 'talk failed', { scope: event.scope, reason: event.message });
     } else if (event.type === 'ended') {
       log.info('voice', 'talk session ended', { sessionId: sessions, reason: event.reason });
     }

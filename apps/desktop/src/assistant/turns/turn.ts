@@ -1,7 +1,9 @@
 /** One turn: a person's words, what the model does through plugins to answer them, and its answer. */
 import type { PetAssistantPersonality } from '../../../protocol/personality';
+import { explainFailure } from '../../app';
 import { messageOf } from '../../log';
 import {
+  explainModelFailure,
   providerCodeOf,
   type TextModel,
   type TextModelMessage,
@@ -58,7 +60,14 @@ export async function runTurn(deps: TurnDeps, turn: Turn): Promise<PetAssistantT
     const reason = messageOf(error) || 'Assistant operation failed.';
     // Its key may only be locked away.
     const needsModel = !model && providerCodeOf(error) !== undefined;
-    return record.end({ status: 'failed', error: reason, ...(needsModel && { needsModel }) });
+    const sentence = explainModelFailure(error) ?? explainFailure(error);
+    return record.end({
+      status: 'failed',
+      error: reason,
+      // The system's own words say nothing to people.
+      ...(sentence !== reason && { explanation: sentence }),
+      ...(needsModel && { needsModel }),
+    });
   }
 }
 

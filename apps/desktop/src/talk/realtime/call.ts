@@ -3,6 +3,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { t } from '../../i18n';
 import type { SoundLine } from '../../platform';
+import { ProviderError } from '../../providers';
 import type { OpenVoiceLine } from '../../voice';
 import type { VoiceRealtimeCommand, VoiceRealtimeEvent } from './messages';
 
@@ -47,7 +48,7 @@ export async function placeCall(deps: CallDeps, caller: AbortSignal): Promise<Ca
   const isConnected = new Promise<void>(resolve => {
     holder.listen(event => {
       if (event.type === 'connected') resolve();
-      else if (event.type === 'error') hangUp(new Error(event.error));
+      else if (event.type === 'error') hangUp(new ProviderError(event.error, 'provider.request.failed'));
       else if (event.type === 'lost') lose();
       else if (event.type === 'offer')
         deps

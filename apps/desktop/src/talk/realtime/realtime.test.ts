@@ -156,7 +156,14 @@ test('whoever speaks into an answer is heard, and it falls silent', async t => {
 
 for (const [what, fail, advice] of [
   ['is gone', vendor => vendor.close(), 'problem.offline'],
-  ['doesn’t know the key', vendor => vendor.refuse(401), 'providers.checkKey'],
+  ['doesn’t know the key', vendor => vendor.refuse(401), 'model.keyRefused'],
+  [
+    'wants to be paid',
+    vendor => vendor.refuse(429, '{"error":{"code":"insufficient_quota"}}'),
+    'model.noCredit',
+  ],
+  ['has too much to do', vendor => vendor.refuse(429), 'model.busy'],
+  ['is no vendor', vendor => vendor.refuse(200, '<html>'), 'providers.noModelThere'],
 ] as [string, (vendor: ModelServer) => void, MessageKey][])
   test(`a vendor who ${what} leaves no open microphone, and people learn what to do`, async t => {
     const call = await setUp(t);
@@ -166,6 +173,16 @@ for (const [what, fail, advice] of [
     assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
     assert.deepEqual(error, { scope: 'session', message: text(advice) });
   });
+
+test('a vendor who gives up in the middle says why', async t => {
+  const failure = { code: 'insufficient_quota', message: 'You exceeded your quota.' };
+  const call = await setUp(t, { answer: () => ({ failure }) });
+  const line = await call.start();
+  line.speechBegins();
+  line.speechEnds();
+  await assert.rejects(call.until(() => false));
+  assert.equal(call.getVoiceAssistantSnapshot().error?.message, text('model.noCredit'));
+});
 
 test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {
   const call = await setUp(t);

@@ -1,6 +1,5 @@
 /** Talks with a vendor's model that hears, answers and asks for tools by itself. What is said and done there is kept here. */
 import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
-import { explainFailure } from '../../app';
 import type {
   PetAssistant,
   PetAssistantRealtimeSession,
@@ -9,7 +8,7 @@ import type {
 } from '../../assistant';
 import type { Log } from '../../log';
 import type { Stop } from '../../platform';
-import { adviceOn, isJsonObject, type Providers } from '../../providers';
+import { isJsonObject, type Providers } from '../../providers';
 import type { OpenVoiceLine } from '../../voice';
 import { openSessionRecord } from '../record';
 import type { VoiceAssistantSessionContract } from '../session';
@@ -233,9 +232,8 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
 
   function fail(error: unknown): void {
     if (ending) return;
-    const failure = { scope: 'session', message: adviceOn(error) ?? explainFailure(error) } as const;
-    record.change({ status: 'paused', activity: null, error: failure });
-    tell({ type: 'error', ...failure });
+    record.change({ status: 'paused', activity: null });
+    record.fail('session', error);
     void end('ended');
   }
 

@@ -143,6 +143,15 @@ export const notices = {
   'talk.stillAnswering': "I'm still at your last message. Ask me again when I'm done.",
   'talk.microphoneBusy': 'Something else is listening right now. Try again in a moment.',
   'talk.cutOff': 'We were cut off. Shall we try again?',
+  'model.keyRefused':
+    "I can't answer: the model's vendor doesn't accept your API key. Check it in the Control Center, under “Providers”.",
+  'model.noCredit':
+    "I can't answer: your account with the model's vendor has no credit left. Top it up there, then try again.",
+  'model.unknown':
+    "I can't answer: the vendor doesn't know this model. Check its name in the Control Center, under “Providers”.",
+  'model.busy': 'My model has too much to do right now. Try again in a minute.',
+  'model.failed':
+    "My model didn't answer as it should. Try again, or choose another one in the Control Center, under “Providers”.",
   'assistant.archive.count': 'Messages: {count}',
   'assistant.archive.found': '{count} of {total} messages',
   'assistant.archive.deleteFrom': 'Delete message from {time}',

@@ -154,6 +154,15 @@ export const notices = {
   'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
   'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
   'talk.cutOff': 'Se cortó la llamada. ¿Probamos otra vez?',
+  'model.keyRefused':
+    'No puedo responder: el proveedor del modelo no acepta tu clave de API. Revísala en el Centro de control, en “Proveedores”.',
+  'model.noCredit':
+    'No puedo responder: tu cuenta con el proveedor del modelo se quedó sin saldo. Recárgala e inténtalo de nuevo.',
+  'model.unknown':
+    'No puedo responder: el proveedor no conoce este modelo. Revisa su nombre en el Centro de control, en “Proveedores”.',
+  'model.busy': 'Mi modelo tiene demasiado trabajo ahora. Inténtalo de nuevo en un minuto.',
+  'model.failed':
+    'Mi modelo no respondió como debía. Inténtalo de nuevo o elige otro en el Centro de control, en “Proveedores”.',
   'assistant.archive.count': 'Mensajes: {count}',
   'assistant.archive.found': '{count} de {total} mensajes',
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',

@@ -155,6 +155,15 @@ export const notices = {
   'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
   'talk.microphoneBusy': 'Le micro est déjà pris. Réessayez dans un instant.',
   'talk.cutOff': 'Nous avons été coupés. On réessaie ?',
+  'model.keyRefused':
+    'Je ne peux pas répondre : le fournisseur du modèle refuse votre clé API. Vérifiez-la dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.noCredit':
+    'Je ne peux pas répondre : votre compte chez le fournisseur du modèle n’a plus de crédit. Rechargez-le, puis réessayez.',
+  'model.unknown':
+    'Je ne peux pas répondre : le fournisseur ne connaît pas ce modèle. Vérifiez son nom dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.busy': 'Mon modèle a trop à faire en ce moment. Réessayez dans une minute.',
+  'model.failed':
+    'Mon modèle n’a pas répondu comme il faut. Réessayez, ou choisissez-en un autre dans le Centre de contrôle, sous « Fournisseurs ».',
   'assistant.archive.count': 'Messages : {count}',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',

@@ -123,6 +123,14 @@ export const notices = {
   'talk.stillAnswering': '아직 지난 메시지에 답하고 있어요. 끝나면 다시 말을 걸어 주세요.',
   'talk.microphoneBusy': '지금은 다른 곳에서 마이크를 쓰고 있어요. 잠시 후 다시 해 보세요.',
   'talk.cutOff': '대화가 끊겼어요. 다시 해 볼까요?',
+  'model.keyRefused':
+    "대답할 수 없어요. 모델 제공업체가 API 키를 받아 주지 않아요. 컨트롤 센터의 '제공업체'에서 확인해 주세요.",
+  'model.noCredit': '대답할 수 없어요. 모델 제공업체 계정에 잔액이 없어요. 충전한 뒤 다시 시도해 주세요.',
+  'model.unknown':
+    "대답할 수 없어요. 제공업체에 이 모델이 없어요. 컨트롤 센터의 '제공업체'에서 모델 이름을 확인해 주세요.",
+  'model.busy': '모델이 지금 너무 바빠요. 1분 뒤에 다시 시도해 주세요.',
+  'model.failed':
+    "모델이 제대로 대답하지 못했어요. 다시 시도하거나 컨트롤 센터의 '제공업체'에서 다른 모델을 골라 주세요.",
   'assistant.archive.count': '메시지: {count}개',
   'assistant.archive.found': '메시지 {total}개 중 {count}개',
   'assistant.archive.deleteFrom': '{time} 메시지 삭제',

@@ -155,6 +155,15 @@ export const notices = {
   'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
   'talk.microphoneBusy': 'O microfone está ocupado. Tente de novo daqui a pouco.',
   'talk.cutOff': 'A ligação caiu. Vamos tentar de novo?',
+  'model.keyRefused':
+    'Não consigo responder: o provedor do modelo não aceita sua chave de API. Confira a chave na Central de controle, em “Provedores”.',
+  'model.noCredit':
+    'Não consigo responder: sua conta no provedor do modelo está sem créditos. Recarregue e tente de novo.',
+  'model.unknown':
+    'Não consigo responder: o provedor não conhece este modelo. Confira o nome dele na Central de controle, em “Provedores”.',
+  'model.busy': 'Meu modelo está ocupado demais agora. Tente de novo daqui a um minuto.',
+  'model.failed':
+    'Meu modelo não respondeu como devia. Tente de novo ou escolha outro na Central de controle, em “Provedores”.',
   'assistant.archive.count': 'Mensagens: {count}',
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',

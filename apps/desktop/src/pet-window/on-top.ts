@@ -73,9 +73,11 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
       for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
     },
     comeForward(window) {
-      if ([...pets].at(-1) === window || !pets.delete(window)) return;
+      const isFirst = [...pets].at(-1) === window;
+      if (!pets.delete(window)) return;
       pets.add(window);
-      for (const next of [window, ...beforePets]) put(next);
+      // Window managers put one that is pressed before everything, also if it was the first of the pets.
+      for (const next of isFirst ? beforePets : [window, ...beforePets]) put(next);
     },
     keepBeforePets(window) {
       keep(beforePets, window);

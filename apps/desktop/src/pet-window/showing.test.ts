@@ -112,6 +112,8 @@ test('what there is to read stays before a pet that comes forward', t => {
     t.mock.method(window, 'setAlwaysOnTop', () => raised.push(name));
   comeForward(windows.speaker);
   assert.deepEqual(raised.splice(0), ['speaker', 'toast']);
+  comeForward(windows.speaker);
+  assert.deepEqual(raised.splice(0), ['toast']);
   windows.other.hide();
   windows.other.showInactive();
   assert.deepEqual(raised, ['other', 'speaker', 'toast']);

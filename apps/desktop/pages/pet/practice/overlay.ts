@@ -48,6 +48,8 @@ const leavingMs = 200;
 const beatSeconds = 2.4;
 /** An orb with which nobody breathes. Rain may be heard all day. */
 const sleepsAfterSeconds = 60;
+/** Who wants the one after the next clicks twice. */
+const pressedOften = '.is-prev, .is-next, .session-sound-timer-btn';
 const wantsRest = matchMedia('(prefers-reduced-motion: reduce)');
 const energies: Record<SessionRunState, number> = {
   idle: 0.7,
@@ -360,10 +362,15 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
 
   addEventListener('resize', scheduleGeometry, { signal });
   card.element.addEventListener('pointerenter', touch);
-  card.primaryButton.addEventListener('click', ({ detail }) => {
-    // A double click would begin a run and pause it at once, or finish one and close it before anybody has seen the end.
-    if (detail <= 1 && !view?.onPrimary?.(runState)) onPrimary[runState]();
-  });
+  // The second click of two would take back what the first has done, or hit what has come under the pointer.
+  card.element.addEventListener(
+    'click',
+    event => {
+      if (event.detail > 1 && !(event.target as Element).closest(pressedOften)) event.stopPropagation();
+    },
+    { capture: true },
+  );
+  card.primaryButton.addEventListener('click', () => view?.onPrimary?.(runState) || onPrimary[runState]());
   card.restartButton.addEventListener('click', () => view?.onSecondary?.(runState) || startRun());
   card.closeButton.addEventListener('click', dismiss);
   card.infoButton.addEventListener('click', () => send({ type: 'infoOpened' }));

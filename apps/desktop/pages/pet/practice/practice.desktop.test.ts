@@ -130,10 +130,9 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   await shows('.session-dots-count', '1 / 3');
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Paused');
-  // The other half of a double click.
-  await run(
-    "document.querySelector('.session-primary-btn').dispatchEvent(new MouseEvent('click', { detail: 2 }))",
-  );
+  const finishDoubleClick = (selector: string) =>
+    run(`document.querySelector('${selector}').dispatchEvent(new MouseEvent('click', { detail: 2 }))`);
+  await finishDoubleClick('.session-primary-btn');
   await click('[data-pattern-id="quick"]');
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Complete');
@@ -160,6 +159,7 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   const isMenuOpen = (open: boolean) =>
     until(async () => (await run('return document.activeElement.textContent === "Breathe"')) === open);
   await isMenuOpen(true);
+  await finishDoubleClick('.session-header-switch');
   xdotool('key', 'Escape');
   await isMenuOpen(false);
   assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');

@@ -46,6 +46,9 @@ export interface DesktopWindow {
 const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
+const untilRefusedMs = 50;
+const mostTries = 40;
+
 export type WindowDeps = {
   host: Host;
   session: WebSession;
@@ -194,10 +197,19 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   function takeKeyboard(): void {
     if (!state.focusable || !state.visible) return;
-    if (isCompanion && !window.is_active) lastActive = window.get_screen().get_active_window();
+    const active = window.get_screen().get_active_window();
+    if (isCompanion && !window.is_active && active !== surface) lastActive = active;
     window.set_accept_focus(true);
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.NOTIFICATION);
     window.present_with_time(timeNow(surface));
+  }
+
+  /** While somebody types elsewhere, GNOME refuses it to who asked before the last key. */
+  async function insistOnKeyboard(): Promise<void> {
+    for (let tries = 0; tries < mostTries && keepsKeyboard && state.visible && !window.is_active; tries++) {
+      takeKeyboard();
+      await pause(untilRefusedMs);
+    }
   }
 
   /** Without the old owner named, the focus would stay here. */
@@ -245,7 +257,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
       wasShown = true;
       window.show();
       // It was given before there was a window to take it.
-      if (keepsKeyboard) takeKeyboard();
+      if (keepsKeyboard) void insistOnKeyboard();
     },
     minimized: minimized => (minimized ? window.iconify() : window.deiconify()),
     focusable(focusable) {
@@ -294,8 +306,9 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     change,
     focus() {
       keepsKeyboard = true;
-      if (isCompanion) page.earlyKeys.hold();
-      takeKeyboard();
+      if (!isCompanion) return takeKeyboard();
+      page.earlyKeys.hold();
+      void insistOnKeyboard();
     },
     // What counts on Wayland is the press, which GTK knows.
     drag: () => window.begin_move_drag(1, 0, 0, 0),

@@ -10,6 +10,8 @@ import type { TeamPackItem } from './team-pack';
 export interface TeamsNow {
   state: TeamState;
   preview: EnrollmentPreview | undefined;
+  /** Nothing proves to the organization any more which computer this is. */
+  isCredentialLost: boolean;
   pets: readonly InstalledPet[];
   plugins: readonly PluginStateRecord[];
 }
@@ -47,6 +49,7 @@ export function describeTeams(now: TeamsNow): TeamsSnapshot {
 function explainIssue(lastError: string, now: TeamsNow): string {
   const name = lastError === 'apply_failed' && findTakenName(now);
   if (name) return t('teams.issue.taken', { name });
+  if (now.isCredentialLost) return t('teams.issue.unknownDevice');
   // What the service has answered says more on the Teams screen than anywhere else.
   return /^Teams API /.test(lastError) ? lastError : explainFailure(lastError);
 }

@@ -23,6 +23,7 @@ import type { TeamPack } from './team-pack';
 const usualPauseMs = 15 * 60_000;
 /** People unlock their keyring soon after they have logged in. */
 const lockedPauseMs = 60_000;
+const noCredential = 'secure_storage_unavailable';
 
 /** Whoever asks for something gets what has become of it. */
 export interface TeamService {
@@ -99,7 +100,16 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
       pets: deps.state.getAppStateSnapshot().pets.installed,
       state: state.snapshot(),
       preview: invitation.getPreview(),
+      isCredentialLost: await isCredentialLost(),
     });
+
+  /** Whoever has made their keyring anew can only join again. While it is locked, nobody knows. */
+  const isCredentialLost = async () =>
+    state.snapshot().lastError === noCredential &&
+    (await credentials.load().then(
+      credential => !credential,
+      () => false,
+    ));
 
   async function enroll(displayName: string): Promise<void> {
     const { signal } = session;
@@ -162,9 +172,8 @@ export function createTeamService(deps: TeamServiceDeps): TeamService {
       if (!credential) throw new Error('Teams secure credential is unavailable.');
       return credential;
     } catch (error) {
-      const lastError = 'secure_storage_unavailable';
-      if (state.snapshot().lastError !== lastError) {
-        state.setError(lastError);
+      if (state.snapshot().lastError !== noCredential) {
+        state.setError(noCredential);
         log.error('teams', 'Teams secure credential storage is unavailable');
       }
       throw error;

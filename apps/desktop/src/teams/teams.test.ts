@@ -308,6 +308,14 @@ test('a keyring that is still locked is looked at again every minute', async t =
   assert.equal((await teams.getSnapshot()).lastError, undefined);
 });
 
+test('whoever has lost their credential hears what to do, and can leave', async t => {
+  const { teams, userDataPath } = await enroll(t);
+  rmSync(join(userDataPath, 'burrowly-team-credential.bin'));
+  await assert.rejects(teams.syncNow(), /credential is unavailable/);
+  assert.match((await teams.getSnapshot()).lastError ?? '', /Leave it here, then ask for a new invitation/);
+  assert.equal((await teams.leave()).enrolled, false);
+});
+
 test('a silent service holds nobody up', async t => {
   const { userDataPath } = await enroll(t);
   server.interfere = () => new Promise(() => {});

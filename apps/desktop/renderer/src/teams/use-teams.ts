@@ -38,6 +38,8 @@ export interface Teams extends Pick<ScreenAction, 'error' | 'success'> {
 }
 
 const successShownMs = 3500;
+/** Put into words when it is shown: the screen may hear of it before it has any. */
+const notFree = 'teams.invitation.notFree';
 
 /** An invitation may have called the user to the screen. */
 export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
@@ -53,14 +55,13 @@ export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
         lookUp(api),
         next => {
           setKnown(next);
-          const { enrolled, pendingEnrollment, organizationName } = next.snapshot;
-          if (hasNewInvitation.current && enrolled && pendingEnrollment)
-            showError(t('teams.invitation.notFree', { organization: organizationName ?? '' }));
+          const { enrolled, pendingEnrollment } = next.snapshot;
+          if (hasNewInvitation.current && enrolled && pendingEnrollment) showError(notFree);
           hasNewInvitation.current = false;
         },
         showError,
       ),
-    [api, latest, showError, t],
+    [api, latest, showError],
   );
   useEffect(() => {
     load();
@@ -117,6 +118,10 @@ export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
 
   return {
     ...said,
+    error:
+      said.error === notFree
+        ? t(notFree, { organization: known?.snapshot.organizationName ?? '' })
+        : said.error,
     known,
     load() {
       forgetError();

@@ -10,6 +10,7 @@ import {
 } from '../protocol/window-process';
 import { type FreeAreas, watchFreeAreas } from './free-areas';
 import type { Host } from './host';
+import { edgesOf, whenMonitorsChange } from './monitors';
 import { type PlasmaPanels, watchPlasmaPanels } from './plasma-panels';
 import { pointerPlace } from './pointer';
 
@@ -19,7 +20,6 @@ const longestWaitMs = 1_000;
 /** Calls `ready` once the host knows of them. */
 export function reportDisplays(host: Host, ready: () => void): void {
   const display = Gdk.Display.get_default();
-  const screen = Gdk.Screen.get_default();
   let known = '';
   let pending = 0;
 
@@ -52,8 +52,7 @@ export function reportDisplays(host: Host, ready: () => void): void {
   const plasmaPanels = freeAreas && watchPlasmaPanels(reportSoon);
   display.connect('monitor-added', reportSoon);
   display.connect('monitor-removed', reportSoon);
-  screen.connect('monitors-changed', reportSoon);
-  screen.connect('size-changed', reportSoon);
+  whenMonitorsChange(reportSoon);
   host.on(lookAtDisplays, reportSoon);
   // A panel that comes or goes raises no event here, and under Wayland not even the host hears of it.
   GLib.timeout_add(GLib.PRIORITY_DEFAULT, 10_000, () => {
@@ -91,7 +90,7 @@ function describe(
     .map(({ monitor, name }) => {
       const count = (names.get(name) ?? 0) + 1;
       names.set(name, count);
-      const bounds = rect(monitor.get_geometry());
+      const bounds = edgesOf(monitor);
       const free = freeAreas?.sizeOf(monitor);
       const besidePanels = plasmaPanels?.freeAreaOf(name);
       return {

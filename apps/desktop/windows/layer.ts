@@ -1,8 +1,9 @@
 /** The desktop's layer shell: on Wayland, windows stand at a place of their own only there. */
-import Gdk from 'gi://Gdk?version=3.0';
+import type Gdk from 'gi://Gdk?version=3.0';
 import type Gtk from 'gi://Gtk?version=3.0';
 import type { WireRect } from '../protocol/window-process';
 import { isWayland } from './backend';
+import { edgesOf, monitorAt } from './monitors';
 
 export type LayerShell = typeof imports.gi.GtkLayerShell;
 
@@ -29,11 +30,11 @@ export function standOnLayer(window: Gtk.Window, start: WireRect): ((place: Wire
   for (const edge of [LEFT, TOP]) shell.set_anchor(window, edge, true);
 
   function moveTo({ x, y, width, height }: WireRect): void {
-    const next = Gdk.Display.get_default().get_monitor_at_point(x + width / 2, y + height / 2);
+    const next = monitorAt({ x: x + width / 2, y: y + height / 2 });
     // It would vanish for a moment.
     if (next !== monitor) shell?.set_monitor(window, next);
     monitor = next;
-    const edges = next.get_geometry();
+    const edges = edgesOf(next);
     shell?.set_margin(window, LEFT, x - edges.x);
     shell?.set_margin(window, TOP, y - edges.y);
   }

@@ -23,6 +23,10 @@ declare module 'gi://GLib' {
     class Bytes {
       constructor(data: Uint8Array);
     }
+    enum ChecksumType {
+      MD5,
+    }
+    function compute_checksum_for_data(type: ChecksumType, data: Uint8Array): string;
     class Variant<T = unknown> {
       constructor(signature: string, value: T);
       deepUnpack(): T;
@@ -297,7 +301,10 @@ declare module 'system' {
 declare module 'cairo' {
   namespace Cairo {
     class Region {
+      union(other: Region): void;
+      subtract(other: Region): void;
       unionRectangle(rectangle: { x: number; y: number; width: number; height: number }): void;
+      numRectangles(): number;
     }
     interface Surface {}
     enum Format {

@@ -121,12 +121,13 @@ declare module 'gi://Gdk?version=3.0' {
     }
     class Display implements GObject.Object {
       static get_default(): Display;
+      static open(name: string): Display | null;
+      close(): void;
       get_name(): string;
       sync(): void;
       get_default_seat(): Seat;
       get_n_monitors(): number;
       get_monitor(at: number): Monitor | null;
-      get_monitor_at_point(x: number, y: number): Monitor;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
     }
@@ -162,13 +163,12 @@ declare module 'gi://Gdk?version=3.0' {
       width: number,
       height: number,
     ): GdkPixbuf.Pixbuf;
-    function cairo_set_source_window(context: Cairo.Context, window: Window, x: number, y: number): void;
-    function cairo_set_source_pixbuf(
-      context: Cairo.Context,
+    function cairo_surface_create_from_pixbuf(
       picture: GdkPixbuf.Pixbuf,
-      x: number,
-      y: number,
-    ): void;
+      scale: number,
+      like: Window | null,
+    ): Cairo.Surface;
+    function cairo_set_source_window(context: Cairo.Context, window: Window, x: number, y: number): void;
     /** Before the first window. */
     function set_allowed_backends(names: string): void;
     function error_trap_push(): void;

@@ -85,6 +85,9 @@ describe('on native Wayland', () => {
     desktop.tell('create_output');
     await until(() => displays.all().length === 2);
     assert.deepEqual(areas()[1]?.slice(0, 3), ['HEADLESS-2', 1600, 0]);
+    desktop.tell('output HEADLESS-2 resolution 1280x720');
+    await until(() => displays.all()[1]?.bounds.width === 1280);
+    assert.equal(displays.all()[1]?.bounds.x, 1600);
     panel.kill();
     await once(panel, 'exit');
     await until(() => displays.primary().workArea.height === 1000);

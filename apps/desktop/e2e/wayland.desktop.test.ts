@@ -86,10 +86,14 @@ test('the pet follows the hand, also after its helper was killed, and whole to t
   const third = { x: 1600, y };
   await until(() => isSavedAt(third));
 
+  desktop.tell('output HEADLESS-2 resolution 1600x900');
+  const fourth = await carry(third, { x: 100, y: -20 });
+  await until(() => isSavedAt(fourth));
+
   // The monitor on which it stands goes to the left of the other one.
   desktop.tell('output HEADLESS-1 position 1600 0');
   desktop.tell('output HEADLESS-2 position 0 0');
-  const last = await carry(third, { x: 200, y: -50 });
+  const last = await carry(fourth, { x: 200, y: -50 });
   await until(() => isSavedAt(last));
 });
 

@@ -1,8 +1,8 @@
 /** Tells what the pointer does on the pet, and lets it carry the pet along. */
 import Gdk from 'gi://Gdk?version=3.0';
 import type { PointerKind } from '../../protocol/layer-shell';
+import type { Point } from './frame';
 import type { HostLine } from './host-socket';
-import type { Point } from './sheet';
 import type { Surface } from './surface';
 
 /** As in the pet's page, for which a shorter way is still a click. */
@@ -32,10 +32,7 @@ export function followPointer(surface: Surface, host: HostLine): void {
     const [, button] = event.get_button();
     if (button === 1) hold = undefined;
     const pointer = pointerOf(event);
-    if (button === 1) {
-      hold = { pointer, corner: surface.corner(), isCarrying: false };
-      surface.expectCarrying(true);
-    }
+    if (button === 1) hold = { pointer, corner: surface.corner(), isCarrying: false };
     tell('press', pointer, button);
   }
 
@@ -80,12 +77,6 @@ export function followPointer(surface: Surface, host: HostLine): void {
     carry(event);
     tell('move', pointerOf(event));
   });
-  on('enter-notify-event', event => {
-    surface.expectCarrying(true);
-    tell('enter', pointerOf(event));
-  });
-  on('leave-notify-event', event => {
-    surface.expectCarrying(false);
-    tell('leave', pointerOf(event));
-  });
+  on('enter-notify-event', event => tell('enter', pointerOf(event)));
+  on('leave-notify-event', event => tell('leave', pointerOf(event)));
 }

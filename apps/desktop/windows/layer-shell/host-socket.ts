@@ -3,7 +3,7 @@ import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import System from 'system';
 import { helperTags, type PointerKind, pointerKinds } from '../../protocol/layer-shell';
-import type { Point } from './sheet';
+import type { Point } from './frame';
 
 export interface HostLine {
   tellReady(): void;

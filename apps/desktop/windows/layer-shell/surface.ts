@@ -1,10 +1,14 @@
-/** The pet on the desktop: what is seen of it, where it stands, and how it is carried from there to another place. */
+/**
+ * The pet on the desktop: what is seen of it, where it stands, and how it is carried from there to another place. One sheet hears
+ * the pointer and stays empty. Another one shows the pet and is hardly larger than it, since each new picture costs a whole sheet.
+ */
 import type Gdk from 'gi://Gdk?version=3.0';
-import GdkPixbuf from 'gi://GdkPixbuf';
 import GLib from 'gi://GLib';
 import type Gtk from 'gi://Gtk?version=3.0';
-import { hasMonitors, monitorAt, moveInside, whenMonitorsChange } from './monitors';
-import { type Box, type Frame, openSheet, type Point, type Sheet, type Size } from './sheet';
+import Cairo from 'cairo';
+import { edgesOf, hasMonitors, monitorAt, moveInside, whenMonitorsChange } from '../monitors';
+import { type Box, createFrameReader, type Frame, type Point, type Size } from './frame';
+import { openSheet, type Sheet } from './sheet';
 
 export interface Surface {
   /** Hears of the pointer. It stays in place while the pet is carried away. */
@@ -17,8 +21,6 @@ export interface Surface {
   moveTo(corner: Point): void;
   setVisible(visible: boolean): void;
 
-  /** Somebody may be about to carry it, or no longer. */
-  expectCarrying(isLikely: boolean): void;
   carryTo(corner: Point): void;
   /** At this point of the desktop. Beyond its monitor's edge, it goes over to the next one, whole. */
   putDown(pointer: Point): void;
@@ -29,33 +31,32 @@ const longestStep = 40;
 
 /** `ready` is called once the desktop has taken it up. */
 export function openSurface(size: Size, start: Point, ready: () => void): Surface {
+  const readFrame = createFrameReader();
   let corner = start;
   let monitor = monitorAt(bodyAt(start));
   let frame: Frame | undefined;
   let visible = true;
   let isReady = false;
-  const stand = openSheet(size, corner, monitor, { closed: findPlace });
   /**
    * Desktops count a held pointer from the surface on which it was pressed, and don't agree where that is once it has moved. So
-   * it stays, empty, and the pet is carried on another one.
+   * this one stays while the pet is carried.
    */
-  let tray: Sheet | undefined;
-  /** The timer that takes it away: a pointer at the edge of a pet that moves comes and goes all the time. */
-  let farewell = 0;
-  let pet: 'stands' | 'is carried' | 'lands' = 'stands';
-  /** So far. The latest one counts. */
-  let landings = 0;
+  const ear = openSheet({ x: 0, y: 0, ...size }, corner, monitor, findPlace);
+  /** None until something is seen, and two while the next one is on its way. */
+  let shows: Sheet[] = [];
+  let isCarried = false;
+  /** So far. While one is under way nothing is seen, and the latest one counts. */
+  let leaps = 0;
+  let isLeaping = false;
 
-  void stand.show(undefined).then(() => {
+  void ear.show(undefined).then(() => {
     isReady = true;
     ready();
-    stand.window.set_visible(visible);
+    ear.window.set_visible(visible);
   });
 
   // The host can know of a change sooner, and tell a place for which the present monitors are still wrong.
   whenMonitorsChange(findPlace);
-
-  const box = (): Box => frame ?? { x: 0, y: 0, ...size };
 
   /** A window has its pet at the bottom, in the middle. */
   function bodyAt({ x, y }: Point): Point {
@@ -66,135 +67,142 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     // While a cable is being pulled there can be none for a moment.
     if (!hasMonitors()) return;
     goToCorner('in one leap');
-    if (isReady) stand.window.set_visible(visible);
+    showSheets();
+  }
+
+  function showSheets(): void {
+    if (isReady) ear.window.set_visible(visible);
+    for (const sheet of shows) sheet.window.set_visible(visible);
   }
 
   function goToCorner(how: 'step by step' | 'in one leap'): void {
     // Whoever has it in their hand tells where it is.
-    if (pet === 'is carried') return;
+    if (isCarried) return;
     const next = monitorAt(bodyAt(corner));
     const leavesPicture = how === 'in one leap' && reachOn(monitor) > 0;
-    if (next === monitor && !leavesPicture) stand.place(corner, monitor);
-    else void land(next);
+    if (next !== monitor || leavesPicture) void leapTo(next);
+    else for (const sheet of [ear, ...shows]) sheet.place(corner, monitor);
   }
 
-  /** It goes there empty, since some desktops would leave the picture in the old place, too. */
-  async function land(next: Gdk.Monitor): Promise<void> {
-    const isElsewhere = next !== monitor;
-    const landing = ++landings;
-    const isOver = () => pet !== 'lands' || landing !== landings;
+  /** It goes there unseen, since some desktops would leave the picture in the old place, too. */
+  async function leapTo(next: Gdk.Monitor): Promise<void> {
+    const leap = ++leaps;
+    isLeaping = true;
     monitor = next;
-    pet = 'lands';
-    await stand.show(undefined);
-    stand.place(corner, monitor);
-    await stand.show(undefined);
-    if (isOver()) return;
-    await stand.show(frame);
-    if (isOver()) return;
-    pet = 'stands';
-    if (isElsewhere) await removeTray();
-    else await tray?.show(undefined);
+    await showEverywhere(undefined);
+    for (const sheet of [ear, ...shows]) sheet.place(corner, monitor);
+    await showEverywhere(undefined);
+    if (leap !== leaps) return;
+    isLeaping = false;
+    showNow();
   }
 
-  /** Empty, since some desktops let fade what goes. */
-  async function removeTray(): Promise<void> {
-    const removed = tray;
-    tray = undefined;
-    await removed?.show(undefined);
-    removed?.window.destroy();
+  const showEverywhere = (seen: Frame | undefined) => Promise.all(shows.map(sheet => sheet.show(seen)));
+
+  function showNow(): void {
+    if (!frame || isLeaping) return;
+    void showEverywhere(frame);
+    // While the screen is locked, the next one may be on its way for hours.
+    if (shows.length > 1) return;
+    const reach = reachOn(monitor);
+    const [show] = shows;
+    if (show && isInside(show.part, around(frame, reach)) && !isTooLarge(show.part, frame)) return;
+    void replaceShow(show, around(frame, reach + spare));
+  }
+
+  async function replaceShow(last: Sheet | undefined, part: Box): Promise<void> {
+    const next = openSheet(part, corner, monitor, findPlace);
+    next.window.set_visible(visible);
+    shows.push(next);
+    await next.show(frame);
+    shows = [next];
+    // Empty, since some desktops let fade what goes.
+    await last?.show(undefined);
+    last?.window.destroy();
+    // What is seen by now may need more.
+    showNow();
+  }
+
+  let roomySince: number | undefined;
+  /** For a while: what is said is often followed by more. */
+  function isTooLarge(part: Box, { width, height }: Size): boolean {
+    const isRoomy = part.width * part.height > 2 * (width + 2 * spare) * (height + 2 * spare);
+    const now = GLib.get_monotonic_time();
+    roomySince = isRoomy && reachOn(monitor) === 0 ? (roomySince ?? now) : undefined;
+    return roomySince !== undefined && now - roomySince > roomyForUs;
+  }
+
+  let movement: { box: Box; seen: Cairo.Region } | undefined;
+  /** Each change costs a picture of the whole sheet. So clicks are taken wherever the pet is seen in the present movement. */
+  function takeClicks(frame: Frame): void {
+    const isOver =
+      !movement ||
+      !isInside(around(movement.box, spare), frame) ||
+      !isInside(around(frame, spare), movement.box);
+    if (!movement || isOver) movement = { box: frame, seen: new Cairo.Region() };
+    const missing = new Cairo.Region();
+    missing.union(frame.seen);
+    missing.subtract(movement.seen);
+    if (missing.numRectangles() === 0) return;
+    movement.seen.union(frame.seen);
+    ear.takeClicks(movement.seen);
   }
 
   return {
-    window: stand.window,
+    window: ear.window,
     corner: () => corner,
-    frame: box,
+    frame: () => frame ?? { x: 0, y: 0, ...size },
     showFrame(message) {
-      const { pixels, stride, ...next } = readFrame(message);
-      frame = next;
-      void (pet === 'stands' ? stand : tray)?.show(frame);
-      stand.takeClicks(seenStrips(pixels, stride, next));
+      frame = readFrame(message);
+      showNow();
+      takeClicks(frame);
     },
     moveTo(to) {
       const isStep = Math.hypot(to.x - corner.x, to.y - corner.y) < longestStep;
-      if (pet !== 'is carried') corner = to;
+      if (!isCarried) corner = to;
       goToCorner(isStep ? 'step by step' : 'in one leap');
     },
     setVisible(now) {
       visible = now;
-      if (pet === 'is carried') void land(monitor);
-      if (!visible) void removeTray();
-      if (isReady) stand.window.set_visible(visible);
-    },
-    expectCarrying(isLikely) {
-      if (farewell) GLib.source_remove(farewell);
-      farewell = 0;
-      if (isLikely) tray ??= openSheet(size, corner, monitor, { reach: reachOn(monitor) });
-      else
-        farewell = GLib.timeout_add(GLib.PRIORITY_DEFAULT, 2_000, () => {
-          farewell = 0;
-          if (pet === 'stands') void removeTray();
-          return false;
-        });
+      isCarried = false;
+      goToCorner('in one leap');
+      showSheets();
     },
     carryTo(to) {
       corner = to;
-      tray?.place(corner, monitor);
-      if (pet === 'is carried') return;
-      pet = 'is carried';
-      void tray?.show(frame).then(() => {
-        if (pet === 'is carried') void stand.show(undefined);
-      });
+      isCarried = true;
+      for (const sheet of shows) sheet.place(corner, monitor);
     },
     putDown(pointer) {
+      isCarried = false;
       const next = monitorAt(pointer);
-      if (next !== monitor) {
-        const seen = box();
-        const place = { ...seen, x: corner.x + seen.x, y: corner.y + seen.y };
-        const inside = moveInside(next.get_geometry(), place);
-        corner = { x: inside.x - seen.x, y: inside.y - seen.y };
+      if (next !== monitor && frame) {
+        const place = { ...frame, x: corner.x + frame.x, y: corner.y + frame.y };
+        const inside = moveInside(edgesOf(next), place);
+        corner = { x: inside.x - frame.x, y: inside.y - frame.y };
       }
-      void land(next);
+      if (next === monitor) ear.place(corner, monitor);
+      else void leapTo(next);
     },
   };
 }
 
+/** What a movement adds on each side. */
+const spare = 8;
+const roomyForUs = 3_000_000;
+
+const around = ({ x, y, width, height }: Box, by: number): Box => ({
+  x: x - by,
+  y: y - by,
+  width: width + 2 * by,
+  height: height + 2 * by,
+});
+
+const isInside = (outer: Box, { x, y, width, height }: Box): boolean =>
+  x >= outer.x && y >= outer.y && x + width <= outer.x + outer.width && y + height <= outer.y + outer.height;
+
 /** Except on the monitor at the desktop's corner, sway 1.7 only clears away where a surface was if the new place covers that. */
 function reachOn(monitor: Gdk.Monitor): number {
-  const { x, y } = monitor.get_geometry();
+  const { x, y } = edgesOf(monitor);
   return GLib.getenv('SWAYSOCK') && (x !== 0 || y !== 0) ? 100 : 0;
-}
-
-function readFrame(message: DataView) {
-  const [x, y, width, height, stride] = [0, 4, 8, 12, 16].map(at => message.getInt32(at, true)) as [
-    number,
-    number,
-    number,
-    number,
-    number,
-  ];
-  const pixels = new Uint8Array(message.buffer, message.byteOffset + 20, stride * height);
-  const { RGB } = GdkPixbuf.Colorspace;
-  const bytes = new GLib.Bytes(pixels);
-  const picture = GdkPixbuf.Pixbuf.new_from_bytes(bytes, RGB, true, 8, width, height, stride);
-  return { x, y, width, height, picture, pixels, stride };
-}
-
-const stripPx = 4;
-/** Shadows are fainter, and belong to whatever lies below. */
-const leastAlpha = 80;
-
-/** Where something is seen, in strips of a few pixels. */
-function seenStrips(pixels: Uint8Array, stride: number, frame: Box): Box[] {
-  const strips: Box[] = [];
-  for (let y = 0; y < frame.height; y += stripPx) {
-    let start = -1;
-    for (let x = 0; x < frame.width + stripPx; x += stripPx) {
-      const isSeen = x < frame.width && (pixels[y * stride + x * 4 + 3] as number) >= leastAlpha;
-      if (isSeen && start < 0) start = x;
-      if (isSeen || start < 0) continue;
-      strips.push({ x: frame.x + start, y: frame.y + y, width: x - start, height: stripPx });
-      start = -1;
-    }
-  }
-  return strips;
 }

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -203,6 +204,11 @@ test('the default pet stops working with the session that it worked for', async 
   await request('pet.react', { reaction: 'testing' });
   await request('lease.release', { leaseId: other.leaseId });
   assert.equal(badge(), 'testing', 'by now it works for somebody else');
+
+  // Who died without a pet of its own can't tell.
+  const { pid } = spawnSync('true');
+  writeFileSync(join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly', `agent-${pid}.stand-in`), 'testing');
+  await until(() => badge() === undefined);
 });
 
 test('a removed pet leaves its session at once, which goes on with the default pet', async t => {

@@ -108,6 +108,7 @@ test('damaged settings are named, and never written to', async () => {
   const { message } = (await integrations.runAgentSetupAction('install-hooks')).lastAction ?? {};
   assert.equal(message, '~/.claude/settings.json could not be read or changed: it is read-only.');
   assert.equal(readFileSync(path, 'utf8'), '{}');
+  assert.ok(!existsSync(`${path}.before-burrowly`));
 
   writeFileSync(join(home, '.claude.json'), '{');
   const { lastAction, status } = await integrations.runAgentSetupAction('configure');

@@ -56,6 +56,19 @@ for (const [name, windowId, lastWindowId, found] of [
     assert.equal(terminal?.window?.id, found);
   });
 
+test('an agent stays in its window, whatever comes to the front', async () => {
+  const windows = [1, 2].map(id => windowOf(7, undefined, id));
+  const tracker = createWindowTracker({
+    foreignWindows: async () => windows,
+    processes: { getParentPid: chain({ 9: 7 }), getWindowId: async () => undefined },
+    log: createTestLog().log,
+  });
+  for (const _ of ['started', 'covered']) {
+    assert.equal((await tracker.findTerminalWindowForPid(9))?.window?.id, 1);
+    windows.reverse();
+  }
+});
+
 for (const [name, inFront, covered] of [
   ['one window over nine tenths', [[0, 0, 90, 100]], true],
   ['a little less', [[0, 0, 89, 100]], false],

@@ -3,10 +3,12 @@ import type { Readable } from 'node:stream';
 import { findRemoteDesktop, IpcProtocolError, type Reaction, validateSayMessage } from '@burrowly/client';
 import { knowAgent } from './agent-process';
 import { endsWait, type HookEvent, isUnderWay, reactionTo } from './events';
+import { findLease, forgetLease } from './lease-note';
 import { showOnPet } from './local-pet';
+import { makeRoomForCalls } from './neighbours';
 import { patienceMs } from './patience';
 import { tellRemotePet } from './remote-pet';
-import { findSharedLease, forgetSharedLease, isStandInBusy, noteStandIn } from './shared-lease';
+import { isStandInBusy, noteStandIn } from './shared-lease';
 import { noteWork, readWork } from './work';
 
 /** Never fails, and prints nothing: agents read what their hooks print. */
@@ -29,8 +31,9 @@ export async function tellOfEvent(event: HookEvent, { agentPid }: { agentPid?: n
     if (endsWait(event) && readWork()?.reaction !== 'waiting') return;
     // First, since the session's pet may come meanwhile.
     noteWork(isUnderWay(event) ? reaction : 'idle');
-    const leaseId = findSharedLease();
-    if (leaseId && (await isShownBySession(leaseId, reaction, message))) return;
+    const lease = findLease();
+    if (!lease?.hasOwnPet && !makeRoomForCalls(reaction)) return;
+    if (lease && (await isShownBySession(lease.leaseId, reaction, message))) return;
     // By now the default pet may stand for another agent.
     if (reaction === 'idle' && !isStandInBusy()) return;
     await showOnPet(reaction, { message });
@@ -47,7 +50,7 @@ async function isShownBySession(leaseId: string, reaction: Reaction, message?: s
     return true;
   } catch (error) {
     if (!(error instanceof IpcProtocolError) || error.code !== 'unknown_lease') throw error;
-    forgetSharedLease(leaseId);
+    forgetLease(leaseId);
     return false;
   }
 }

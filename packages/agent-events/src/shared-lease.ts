@@ -9,58 +9,46 @@ import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { isBusyReaction, type Reaction } from '@burrowly/client';
 import { fileOfAgent } from './agent-file';
+import { findLease, forgetLease, noteLease, type SessionLease } from './lease-note';
 import { showOnPet } from './local-pet';
+import { makeRoomForCalls } from './neighbours';
 import { readNote, writeNote } from './notes';
-import { hasGoneOn, isForgotten, noteWork, readWork } from './work';
+import { hasGoneOn, isForgotten, noteTelling, noteWork, readWork } from './work';
 
 export interface SharedLease {
   /** Whenever the session gets a lease, be it the same one. */
-  tell(leaseId: string): void;
+  tell(lease: SessionLease): void;
   end(): void;
 }
 
 export function shareLease(): SharedLease {
   let told: string | undefined;
-  let workToldAt = 0;
 
-  function remindOfWork(leaseId: string): void {
+  function remindOfWork(lease: SessionLease): void {
     const work = readWork();
-    const goesOn = work !== undefined && hasGoneOn(work);
-    if (goesOn) noteWork('running');
-    else if (!work || !isForgotten(work, workToldAt)) return;
-    workToldAt = Date.now();
-    void goOnWithWork(leaseId);
+    if (!work) return;
+    if (hasGoneOn(work)) noteWork('running');
+    else if (isForgotten(work)) noteTelling();
+    else return;
+    void goOnWithWork(lease);
   }
 
   return {
-    tell(leaseId) {
-      if (told === leaseId) return remindOfWork(leaseId);
-      const path = fileOfAgent('lease');
-      if (!path) return;
+    tell(lease) {
+      if (told === lease.leaseId) return remindOfWork(lease);
       try {
-        writeNote(path, leaseId);
-        told = leaseId;
-        void relieveStandIn(leaseId);
+        if (!noteLease(lease)) return;
+        told = lease.leaseId;
+        void relieveStandIn(lease);
       } catch {
         // The hooks move the default pet then.
       }
     },
     end() {
-      if (told) forgetSharedLease(told);
+      if (told) forgetLease(told);
       told = undefined;
     },
   };
-}
-
-export function findSharedLease(): string | undefined {
-  const path = fileOfAgent('lease');
-  return path && readNote(path);
-}
-
-/** Unless another session of the same agent has written since. */
-export function forgetSharedLease(leaseId: string): void {
-  const path = fileOfAgent('lease');
-  if (path && readNote(path) === leaseId) rmSync(path, { force: true });
 }
 
 /** Whether the default pet may still show this agent at work. */
@@ -76,25 +64,26 @@ export async function noteStandIn(reaction: Reaction): Promise<void> {
   if (!isBusyReaction(reaction)) return rmSync(path, { force: true });
   writeNote(path, reaction);
   // The session's pet may have come meanwhile.
-  const leaseId = findSharedLease();
-  if (leaseId) await relieveStandIn(leaseId);
+  const lease = findLease();
+  if (lease) await relieveStandIn(lease);
 }
 
 /** In this order, since the session may have got the default pet itself. */
-async function relieveStandIn(leaseId: string): Promise<void> {
+async function relieveStandIn(lease: SessionLease): Promise<void> {
   const path = fileOfAgent('stand-in');
   if (!path) return;
   try {
     // Fails without one, and for the second of two.
     rmSync(path);
-    await showOnPet('idle');
+    if (makeRoomForCalls('idle')) await showOnPet('idle');
   } catch {}
-  await goOnWithWork(leaseId);
+  await goOnWithWork(lease);
 }
 
-async function goOnWithWork(leaseId: string): Promise<void> {
+async function goOnWithWork({ leaseId, hasOwnPet }: SessionLease): Promise<void> {
   const work = readWork();
-  if (work) await showOnPet(work.reaction, { leaseId }).catch(() => {});
+  if (work && (hasOwnPet || makeRoomForCalls(work.reaction)))
+    await showOnPet(work.reaction, { leaseId }).catch(() => {});
 }
 
 /**

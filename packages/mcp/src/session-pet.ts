@@ -42,7 +42,7 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
   async function getLease(): Promise<LeaseSnapshot> {
     const lease = await request('lease.acquire', session, { timeoutMs: patienceMs });
     leaseId = lease.leaseId;
-    hooks.tell(leaseId);
+    hooks.tell({ leaseId, hasOwnPet: !lease.usingDefaultPet });
     return lease;
   }
   const renew = () =>

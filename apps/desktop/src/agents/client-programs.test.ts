@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -227,4 +227,24 @@ test('a pet shows what its agent is at for as long as it is', async t => {
     );
     assert.equal(reactions().thinking, 1);
   }
+});
+
+test('who needs the user stays to be seen on the pet that agents share', async t => {
+  const { state } = await startTestAgents(t);
+  const reactions = () => state.getAppStateSnapshot().activity.reactionCounts;
+  const tell = (hook_event_name: string) => burrowly(['hook'], JSON.stringify({ hook_event_name }));
+  const neighbour = spawn('sleep', ['1000']);
+  t.after(() => neighbour.kill());
+  const noteOf = (kind: string) =>
+    join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly', `agent-${neighbour.pid}.${kind}`);
+
+  writeFileSync(noteOf('work'), `waiting ${Date.now()}`);
+  await tell('UserPromptSubmit');
+  await tell('Stop');
+  assert.deepEqual([reactions().thinking, reactions().success], [0, 1]);
+  assert.equal(statSync(noteOf('work')).mtimeMs, 0, 'and then it is told again');
+
+  writeFileSync(noteOf('lease'), 'lease own');
+  await tell('UserPromptSubmit');
+  assert.equal(reactions().thinking, 1, 'a pet of its own tells of the neighbour');
 });

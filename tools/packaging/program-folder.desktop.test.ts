@@ -1,7 +1,17 @@
 /** The packaged program, as it runs where nobody has its sources. */
 import assert from 'node:assert/strict';
 import { execFileSync, spawnSync } from 'node:child_process';
-import { copyFileSync, mkdtempSync, readlinkSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  readlinkSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
@@ -58,12 +68,13 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   };
   upgrade();
   await startsAnew(loseWindows);
+  // No panel shows an icon here, so each start leads to the Control Center, an upgrade or not.
+  const isOpen = () =>
+    execFileSync('xwininfo', ['-root', '-tree'], { encoding: 'utf8' }).includes('Control Center');
+  await until(() => burrowly().status === 0 && isOpen());
   upgrade();
   await startsAnew(burrowly);
-  // No panel shows an icon here that would lead there.
-  await until(() =>
-    execFileSync('xwininfo', ['-root', '-tree'], { encoding: 'utf8' }).includes('Control Center'),
-  );
+  await until(isOpen);
 
   const unpackedBeside = join(home, 'burrowly');
   execFileSync('cp', ['-rl', programFolder, unpackedBeside]);
@@ -71,10 +82,12 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   assert.match(readlinkSync(`/proc/${pid()}/exe`), new RegExp(`^${unpackedBeside}/`));
 });
 
-test('it says in the terminal what it lacks, and fails', t => {
+test('it says what it lacks, and fails', async t => {
   const withoutGjs = mkdtempSync(join(tmpdir(), 'burrowly-tools-'));
   t.after(() => rmSync(withoutGjs, { recursive: true }));
   for (const name of ['dirname', 'readlink']) symlinkSync(`/usr/bin/${name}`, join(withoutGjs, name));
+  const told = join(withoutGjs, 'told');
+  writeFileSync(join(withoutGjs, 'gdbus'), `#!/bin/sh\necho "$*" > ${told}\n`, { mode: 0o755 });
   for (const [variables, complaint] of [
     [{ PATH: withoutGjs }, /^Burrowly can't start, because your system lacks gjs\.$/m],
     [{ DISPLAY: '' }, /^Burrowly needs a display/],
@@ -87,4 +100,6 @@ test('it says in the terminal what it lacks, and fails', t => {
     assert.equal(status, 1);
     assert.match(stderr, complaint);
   }
+  // On the desktop, too, for who started it there.
+  await until(() => existsSync(told) && readFileSync(told, 'utf8').includes('lacks gjs'));
 });

@@ -11,13 +11,15 @@ import {
   superviseReplacement,
   waitForReplacementBootstrap,
 } from './startup-backend-policy';
-import { explainWhatIsMissing } from './system-needs';
+import { explainWhatIsMissing, notify } from './system-needs';
 
 const [executable, script, ...ownArgs] = process.argv as [string, string, ...string[]];
 
 const complaint = process.platform === 'linux' ? await explainWhatIsMissing() : undefined;
 if (complaint) {
   console.error(complaint);
+  // Nobody reads that where a file manager has started the program.
+  if (!process.stderr.isTTY) notify(complaint);
   process.exit(1);
 }
 

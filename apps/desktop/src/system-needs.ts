@@ -1,5 +1,5 @@
 /** What the system has to bring. Without it no window would come up that could say so. */
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { isDisplayThere } from './display-socket';
@@ -39,3 +39,14 @@ function findMissingPackages(): string[] {
 /** Some systems keep them elsewhere. It takes a moment to ask, so most starts don't. */
 const canLoad = (name: string, version: string): boolean =>
   spawnSync('gjs', ['-c', `imports.gi.versions.${name} = '${version}'; imports.gi.${name};`]).status === 0;
+
+/** As one of the desktop's own messages, with what nearly every desktop has. It comes once this process has ended. */
+export function notify(text: string): void {
+  const service = 'org.freedesktop.Notifications';
+  const method = ['--dest', service, '--object-path', `/${service.replaceAll('.', '/')}`, '--method'];
+  const message = ['Burrowly', '0', 'dialog-error', 'Burrowly', text, '[]', '{"urgency": <byte 2>}', '0'];
+  const call = ['call', '--session', ...method, `${service}.Notify`, ...message];
+  spawn('gdbus', call, { detached: true, stdio: 'ignore' })
+    .on('error', () => {})
+    .unref();
+}

@@ -99,9 +99,9 @@ export function openPluginPage(
     if (!signal.aborted) failed('JavaScript plugin renderer became unresponsive.');
   });
   page.on('console', ({ level, message, line, source: address }) => {
-    // The address of the plugin's module is the module.
-    const source = /^data(:|$)/.test(address) ? entryPath : address;
-    tell(level < 2 ? 'debug' : 'warn', 'plugin renderer console', { level, reason: message, line, source });
+    // The address of the plugin's module is the module. Within callbacks the engine names a script of ours, or none.
+    const place = /^data(:|$)/.test(address) && { line, source: entryPath };
+    tell(level < 2 ? 'debug' : 'warn', 'plugin renderer console', { level, reason: message, ...place });
   });
 
   const hangUp = answerPluginCalls(bridge, {

@@ -184,7 +184,7 @@ export type WireBitmap = Checked<typeof bitmap>;
 
 // Off-screen windows
 
-/** What has changed, and where. It may come again as `number`. */
+/** What has changed, and where, in its own pixels. It may come again as `number`. */
 const pictureChange = record({ ...bitmapFields, x: integer, y: integer, number: integer });
 export type WirePictureChange = Checked<typeof pictureChange>;
 /** From now on it looks as it did under these numbers, in turn, and the window process sleeps until it looks otherwise. */
@@ -194,9 +194,9 @@ const look = record({ change: optional(pictureChange), round: optional(round) })
 export type WireLook = Checked<typeof look>;
 /**
  * Answers how it looks: at once and as a whole for the first question of a `watch`, then as soon as it has changed since the last
- * answer. Null where another watch has begun, or the window is gone.
+ * answer. Null where another watch has begun, or the window is gone. The last parameter: with the pixels of the sharpest monitor.
  */
-export const askPicture = question('window.picture', params(id, integer), nullable(look));
+export const askPicture = question('window.picture', params(id, integer, boolean), nullable(look));
 const touch = record({
   kind: oneOf('move', 'press', 'release'),
   button: oneOf('left', 'middle', 'right'),

@@ -31,6 +31,9 @@ export function moveInside(edges: WireRect, { x, y, width, height }: WireRect): 
   };
 }
 
+export const sharpestScale = () =>
+  Math.max(1, ...monitorsOf(Gdk.Display.get_default()).map(monitor => monitor.get_scale_factor()));
+
 export const hasMonitors = () => Gdk.Display.get_default().get_n_monitors() > 0;
 
 export function whenMonitorsChange(react: () => void): void {

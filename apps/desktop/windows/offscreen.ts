@@ -2,6 +2,7 @@
 import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
+import Cairo from 'cairo';
 import type {
   WindowChangeRecord,
   WindowRecord,
@@ -13,13 +14,14 @@ import type {
 import { windowPainted } from '../protocol/window-process';
 import { pageDrawn } from './cover';
 import { createHand } from './hand';
+import { sharpestScale } from './monitors';
 import { createPage } from './page';
 import { sendPicture } from './picture';
 import type { DesktopWindow, WindowDeps } from './window';
 
 export interface OffscreenWindow extends DesktopWindow {
   /** At once and as a whole for a new `watch`, then as soon as there is another one. Null for whoever is not the last to ask. */
-  picture(watch: number): Promise<WireLook | null>;
+  picture(watch: number, isSharp: boolean): Promise<WireLook | null>;
   touch(touch: WireTouch): void;
 }
 
@@ -52,6 +54,16 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   window.add(view);
   view.show();
   window.realize();
+  // GTK gives it the desktop's pixels, though the page draws for the screen's.
+  const scale = sharpestScale();
+  (window.get_window() as Gdk.Window).connect(
+    'create-surface',
+    (_: unknown, width: number, height: number) => {
+      const surface = new Cairo.ImageSurface(Cairo.Format.ARGB32, width * scale, height * scale);
+      surface.setDeviceScale(scale, scale);
+      return surface;
+    },
+  );
 
   // Pictures
 
@@ -89,6 +101,7 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   });
 
   let lastWatch = 0;
+  let isSharp = false;
   let answer: ((look: WireLook | Promise<WireLook> | null) => void) | undefined;
   let wasShown = false;
   /** Whether its view has a picture of now: not that of before it was hidden. */
@@ -112,8 +125,13 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   /** Rejects where there is no room for it. */
   async function take({ x, y, width, height }: WireRect): Promise<WireLook> {
     const number = numberOf(drawnFrames);
-    const part = Gdk.pixbuf_get_from_surface(window.get_surface(), x, y, width, height);
-    return { change: { ...sendPicture(host, part, 1), x, y, number } };
+    const pixels = isSharp ? scale : 1;
+    const surface = window.get_surface();
+    surface.setDeviceScale(scale / pixels, scale / pixels);
+    const place = [x, y, width, height].map(length => length * pixels) as [number, number, number, number];
+    const part = Gdk.pixbuf_get_from_surface(surface, ...place);
+    surface.setDeviceScale(scale, scale);
+    return { change: { ...sendPicture(host, part, pixels), x: place[0], y: place[1], number } };
   }
 
   function send(): void {
@@ -186,7 +204,8 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
     focus() {},
     drag() {},
     nativeId: () => null,
-    picture(watch) {
+    picture(watch, isSharpWanted) {
+      isSharp = isSharpWanted;
       answer?.(null);
       if (watch !== lastWatch) {
         drawAnew();

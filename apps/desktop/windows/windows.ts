@@ -69,7 +69,7 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
     window?.destroy(!neighbourIn(window.processGroup));
   });
   host.on(touchWindow, (id, touch) => offscreen.get(id)?.touch(touch));
-  host.answer(askPicture, (id, watch) => offscreen.get(id)?.picture(watch) ?? null);
+  host.answer(askPicture, (id, ...wanted) => offscreen.get(id)?.picture(...wanted) ?? null);
   host.answer(askNativeId, id => windows.get(id)?.nativeId() ?? null);
 
   host.on(loadPage, (id, url, load) => windows.get(id)?.page.load(url, load));

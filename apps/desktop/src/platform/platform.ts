@@ -170,9 +170,9 @@ export interface OffscreenWindow {
   /**
    * The present picture, then each new one, as long as the window is visible. The next one comes when the listener has done with
    * the last, and is the newest: its bytes are the listener's only until then. A later listener takes the place of an earlier
-   * one.
+   * one. `isSharp`: with the pixels of the sharpest screen, where those are smaller than the desktop's.
    */
-  onPicture(listener: PictureListener): Stop;
+  onPicture(listener: PictureListener, isSharp?: boolean): Stop;
   /** What the pointer does over the pictures. The page feels it as real. */
   touch(touch: PointerTouch): void;
   /** The surface has moved by itself. */

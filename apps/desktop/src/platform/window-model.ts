@@ -78,7 +78,7 @@ export interface WindowDriver extends PageDriver {
   /** Where a window goes that names no place. */
   middleFor(size: Size): Point;
   /** Of an off-screen window. Nobody wants them any more without a listener. */
-  watchPictures(id: number, listener: PictureListener | undefined): void;
+  watchPictures(id: number, listener: PictureListener | undefined, isSharp?: boolean): void;
   touch(id: number, touch: PointerTouch): void;
 }
 
@@ -344,8 +344,8 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
         return models.get(id)?.window ?? window;
       },
       showOn: surface => void surfaces.set(id, surface),
-      onPicture(listener) {
-        if (model()) driver.watchPictures(id, listener);
+      onPicture(listener, isSharp) {
+        if (model()) driver.watchPictures(id, listener, isSharp);
         return () => model() && driver.watchPictures(id, undefined);
       },
       touch(touch) {

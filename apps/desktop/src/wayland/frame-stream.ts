@@ -14,6 +14,8 @@ export interface FrameStream {
 type Deps = {
   offscreen: OffscreenWindow;
   log: Log;
+  /** Whether the helper can show pictures with the screen's own pixels. */
+  isSharp: boolean;
   /** The pointer holds the pet: captures would delay what it does. */
   isHeld(): boolean;
   write(frame: WaylandFrame): void;
@@ -23,7 +25,7 @@ const FRAME_POLL_MS = 33;
 /** So long has the window to tell its first picture, before the page is captured instead. */
 const FRAME_PROBE_MS = 1_200;
 
-export function createFrameStream({ offscreen, log, isHeld, write }: Deps): FrameStream {
+export function createFrameStream({ offscreen, log, isSharp, isHeld, write }: Deps): FrameStream {
   let last: WaylandFrame | undefined;
   let sent = 0;
   let skipped = 0;
@@ -89,19 +91,23 @@ export function createFrameStream({ offscreen, log, isHeld, write }: Deps): Fram
         clearInterval(frameTimer);
         if (picture) frames.set(look, frameOf(picture));
         send(frames.get(look));
-      });
+      }, isSharp);
     },
     expectPicture,
     stop,
   };
 }
 
-const frameOf = (picture: Bitmap) => cropTransparentFrame(picture.data, picture);
+function frameOf(picture: Bitmap): WaylandFrame | undefined {
+  const frame = cropTransparentFrame(picture.data, picture);
+  return frame && { ...frame, scale: picture.scale };
+}
 
 /** The same pixels may have moved. */
 const isSame = (one: WaylandFrame, other: WaylandFrame) =>
   one === other ||
-  (one.offsetX === other.offsetX &&
+  (one.scale === other.scale &&
+    one.offsetX === other.offsetX &&
     one.offsetY === other.offsetY &&
     one.width === other.width &&
     Buffer.compare(one.bitmap, other.bitmap) === 0);

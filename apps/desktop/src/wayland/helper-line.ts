@@ -2,7 +2,7 @@
 import { createConnection, type Socket } from 'node:net';
 import { type Log, messageOf } from '../log';
 import type { Point } from '../platform';
-import { encodeFrame, encodeQuit, type WaylandFrame } from './wayland-layer-protocol';
+import { encodeFrame, encodeQuit, encodeScale, type WaylandFrame } from './wayland-layer-protocol';
 
 export interface HelperLine {
   /** Kept in order until the helper listens. */
@@ -26,6 +26,7 @@ export function openHelperLine({ socketPath, log, heard }: Deps): HelperLine {
   const pending: Buffer[] = [];
   let newestFrame: WaylandFrame | undefined;
   let frameOffset: Point = { x: 0, y: 0 };
+  let frameScale = 1;
   let isWritingFrame = false;
   let socket: Socket | undefined;
   let connected = false;
@@ -64,10 +65,12 @@ export function openHelperLine({ socketPath, log, heard }: Deps): HelperLine {
   /** A helper that doesn't read would otherwise fill this process with pictures that nobody will see. */
   function writeNewestFrame(): void {
     if (!newestFrame || !connected || closed || isWritingFrame) return;
-    const { offsetX, offsetY } = newestFrame;
+    const { offsetX, offsetY, scale = 1 } = newestFrame;
+    if (scale !== frameScale) socket?.write(encodeScale(scale));
+    frameScale = scale;
     const message = encodeFrame(newestFrame);
     newestFrame = undefined;
-    frameOffset = { x: offsetX, y: offsetY };
+    frameOffset = { x: Math.floor(offsetX / scale), y: Math.floor(offsetY / scale) };
     isWritingFrame = true;
     socket?.write(message, () => {
       isWritingFrame = false;

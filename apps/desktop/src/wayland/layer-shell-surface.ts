@@ -27,6 +27,8 @@ type Deps = {
   position: Point;
   socketPath: string;
   log: Log;
+  /** One that somebody else has written knows of no pixels but the desktop's. */
+  isOwnHelper: boolean;
   /** None where it can't be launched. */
   spawnHelper(size: Size, position: Point): ChildProcess | undefined;
 };
@@ -40,7 +42,7 @@ const outside: Point = { x: -1, y: -1 };
 
 /** None where the helper can't be launched. */
 export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefined {
-  const { offscreen, socketPath, log, spawnHelper } = deps;
+  const { offscreen, socketPath, log, isOwnHelper, spawnHelper } = deps;
   const { width, height } = offscreen.window.getBounds();
   const surface: LayerShellSurface = {};
   const decoder = createWaylandMessageDecoder();
@@ -57,6 +59,7 @@ export function startLayerShellSurface(deps: Deps): LayerShellSurface | undefine
   const frames = createFrameStream({
     offscreen,
     log,
+    isSharp: isOwnHelper,
     isHeld: () => leftButtonDown,
     write: frame => line?.writeFrame(frame),
   });

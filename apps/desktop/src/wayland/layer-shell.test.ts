@@ -9,7 +9,14 @@ import { createTestLog } from '../log/testing';
 import { type Bitmap, isProcessAlive, type OffscreenWindow, type Point } from '../platform';
 import { createFakePlatform } from '../platform/testing';
 import { createLayerShell } from '.';
-import { encodeFrame, encodeHide, encodeMove, encodeQuit, encodeShow } from './wayland-layer-protocol';
+import {
+  encodeFrame,
+  encodeHide,
+  encodeMove,
+  encodeQuit,
+  encodeScale,
+  encodeShow,
+} from './wayland-layer-protocol';
 
 const ready = '01000000 81';
 const bytes = (hex: string) => Buffer.from(hex.replaceAll(' ', ''), 'hex');
@@ -247,6 +254,23 @@ test('the pointer of the helper is felt by the page, and a drag moves the window
   );
   window.setPosition({ x: 0, y: 0 });
   await helper.hears(encodeMove(0, 0));
+});
+
+test('a sharper picture crosses after its scale, and the pointer is felt in the same place', async t => {
+  const { adopt, nextHelper, desktop } = setUp(t);
+  const { window } = adopt({ x: 500, y: 300 });
+  const [width, height] = [size.width * 2, size.height * 2];
+  const picture: Bitmap = { width, height, scale: 2, data: new Uint8Array(width * height * 4) };
+  picture.data.fill(255, (400 * width + 200) * 4, (400 * width + 201) * 4);
+  desktop.paint(window.page, picture);
+  const helper = await nextHelper();
+  helper.say(ready);
+  const bitmap = new Uint8Array(9 * 9 * 4).fill(255, 40 * 4, 41 * 4);
+  const frame = encodeFrame({ offsetX: 196, offsetY: 396, width: 9, height: 9, stride: 36, bitmap });
+  await helper.hears(encodeScale(2), frame);
+  helper.say('0E000000 82 00 02000000 03000000 00000000');
+  await until(() => desktop.touchesOf(window).length === 1);
+  assert.deepEqual(desktop.touchesOf(window)[0]?.at, { x: 100, y: 201 });
 });
 
 test('a helper that reads no more costs one picture, and misses none of the rest', async t => {

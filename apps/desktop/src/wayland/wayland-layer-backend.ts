@@ -86,6 +86,7 @@ export function createLayerShell({ paths, environment, log }: Deps): LayerShell 
         position,
         socketPath,
         log,
+        isOwnHelper: !environment.BURROWLY_WAYLAND_HELPER,
         spawnHelper: (size, place) => spawnHelper(helperPath, socketPath, size, place),
       });
       if (!surface) throw new Error(`failed to spawn ${helperPath}`);

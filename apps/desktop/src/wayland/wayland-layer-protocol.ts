@@ -14,6 +14,8 @@ export interface WaylandFrame extends Size {
   offsetY: number;
   /** Bytes a row. */
   stride: number;
+  /** Pixels for each one of the desktop's, of which there is one where it is left out. */
+  scale?: number;
   /** Red, green, blue and alpha of each pixel, colours not premultiplied. */
   bitmap: Uint8Array;
 }
@@ -58,6 +60,12 @@ export function encodeMove(x: number, y: number): Buffer {
   corner.writeInt32LE(x, 0);
   corner.writeInt32LE(y, 4);
   return encodeLengthPrefixed(hostTags.move, corner);
+}
+
+export function encodeScale(scale: number): Buffer {
+  const pixels = Buffer.allocUnsafe(4);
+  pixels.writeUInt32LE(scale, 0);
+  return encodeLengthPrefixed(hostTags.scale, pixels);
 }
 
 export const encodeShow = () => encodeLengthPrefixed(hostTags.show);

@@ -306,11 +306,14 @@ declare module 'cairo' {
       unionRectangle(rectangle: { x: number; y: number; width: number; height: number }): void;
       numRectangles(): number;
     }
-    interface Surface {}
+    interface Surface {
+      setDeviceScale(x: number, y: number): void;
+    }
     enum Format {
       ARGB32,
     }
     class ImageSurface implements Surface {
+      setDeviceScale(x: number, y: number): void;
       constructor(format: Format, width: number, height: number);
       static createFromPNG(path: string): ImageSurface;
       getWidth(): number;

@@ -148,6 +148,7 @@ declare module 'gi://Gdk?version=3.0' {
       get_height(): number;
       get_state(): WindowState;
       get_scale_factor(): number;
+      connect(signal: string, handler: (...args: never[]) => unknown): number;
       create_similar_surface(content: Cairo.Content, width: number, height: number): Cairo.Surface;
       raise(): void;
       focus(time: number): void;

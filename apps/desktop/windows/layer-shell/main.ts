@@ -25,6 +25,7 @@ if (!GtkLayerShell.is_supported()) end('this desktop has no layer shell');
 const host = listenToHost(socket, (tag, body) => {
   const corner = () => ({ x: body.getInt32(0, true), y: body.getInt32(4, true) });
   if (tag === hostTags.frame) surface.showFrame(body);
+  else if (tag === hostTags.scale) surface.setScale(body.getInt32(0, true));
   else if (tag === hostTags.move) surface.moveTo(corner());
   else if (tag === hostTags.show) surface.setVisible(true);
   else if (tag === hostTags.hide) surface.setVisible(false);

@@ -56,7 +56,8 @@ export function openSheet(part: Box, corner: Point, monitor: Gdk.Monitor, closed
   });
   window.connect('draw', (_, context) => {
     if (shown) {
-      context.setSourceSurface(shown.picture, shown.x - part.x + shift.x, shown.y - part.y + shift.y);
+      const { x, y } = shown.pictureAt;
+      context.setSourceSurface(shown.picture, x - part.x + shift.x, y - part.y + shift.y);
       context.paint();
     }
     context.$dispose();

@@ -17,6 +17,8 @@ export interface Surface {
   corner(): Point;
   /** What is seen, from the corner. */
   frame(): Box;
+  /** Of the next frames. */
+  setScale(scale: number): void;
   showFrame(message: DataView): void;
   moveTo(corner: Point): void;
   setVisible(visible: boolean): void;
@@ -32,6 +34,7 @@ const longestStep = 40;
 /** `ready` is called once the desktop has taken it up. */
 export function openSurface(size: Size, start: Point, ready: () => void): Surface {
   const readFrame = createFrameReader();
+  let scale = 1;
   let corner = start;
   let monitor = monitorAt(bodyAt(start));
   let frame: Frame | undefined;
@@ -152,8 +155,11 @@ export function openSurface(size: Size, start: Point, ready: () => void): Surfac
     window: ear.window,
     corner: () => corner,
     frame: () => frame ?? { x: 0, y: 0, ...size },
+    setScale(next) {
+      scale = next;
+    },
     showFrame(message) {
-      frame = readFrame(message);
+      frame = readFrame(message, scale);
       showNow();
       takeClicks(frame);
     },

@@ -177,6 +177,27 @@ describe('on native Wayland', () => {
     window.destroy();
   });
 
+  test('pictures have the pixels of the sharpest monitor for whoever can show them', async () => {
+    desktop.tell('output HEADLESS-1 scale 2');
+    await until(() => platform.displays.primary().scale === 2);
+    const { window, onPicture } = openOffscreen();
+    const path = join(folder, 'sharp.html');
+    writeFileSync(path, '<!doctype html>Sharp');
+    await window.page.loadFile(path);
+    window.showInactive();
+    const sizeOf = (isSharp: boolean) =>
+      new Promise(resolve =>
+        onPicture(
+          (_, picture) => picture && resolve([picture.width, picture.height, picture.scale]),
+          isSharp,
+        ),
+      );
+    assert.deepEqual(await sizeOf(true), [600, 800, 2]);
+    assert.deepEqual(await sizeOf(false), [300, 400, 1]);
+    window.destroy();
+    desktop.tell('output HEADLESS-1 scale 1');
+  });
+
   test('the pointer is where the pets under it tell, and X11 is never asked', async () => {
     const offscreen = openOffscreen();
     const { displays } = platform;

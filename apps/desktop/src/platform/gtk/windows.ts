@@ -34,7 +34,7 @@ import {
 import { type Log, messageOf } from '../../log';
 import type { ReportFailure } from '../emitter';
 import type { PageMessages } from '../page-messages';
-import type { Bitmap, Glow, MovingPicture, PictureListener, Stop, Windows } from '../platform';
+import type { Bitmap, Glow, MovingPicture, PictureListener, Size, Stop, Windows } from '../platform';
 import { createWindowModels, type WindowModel, type WindowState } from '../window-model';
 import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
@@ -75,7 +75,7 @@ export function createWindows(deps: Deps): WindowsMirror {
   const places = new Map<number, number>();
   const memory = createMemoryGuard(gtk.processId);
   /** Who wants the pictures of an off-screen window. */
-  const watches = new Map<number, { number: number; listener: PictureListener }>();
+  const watches = new Map<number, { number: number; listener: PictureListener; isSharp: boolean }>();
   let lastWatch = 0;
   /** Of windows with room, at which their input shape was told. */
   const sizes = new Map<number, string>();
@@ -138,9 +138,9 @@ export function createWindows(deps: Deps): WindowsMirror {
         const picture = await gtk.ask(capturePage, id);
         return bitmapOf(id, picture, await exchange.take(picture.file));
       },
-      watchPictures(id, listener) {
+      watchPictures(id, listener, isSharp = false) {
         watches.delete(id);
-        if (listener) void watch(id, listener);
+        if (listener) void watch(id, listener, isSharp);
       },
       touch(id, touch) {
         displays.pointerWasAt(touch.pointer);
@@ -191,13 +191,12 @@ export function createWindows(deps: Deps): WindowsMirror {
   }
 
   /** Tells one picture after the other, so that none wait in line. */
-  async function watch(id: number, listener: PictureListener): Promise<void> {
+  async function watch(id: number, listener: PictureListener, isSharp: boolean): Promise<void> {
     const number = ++lastWatch;
-    watches.set(id, { number, listener });
+    watches.set(id, { number, listener, isSharp });
     const isWanted = () => watches.get(id)?.number === number;
     const { state } = models.get(id) as WindowModel;
-    const { width, height } = state.bounds;
-    const whole: Bitmap = { width, height, scale: 1, data: new Uint8Array(width * height * 4) };
+    let whole: Bitmap | undefined;
     let stopRound: Stop = () => {};
     const showAgain = (look: number) => {
       const isSeen = isWanted() && state.visible;
@@ -206,10 +205,13 @@ export function createWindows(deps: Deps): WindowsMirror {
     };
     try {
       while (isWanted()) {
-        const { change, round } = (await gtk.ask(askPicture, id, number)) ?? {};
+        const { change, round } = (await gtk.ask(askPicture, id, number, isSharp)) ?? {};
         stopRound();
-        if (change) renew(whole, change);
-        if (change && isWanted()) listener(change.number, whole);
+        if (change) {
+          whole ??= emptyPicture(state.bounds, change.scale);
+          renew(whole, change);
+          if (isWanted()) listener(change.number, whole);
+        }
         if (round) stopRound = repeatRound(round, showAgain);
       }
     } catch (error) {
@@ -217,7 +219,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       deps.log.debug('platform', 'no picture', { window: id, error: messageOf(error) });
       await sleep(retryMs);
       // With a new window process, `rebuild` has begun anew already.
-      if (isWanted()) void watch(id, listener);
+      if (isWanted()) void watch(id, listener, isSharp);
     }
   }
 
@@ -258,7 +260,7 @@ export function createWindows(deps: Deps): WindowsMirror {
     },
     rebuild() {
       for (const { state } of models.all()) build(state);
-      for (const [id, { listener }] of watches) void watch(id, listener);
+      for (const [id, { listener, isSharp }] of watches) void watch(id, listener, isSharp);
     },
     lost(reason) {
       for (const model of models.all()) {
@@ -295,3 +297,8 @@ const wireGlow = (glow: Glow) => ({
   lights: [...glow.lights],
   tint: [...glow.tint],
 });
+
+function emptyPicture(bounds: Size, scale: number): Bitmap {
+  const [width, height] = [bounds.width * scale, bounds.height * scale];
+  return { width, height, scale, data: new Uint8Array(width * height * 4) };
+}

@@ -2,6 +2,12 @@
 import { BurrowlyUnavailableError, type Reaction, request } from '@burrowly/client';
 import { localPatienceMs } from './patience';
 
+/** Whether people can see the one that agents share. */
+export async function isDefaultPetVisible(): Promise<boolean> {
+  const status = await request('status', {}, { timeoutMs: localPatienceMs });
+  return 'defaultPetVisible' in status && status.defaultPetVisible;
+}
+
 /** Rejects when the program isn't running, or refuses. */
 export async function showOnPet(
   reaction: Reaction,

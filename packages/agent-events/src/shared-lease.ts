@@ -10,7 +10,7 @@ import { join } from 'node:path';
 import { isBusyReaction, type Reaction } from '@burrowly/client';
 import { fileOfAgent } from './agent-file';
 import { findLease, forgetLease, noteLease, type SessionLease } from './lease-note';
-import { showOnPet } from './local-pet';
+import { isDefaultPetVisible, showOnPet } from './local-pet';
 import { makeRoomForCalls } from './neighbours';
 import { readNote, writeNote } from './notes';
 import { hasGoneOn, isForgotten, noteTelling, noteWork, readWork } from './work';
@@ -81,9 +81,14 @@ async function relieveStandIn(lease: SessionLease): Promise<void> {
 }
 
 async function goOnWithWork({ leaseId, hasOwnPet }: SessionLease): Promise<void> {
-  const work = readWork();
-  if (work && (hasOwnPet || makeRoomForCalls(work.reaction)))
-    await showOnPet(work.reaction, { leaseId }).catch(() => {});
+  try {
+    const work = readWork();
+    if (!work || (!hasOwnPet && !makeRoomForCalls(work.reaction))) return;
+    // Old news doesn't bring back a pet that its user has hidden.
+    if (hasOwnPet || (await isDefaultPetVisible())) await showOnPet(work.reaction, { leaseId });
+  } catch {
+    // No pet.
+  }
 }
 
 /**

@@ -63,6 +63,17 @@ test('a page whose process died comes back with the next opening', async t => {
   assert.match(page.getUrl(), /route=settings$/);
 });
 
+test('a page that came back with its window process keeps what was typed since', async t => {
+  const { desktop, controlCenter, openPage } = setUp(t);
+  const page = openPage();
+  const loaded = () => new Promise<void>(done => page.on('loaded', () => done()));
+  await loaded();
+  desktop.replaceWindowProcess();
+  await loaded();
+  controlCenter.openControlCenterWindow('settings');
+  assert.equal(page.isLoading(), false);
+});
+
 test('after an upgrade, the new version opens what was asked for', t => {
   const { desktop, controlCenter } = setUp(t);
   desktop.upgrade();

@@ -14,8 +14,11 @@ function setUp(t: TestContext, stored?: unknown) {
   const test = createTestPetWindows(t, { stored, displays: [screen('left', 0), screen('right', 1920)] });
   const opened: string[] = [];
   const trayMenus: string[] = [];
+  /** What the Control Center reads as often as it is told of a change. */
+  const launchChoices: boolean[] = [];
   const pet = createDefaultPet({
     ...test,
+    settingsChanged: () => void launchChoices.push(opensOnLaunch()),
     refreshTrayMenu: () => void trayMenus.push(pet.isDefaultPetVisible() ? 'Hide' : 'Show'),
     openExternalUrl: async url => void opened.push(url),
   });
@@ -45,11 +48,12 @@ function setUp(t: TestContext, stored?: unknown) {
   return {
     ...test,
     ...{ platform, pet, opened, trayMenus, until, shown, window, stage, place, opensOnLaunch, renders },
+    launchChoices,
   };
 }
 
 test('the pet stands in the corner, and an agent brings a hidden one back without changing the next start', async t => {
-  const { pet, shown, place, opensOnLaunch } = setUp(t);
+  const { pet, shown, place, opensOnLaunch, launchChoices } = setUp(t);
   pet.showDefaultPet();
   await shown();
   assert.deepEqual(place(), { x: 1556, y: 596 });
@@ -58,6 +62,7 @@ test('the pet stands in the corner, and an agent brings a hidden one back withou
   assert.deepEqual(pet.applyExternalPetReaction('testing'), { shown: true });
   await shown();
   assert.equal(opensOnLaunch(), false);
+  assert.deepEqual(launchChoices, [true, false]);
 });
 
 test('the tray offers to hide a pet that is there, and to show one that isn’t', async t => {

@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { NextPageIcon, PreviousPageIcon } from '../kit/icons';
@@ -5,9 +6,22 @@ import type { Pets } from './use-pets';
 
 export function CatalogPager({ pets }: { pets: Pets }) {
   const { t } = useI18n();
-  const { currentPage, pageCount, busyLabel } = pets;
+  const { catalogPages, currentPage, pageCount, busyLabel, isInstalled } = pets;
   const hasPages = pageCount > 1;
-  const goTo = (page: number) => () => pets.goToPage(page, t('pets.busy.loadingPage'));
+  const turnedTo = useRef<number>(undefined);
+  const goTo = (page: number) => () => {
+    turnedTo.current = page;
+    pets.goToPage(page, t('pets.busy.loadingPage'));
+  };
+  // The gallery keeps every page, and may have had this one before. So its pets come into view.
+  useLayoutEffect(() => {
+    if (turnedTo.current !== currentPage) return;
+    turnedTo.current = undefined;
+    const page = catalogPages.get(currentPage) ?? [];
+    // Installed ones stand at the top.
+    const first = page.find(({ id }) => !isInstalled(id)) ?? page[0];
+    if (first) document.getElementById(`pet-${first.id}`)?.scrollIntoView();
+  }, [catalogPages, currentPage, isInstalled]);
   return (
     <div className="pager">
       {hasPages && (

@@ -18,7 +18,12 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
   const isBusy = pets.busyLabel !== '';
   const button = { size: 'compact', disabled: isBusy } as const;
   return (
-    <li className="glass card pet-card" data-selected={pets.selected?.id === id} data-gone={entry.isGone}>
+    <li
+      id={`pet-${id}`}
+      className="glass card pet-card"
+      data-selected={pets.selected?.id === id}
+      data-gone={entry.isGone}
+    >
       <div className="pet-tile">
         <Thumbnail entry={entry} />
       </div>

@@ -136,6 +136,15 @@ export function createEchoCanceller(): WithoutEcho {
   };
 }
 
+/** What has never run is slow, and the pet's first word would break off. */
+export function rehearse(): void {
+  const withoutEcho = createEchoCanceller();
+  for (let piece = 0; piece < 60; piece++) {
+    const noise = Int16Array.from({ length: pieceLength }, () => 20_000 * (Math.random() - 0.5));
+    withoutEcho(noise, noise);
+  }
+}
+
 /** Of the last few pieces, so that no single one counts for much. */
 function createMeter() {
   let power = 0;

@@ -5,15 +5,14 @@
 import type { Socket } from 'node:net';
 import wrtc from '@roamhq/wrtc';
 import type { VoiceRealtimeCommand, VoiceRealtimeEvent } from '../messages';
-import { createEchoCanceller } from './echo';
-import { createEar, inPieces, isQuiet, sampleRate, silence } from './samples';
+import { createAnswer } from './answer';
+import { createEchoCanceller, rehearse } from './echo';
+import { createEar, inPieces, sampleRate, silence } from './samples';
 import { createSpeaker, piecesAhead } from './speaker';
 import { followVendor } from './vendor-events';
 
 /** For the last message to go out. */
 const farewellMs = 50;
-/** What the vendor says comes as evenly as it is heard, but for this much. */
-const mostWaitingPieces = 3;
 /** The first ones come in a crowd, and nothing is there to be said yet. */
 const crowdedPieces = 50;
 /** A speaker that takes no more shall not answer late for the rest of the call. */
@@ -53,15 +52,16 @@ function join(line: Socket): void {
   const ear = new nonstandard.RTCAudioSource();
   peer.addTrack(ear.createTrack());
   const isSpeaking = createEar();
-  const words: Int16Array[] = [];
+  const answer = createAnswer();
   let piecesHeard = 0;
 
-  const say = createSpeaker(piece => {
+  function write(piece: Int16Array): void {
     if (line.writableLength < mostWaitingBytes) line.write(new Uint8Array(piece.buffer));
-  });
+  }
+  const say = createSpeaker(write);
 
   function saySomething(): Int16Array {
-    const next = words.shift() ?? silence;
+    const next = answer.next();
     const isAnswer = vendor.isWanted();
     const said = isAnswer ? next : silence;
     say(said);
@@ -72,7 +72,7 @@ function join(line: Socket): void {
   // For each piece that is heard, one is said: so the pet's words come back after always the same time.
   inPieces(line, heard => {
     piecesHeard++;
-    if (piecesHeard === crowdedPieces) for (let ahead = 0; ahead < piecesAhead; ahead++) say(silence);
+    if (piecesHeard === crowdedPieces) for (let ahead = 0; ahead < piecesAhead; ahead++) write(silence);
     const samples = piecesHeard < crowdedPieces ? heard : withoutEcho(heard, saySomething());
     ear.onData({ samples: isMuted ? silence : samples, sampleRate });
   });
@@ -81,9 +81,7 @@ function join(line: Socket): void {
   peer.ontrack = ({ track }) => {
     new nonstandard.RTCAudioSink(track).ondata = ({ samples, sampleRate: rate }) => {
       // Before the first words, it gives nothing at another rate.
-      if (rate !== sampleRate) return;
-      // Its pauses make good for whatever came late.
-      if (words.length < mostWaitingPieces || !isQuiet(samples)) words.push(samples.slice());
+      if (rate === sampleRate) answer.hear(samples.slice());
     };
   };
 }
@@ -100,6 +98,8 @@ async function offer(): Promise<void> {
   };
   await peer.setLocalDescription(await peer.createOffer());
   tell({ type: 'offer', sdp: peer.localDescription.sdp });
+  // The vendor takes its time.
+  rehearse();
 }
 
 async function obey(command: VoiceRealtimeCommand, line: Socket): Promise<void> {

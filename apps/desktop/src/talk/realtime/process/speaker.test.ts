@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { pieceLength, pieceMs, silence } from './samples';
 import { createSpeaker } from './speaker';
 
-test('what a stall has left in the speaker’s hands is left out of the next long silence', () => {
+test('the speaker has no more in hand than the machine needs, but only silence is left out', () => {
   let [now, said] = [0, 0];
   const say = createSpeaker(
     () => said++,
@@ -23,6 +23,8 @@ test('what a stall has left in the speaker’s hands is left out of the next lon
   now += 100;
   assert.equal(leftOut(1000, word), 0);
   assert.equal(leftOut(900, silence), 0);
-  assert.equal(leftOut(2000, silence), 6);
-  assert.equal(leftOut(2000, silence), 0);
+  assert.equal(leftOut(500, silence), 6);
+  // From now on it never stalls.
+  assert.equal(leftOut(1500, silence), 2);
+  assert.equal(leftOut(3000, silence), 0);
 });

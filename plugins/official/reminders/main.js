@@ -10,7 +10,7 @@
  * @property {string} id
  * @property {string} [text] The glass of water has none: it is offered in other words each time.
  * @property {'once' | 'daily' | 'weekdays' | 'interval'} repeat
- * @property {number} at The first time, in milliseconds since 1970.
+ * @property {number} at The first time, in milliseconds since 1970, or the next one of those that are rare.
  * @property {string} [time] On the clock wherever its user is, such as "09:00". Those that come every day have one.
  * @property {number} [minutes] From one time of an interval to the next.
  * @property {boolean} [important] Always comes as a letter.
@@ -79,7 +79,7 @@ async function start(sdk) {
   const due = /** @type {Map<Reminder, number>} */ (new Map());
 
   /** The others come again soon enough. @param {Reminder} reminder */
-  const hasItsTime = ({ repeat }) => repeat !== 'interval';
+  const hasItsTime = reminder => reminder.repeat !== 'interval' || isRare(reminder);
 
   /** @param {Reminder} reminder */
   async function comeUp(reminder) {
@@ -167,7 +167,7 @@ async function start(sdk) {
   function arm(reminder) {
     const { id, repeat, at, time = clockTimeOf(at), minutes = 0 } = reminder;
     const run = () => comeUp(reminder);
-    if (repeat === 'once') return sdk.schedule.at(id, new Date(at).toISOString(), run);
+    if (repeat === 'once' || isRare(reminder)) return sdk.schedule.at(id, new Date(at).toISOString(), run);
     if (repeat === 'interval') return sdk.schedule.every(id, minutes * minuteMs, run);
     return sdk.schedule.daily(id, { time, ...(repeat === 'weekdays' && { days: [1, 2, 3, 4, 5] }) }, run);
   }
@@ -196,8 +196,13 @@ async function start(sdk) {
   }
 
   /** @param {Reminder} reminder */
-  async function finish({ id, repeat }) {
-    if (repeat === 'once') await forget(id);
+  async function finish(reminder) {
+    if (reminder.repeat === 'once') return forget(reminder.id);
+    // Somebody may have deleted it meanwhile.
+    if (!isRare(reminder) || !reminders.includes(reminder)) return;
+    reminder.at = Date.now() + Number(reminder.minutes) * minuteMs;
+    await arm(reminder);
+    await keep(reminders);
   }
 
   /** @param {Wish} wish */
@@ -357,6 +362,9 @@ const wishSchema = {
     important: { type: 'boolean', description: 'Comes as a letter that stays until somebody takes it' },
   },
 };
+
+/** People switch their machine off before such an interval is over. @param {Reminder} reminder */
+const isRare = ({ repeat, minutes = 0 }) => repeat === 'interval' && minutes * minuteMs >= dayMs;
 
 /** @param {number} at */
 const clockTimeOf = at => new Date(at).toTimeString().slice(0, 5);

@@ -88,6 +88,20 @@ test('the assistant adds, lists and deletes reminders, which outlive the pluginâ
   await assert.rejects(ask('add', { text: 'When?', time: 'noon' }), /still to come/);
 });
 
+test('what comes every few days also comes to people who switch their machine off', async t => {
+  const { said, pass, plugins, ask } = await runOfficialPlugins(t, 'reminders');
+  await ask('delete', { id: 'water' });
+  await ask('add', { text: 'Water the plants', repeat: 'interval', minutes: 2 * 24 * 60 });
+  for (const times of [1, 2]) {
+    await pass(24 * 60);
+    assert.equal(said.length, times - 1);
+    await plugins.reload('reminders');
+    await pass(24 * 60 + 1);
+    assert.equal(said.length, times);
+    await said.at(-1)?.press('done');
+  }
+});
+
 test('a daily reminder keeps its time in another time zone', async t => {
   const { TZ } = process.env;
   t.after(() => {

@@ -46,8 +46,8 @@ export interface DesktopWindow {
 const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
-const untilRefusedMs = 50;
-const mostTries = 40;
+const untilRefusedMs = 150;
+const mostTries = 12;
 
 export type WindowDeps = {
   host: Host;
@@ -197,8 +197,14 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   function takeKeyboard(): void {
     if (!state.focusable || !state.visible) return;
-    const active = window.get_screen().get_active_window();
-    if (isCompanion && !window.is_active && active !== surface) lastActive = active;
+    if (isCompanion && !window.is_active) lastActive = activeWindow();
+    askForKeyboard();
+  }
+
+  /** By the desktop's own word, which comes before the keyboard. */
+  const activeWindow = () => window.get_screen().get_active_window();
+
+  function askForKeyboard(): void {
     window.set_accept_focus(true);
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.NOTIFICATION);
     window.present_with_time(timeNow(surface));
@@ -206,9 +212,11 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   /** While somebody types elsewhere, GNOME refuses it to who asked before the last key. */
   async function insistOnKeyboard(): Promise<void> {
-    for (let tries = 0; tries < mostTries && keepsKeyboard && state.visible && !window.is_active; tries++) {
-      takeKeyboard();
+    takeKeyboard();
+    for (let tries = 0; tries < mostTries; tries++) {
       await pause(untilRefusedMs);
+      if (!keepsKeyboard || !state.visible || window.is_active || activeWindow() === surface) return;
+      askForKeyboard();
     }
   }
 

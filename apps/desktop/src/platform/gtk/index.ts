@@ -74,7 +74,7 @@ export function createGtkPlatform(
     if (!options.packaged || !(next.folder || isReplaced())) return false;
     if (hasGivenWay) return true;
     hasGivenWay = true;
-    log.info('app', 'another program takes its place: it starts anew', next);
+    log.info('app', 'another program takes its place: it starts anew');
     startAnewAfterEnd(options, next);
     application.quit();
     return true;
@@ -83,14 +83,13 @@ export function createGtkPlatform(
   const { application, allWindowsClosed } = createApplication(options, {
     gtk,
     report,
-    startedAgain: ([executable = '', ...args]) =>
-      giveWay({
-        args,
-        // Links may lead to another one than people use.
-        folder: args.every(arg => arg.startsWith('--')) ? findOtherProgram(executable) : undefined,
-        // Without a tray, this is how people get to the Control Center.
-        wish: tray.tray.isShown() ? undefined : {},
-      }),
+    startedAgain([executable = '', ...args]) {
+      // The desktop may open links with another program than people use.
+      if (args.some(arg => !arg.startsWith('--'))) return giveWay({ args });
+      // Without a tray, this is how people get to the Control Center.
+      const wish = tray.tray.isShown() ? undefined : {};
+      return giveWay({ args, folder: findOtherProgram(executable), wish });
+    },
     giveWay,
     ready: async () => {
       if (gtk.backend() === 'wayland') forbidXConnections();

@@ -4,7 +4,7 @@ import { createSpectrum, createTransform, type Spectrum } from './spectrum';
 
 /** A sixth of the samples is enough. */
 const step = 6;
-const length = 8192;
+const length = 16_384;
 /** Of what was said last. */
 export const searchedLength = length * step;
 const { toFrequencies, toSound } = createTransform(length);

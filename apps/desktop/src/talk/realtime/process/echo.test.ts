@@ -53,6 +53,10 @@ test('the pet never hears itself, whenever its words come back, and however loud
   assert.equal(room.hear(3000), 0);
   room.catchUp(20);
   assert.equal(room.hear(1000), 0);
+  // After a laptop has slept, they come back long after the last one.
+  room.stall(700);
+  assert.equal(room.hear(2000), 0);
+  assert.equal(room.hear(1000, 0, 0), 0);
   room.turnDown(0.2);
   assert.equal(room.hear(1000), 0);
   // Meanwhile speaker and microphone have drifted apart.

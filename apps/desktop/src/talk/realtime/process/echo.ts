@@ -9,8 +9,8 @@ import { isQuiet, pieceLength, pieceMs, silence } from './samples';
 /** Answers what is left of one piece, where another is said for each that is heard. */
 export type WithoutEcho = (heard: Int16Array, said: Int16Array) => Int16Array;
 
-/** For what is still on its way through speaker and room. */
-const fadingMs = 500;
+/** For the room, after the last words have come back. */
+const fadingMs = 350;
 /** Of the loudest that was heard lately, in power. An echo leaves less, and a person at a third of its loudness more. */
 const leastOfPerson = 0.08;
 /** Some rooms and speakers always leave more: a person stands out from that. */
@@ -32,7 +32,7 @@ export function createEchoCanceller(): WithoutEcho {
   const path = createEchoPath();
   const said = new Float64Array(searchedLength);
   const heard = new Float64Array(mostSearched * pieceLength);
-  let quietMs = fadingMs;
+  let quietMs = Number.POSITIVE_INFINITY;
   let delay: number | undefined;
   const [left, all] = [createMeter(), createMeter()];
   let loudest = 0;
@@ -48,6 +48,9 @@ export function createEchoCanceller(): WithoutEcho {
     const end = said.length - (delay ?? 0) - piecesAgo * pieceLength;
     return said.subarray(end - wordsLength, end);
   };
+
+  /** Nothing of the pet's can be heard any more. */
+  const isSilent = () => quietMs > fadingMs + (delay ?? 0) / samplesPerMs;
 
   function takeOut(samples: Float64Array): Float64Array {
     if (delay === undefined) return samples;
@@ -120,15 +123,15 @@ export function createEchoCanceller(): WithoutEcho {
   return (heardNow, saidNow) => {
     append(said, saidNow);
     const samples = append(heard, heardNow);
-    const wasQuiet = quietMs > fadingMs;
+    const wasSilent = isSilent();
     quietMs = isQuiet(saidNow) ? quietMs + pieceMs : 0;
-    if (quietMs > fadingMs) {
+    if (isSilent()) {
       if (!isOpen) waiting.length = 0;
       isOpen = true;
       signs = speech = 0;
       return letThrough(heardNow);
     }
-    if (wasQuiet) path.recall(wordsBefore);
+    if (wasSilent) path.recall(wordsBefore);
     else path.follow(wordsBefore(0));
     const rest = judge(samples);
     isOpen = speech > 0;
@@ -154,6 +157,7 @@ function createMeter() {
   };
 }
 
+const samplesPerMs = pieceLength / pieceMs;
 const loudestSample = 32_768;
 const toSample = (fraction: number) => Math.max(-1, Math.min(1, fraction)) * (loudestSample - 1);
 

@@ -1,6 +1,7 @@
 /** Microphone and speaker for a call, and never without the badge. */
+import { t } from '../i18n';
 import type { Log } from '../log';
-import type { Sound, SoundLine } from '../platform';
+import { type Sound, SoundFailure, type SoundLine } from '../platform';
 import type { VoicePrivacyIndicator } from './badge';
 import { inPlainWords } from './capture';
 import type { VoiceDeviceService } from './devices';
@@ -32,7 +33,10 @@ export function voiceLines({ log, sound, indicator, arbiter, devices }: Deps): O
         reason: preferred.speaker === null ? 'no-selection' : 'rejected',
       });
     let isLive = false;
-    const ended = line.ended.finally(() => isLive && indicator.trackStopped()).catch(failed);
+    const lost = (error: Error) =>
+      // It could be opened, so nothing is wrong with the microphone.
+      failed(isLive && isBroken(error) ? new Error(t('talk.cutOff'), { cause: error }) : error);
+    const ended = line.ended.finally(() => isLive && indicator.trackStopped()).catch(lost);
     ended.catch(() => {});
     return {
       ...line,
@@ -49,3 +53,5 @@ export function voiceLines({ log, sound, indicator, arbiter, devices }: Deps): O
   }
   return signal => open(arbiter.acquire('conversation'), signal);
 }
+
+const isBroken = (error: Error) => error instanceof SoundFailure && error.reason === 'broken';

@@ -319,13 +319,13 @@ test('the next question starts empty, and the last one gives the keyboard back',
 
 test('a window that was given the keyboard keeps it when somebody leaves a field', async () => {
   const editor = await openEditor(rig.platform);
-  await run('document.body.insertAdjacentHTML("beforeend", "<input autofocus><button>Go</button>")');
+  await run('document.body.insertAdjacentHTML("beforeend", "<input id=field><button>Go</button>")');
   const carry = (state: DefaultPetPanelState) =>
     window.page.send(defaultPetPanelState, { type: 'panel-state', sequence: 1, state });
   window.focus();
   carry('expanded-session');
   await until(() => window.isFocused());
-  await run('document.querySelector("input").focus()');
+  await run('document.querySelector("#field").focus()');
   xdotool('key', 'Tab');
   await until(async () => (await run('return document.activeElement.textContent')) === 'Go');
   xdotool('key', 'shift+Tab');

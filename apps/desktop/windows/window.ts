@@ -326,6 +326,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
       return surface instanceof GdkX11.X11Window ? surface.get_xid() : null;
     },
     destroy(isLast) {
+      keepsKeyboard = false;
       window.hide();
       uncover();
       watch.stop();

@@ -3,6 +3,7 @@
  * process with better arguments takes over before anything else has happened in this one.
  */
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
+import { isDisplayThere } from './display-socket';
 import { isPackaged } from './installation';
 import {
   type BootstrapHandoffMessage,
@@ -19,7 +20,7 @@ const complaint = process.platform === 'linux' ? await explainWhatIsMissing() : 
 if (complaint) {
   console.error(complaint);
   // Nobody reads that where a file manager has started the program.
-  if (!process.stderr.isTTY) notify(complaint);
+  if (!process.stderr.isTTY && (await isDisplayThere(process.env, undefined))) notify(complaint);
   process.exit(1);
 }
 

@@ -1,5 +1,8 @@
 /** Which frame of a moving picture is seen. Whoever shows one, and whoever asks what is shown, reckon alike. */
 
+/** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
+export const soonMs = 20;
+
 export interface Pace {
   /** The frames of a round. */
   count: number;

@@ -6,7 +6,7 @@ import type Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import type WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
-import { frameAt, frameLastsMs } from '../protocol/moving-picture';
+import { frameAt, frameLastsMs, soonMs } from '../protocol/moving-picture';
 import type { WireGlow, WireMovingPicture, WireRect } from '../protocol/window-process';
 import { createFrameCutter } from './frame-cutter';
 import { createGlowPainter } from './glow';
@@ -55,8 +55,6 @@ interface Shown {
   seenAt: number;
 }
 
-/** Frames that would change so soon change now: each change wakes every process on the way to the screen. */
-const soonMs = 20;
 /** A callback that falls into a garbage collection is dropped, and its timer with it. A second one takes over then. */
 const rescueMs = 200;
 /** Of a picture that rises. */

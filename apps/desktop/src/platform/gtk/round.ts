@@ -1,10 +1,7 @@
 /** Shows again and again what a window has shown once, while the window process sleeps: a pet does the same all day. */
-import { frameAt, frameLastsMs } from '../../../protocol/moving-picture';
+import { frameAt, frameLastsMs, soonMs } from '../../../protocol/moving-picture';
 import type { WireRound } from '../../../protocol/window-process';
 import type { Stop } from '../platform';
-
-/** As in the window process, so that all pets change at the same moments. */
-const soonMs = 20;
 
 /** `show` answers whether anybody sees it. If not, it ends. */
 export function repeatRound({ numbers, ...pace }: WireRound, show: (number: number) => boolean): Stop {

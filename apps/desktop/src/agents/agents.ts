@@ -55,7 +55,7 @@ export interface AgentsDeps {
   macPermissions?: MacPermissions;
 }
 
-/** How soon a dead session's pet is gone, and the default pet at rest that stood in for it. */
+/** How soon a dead session's pet is gone, the default pet at rest that stood in for it, and a lost socket back. */
 const sweepIntervalMs = 5000;
 
 export function createAgents(deps: AgentsDeps): Agents {
@@ -165,6 +165,7 @@ export function createAgents(deps: AgentsDeps): Agents {
       sweep ??= setInterval(() => {
         leases.cleanupExpired();
         leases.checkPidLiveness();
+        void server.assureReachable();
         if (forgetDeadAgents(dirname(getDiscoveryFilePath())))
           defaultPet.applyExternalPetStatusReaction('idle');
       }, sweepIntervalMs).unref();

@@ -1,6 +1,6 @@
 /** Where the local socket listens, and what clients are told about it. */
 import { randomBytes } from 'node:crypto';
-import { chmodSync, lstatSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, lstatSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { getSecureXdgRuntimeDir, type IpcEndpoint, ipv4Bytes, parseIpcEndpoint } from '@burrowly/client';
 import { isProcessAlive } from '../../platform';
@@ -120,6 +120,9 @@ export function cleanupUnixSocket(endpoint: string): void {
 export function protectUnixSocket(endpoint: string): void {
   if (isSocketFile(endpoint)) attempt(() => chmodSync(endpoint, 0o600));
 }
+
+/** Nobody can connect any more, though the program listens still. */
+export const isSocketGone = (endpoint: string): boolean => isSocketFile(endpoint) && !existsSync(endpoint);
 
 const isSocketFile = (endpoint: string) => process.platform !== 'win32' && !endpoint.startsWith('tcp://');
 

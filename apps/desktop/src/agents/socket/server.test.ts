@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   statSync,
@@ -148,6 +149,33 @@ test('a discovery file in a shared folder leaves that folder as it is', async ()
   assert.equal(statSync(shared).mode & 0o777, 0o777);
   assert.equal(statSync(join(shared, 'ipc.json')).mode & 0o777, 0o600);
 });
+
+for (const [what, lose] of [
+  [
+    'its content',
+    () => readdirSync(join(folder, 'burrowly')).map(name => rmSync(join(folder, 'burrowly', name))),
+  ],
+  ['itself', () => rmSync(join(folder, 'burrowly'), { recursive: true })],
+  ['the discovery file alone', () => rmSync(discoveryPath())],
+] as const)
+  test(`a runtime folder that loses ${what} gets back what clients need`, async () => {
+    await startEcho();
+    const before = readDiscovery();
+    let connected!: Socket;
+    const served = talk(socket => {
+      connected = socket;
+    });
+    await talk(socket => socket.write('next\n'));
+    lose();
+    await server?.assureReachable();
+    assert.deepEqual(readDiscovery(), before, 'agents that know the token may go on using it');
+    assert.equal(await talk(socket => socket.write('hello\n')), echoOf('hello'));
+    connected.write('early\n');
+    assert.equal(await served, echoOf('early'));
+    server?.stop();
+    await server?.assureReachable();
+    assert.deepEqual(readdirSync(join(folder, 'burrowly')), [], 'nothing comes back after the end');
+  });
 
 test('the file of another run stays', async () => {
   await startEcho();

@@ -1,5 +1,6 @@
 /** The door for coding agents: a local socket that takes one request line a connection and answers it. */
 import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { createServer, type Server, type Socket } from 'node:net';
 import {
   getDiscoveryFilePath,
@@ -16,12 +17,18 @@ import {
   getIpcEndpointConfig,
   type IpcEndpointConfig,
   isPrivateOrLocalIpv4,
+  isSocketGone,
   protectUnixSocket,
 } from './endpoint-config';
 
 export interface LocalIpcServer {
   /** Completes when clients can find the socket. */
   start(): Promise<void>;
+  /**
+   * Brings back what clients find it by, if that is gone: a desktop may empty the runtime folder at the end of another
+   * login. Never fails; whoever calls it does so again.
+   */
+  assureReachable(): Promise<void>;
   stop(): void;
 }
 
@@ -38,13 +45,24 @@ export function createLocalIpcServer(deps: LocalIpcServerDeps): LocalIpcServer {
   const { appVersion, log, handleRawRequest, patienceMs = 3000 } = deps;
   let listener: Server | undefined;
   let discovery: IpcDiscoveryFile | undefined;
+  /** Clients can't find it, and the log has been told. */
+  let isLost = false;
 
   async function start(): Promise<void> {
     if (listener) return log.debug('ipc', 'start skipped', { reason: 'already-started' });
     const config = getIpcEndpointConfig();
-    const token = randomBytes(32).toString('base64url');
-    cleanupUnixSocket(config.advertisedEndpoint);
+    const { endpoint } = await open(config, randomBytes(32).toString('base64url'));
+    log.info('ipc', 'server started', {
+      endpointKind: config.bindEndpoint.kind,
+      bindEndpoint: endpointText(config.bindEndpoint),
+      advertisedEndpoint: endpoint,
+      discoveryPath: getDiscoveryFilePath(),
+    });
+    process.stdout.write(`Burrowly local IPC listening at ${endpoint}.\n`);
+  }
 
+  async function open(config: IpcEndpointConfig, token: string): Promise<IpcDiscoveryFile> {
+    cleanupUnixSocket(config.advertisedEndpoint);
     const server = createServer(socket => acceptConnection(socket, config.bindEndpoint, token));
     listener = server;
     try {
@@ -60,13 +78,26 @@ export function createLocalIpcServer(deps: LocalIpcServerDeps): LocalIpcServer {
       log.error('ipc', 'server error', error);
       process.stderr.write('Burrowly local IPC server error.\n');
     });
-    log.info('ipc', 'server started', {
-      endpointKind: config.bindEndpoint.kind,
-      bindEndpoint: endpointText(config.bindEndpoint),
-      advertisedEndpoint: discovery.endpoint,
-      discoveryPath: getDiscoveryFilePath(),
-    });
-    process.stdout.write(`Burrowly local IPC listening at ${discovery.endpoint}.\n`);
+    return discovery;
+  }
+
+  async function assureReachable(): Promise<void> {
+    if (!discovery) return;
+    const { endpoint, token } = discovery;
+    const isDeaf = !listener || isSocketGone(endpoint);
+    if (!isDeaf && existsSync(getDiscoveryFilePath())) return;
+    try {
+      // With the same token, and only to newcomers: whoever is being served notices nothing.
+      if (isDeaf) {
+        listener?.close();
+        await open(getIpcEndpointConfig(), token);
+      } else discovery = writeDiscoveryFile(endpoint, token, appVersion);
+      log.info('ipc', 'clients can find the socket again', { endpoint: discovery.endpoint });
+      isLost = false;
+    } catch (error) {
+      if (!isLost) log.warn('ipc', 'clients cannot find the socket', { error });
+      isLost = true;
+    }
   }
 
   function stop(): void {
@@ -103,7 +134,7 @@ export function createLocalIpcServer(deps: LocalIpcServerDeps): LocalIpcServer {
     serveConnection(socket, { handleLine: line => handleRawRequest(line, token), log, patienceMs });
   }
 
-  return { start, stop };
+  return { start, assureReachable, stop };
 }
 
 function listen(server: Server, endpoint: IpcEndpoint): Promise<void> {

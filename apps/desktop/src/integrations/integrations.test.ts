@@ -329,6 +329,28 @@ test('Claude Code of a newer version gets its hooks too', async () => {
   assert.ok((await install()) > old);
 });
 
+test('an agent is found where a version manager or npm has put it, and runs with the Node.js beside it', async () => {
+  const { home } = setUp();
+  const environment = { PATH: '/usr/bin:/bin', HOME: home };
+  const runner = createCommandRunner({ home, environment, getCommandPaths: assert.fail });
+  const put = (folder: string, name: string, script: string) => {
+    mkdirSync(join(home, folder), { recursive: true });
+    writeFileSync(join(home, folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  };
+  const versionOf = async (command: string) => (await runner.run({ command, args: [] })).stdout.trim();
+  for (const version of ['9.9.0', '20.1.0', '24.16.0'])
+    put(`.nvm/versions/node/v${version}/bin`, 'node', `echo ${version}`);
+  put('.nvm/versions/node/v9.9.0/bin', 'old-agent', 'node');
+  for (const version of ['20.1.0', '24.16.0'])
+    put(`.nvm/versions/node/v${version}/bin`, 'agent', `echo ${version}; node`);
+  put('.npm-global/bin', 'prefixed', 'echo here');
+  writeFileSync(join(home, '.npmrc'), `prefix = \${HOME}/.npm-global\n`);
+  assert.deepEqual(
+    [await versionOf('old-agent'), await versionOf('agent'), await versionOf('prefixed')],
+    ['9.9.0', '24.16.0\n24.16.0', 'here'],
+  );
+});
+
 test('a program that doesn’t answer in time is ended', async t => {
   const { home } = setUp();
   const { run } = createCommandRunner({ home, environment: process.env, getCommandPaths: assert.fail });

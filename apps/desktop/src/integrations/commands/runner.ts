@@ -83,7 +83,7 @@ export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
       const child = start(line.command, line.args, {
         ...line.options,
         cwd,
-        env: { ...environment, PATH: buildSearchPath(home, environment) },
+        env: { ...environment, PATH: buildSearchPath(command, home, environment) },
         stdio: ['ignore', 'pipe', 'pipe'],
         windowsHide: true,
       });

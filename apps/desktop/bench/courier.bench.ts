@@ -3,6 +3,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import sharp from 'sharp';
+import { createTestScreen } from '../src/default-pet/testing';
 import type { DesktopWindow } from '../src/platform';
 import { answerTo, xConnection } from '../src/platform/gtk/x-connection';
 import { createDeliveries } from '../src/plugins/desktop/courier';
@@ -38,7 +39,14 @@ await sharp(fileURLToPath(new URL('../assets/default-pet-spritesheet.webp', impo
   .extract({ left: 0, top: 208, width: 1536, height: 208 })
   .toFile(path);
 const folder = `${userDataPath}/frames`;
-const deliveries = createDeliveries({ platform, petWindows, log, folder, now: () => performance.now() });
+const deliveries = createDeliveries({
+  platform,
+  petWindows,
+  log,
+  folder,
+  now: () => performance.now(),
+  defaultPet: createTestScreen(),
+});
 const courier = { path, frameWidth: 192, frameHeight: 208, frames: 8, durationMs: 800 };
 const letter = { key: 'a', courier, title: 'Hi', detail: '', expiresAt: Date.now() + 60_000 };
 const plugin = { pluginId: 'bench', signal: new AbortController().signal };

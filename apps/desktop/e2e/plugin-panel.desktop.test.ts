@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import sharp from 'sharp';
+import { createTestScreen } from '../src/default-pet/testing';
 import { newFolder, writeFiles } from '../src/installs/testing';
 import type { Platform, Rect } from '../src/platform';
 import { end, isOpen, startPlatform, until, xdotool } from '../src/platform/gtk/test-rig';
@@ -126,7 +127,7 @@ async function openPanel(folder: string, file: string, onClosed = () => {}) {
   const heard: unknown[] = [];
   let hear = (_: unknown) => {};
   const controller = new AbortController();
-  const handle = await createPanels({ log: quiet, platform })({
+  const handle = await createPanels({ log: quiet, platform, defaultPet: createTestScreen() })({
     pluginId: 'attacker',
     signal: controller.signal,
     installPath: folder,

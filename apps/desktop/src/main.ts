@@ -127,6 +127,7 @@ function start(): void {
     owners: petOwners,
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     settingsChanged: broadcastDashboardRefresh,
+    mayAppear: () => defaultPet.mayAnythingAppear(),
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
     chat: {
       canOpen: () => defaultPetChat.canOpenDefaultPetChat(),

@@ -11,7 +11,11 @@ const screen = (id: string, x: number): Display => {
 };
 
 function setUp(t: TestContext, stored?: unknown) {
-  const test = createTestPetWindows(t, { stored, displays: [screen('left', 0), screen('right', 1920)] });
+  const test = createTestPetWindows(t, {
+    stored,
+    displays: [screen('left', 0), screen('right', 1920)],
+    mayAppear: () => pet.mayAnythingAppear(),
+  });
   const opened: string[] = [];
   const trayMenus: string[] = [];
   /** What the Control Center reads as often as it is told of a change. */
@@ -94,6 +98,40 @@ test('a plugin’s bubble brings a hidden pet back, but neither when it changes 
   await new Promise(setImmediate);
   assert.equal(calls(), before);
 });
+
+for (const [first, second] of [
+  ['pause', 'hide'],
+  ['hide', 'pause'],
+] as const)
+  for (const back of ['show', 'resume'] as const)
+    test(`whoever does ${first} and ${second} has a clean screen until they do ${back}`, async t => {
+      const { pet, shown, petWindows } = setUp(t);
+      const pinned = petWindows.createAgentPetWindow({
+        ...{ petId: 'builtin', displayName: 'Fern', position: { x: 0, y: 0 }, content: {} },
+        onCloseRequested() {},
+      });
+      petWindows.showPetWindowInactive(pinned);
+      pet.showDefaultPet();
+      await shown();
+      const steps = {
+        pause: () => pet.setDefaultPetPaused(true),
+        resume: () => pet.setDefaultPetPaused(false),
+        hide: pet.hideDefaultPet,
+        show: pet.showDefaultPet,
+      };
+      const answers = [pet.mayAnythingAppear()];
+      pet.subscribeMayAnythingAppear(() => answers.push(pet.mayAnythingAppear()));
+      steps[first]();
+      assert.deepEqual([answers, pinned.isVisible()], [[true], true]);
+      steps[second]();
+      pet.applyExternalPetReaction('success');
+      pet.showDefaultPetForLan();
+      await new Promise(setImmediate);
+      assert.deepEqual([pet.isDefaultPetVisible(), pinned.isVisible()], [false, false]);
+      steps[back]();
+      await new Promise<void>(resolve => (pinned.isVisible() ? resolve() : pinned.on('show', resolve)));
+      assert.deepEqual(answers, [true, false, true]);
+    });
 
 test('a pet that the desktop has put away comes back when it is called', async t => {
   const { pet, shown, window } = setUp(t);

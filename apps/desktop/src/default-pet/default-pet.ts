@@ -22,7 +22,7 @@ import {
   type PluginBubbles,
 } from '../pet-window';
 import { defaultPetSprite } from '../pets';
-import type { DesktopWindow, Display } from '../platform';
+import type { DesktopWindow, Display, Stop } from '../platform';
 import { createDefaultPetCarrier, type DefaultPetCarrier } from './carrier';
 import { createPetMoves, type PetMoves } from './moves';
 
@@ -64,6 +64,13 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   getDefaultPetLanPosition(): Position | undefined;
   getDefaultPetPaused(): boolean;
   setDefaultPetPaused(paused: boolean): void;
+  /**
+   * Whether anything may come onto the desktop by itself. While pets are paused and the user's own is hidden, in whichever
+   * order, nothing may: who wants such a clean screen has it until they take back either.
+   */
+  mayAnythingAppear(): boolean;
+  /** Hears each time the answer changes. */
+  subscribeMayAnythingAppear(listener: () => void): Stop;
   /** For plugins, and whoever else moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
   /** Shows a hidden pet for what its window shall carry. None while pets are paused, or it is elsewhere, or can't carry anything. */
@@ -116,6 +123,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   /** Its window is visible, or about to be. */
   let isOut = false;
   let paused = false;
+  let mayAppear = true;
+  const mayAppearListeners = new Set<() => void>();
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
@@ -240,6 +249,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     });
     if (minimized) window.restore();
     isOut = true;
+    judgeWhatMayAppear();
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
   }
@@ -263,9 +273,24 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     const position = isVisible() ? screens.readWindowPosition(window) : undefined;
     petWindows.hidePetWindow(window);
     roaming.unregisterRoamingPet(handle);
+    judgeWhatMayAppear();
     if (!position) return;
     log.info('pet.default', 'hide requested', { position, ...describe() });
     recordPosition(position);
+  }
+
+  function judgeWhatMayAppear(): void {
+    const now = isOut || !paused;
+    if (now === mayAppear) return;
+    mayAppear = now;
+    log.info('pet.default', now ? 'anything may appear again' : 'nothing appears by itself');
+    petWindows.followMayAppear();
+    for (const listener of [...mayAppearListeners])
+      try {
+        listener();
+      } catch (error) {
+        log.error('pet.default', 'listener failed', error);
+      }
   }
 
   function hideDefaultPet(): void {
@@ -391,7 +416,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     hideDefaultPet,
     isDefaultPetVisible: isVisible,
     isDefaultPetElsewhere: isElsewhere,
+    mayAnythingAppear: () => mayAppear,
+    subscribeMayAnythingAppear(listener) {
+      mayAppearListeners.add(listener);
+      return () => void mayAppearListeners.delete(listener);
+    },
     showDefaultPetForLan(leftAt) {
+      // It is asked for again and again, so it comes once it may.
+      if (!mayAppear) return;
       if (window && isVisible() && !window.isMinimized() && !crossings.isLeaving(window)) return;
       window ??= openWindow();
       // Others may have taken its place while it was away.
@@ -414,6 +446,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         endVoiceOutcome();
       }
       log.info('pet.default', 'pause changed', { paused });
+      judgeWhatMayAppear();
       render();
     },
     refresh(petId) {

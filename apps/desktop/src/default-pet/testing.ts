@@ -5,6 +5,23 @@ import type { DefaultPetChatDeps } from './chat';
 
 const unasked = async () => {};
 
+/** Somebody else decides what may appear by itself: everything, until the test says no. */
+export function createTestScreen() {
+  let may = true;
+  const listeners = new Set<() => void>();
+  return {
+    mayAnythingAppear: () => may,
+    subscribeMayAnythingAppear(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    letAppear(now: boolean) {
+      may = now;
+      for (const listener of [...listeners]) listener();
+    },
+  };
+}
+
 /** Nobody talks aloud. */
 export const silentTalk: DefaultPetChatDeps['talk'] = {
   getVoiceAssistantSnapshot: () =>

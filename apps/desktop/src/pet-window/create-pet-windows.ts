@@ -48,6 +48,8 @@ export interface PetWindowDeps {
   owners: PetOwners;
   openControlCenter: PetContextMenuDeps['openControlCenter'];
   settingsChanged?(): void;
+  /** Whether its user wants to see any pet now. */
+  mayAppear?(): boolean;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   chat?: PetContextMenuDeps['chat'];
@@ -145,7 +147,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     isHeld: motion.drags.isPetWindowDragging,
     rendered,
   });
-  const showing = createPetShowing(platform, log);
+  const showing = createPetShowing(platform, log, deps.mayAppear);
   const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge, showing.hidePetWindow);
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
   const speaking = new WeakSet<DesktopWindow>();

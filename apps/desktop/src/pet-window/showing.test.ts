@@ -11,20 +11,26 @@ import { createPetShowing } from './showing';
 function setUp() {
   const { platform, desktop } = createFakePlatform();
   const { log, messages } = createTestLog();
+  let mayAppear = true;
   const writes: { done(): void; failed(error: Error): void; cancelled: boolean }[] = [];
-  const showing = createPetShowing(platform, log, () => {
-    const write = { done() {}, failed(_: Error) {}, cancelled: false };
-    writes.push(write);
-    const ready = new Promise<void>((resolve, reject) =>
-      Object.assign(write, { done: resolve, failed: reject }),
-    );
-    const finished = ready.catch(() => {});
-    const cancel = () => {
-      write.cancelled = true;
-      write.done();
-    };
-    return { ready, finished, cancel };
-  });
+  const showing = createPetShowing(
+    platform,
+    log,
+    () => mayAppear,
+    () => {
+      const write = { done() {}, failed(_: Error) {}, cancelled: false };
+      writes.push(write);
+      const ready = new Promise<void>((resolve, reject) =>
+        Object.assign(write, { done: resolve, failed: reject }),
+      );
+      const finished = ready.catch(() => {});
+      const cancel = () => {
+        write.cancelled = true;
+        write.done();
+      };
+      return { ready, finished, cancel };
+    },
+  );
   const open = () =>
     platform.windows.create({
       title: 'pet',
@@ -32,7 +38,11 @@ function setUp() {
       bounds: { x: 0, y: 0, width: 340, height: 420 },
       page: { script: 'pet' },
     });
-  return { platform, desktop, log, messages, writes, showing, open };
+  function letAppear(now: boolean): void {
+    mayAppear = now;
+    showing.followMayAppear();
+  }
+  return { platform, desktop, log, messages, writes, showing, open, letAppear };
 }
 
 test('a pet appears once its hints are written, however often it is shown', async () => {
@@ -60,6 +70,27 @@ test('a pet that is hidden meanwhile stays hidden, and can be shown again', asyn
   writes[1]?.done();
   await turn();
   assert.ok(pet.isVisible());
+});
+
+test('nobody who wants a clean screen sees a pet, and then come those that are still wanted', async () => {
+  const { writes, showing, open, letAppear } = setUp();
+  const [seen, coming, late, gone] = [open(), open(), open(), open()];
+  const appears = async () => {
+    await turn();
+    for (const write of writes) write.done();
+    await turn();
+    return [seen, coming, late, gone].map(pet => pet.isVisible());
+  };
+  showing.showPetWindowInactive(seen);
+  showing.showPetWindowInactive(gone);
+  await appears();
+  showing.showPetWindowInactive(coming);
+  letAppear(false);
+  showing.showPetWindowInactive(late);
+  showing.hidePetWindow(gone);
+  assert.deepEqual(await appears(), [false, false, false, false]);
+  letAppear(true);
+  assert.deepEqual(await appears(), [true, true, true, false]);
 });
 
 test('a pet without its hints is shown all the same', async () => {

@@ -9,7 +9,12 @@ import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import type { LayerShell } from '../wayland';
 import { createPetWindows } from './create-pet-windows';
 
-type Options = { owners?: PetOwners; layerShell?: LayerShell; settingsChanged?(): void };
+type Options = {
+  owners?: PetOwners;
+  layerShell?: LayerShell;
+  settingsChanged?(): void;
+  mayAppear?(): boolean;
+};
 
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
@@ -31,7 +36,7 @@ export function createPetWindowsOn(
   t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
-  { owners = {}, layerShell, settingsChanged }: Options = {},
+  { owners = {}, layerShell, settingsChanged, mayAppear }: Options = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -54,6 +59,7 @@ export function createPetWindowsOn(
     owners,
     openControlCenter: async target => void opened.push(target),
     ...(settingsChanged && { settingsChanged }),
+    ...(mayAppear && { mayAppear }),
     isFocusActionAvailable: () => false,
   });
   return { ...appState, platform, motion, petWindows, log, lines, messages, opened };

@@ -26,8 +26,8 @@ export interface PluginHostCapabilities {
   audio: Audio;
   events: { subscribe(eventName: string, handler: (payload: unknown) => void): Stop };
   pets: Pets;
-  toast(toast: { text: string; tone?: PluginTone; durationMs?: number }): Promise<void>;
-  notify(notification: { title: string; body?: string; sound: boolean }): Promise<void>;
+  toast(plugin: PluginStart, toast: PluginToast): Promise<void>;
+  notify(plugin: PluginStart, notification: PluginNotification): Promise<void>;
   panels: { open(options: PluginPanelOptions): Promise<PluginPanelHandle> };
   delivery: {
     /** `ended` hears why, unless a later letter with the same key or the plugin's end came first. */
@@ -59,6 +59,18 @@ export interface PluginHostCapabilities {
   system: System;
   settings: PluginHostSettings;
   shutdown(): void;
+}
+
+export interface PluginToast {
+  text: string;
+  tone?: PluginTone;
+  durationMs?: number;
+}
+
+export interface PluginNotification {
+  title: string;
+  body?: string;
+  sound: boolean;
 }
 
 /** One start of a plugin. What it has begun goes with the signal. */

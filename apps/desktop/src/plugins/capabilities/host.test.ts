@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { playAudio } from '../../../protocol/pet-page';
+import type { ToastContent } from '../../../protocol/toast';
 import { createDefaultPet } from '../../default-pet';
 import { internet } from '../../network';
 import { createTestPetWindows } from '../../pet-window/testing';
@@ -44,7 +45,7 @@ async function setUp(t: TestContext) {
     providers,
     voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),
   });
-  return { ...pets, host, page: window.page };
+  return { ...pets, host, defaultPet, page: window.page };
 }
 
 test('a plugin’s sound reaches the pet’s page whole, or not at all', async t => {
@@ -66,13 +67,46 @@ test('a plugin’s sound reaches the pet’s page whole, or not at all', async t
   await assert.rejects(host.audio.play(write('a.txt', 1), 1), /format is not supported\.$/);
 });
 
+const plugin = { pluginId: 'clock', signal: new AbortController().signal };
+
+test('on a clean screen plugins are neither seen nor heard, and the latest word of each comes afterwards', async t => {
+  const { host, defaultPet, desktop, platform } = await setUp(t);
+  defaultPet.setDefaultPetPaused(true);
+  defaultPet.hideDefaultPet();
+  for (const [pluginId, title] of [
+    ['clock', 'Tea'],
+    ['clock', 'Supper'],
+    ['post', 'Mail'],
+  ] as const) {
+    await host.notify({ ...plugin, pluginId }, { title, sound: false });
+    await host.toast({ ...plugin, pluginId }, { text: title });
+  }
+  const toasts = () =>
+    platform.windows
+      .all()
+      .map(window => desktop.optionsOf(window).page)
+      .flatMap(({ script, argument }) => (script === 'toast' ? [(argument as ToastContent).text] : []));
+  assert.deepEqual([desktop.notices(), toasts(), host.settings.inQuietHours()], [[], [], true]);
+  defaultPet.setDefaultPetPaused(false);
+  await new Promise(setImmediate);
+  const titles = desktop.notices().map(({ title }) => title);
+  assert.deepEqual(
+    [titles, toasts()],
+    [
+      ['Supper', 'Mail'],
+      ['Supper', 'Mail'],
+    ],
+  );
+  assert.equal(host.settings.inQuietHours(), false);
+});
+
 test('a notification that nobody can show is a failure', async t => {
   const { host, desktop } = await setUp(t);
-  await host.notify({ title: 'Tea', sound: true });
+  await host.notify(plugin, { title: 'Tea', sound: true });
   assert.deepEqual(desktop.notices()[0]?.audible, true);
   desktop.setNotificationsAvailable(false);
   await assert.rejects(
-    host.notify({ title: 'Tea', sound: false }),
+    host.notify(plugin, { title: 'Tea', sound: false }),
     /^Error: OS notifications are not supported on this system\.$/,
   );
 });

@@ -8,6 +8,7 @@ import type { SecretsStore } from '../../secrets';
 import type { Voice } from '../../voice';
 import { createPanels } from '../desktop/panels';
 import { createToasts } from '../desktop/toasts';
+import { createWaitingRoom, type MayAppear } from '../desktop/waiting-room';
 import {
   classifyPluginError,
   logPluginDiagnostic,
@@ -15,7 +16,7 @@ import {
 } from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
 import { type AudioCapabilityDeps, createAudioCapability, readSoundFile } from './audio';
-import type { Bubbles, Pets, PluginHostCapabilities } from './capabilities';
+import type { Bubbles, Pets, PluginHostCapabilities, PluginNotification } from './capabilities';
 import { createDefaultPluginHostCapabilities } from './fallback';
 import type { PluginFiles } from './files';
 import type { PluginOauthBroker } from './oauth';
@@ -27,7 +28,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     providers: Pick<Providers, 'ai' | 'settings'>;
     voice: Pick<Voice, 'pluginVoiceSpeak' | 'pluginVoiceListen'>;
     petWindows: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>;
-    defaultPet: PracticeDeps['defaultPet'];
+    defaultPet: PracticeDeps['defaultPet'] & MayAppear;
     media: PracticeDeps['media'];
     info: PracticeDeps['info'];
     secretsStore: Omit<SecretsStore, 'clear'>;
@@ -49,22 +50,23 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     dynamicSpeechAllowed: () => current().allowDynamicSpeech,
     voiceAllowed: () => current().allowPluginVoice,
     listenAllowed: () => current().allowMicrophone,
-    inQuietHours: isInQuietHours,
+    // Nor is anything heard of a pet that its user has sent away.
+    inQuietHours: () => isInQuietHours() || !deps.defaultPet.mayAnythingAppear(),
   };
+
+  const showToast = createToasts(platform, deps.petWindows, deps.defaultPet);
+  const waitingToasts = createWaitingRoom<string>(deps.defaultPet);
+  const waitingNotices = createWaitingRoom<string>(deps.defaultPet);
 
   return {
     ...fallback,
     bubbles,
     pets,
     audio: createAudioCapability(deps),
-    toast: createToasts(platform, deps.petWindows),
+    toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => showToast(toast)),
     delivery,
     events,
-    async notify({ title, body = '', sound }) {
-      if (await platform.notifications.show({ title, body, audible: sound })) return;
-      logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
-      throw new Error('OS notifications are not supported on this system.');
-    },
+    notify: ({ pluginId }, notification) => waitingNotices.show(pluginId, () => notify(notification)),
     panels: { open: createPanels(deps) },
     secrets: secretsStore,
     auth: {
@@ -96,6 +98,12 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     }),
     settings,
   };
+
+  async function notify({ title, body = '', sound }: PluginNotification): Promise<void> {
+    if (await platform.notifications.show({ title, body, audible: sound })) return;
+    logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
+    throw new Error('OS notifications are not supported on this system.');
+  }
 
   async function logged<T>(
     what: string,

@@ -165,6 +165,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const deliveries = createDeliveries({
     platform,
     petWindows: deps.petWindows,
+    defaultPet: deps.defaultPet,
     log,
     folder: join(userDataPath, 'courier-frames'),
     now: () => performance.now(),

@@ -5,6 +5,7 @@ import { after, type TestContext, test } from 'node:test';
 import { setImmediate as settle } from 'node:timers/promises';
 import sharp from 'sharp';
 import { letterClicked, letterShown } from '../../../../protocol/letter';
+import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../installs/testing';
 import { createTestLog } from '../../../log/testing';
 import type { MovingPicture, Rect } from '../../../platform';
@@ -41,9 +42,11 @@ function createRig(t: TestContext) {
   const { platform, desktop } = createFakePlatform({ displays: [left, right] });
   const { log } = createTestLog();
   const now = () => Date.now();
+  const defaultPet = createTestScreen();
   const deliveries = createDeliveries({
     platform,
     petWindows: { keepBeforePets() {} },
+    defaultPet,
     log,
     folder: join(folder, t.name),
     now,
@@ -64,6 +67,7 @@ function createRig(t: TestContext) {
     heard,
     send,
     windows,
+    letAppear: defaultPet.letAppear,
     tick: (ms: number) => t.mock.timers.tick(ms),
     /** The titles on the screen, by the places of their couriers. */
     shown: () =>
@@ -127,6 +131,17 @@ test('whoever takes a letter finds the next one in its place', async t => {
   click();
   click();
   assert.deepEqual([shown(), heard], [[], ['one: click', 'two: click', 'three: click']]);
+});
+
+test('letters wait until anything may appear, and then a courier flies in with the first', async t => {
+  const { letAppear, tick, send, shown, windows } = createRig(t);
+  await send('one');
+  letAppear(false);
+  tick(fadeMs);
+  await send('two');
+  assert.deepEqual(windows(), []);
+  letAppear(true);
+  assert.deepEqual(shown(), [['one', -480]]);
 });
 
 test('a courier whose page has crashed takes only its own letter along', async t => {

@@ -3,6 +3,7 @@ import { inTurn } from '../../../files';
 import type { Log } from '../../../log';
 import type { DesktopWindow, Display, Platform } from '../../../platform';
 import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
+import type { MayAppear } from '../waiting-room';
 import { type BroughtLetter, type Courier, type CourierDeps, createCourier, highestCourier } from './courier';
 import { createCourierPictures } from './pictures';
 
@@ -13,6 +14,7 @@ export interface DeliveryDeps {
   /** For the pictures of couriers. */
   folder: string;
   now(): number;
+  defaultPet: MayAppear;
 }
 
 interface WaitingLetter extends BroughtLetter, Omit<Letter, 'courier'> {
@@ -35,7 +37,7 @@ export interface Deliveries extends PluginHostDelivery {
 type PluginHostDelivery = PluginHostCapabilities['delivery'];
 
 export function createDeliveries(deps: DeliveryDeps): Deliveries {
-  const { platform, log, now } = deps;
+  const { platform, log, now, defaultPet } = deps;
   const { displays } = platform;
   const picturesOf = createCourierPictures(deps.folder, highestCourier);
   let letters: WaitingLetter[] = [];
@@ -43,7 +45,8 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   const sentAt = new Map<string, number[]>();
   let expiry: NodeJS.Timeout | undefined;
 
-  const firstOn = (display: string) => letters.find(letter => letter.display === display);
+  const firstOn = (display: string) =>
+    defaultPet.mayAnythingAppear() ? letters.find(letter => letter.display === display) : undefined;
   const countOn = (display: string) => letters.filter(letter => letter.display === display).length;
 
   /** After every change: each display shows the letter that is next there. */
@@ -142,6 +145,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
 
   displays.on('removed', leaveDisplay);
   displays.on('changed', sendCouriers);
+  defaultPet.subscribeMayAnythingAppear(sendCouriers);
 
   return {
     register: ({ pluginId, signal }, { courier, ...words }, ended) =>

@@ -3,6 +3,7 @@ import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
+import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../files/testing';
 import type { DesktopWindow } from '../../../platform';
 import { createFakePlatform } from '../../../platform/testing';
@@ -28,7 +29,8 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
     functions: { 'cb-1': (message: unknown) => heard.push(message) },
   });
   plugin.start.record.installPath = installPath;
-  const open = createPanels({ log: plugin.log, platform });
+  const defaultPet = createTestScreen();
+  const open = createPanels({ log: plugin.log, platform, defaultPet });
   const context = { ...plugin.context, host: { ...plugin.host, panels: { open } } };
   const calls = createPanelCalls(context, { resolvePluginText: (_, text) => text });
   return {
@@ -37,6 +39,7 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
     desktop,
     heard,
     windows: platform.windows.all,
+    letAppear: defaultPet.letAppear,
     open: async (spec: object = {}) =>
       ((await calls['ui.panel']({ panel: 'notes', ...spec })) as { panelId: string }).panelId,
   };
@@ -127,6 +130,20 @@ test('a panel takes the keyboard only from a user who has asked for it', async t
   context.state.userCommandDepth = 1;
   calls['ui.panelShow'](panel);
   assert.deepEqual([window.isVisible(), focused()], [true, 1]);
+});
+
+test('a panel that nobody has asked for waits until anything may appear, unless it is taken back', async t => {
+  const { open, calls, context, letAppear, windows } = startPanelPlugin(t);
+  letAppear(false);
+  const hidden = await open();
+  await open();
+  context.state.userCommandDepth = 1;
+  await open();
+  const seen = () => windows().map(window => window.isVisible());
+  assert.deepEqual(seen(), [false, false, true]);
+  calls['ui.panelHide'](hidden);
+  letAppear(true);
+  assert.deepEqual(seen(), [false, true, true]);
 });
 
 test('a panel comes back wholly from a lost screen', async t => {

@@ -14,18 +14,21 @@ import type { DesktopWindow, Platform } from '../../../platform';
 import type { PluginPanelHandle, PluginPanelOptions } from '../../capabilities';
 import { isUnderPath } from '../../package';
 import { logPluginDiagnostic, type PluginDiagnosticFields } from '../../runtime/diagnostics';
+import { createWaitingRoom, type MayAppear } from '../waiting-room';
 import { placePanel } from './place';
 
 interface PanelDeps {
   log: Log;
   platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'session'>;
+  defaultPet: MayAppear;
 }
 
 const megabytes = 400;
 
-export function createPanels({ log, platform }: PanelDeps) {
+export function createPanels({ log, platform, defaultPet }: PanelDeps) {
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
+  const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
 
   function createWindow({ title, width, height }: PluginPanelOptions, folder: string, token: string) {
     const { workArea } = displays.nearestTo(displays.pointer());
@@ -84,15 +87,21 @@ export function createPanels({ log, platform }: PanelDeps) {
     window.on('closed', () => {
       signal.removeEventListener('abort', end);
       open.delete(window);
+      uninvited.leave(window);
       for (const stop of stops) stop();
       options.onClosed();
     });
 
     /** Nobody loses the keyboard to a panel that they haven't asked for. */
     function show(isWanted: boolean): void {
-      window.restore();
-      window.showInactive();
-      if (isWanted) window.focus();
+      const showInactive = () => {
+        window.restore();
+        window.showInactive();
+      };
+      if (isWanted) {
+        showInactive();
+        window.focus();
+      } else void uninvited.show(window, showInactive);
     }
 
     tell('debug', 'panel loading', { source: path });
@@ -107,7 +116,10 @@ export function createPanels({ log, platform }: PanelDeps) {
     tell('info', 'panel opened');
     return {
       show,
-      hide: window.hide,
+      hide() {
+        uninvited.leave(window);
+        window.hide();
+      },
       postMessage: message => page.send(tellPanel(token), message),
       close: window.destroy,
     };

@@ -89,7 +89,8 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
       spawned.set(handle, pet);
       signal.addEventListener('abort', pet.close);
       log.info('plugin', 'plugin pet spawned', { handleId: handle, petId, pluginId });
-      await pet.appear();
+      const hasAppeared = pet.appear();
+      if (deps.defaultPet.mayAnythingAppear()) await hasAppeared;
       return handle;
     },
     close: async handle => spawned.get(handle)?.close(),

@@ -32,7 +32,7 @@ export function createUsersPet(deps: UsersPetDeps, changed: () => void): Address
     getWindow: defaultPet.getDefaultPetWindow,
     bubbles: defaultPet.pluginBubbles,
     show() {
-      if (defaultPet.isDefaultPetElsewhere()) return;
+      if (defaultPet.isDefaultPetElsewhere() || !defaultPet.mayAnythingAppear()) return;
       defaultPet.showDefaultPet();
       changed();
     },

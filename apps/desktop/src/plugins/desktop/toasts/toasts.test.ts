@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { createTestScreen } from '../../../default-pet/testing';
 import { createFakePlatform } from '../../../platform/testing';
 import { createToasts } from './toasts';
 
@@ -11,7 +12,7 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
   const workArea = { x: 1920, y: 0, width: 1280, height: 984 };
   desktop.addDisplay({ id: '2', bounds: { ...workArea, height: 1024 }, workArea, scale: 1 });
   desktop.movePointer({ x: 2000, y: 500 });
-  const toast = createToasts(platform, nobodySpeaks);
+  const toast = createToasts(platform, nobodySpeaks, createTestScreen());
   const seen = () =>
     platform.windows
       .all()
@@ -33,7 +34,7 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
 
 test('a toast that could not be shown takes no place', async () => {
   const { platform, desktop } = createFakePlatform();
-  const toast = createToasts(platform, nobodySpeaks);
+  const toast = createToasts(platform, nobodySpeaks, createTestScreen());
   desktop.holdLoads(true);
   const shown = toast({ text: 'Hi' });
   desktop.failLoad(platform.windows.all()[0]!.page);
@@ -46,7 +47,11 @@ test('a toast leaves what a pet says to be read, as long as there is room on the
   const { workArea } = platform.displays.primary();
   const bottom = workArea.y + workArea.height;
   let bubble = { x: workArea.x + workArea.width - 200, y: bottom - 240, width: 90, height: 40 };
-  const toast = createToasts(platform, { ...nobodySpeaks, whereThereIsToRead: () => [bubble] });
+  const toast = createToasts(
+    platform,
+    { ...nobodySpeaks, whereThereIsToRead: () => [bubble] },
+    createTestScreen(),
+  );
   for (let count = 0; count < 3; count++) await toast({ text: 'Hi' });
   bubble = { ...workArea };
   await toast({ text: 'Hi' });

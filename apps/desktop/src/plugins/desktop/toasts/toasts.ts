@@ -5,12 +5,8 @@ import { getActiveLocale } from '../../../i18n';
 import { areaOf, overlap } from '../../../motion';
 import type { PetWindows } from '../../../pet-window';
 import type { Platform, Rect } from '../../../platform';
-
-export interface Toast {
-  text: string;
-  tone?: ToastContent['tone'];
-  durationMs?: number;
-}
+import type { PluginToast } from '../../capabilities';
+import type { MayAppear } from '../waiting-room';
 
 const size = { width: 300, height: 64 };
 const margin = 16;
@@ -23,11 +19,12 @@ const usualMs = 4000;
 export function createToasts(
   { app, windows, displays }: Pick<Platform, 'app' | 'windows' | 'displays'>,
   { keepBeforePets, whereThereIsToRead }: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>,
+  { subscribeMayAnythingAppear }: Pick<MayAppear, 'subscribeMayAnythingAppear'>,
 ) {
   /** Places that are taken, from the bottom up. */
   const taken = new Set<number>();
 
-  return async ({ text, tone = 'info', durationMs = usualMs }: Toast): Promise<void> => {
+  return async ({ text, tone = 'info', durationMs = usualMs }: PluginToast): Promise<void> => {
     const { workArea } = displays.nearestTo(displays.pointer());
     const boundsAt = (place: number): Rect => ({
       ...size,
@@ -55,7 +52,11 @@ export function createToasts(
         processGroup: 'pets',
       },
     });
-    window.on('closed', () => taken.delete(place));
+    const stopMinding = subscribeMayAnythingAppear(() => window.destroy());
+    window.on('closed', () => {
+      stopMinding();
+      taken.delete(place);
+    });
     // What lies below can be used meanwhile.
     window.setClickThrough(true);
     // They stand in the corner where the user's own pet begins.

@@ -56,7 +56,7 @@ export function createSoundCalls(context: PluginSdkContext): PluginSdkCalls<'aud
       needs('notify', 'notify');
       check(isRecord(notification), 'Invalid notification spec.');
       const { title, body, sound } = notification;
-      return host.notify({
+      return host.notify(context, {
         title: validateSayMessage(asText(title ?? '')),
         ...given({ body: ifGiven(body, text => validateSayMessage(asText(text))) }),
         sound: sound === true && settings.audioAllowed() && !settings.inQuietHours(),

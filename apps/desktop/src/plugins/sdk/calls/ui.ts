@@ -134,7 +134,7 @@ export function createUiCalls(
     'ui.toast'(toast) {
       needs('ui:toast', 'toast');
       check(isRecord(toast), 'Invalid toast spec.');
-      return host.toast({
+      return host.toast(context, {
         text: validateSayMessage(asText(toast.text ?? '')),
         ...given({
           tone: ifGiven(toast.tone, tone => readWord(tone, tones, 'Invalid toast tone.')),

@@ -170,6 +170,27 @@ test('what is shown for a while goes by itself', async t => {
   }
 });
 
+test('an agent’s words and questions wait until the panel above the pet has closed', async t => {
+  const { pet, shown, lines } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const isShown = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.hasDisplay;
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  for (const ask of [
+    () => pet.applyExternalPetSay('Shall I delete it?'),
+    () => pet.applyExternalPetReaction('waiting'),
+  ]) {
+    pet.setDefaultPetPanelState('expanded-chat');
+    ask();
+    t.mock.timers.tick(600_000);
+    pet.setDefaultPetPanelState('collapsed');
+    t.mock.timers.tick(3999);
+    assert.equal(isShown(), true);
+    t.mock.timers.tick(1);
+    assert.equal(isShown(), false);
+  }
+});
+
 test('a paused pet refuses to speak and says so', async t => {
   const { pet, shown, until, stage } = setUp(t);
   pet.showDefaultPet();

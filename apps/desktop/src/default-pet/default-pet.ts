@@ -13,6 +13,7 @@ import {
   createPetBubbleArbiter,
   createPetTransientPolicy,
   createPetTransientPresentation,
+  createSeenTime,
   type DefaultPetContent,
   isArbiterToken,
   type PetBubbleArbiter,
@@ -131,10 +132,18 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let talk: VoiceAssistantSnapshot | undefined;
   let dueCheckIns = 0;
   const shownByPlugins: PluginBubbles = {};
+  /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
+  const seenTime = createSeenTime(words => {
+    const panel = carrier.getDefaultPetPanelState();
+    if (words === 'urgent') return true;
+    if (words === 'pinned') return panel !== 'expanded-session';
+    return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
+  });
   const pluginBubbles = createPetBubbleArbiter(
     (place, bubble) => {
       const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
       shownByPlugins[place] = bubble;
+      seenTime.changed();
       log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
       // One that counts minutes would bring a hidden pet back after each. And a plugin that ends takes its bubbles back one
       // by one, which lets in the next for a moment.
@@ -142,9 +151,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       render();
     },
     () => window?.isFocused() ?? false,
+    seenTime,
   );
   const presentation = createPetTransientPresentation({
     policy: createPetTransientPolicy(preferences),
+    time: seenTime,
     onRenderNeeded: render,
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
   });
@@ -164,6 +175,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     apply({ message: t('pet.pointerOnly') });
   }
 
+  carrier.subscribeDefaultPetPanelState(pluginBubbles.sightChanged);
   // It offers the chat only while there is room for it.
   carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, mock, test } from 'node:test';
 import { createPetBubbleArbiter } from './bubble-arbiter';
 import type { PluginBubbleDescriptor } from './page';
+import { createSeenTime } from './seen-time';
 
 beforeEach(() => mock.timers.reset());
 
@@ -11,25 +12,42 @@ function createPet() {
   const shows: Record<string, string | undefined> = {};
   const tokens: Record<string, string> = {};
   const told: string[] = [];
+  const seen: string[] = [];
   let isTypedInto = false;
+  let isCovered = false;
   const arbiter = createPetBubbleArbiter(
     (place, bubble) => {
       shows[place] = bubble?.bubble.text;
       if (bubble?.bubble.text) tokens[bubble.bubble.text] = bubble.token;
     },
     () => isTypedInto,
+    createSeenTime(words => !isCovered || words === 'urgent'),
   );
   const show = (text: string, bubble: PluginBubbleDescriptor = {}, pluginId = 'a') =>
     arbiter.show(
       pluginId,
       { text, ...bubble },
       {
+        onPresent: () => seen.push(text),
         onAction: id => told.push(`${text} ${id}`),
         onSubmit: values => told.push(`${text} ${JSON.stringify(values)}`),
         onDismiss: reason => told.push(`${text} ${reason}, then ${shows.transient}`),
       },
     );
-  return { arbiter, show, shows, tokens, told, typeInto: (types: boolean) => (isTypedInto = types) };
+  return {
+    arbiter,
+    show,
+    shows,
+    tokens,
+    told,
+    seen,
+    typeInto: (types: boolean) => (isTypedInto = types),
+    /** A panel opens above the pet, or closes. */
+    cover(covers: boolean) {
+      isCovered = covers;
+      arbiter.sightChanged();
+    },
+  };
 }
 
 test('bubbles pass one after the other, the weightier first', () => {
@@ -56,6 +74,47 @@ test('a bubble that shall stay gives its place to nobody', () => {
   staying.dismiss();
   staying.dismiss();
   assert.deepEqual([shows.transient, told], ['urgent', ['stays manual, then urgent']]);
+});
+
+test('what a panel hides hasn’t been said, and gives way to what can’t wait', () => {
+  const { show, shows, told, seen, cover } = createPet();
+  show('song');
+  mock.timers.tick(5000);
+  cover(true);
+  show('tea', { priority: 'high' });
+  mock.timers.tick(600_000);
+  assert.deepEqual([shows.transient, seen, told], ['tea', ['song'], []]);
+  show('school', { priority: 'urgent' }, 'b');
+  assert.deepEqual([shows.transient, seen.splice(0)], ['school', ['song', 'school']]);
+  mock.timers.tick(6000);
+  assert.deepEqual(told.splice(0), ['school timeout, then tea']);
+  cover(false);
+  assert.deepEqual(seen, ['tea']);
+  for (const ms of [6000, 6000]) mock.timers.tick(ms);
+  assert.deepEqual(told, ['tea timeout, then song', 'song timeout, then undefined']);
+});
+
+test('what can’t wait comes before a staying bubble once a panel hides that', () => {
+  const { show, shows, cover } = createPet();
+  show('stays', { sticky: true });
+  show('school', { priority: 'urgent' });
+  assert.equal(shows.transient, 'stays');
+  cover(true);
+  assert.equal(shows.transient, 'school');
+  mock.timers.tick(6000);
+  assert.equal(shows.transient, 'stays');
+});
+
+test('of a whole evening below a panel, a plugin’s last words are left', () => {
+  const { show, shows, cover } = createPet();
+  cover(true);
+  for (let hour = 1; hour <= 5; hour++) show(`${hour} o’clock`);
+  cover(false);
+  const heard = [0, 6000, 6000, 6000].map(ms => {
+    mock.timers.tick(ms);
+    return shows.transient;
+  });
+  assert.deepEqual(heard, ['3 o’clock', '4 o’clock', '5 o’clock', undefined]);
 });
 
 test('a question waits for who writes an answer, and a statement doesn’t', () => {

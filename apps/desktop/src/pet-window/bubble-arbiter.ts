@@ -1,8 +1,12 @@
 /** Which of its plugins' bubbles a pet shows: one that passes, with others waiting behind it, and one that is pinned. */
+import type { Stop } from '../platform';
 import type { ActiveBubble, PluginBubbleDescriptor } from './page';
+import { createSeenTime, type PetWords } from './seen-time';
 
 const defaultDurationMs = 6000;
 const maxQueueLength = 16;
+/** So many of its passing bubbles a plugin keeps while nobody can see them. A whole evening's would be too much at once. */
+const mostUnseen = 3;
 /** A question whose time is over asks this often whether somebody still writes. */
 const stillWritesMs = 1000;
 const priorityRank = { low: 0, normal: 1, high: 2, urgent: 3 };
@@ -10,7 +14,7 @@ const priorityRank = { low: 0, normal: 1, high: 2, urgent: 3 };
 export type BubbleDismissReason = 'manual' | 'click' | 'timeout' | 'replaced' | 'unpinned';
 
 export interface BubbleCallbacks {
-  /** Its turn has come. One that waited for it may have waited long. */
+  /** People see it now. One that waited for its turn, or below a panel, may have waited long. */
   onPresent?(): void;
   onAction(actionId: string): void;
   onSubmit(values: Record<string, string | number>): void;
@@ -34,13 +38,16 @@ export interface PetBubbleArbiter {
   handleAction(token: string, actionId: string): void;
   handleSubmit(token: string, values: Record<string, string | number>): void;
   handleDismissed(token: string): void;
+  /** A panel hides other words than before. */
+  sightChanged(): void;
   /** The pet is gone. */
   endAll(): void;
 }
 
 interface Entry extends ActiveBubble {
   callbacks: BubbleCallbacks;
-  timer?: NodeJS.Timeout;
+  /** Of its time, and of whoever waits to hear that it is seen. */
+  stops: Stop[];
 }
 
 const tokenPrefix = 'plugin-bubble:';
@@ -53,6 +60,7 @@ export const isArbiterToken = (token: string): boolean => token.startsWith(token
 export function createPetBubbleArbiter(
   present: (place: 'transient' | 'pinned', bubble: ActiveBubble | undefined) => void,
   isTypedInto: () => boolean,
+  time = createSeenTime(),
 ): PetBubbleArbiter {
   const live = new Map<string, Entry>();
   let current: Entry | undefined;
@@ -62,6 +70,9 @@ export function createPetBubbleArbiter(
 
   const rankOf = ({ bubble }: Entry) => priorityRank[bubble.priority ?? 'normal'];
   const isLive = (entry: Entry) => live.has(entry.token);
+  const wordsOf = (entry: Entry): PetWords =>
+    entry === pinned ? 'pinned' : entry.bubble.priority === 'urgent' ? 'urgent' : 'bubble';
+  const isSeen = (entry: Entry) => time.isSeen(wordsOf(entry));
 
   function draw(place: 'transient' | 'pinned', entry: Entry | undefined): void {
     present(place, entry && { token: entry.token, pluginId: entry.pluginId, bubble: entry.bubble });
@@ -69,10 +80,15 @@ export function createPetBubbleArbiter(
 
   function endAfter(entry: Entry, durationMs: number | undefined): void {
     if (durationMs === undefined) return;
-    entry.timer = setTimeout(() => {
+    const stop = time.after(wordsOf(entry), durationMs, () => {
       if (entry.bubble.input && isTypedInto()) endAfter(entry, stillWritesMs);
       else end(entry, 'timeout');
-    }, durationMs).unref();
+    });
+    entry.stops.push(stop);
+  }
+
+  function stopTime(entry: Entry): void {
+    for (const stop of entry.stops.splice(0)) stop();
   }
 
   function display(entry: Entry | undefined): void {
@@ -81,7 +97,16 @@ export function createPetBubbleArbiter(
     if (!entry) return;
     const { sticky, durationMs = sticky ? undefined : defaultDurationMs } = entry.bubble;
     endAfter(entry, durationMs);
-    entry.callbacks.onPresent?.();
+    const { onPresent } = entry.callbacks;
+    if (onPresent) entry.stops.push(time.after(wordsOf(entry), 0, onPresent));
+  }
+
+  const sort = (entries: Entry[]) => entries.toSorted((one, other) => rankOf(other) - rankOf(one));
+
+  /** What nobody can see gives its place to what is weightier, and has it back afterwards. */
+  function stepAside(entry: Entry): void {
+    removeFromTransient(entry);
+    queue = sort([entry, ...queue]);
   }
 
   function enqueue(entry: Entry): void {
@@ -90,13 +115,18 @@ export function createPetBubbleArbiter(
       end(entry, 'replaced');
       return;
     }
+    const unseen = [...(current ? [current] : []), ...queue].filter(
+      other => other.pluginId === entry.pluginId && !isSeen(other),
+    );
+    if (unseen[0] && unseen.length >= mostUnseen) end(unseen[0], 'replaced');
     if (queue[0] && queue.length >= maxQueueLength) end(queue[0], 'replaced');
     const gives = current && !current.bubble.sticky && current.bubble.priority !== 'urgent';
     if (!current) display(entry);
-    else if (gives && rankOf(entry) > rankOf(current)) {
+    else if ((gives || !isSeen(current)) && rankOf(entry) > rankOf(current)) {
       queue.unshift(entry);
-      end(current, 'replaced');
-    } else queue = [...queue, entry].toSorted((one, other) => rankOf(other) - rankOf(one));
+      if (isSeen(current)) end(current, 'replaced');
+      else stepAside(current);
+    } else queue = sort([...queue, entry]);
   }
 
   function takePinnedSlot(entry: Entry): void {
@@ -112,7 +142,7 @@ export function createPetBubbleArbiter(
 
   /** It stays alive, with no place of its own. */
   function removeFromTransient(entry: Entry): void {
-    clearTimeout(entry.timer);
+    stopTime(entry);
     queue = queue.filter(waiting => waiting !== entry);
     if (current === entry) display(queue.shift());
   }
@@ -138,7 +168,7 @@ export function createPetBubbleArbiter(
   return {
     show(pluginId, bubble, callbacks) {
       const token = `${tokenPrefix}${++lastToken}`;
-      const entry: Entry = { token, pluginId, bubble, callbacks };
+      const entry: Entry = { token, pluginId, bubble, callbacks, stops: [] };
       live.set(token, entry);
       if (bubble.pin) takePinnedSlot(entry);
       else enqueue(entry);
@@ -167,6 +197,11 @@ export function createPetBubbleArbiter(
     handleDismissed(token) {
       const entry = live.get(token);
       if (entry) end(entry, 'click');
+    },
+    sightChanged() {
+      time.changed();
+      const [next] = queue;
+      if (current && next && !isSeen(current) && rankOf(next) > rankOf(current)) stepAside(current);
     },
     endAll() {
       for (const entry of live.values()) end(entry, 'manual');

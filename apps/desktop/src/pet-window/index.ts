@@ -8,6 +8,7 @@ export type { PetSpriteOverride } from './page-pushes';
 export { cutPicture } from './painted/cut-picture';
 export type * from './pet-windows';
 export type { PetMenuPlugins } from './plugin-menu';
+export { createSeenTime, type PetWords } from './seen-time';
 export type { PetWindowSpeechCompletion } from './speech';
 export {
   createPetTransientPolicy,

@@ -1,5 +1,6 @@
 /** The timed state of one pet: its display, its status badge, and the token with which its bubble is clicked away. */
 import { isBusyReaction, type Reaction } from '../../protocol/reactions';
+import { createSeenTime, type SeenTime } from './seen-time';
 import type { PetTransientDisplay, PetTransientPolicy } from './transient-display';
 
 const busyStatusBadgeMs = 120_000;
@@ -22,6 +23,8 @@ export interface PetTransientPresentation {
 
 export interface PetTransientPresentationOptions {
   policy: PetTransientPolicy;
+  /** Where something may hide the pet's words, the time that they are in sight. */
+  time?: SeenTime;
   onRenderNeeded(): void;
   /** The reaction's animation has ended while the rest of the display goes on. */
   onReactionIdle(): void;
@@ -33,15 +36,22 @@ let lastToken = 0;
 export function createPetTransientPresentation(
   options: PetTransientPresentationOptions,
 ): PetTransientPresentation {
-  const { policy, onRenderNeeded, onReactionIdle } = options;
+  const { policy, time = createSeenTime(), onRenderNeeded, onReactionIdle } = options;
   let display: PetTransientDisplay | undefined;
   let badge: Reaction | undefined;
   let dismissToken: string | undefined;
-  let displayTimer: NodeJS.Timeout | undefined;
   let animationTimer: NodeJS.Timeout | undefined;
-  let badgeTimer: NodeJS.Timeout | undefined;
+  let stopDisplayTime = () => {};
+  let stopBadgeTime = () => {};
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
+
+  /** Words and questions wait until somebody has seen them. What else an agent is at is over by then. */
+  function after(isForPeople: boolean, ms: number, run: () => void): () => void {
+    if (isForPeople) return time.after('own', ms, run);
+    const timer = setTimeout(run, ms);
+    return () => clearTimeout(timer);
+  }
 
   function render(): void {
     dismissToken = String(++lastToken);
@@ -50,12 +60,12 @@ export function createPetTransientPresentation(
   }
 
   function holdBadge(reaction: Reaction | undefined, asker?: AbortSignal): void {
-    clearTimeout(badgeTimer);
+    stopBadgeTime();
     leaveBadgeAsker();
     badge = reaction === 'idle' ? undefined : reaction;
     if (!badge) return;
     const lasts = isBusyReaction(badge) ? busyStatusBadgeMs : statusBadgeMs;
-    badgeTimer = setTimeout(clearStatusBadge, lasts);
+    stopBadgeTime = after(badge === 'waiting', lasts, clearStatusBadge);
     leaveBadgeAsker = endWith(asker, clearStatusBadge);
   }
 
@@ -71,7 +81,7 @@ export function createPetTransientPresentation(
   }
 
   function forgetDisplay(): void {
-    clearTimeout(displayTimer);
+    stopDisplayTime();
     clearTimeout(animationTimer);
     leaveDisplayAsker();
     display = undefined;
@@ -103,7 +113,9 @@ export function createPetTransientPresentation(
       const durationMs = policy.getTransientDisplayDurationMs(display);
       if (animationMs !== undefined && animationMs < durationMs)
         animationTimer = setTimeout(endAnimation, animationMs);
-      displayTimer = setTimeout(endDisplay, durationMs);
+      const { message, mediaPath, reaction } = display;
+      const isForPeople = message !== undefined || mediaPath !== undefined || reaction === 'waiting';
+      stopDisplayTime = after(isForPeople, durationMs, endDisplay);
       render();
     },
     setStatusBadge(reaction, asker) {

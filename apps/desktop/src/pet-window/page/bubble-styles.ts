@@ -161,6 +161,7 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-action [aria-hidden] { font-family: var(--glyph-fonts); }
 .bubble-action:hover { filter: brightness(0.94); }
 .bubble-action:active { filter: brightness(0.88); }
+.bubble-action:focus-visible { outline: 2px solid rgb(47 111 236 / 0.55); outline-offset: 1px; }
 .bubble-action.is-primary { background: #2f6fec; color: #fff; }
 .bubble-action.is-danger { background: #dc3545; color: #fff; }
 .bubble-input { display: flex; gap: 5px; align-self: stretch; margin-top: 6px; }

@@ -116,6 +116,7 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
   const classes = [
     'bubble is-plugin',
     pinned && 'is-pinned',
+    !pinned && bubble.priority === 'urgent' && 'is-urgent',
     actions.length > 0 && 'has-actions',
     hud && 'has-hud',
     tone && `is-${tone}`,

@@ -178,12 +178,25 @@ html[data-painted="true"] .pet-shell:not(:has(.plugin-sprite-override))::before 
 html[data-painted="true"] :is(.sprite, .installed-sprite) { visibility: hidden; animation: none !important; }
 ${sleepingDotStyles}`;
 
-/** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. */
+const carrying =
+  'html:is([data-compact-composer-open="true"], [data-chat-expanded="true"], [data-check-in-expanded="true"], [data-session-open="true"])';
+
+/** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. What can't wait the pet holds up before itself then. */
 const hidingStyles = `
+${carrying} .bubble.is-urgent {
+  position: absolute;
+  z-index: 110;
+  bottom: calc(8px + var(--lift));
+  left: 50%;
+  max-width: 300px;
+  margin: 0;
+  translate: -50% 0;
+}
+${carrying} .bubble.is-urgent::before { content: none; }
 .stage.has-bubble .burrowly-pet-buttons,
 .stage:has(.bubble:not(.is-pinned)) .burrowly-pet-buttons,
-html:is([data-compact-composer-open="true"], [data-chat-expanded="true"], [data-check-in-expanded="true"]) :is(.burrowly-pet-buttons, .bubble:not(.is-pinned)),
-html[data-session-open="true"] :is(.burrowly-pet-buttons, .bubble) {
+${carrying} :is(.burrowly-pet-buttons, .bubble:not(.is-pinned, .is-urgent)),
+html[data-session-open="true"] .bubble.is-pinned {
   display: none !important;
 }`;
 

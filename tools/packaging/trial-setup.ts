@@ -12,6 +12,7 @@ export async function trySetup(
   // Settings below a link are left alone, and on some systems the folder for such files is one.
   const home = mkdtempSync(join(realpathSync(tmpdir()), prefix));
   const environment = { PATH: process.env.PATH, HOME: home };
+  const made = new Set<string>();
   const getCommandPaths = () => ({ claude: '', node: '', opencode: '', openclaw: '' });
   try {
     await check({
@@ -23,6 +24,7 @@ export async function trySetup(
       steadyPath: path => path,
       formatUserPath: path => path.replace(home, '~'),
       writeActionJournal() {},
+      changeNotingParts: (_, change) => change(made),
     });
   } finally {
     rmSync(home, { recursive: true });

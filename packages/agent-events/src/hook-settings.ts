@@ -1,5 +1,5 @@
 /** Burrowly's hooks in the text of an agent's settings, beside the user's own: lists below `hooks`, one for each event. */
-import { readSettings, removeSetting, setSetting } from './settings-text';
+import { type MadeParts, readSettings, removeSetting, setSetting } from './settings-text';
 
 /** By the name of their event. */
 export type HookSettings = Record<string, HookEntry[]>;
@@ -20,19 +20,20 @@ export function findHooks(settings: string): HookSettings {
 }
 
 /** In place of those that stand there. */
-export function withHooks(settings: string, hooks: HookSettings): string {
-  let text = withoutHooks(settings);
+export function withHooks(settings: string, hooks: HookSettings, made?: MadeParts): string {
+  let text = withoutHooks(settings, made);
+  made?.clear();
   for (const [event, entries] of Object.entries(hooks))
     for (const entry of entries)
-      text = setSetting(text, ['hooks', event, readHooks(text)[event]?.length ?? 0], entry);
+      text = setSetting(text, ['hooks', event, readHooks(text)[event]?.length ?? 0], entry, made);
   return text;
 }
 
-export function withoutHooks(settings: string): string {
+export function withoutHooks(settings: string, made?: MadeParts): string {
   let text = settings;
   for (const [event, entries] of Object.entries(readHooks(settings)))
     for (const [at, entry] of [...entries.entries()].reverse())
-      if (isOurs(entry)) text = removeSetting(text, ['hooks', event, at]);
+      if (isOurs(entry)) text = removeSetting(text, ['hooks', event, at], made);
   return text;
 }
 

@@ -1,6 +1,6 @@
 /** The pet's MCP server in the settings of agents that keep their servers there: an entry named `burrowly`. */
 import { isDeepStrictEqual } from 'node:util';
-import { readSettings, removeSetting, setSetting } from './settings-text';
+import { type MadeParts, readSettings, removeSetting, setSetting } from './settings-text';
 
 export interface ServerCommand {
   command: string;
@@ -50,10 +50,11 @@ export const withMcpEntry = (
   { servers, buildEntry }: McpSettings,
   text: string,
   server: ServerCommand,
-): string => setSetting(text, [servers, 'burrowly'], buildEntry(server));
+  made?: MadeParts,
+): string => setSetting(text, [servers, 'burrowly'], buildEntry(server), made);
 
-export const withoutMcpEntry = ({ servers }: McpSettings, text: string): string =>
-  removeSetting(text, [servers, 'burrowly']);
+export const withoutMcpEntry = ({ servers }: McpSettings, text: string, made?: MadeParts): string =>
+  removeSetting(text, [servers, 'burrowly'], made);
 
 /** From the npm registry, this installation or a checkout: the file's name tells. */
 const isOurs = (entry: McpEntry | null): boolean =>

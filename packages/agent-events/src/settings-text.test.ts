@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { readSettings, removeSetting, setSetting } from './settings-text';
+import { type MadeParts, readSettings, removeSetting, setSetting } from './settings-text';
 
 const value = { command: 'node', args: ['a', 'b'] };
 
@@ -10,16 +10,39 @@ for (const text of [
   '{\n  "a": 1 // mine\n}\n',
   '{\n  "a": 1, /* mine */ // too\n}\n',
   '{"a": 1 // mine\n}',
+  '{\n  "deep": {\n    // "x": {}\n  }\n}',
   '{\n\t"a": 1,\n\t"deep": {\n\t\t"x": 1, /* , */\n\t\t"y": [\n\t\t\t{}\n\t\t],\n\t},\n}',
   '{\r\n    "deep": {\r\n        "x": 1\r\n    },\r\n    "z": 1\r\n}\r\n',
 ])
   test(`what is put into ${JSON.stringify(text)} can be taken out without a trace`, () => {
     for (const path of [['new'], ['deep', 'new']]) {
-      const changed = setSetting(text, path, value);
+      const made: MadeParts = new Set();
+      const changed = setSetting(text, path, value, made);
       const found = readSettings(changed);
       assert.deepEqual(path.length === 1 ? found.new : (found.deep as typeof found).new, value);
-      assert.equal(removeSetting(changed, path), text);
+      assert.equal(removeSetting(changed, path, made), text);
     }
+  });
+
+for (const [name, text, left] of [
+  ['an empty object', '{"servers": {"ours": {}}}', '{"servers": {}}'],
+  [
+    'what is commented out',
+    '{"servers": {\n  // "pg": {},\n  "ours": {}\n}}',
+    '{"servers": {\n  // "pg": {},\n}}',
+  ],
+  [
+    'what stands behind a comment',
+    '{"servers": {\n  // "pg"\n  "ours": {}, "b": 1}}',
+    '{"servers": {\n  // "pg"\n   "b": 1}}',
+  ],
+  ['another server', '{"servers": {"ours": {}, "b": {}}}', '{"servers": { "b": {}}}'],
+] as const)
+  test(`${name} stays when ours goes`, () => {
+    assert.equal(removeSetting(text, ['servers', 'ours']), left);
+    // Also where the object was made for ours, as long as somebody has written there since.
+    if (name !== 'an empty object')
+      assert.equal(removeSetting(text, ['servers', 'ours'], new Set(['servers'])), left);
   });
 
 test('comments and neighbours survive changes in the middle', () => {

@@ -1,10 +1,17 @@
 /**
  * Changes single values in an agent's settings, which are JSON with or without comments. Every other character stays, and
- * what is put in and taken out again leaves no trace.
+ * what is put in and taken out again leaves no trace for those who note what was made for it.
  */
 import { createScanner, type Node, type ParseError, parseTree } from 'jsonc-parser';
 
 export type SettingsPath = readonly (string | number)[];
+
+/**
+ * Objects and lists that were made only to hold settings of ours, by their path. An empty one may as well be the user's, so
+ * whoever wants them to go with our settings keeps this from the one change to the other.
+ */
+export type MadeParts = Set<string>;
+const partAt = (path: SettingsPath): string => path.join('/');
 
 /** Throws for a text that its agent couldn't read either. A blank one has no settings. */
 export function readSettings(text: string): Record<string, unknown> {
@@ -12,12 +19,15 @@ export function readSettings(text: string): Record<string, unknown> {
 }
 
 /** Objects on the way are made where they are missing. A list's length as the last step appends to it. */
-export function setSetting(text: string, path: SettingsPath, value: unknown): string {
+export function setSetting(text: string, path: SettingsPath, value: unknown, made?: MadeParts): string {
   const whole = text.trim() ? text : '{}\n';
   let node = parse(whole);
   for (const [depth, step] of path.entries()) {
     const child = childOf(node, step);
-    if (!child) return insert(whole, node, step, nest(path.slice(depth + 1), value));
+    if (!child) {
+      for (let above = depth + 1; above < path.length; above++) made?.add(partAt(path.slice(0, above)));
+      return insert(whole, node, step, nest(path.slice(depth + 1), value));
+    }
     node = child;
   }
   const isOneLine = !whole.slice(node.offset, node.offset + node.length).includes('\n');
@@ -25,28 +35,30 @@ export function setSetting(text: string, path: SettingsPath, value: unknown): st
   return replace(whole, node.offset, node.length, entry);
 }
 
-/** Objects and lists that it leaves empty go as well. */
-export function removeSetting(text: string, path: SettingsPath): string {
+/** Objects and lists that it leaves empty go as well if they were made for it, and nobody has written anything else there. */
+export function removeSetting(text: string, path: SettingsPath, made?: MadeParts): string {
   let node: Node | undefined = parse(text);
   for (const step of path) node = node && childOf(node, step);
-  let container = node && containerOf(node);
-  while (container?.children?.length === 1 && container.parent) {
+  if (!node) return text;
+  let container = containerOf(node) as Node;
+  for (let above = path.length - 1; above > 0; above--) {
+    if (!holdsNothingBut(text, container, node) || !made?.delete(partAt(path.slice(0, above)))) break;
     node = container;
-    container = containerOf(node);
+    container = containerOf(node) as Node;
   }
-  if (!node || !container) return text;
-  const entry = container.type === 'object' ? (node.parent as Node) : node;
+  const entry = entryOf(node);
   const siblings = container.children as Node[];
   const before = siblings[siblings.indexOf(entry) - 1];
 
-  let start = entry.offset;
-  while (/\s/.test(text[start - 1] ?? '')) start--;
   const end = entry.offset + entry.length;
   const commaAfter = commaFrom(text, end);
-  let left =
-    commaAfter === undefined
-      ? text.slice(0, start) + text.slice(end)
-      : text.slice(0, start) + text.slice(end, commaAfter) + text.slice(commaAfter + 1);
+  const rest =
+    commaAfter === undefined ? text.slice(end) : text.slice(end, commaAfter) + text.slice(commaAfter + 1);
+  let left = text.slice(0, entry.offset).trimEnd();
+  // Else a comment would swallow what stands behind the entry.
+  if (endsInLineComment(left, container.offset) && !/^[ \t]*(\r?\n|\/\/)/.test(rest))
+    left = text.slice(0, entry.offset);
+  left += rest;
   const commaBefore = commaAfter === undefined && before && commaFrom(text, before.offset + before.length);
   if (commaBefore) left = replace(left, commaBefore, 1, '');
   if (siblings.length > 1) return left;
@@ -76,8 +88,25 @@ function childOf({ type, children = [] }: Node, step: string | number): Node | u
   return children.findLast(({ children: entry }) => entry?.[0]?.value === step)?.children?.[1];
 }
 
-const containerOf = ({ parent }: Node): Node | undefined =>
-  parent?.type === 'property' ? parent.parent : parent;
+/** With its name, if it has one. */
+const entryOf = (node: Node): Node => (node.parent?.type === 'property' ? node.parent : node);
+const containerOf = (node: Node): Node | undefined => entryOf(node).parent;
+
+/** No comment either. */
+function holdsNothingBut(text: string, container: Node, node: Node): boolean {
+  const { offset, length } = entryOf(node);
+  const around =
+    text.slice(container.offset, offset) + text.slice(offset + length, container.offset + container.length);
+  return /^[\s,[\]{}]*$/.test(around);
+}
+
+function endsInLineComment(text: string, from: number): boolean {
+  const scanner = createScanner(text);
+  scanner.setPosition(from);
+  let last = from;
+  for (scanner.scan(); scanner.getTokenLength() > 0; scanner.scan()) last = scanner.getTokenOffset();
+  return text.startsWith('//', last);
+}
 
 const nest = (path: SettingsPath, value: unknown): unknown =>
   path.reduceRight((inner, step) => (typeof step === 'number' ? [inner] : { [step]: inner }), value);
@@ -93,7 +122,13 @@ function insert(text: string, container: Node, step: string | number, value: unk
   const name = container.type === 'object' ? `${JSON.stringify(step)}: ` : '';
   const entry = name + (isOneLine ? JSON.stringify(value) : format(text, value, inner));
   const eol = endOfLine(text);
-  if (!last) return replace(text, container.offset + 1, 0, `${eol}${inner}${entry}${eol}${outer}`);
+  if (!last) {
+    const start = container.offset + 1;
+    const blank = /^\s*/.exec(text.slice(start))?.[0].length ?? 0;
+    const isEmpty = start + blank === container.offset + container.length - 1;
+    const put = eol + inner + entry;
+    return isEmpty ? replace(text, start, blank, put + eol + outer) : replace(text, start, 0, put);
+  }
   const end = last.offset + last.length;
   const trailingComma = commaFrom(text, end);
   const after = trailingComma === undefined ? end : trailingComma + 1;

@@ -21,9 +21,10 @@ test('our hooks come and go between the user’s own', () => {
   const own = { matcher: 'Bash', hooks: [{ type: 'command', command: 'echo mine' }] };
   const settings = `${JSON.stringify({ model: 'x', hooks: { Stop: [own], Other: [own] } }, null, 4)}\n`;
   const hooks = createBurrowlyHookSettingsPreview(command);
-  const installed = withHooks(settings, hooks);
+  const made = new Set<string>();
+  const installed = withHooks(settings, hooks, made);
   assert.deepEqual(findHooks(installed), hooks);
   assert.deepEqual(JSON.parse(installed).hooks.Stop[0], own);
   assert.equal(withHooks(installed, hooks), installed);
-  assert.equal(withoutHooks(installed), settings);
+  assert.equal(withoutHooks(installed, made), settings);
 });

@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { readSettings } from '@burrowly/agent-events/settings';
+import { type MadeParts, readSettings } from '@burrowly/agent-events/settings';
 import {
   type ConfigWrite,
   doctorOpenCodeGlobalSetup,
@@ -20,19 +20,27 @@ function setUp(t: TestContext, files: Record<string, string> = {}) {
       else writeFileSync(targetPath, content);
   };
   apply(Object.entries(files).map(([name, content]) => ({ targetPath: join(configDir, name), content })));
-  const options = { configDir, petId: 'fixer', pluginVersion: '4.5.6', cli: ['node', '/x/cli/index.js'] };
+  const made: MadeParts = new Set();
+  const options = {
+    made,
+    configDir,
+    petId: 'fixer',
+    pluginVersion: '4.5.6',
+    cli: ['node', '/x/cli/index.js'],
+  };
   return {
     configDir,
     apply,
     status: () => doctorOpenCodeGlobalSetup(configDir).status,
     prepare: () => prepareOpenCodeGlobalSetup(options),
+    prepareRemoval: () => prepareOpenCodeGlobalRemove(configDir, made),
     read: (name: string) => readFileSync(join(configDir, name), 'utf8'),
   };
 }
 
 test('OpenCode gets a server, a plugin and instructions, and gives them back', t => {
   const own = '{\n  // user comment\n  "theme": "dark",\n  "plugin": ["other"]\n}\n';
-  const { configDir, apply, status, prepare, read } = setUp(t, { 'opencode.jsonc': own });
+  const { configDir, apply, status, prepare, prepareRemoval, read } = setUp(t, { 'opencode.jsonc': own });
   assert.equal(status(), 'not_installed');
   const { configWrite, instructionWrite, cleanupConfigWrites } = prepare();
   const config = readSettings(configWrite.content);
@@ -44,13 +52,13 @@ test('OpenCode gets a server, a plugin and instructions, and gives them back', t
   assert.equal(status(), 'installed');
   assert.equal(prepare().configWrite.content, configWrite.content);
 
-  const removal = prepareOpenCodeGlobalRemove(configDir);
+  const removal = prepareRemoval();
   apply([...removal.configWrites, removal.instructionWrite]);
   assert.deepEqual(
     [removal.configWrites.length, status(), read('opencode.jsonc')],
     [1, 'not_installed', own],
   );
-  assert.deepEqual(prepareOpenCodeGlobalRemove(configDir).configWrites, []);
+  assert.deepEqual(prepareRemoval().configWrites, []);
 });
 
 test('what an older file says of us goes, and a damaged one is named', t => {

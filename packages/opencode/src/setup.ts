@@ -6,6 +6,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   createBurrowlyMemoryBlock,
+  type MadeParts,
   readSettings,
   removeBurrowlyMemoryBlock,
   removeSetting,
@@ -19,6 +20,7 @@ export interface OpenCodeSetupOptions {
   pluginVersion: string;
   /** Starts our command line, without the "mcp" that follows. */
   cli: readonly string[];
+  made?: MadeParts;
 }
 
 /** Without a content the file goes. */
@@ -44,7 +46,8 @@ export interface OpenCodeDoctorResult {
 const packageName = '@burrowly/opencode';
 const instructionName = 'burrowly.md';
 /** OpenCode reads them in this order, and the last one counts. */
-const configNames = ['config.json', 'opencode.json', 'opencode.jsonc'];
+const configName = 'opencode.jsonc';
+const configNames = ['config.json', 'opencode.json', configName];
 const newConfig = '{\n  "$schema": "https://opencode.ai/config.json"\n}\n';
 
 interface OpenCodeConfig {
@@ -63,13 +66,14 @@ export const pluginEntry = (version: string, petId?: string) =>
 
 /** Throws for a damaged file. */
 export function prepareOpenCodeGlobalSetup(options: OpenCodeSetupOptions): OpenCodePreparedSetup {
-  const { configDir, petId, pluginVersion, cli } = options;
-  const [configPath, instructionPath] = [join(configDir, 'opencode.jsonc'), join(configDir, instructionName)];
+  const { configDir, petId, pluginVersion, cli, made } = options;
+  const [configPath, instructionPath] = [join(configDir, configName), join(configDir, instructionName)];
   const command = [...cli, 'mcp', ...(petId ? ['--pet', petId] : [])];
-  let content = withoutSetup(read(configPath) || newConfig, instructionPath);
-  content = setSetting(content, ['mcp', 'burrowly'], { type: 'local', command, enabled: true });
-  content = append(content, 'plugin', pluginEntry(pluginVersion, petId));
-  content = append(content, 'instructions', instructionPath);
+  let content = withoutSetup(read(configPath) || newConfig, instructionPath, made);
+  made?.clear();
+  content = setSetting(content, ['mcp', 'burrowly'], { type: 'local', command, enabled: true }, made);
+  content = append(content, 'plugin', pluginEntry(pluginVersion, petId), made);
+  content = append(content, 'instructions', instructionPath, made);
   return {
     configPath,
     instructionPath,
@@ -83,13 +87,16 @@ export function prepareOpenCodeGlobalSetup(options: OpenCodeSetupOptions): OpenC
 }
 
 /** Empty when nothing of ours is there. The instructions go with the settings that name them. */
-export function prepareOpenCodeGlobalRemove(configDir: string): {
+export function prepareOpenCodeGlobalRemove(
+  configDir: string,
+  made?: MadeParts,
+): {
   configWrites: ConfigWrite[];
   instructionWrite: ConfigWrite;
 } {
   const targetPath = join(configDir, instructionName);
   return {
-    configWrites: findRemovals(configDir),
+    configWrites: findRemovals(configDir, made),
     instructionWrite: { targetPath, content: removeBurrowlyMemoryBlock(read(targetPath)) || undefined },
   };
 }
@@ -120,31 +127,37 @@ export function doctorOpenCodeGlobalSetup(configDir: string): OpenCodeDoctorResu
   }
 }
 
-function findRemovals(configDir: string): ConfigWrite[] {
+function findRemovals(configDir: string, made?: MadeParts): ConfigWrite[] {
   return configNames.flatMap(name => {
     const targetPath = join(configDir, name);
     const before = read(targetPath);
-    const content = withoutSetup(before, join(configDir, instructionName));
+    const content = withoutSetup(
+      before,
+      join(configDir, instructionName),
+      name === configName ? made : undefined,
+    );
     return content === before ? [] : [{ targetPath, content }];
   });
 }
 
-function withoutSetup(text: string, instructionPath: string): string {
-  const withoutServer = removeSetting(text, ['mcp', 'burrowly']);
-  const withoutPlugin = drop(withoutServer, 'plugin', isOurPlugin);
-  return drop(withoutPlugin, 'instructions', entry => entry === instructionPath);
+function withoutSetup(text: string, instructionPath: string, made?: MadeParts): string {
+  const withoutServer = removeSetting(text, ['mcp', 'burrowly'], made);
+  const withoutPlugin = drop(withoutServer, 'plugin', isOurPlugin, made);
+  return drop(withoutPlugin, 'instructions', entry => entry === instructionPath, made);
 }
 
-function drop(text: string, list: 'plugin' | 'instructions', isOurs: (entry: unknown) => boolean): string {
+type List = 'plugin' | 'instructions';
+
+function drop(text: string, list: List, isOurs: (entry: unknown) => boolean, made?: MadeParts): string {
   const entries = listed((readSettings(text) as OpenCodeConfig)[list]);
   return entries.reduceRight<string>(
-    (left, entry, at) => (isOurs(entry) ? removeSetting(left, [list, at]) : left),
+    (left, entry, at) => (isOurs(entry) ? removeSetting(left, [list, at], made) : left),
     text,
   );
 }
 
-const append = (text: string, list: 'plugin' | 'instructions', entry: unknown): string =>
-  setSetting(text, [list, listed((readSettings(text) as OpenCodeConfig)[list]).length], entry);
+const append = (text: string, list: List, entry: unknown, made?: MadeParts): string =>
+  setSetting(text, [list, listed((readSettings(text) as OpenCodeConfig)[list]).length], entry, made);
 
 const listed = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 

@@ -1,5 +1,11 @@
 /** Burrowly's hooks in an agent's own settings, with a copy beside them of what stood there before. */
-import { findHooks, type HookSettings, withHooks, withoutHooks } from '@burrowly/agent-events/settings';
+import {
+  findHooks,
+  type HookSettings,
+  type MadeParts,
+  withHooks,
+  withoutHooks,
+} from '@burrowly/agent-events/settings';
 import { readText, refuseReadOnly, writeText } from './settings-file';
 
 export const backupPathOf = (path: string): string => `${path}.before-burrowly`;
@@ -18,13 +24,14 @@ export function removeHooksFrom(path: string): string | undefined {
   const text = readText(path) ?? '';
   const backupPath = backupPathOf(path);
   const before = readText(backupPath);
+  const made: MadeParts = new Set();
   // Nobody has changed anything since, so it can be as it was to the last blank.
-  if (withHooks(before ?? '', findHooks(text)) === text) {
+  if (withHooks(before ?? '', findHooks(text), made) === text) {
     writeText(path, before);
     writeText(backupPath, undefined);
     return undefined;
   }
   writeText(backupPath, text);
-  writeText(path, withoutHooks(text));
+  writeText(path, withoutHooks(text, made));
   return backupPath;
 }

@@ -6,6 +6,7 @@ import type {
   CommandMode,
 } from '../../protocol/integrations';
 import type { CommandRunner } from './commands/runner';
+import type { ChangeNotingParts } from './made-parts';
 
 export interface Integration {
   /** The agent's own fields of the snapshot. What is wrong with the agent stands in them; it never fails for that. */
@@ -29,6 +30,7 @@ export interface SetupRequest {
   /** With the home folder as "~". */
   formatUserPath(path: string): string;
   writeActionJournal(entry: JournalEntry): void;
+  changeNotingParts: ChangeNotingParts;
 }
 
 /** A change to an agent's settings, as it is told to whoever has to find out what happened to them. */

@@ -179,7 +179,7 @@ test('what programs print is shown without secrets and folders', () => {
 for (const [agent, path, own] of [
   ['cursor', '.cursor/mcp.json', '{"mcpServers": {"other": {"command": "test"}}, "topLevelField": 1}'],
   ['zed', '.config/zed/settings.json', '// Mine.\n{\n  "theme": "dark", // so\n}\n'],
-  ['devin', '.config/devin/mcp_config.json', '{"mcpServers": {"other": {"serverUrl": "https://x"}}}\n'],
+  ['devin', '.config/devin/mcp_config.json', '{\n  "mcpServers": {\n    // "other": {}\n  }\n}\n'],
 ] as const)
   test(`${agent} gets its server beside what the user has, and gives it back`, async () => {
     const { integrations, home, state, addPetFiles } = setUp();

@@ -18,6 +18,7 @@ import { cursor } from './cursor';
 import { devin } from './devin';
 import type { Integration, SetupRequest } from './integration';
 import { createActionJournal } from './journal';
+import { createMadePartsNotes } from './made-parts';
 import { openclaw } from './openclaw';
 import { opencode } from './opencode';
 import { linkProgramFolder } from './steady-folder';
@@ -83,6 +84,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   });
   const formatUserPath = (path: string) => path.replace(home, () => '~');
   const writeActionJournal = createActionJournal({ ...deps, formatUserPath, sanitize: commands.sanitize });
+  const changeNotingParts = createMadePartsNotes(deps);
   let busy = false;
   let lastAction: AgentSetupActionResult | undefined;
 
@@ -114,6 +116,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
     steadyPath,
     formatUserPath,
     writeActionJournal,
+    changeNotingParts,
   });
 
   async function look(request: SetupRequest, asked: readonly Integration[]): Promise<AgentSetupSnapshot> {

@@ -85,12 +85,15 @@ export function changeMcpEntry(
   const path = settings.getPath(request);
   try {
     const text = readText(path) ?? '';
-    writeText(
-      path,
-      change === 'remove'
-        ? withoutMcpEntry(settings, text)
-        : withMcpEntry(settings, text, findServer(settings, request)),
-    );
+    request.changeNotingParts(path, made => {
+      if (check.status === 'missing') made.clear();
+      writeText(
+        path,
+        change === 'remove'
+          ? withoutMcpEntry(settings, text, made)
+          : withMcpEntry(settings, text, findServer(settings, request), made),
+      );
+    });
     return { ok: true, message: done, changed: true };
   } catch (error) {
     return { ok: false, message: explainFile(request.formatUserPath(path), error), changed: false };

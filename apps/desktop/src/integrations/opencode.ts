@@ -1,7 +1,7 @@
 /** OpenCode: its global settings, which give it an MCP server, a plugin and instructions. */
 import { cpSync, existsSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { readSettings } from '@burrowly/agent-events/settings';
+import { type MadeParts, readSettings } from '@burrowly/agent-events/settings';
 import {
   type ConfigWrite,
   doctorOpenCodeGlobalSetup,
@@ -89,8 +89,8 @@ async function install(request: SetupRequest): Promise<Outcome> {
         `Node.js is required for packaged Burrowly commands. Open OpenCode configuration, set the Node.js command path, then try again. ${missingNode}`,
       );
   }
-  return change(request, () => {
-    const prepared = prepare(request);
+  return change(request, made => {
+    const prepared = prepare(request, made);
     if (commandMode !== 'published') layDownPlugin(request);
     // The settings last: until then OpenCode knows nothing of the rest.
     write([prepared.instructionWrite, ...prepared.cleanupConfigWrites, prepared.configWrite]);
@@ -103,9 +103,9 @@ async function install(request: SetupRequest): Promise<Outcome> {
 }
 
 async function remove(request: SetupRequest): Promise<Outcome> {
-  return change(request, () => {
+  return change(request, made => {
     const configDir = getGlobalOpenCodeConfigDir(request.environment, request.home);
-    const { configWrites, instructionWrite } = prepareOpenCodeGlobalRemove(configDir);
+    const { configWrites, instructionWrite } = prepareOpenCodeGlobalRemove(configDir, made);
     if (configWrites.length === 0)
       return { message: 'Global OpenCode Burrowly setup was already absent.', changed: false };
     write([...configWrites, instructionWrite]);
@@ -125,13 +125,13 @@ function findStatus({ environment, home, formatUserPath }: SetupRequest): OpenCo
   }
 }
 
-function change(request: SetupRequest, apply: () => Omit<Outcome, 'ok'>): Outcome {
+function change(request: SetupRequest, apply: (made: MadeParts) => Omit<Outcome, 'ok'>): Outcome {
   const configDir = getGlobalOpenCodeConfigDir(request.environment, request.home);
   const { status, message } = findStatus(request);
   const folder = request.formatUserPath(configDir);
   if (status === 'error') return failed(`Nothing was changed in ${folder}. ${message}`);
   try {
-    return { ok: true, ...apply() };
+    return { ok: true, ...request.changeNotingParts(configDir, apply) };
   } catch (error) {
     return failed(explainFile(folder, error));
   }
@@ -143,7 +143,7 @@ function write(writes: readonly ConfigWrite[]): void {
   for (const { targetPath, content } of writes) writeText(targetPath, content);
 }
 
-function prepare(request: SetupRequest): OpenCodePreparedSetup {
+function prepare(request: SetupRequest, made?: MadeParts): OpenCodePreparedSetup {
   const { environment, home, petId } = request;
   const { command, args } = startProgram({ package: '@burrowly/cli' }, [], request);
   return prepareOpenCodeGlobalSetup({
@@ -151,6 +151,7 @@ function prepare(request: SetupRequest): OpenCodePreparedSetup {
     petId,
     pluginVersion: getWorkspacePackageVersion(plugin),
     cli: [command, ...args],
+    ...(made && { made }),
   });
 }
 

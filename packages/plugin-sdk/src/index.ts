@@ -12,6 +12,9 @@
  * ```
  *
  * A call that is refused rejects with an `Error` that says why, for example that the user hasn't allowed it.
+ *
+ * Of each list and each record that a call is given, 100 entries arrive, and the log says when some didn't. Only what goes into
+ * `storage` has no such limit.
  */
 import type { Pets, PluginPetHandle } from './pets.js';
 import type {

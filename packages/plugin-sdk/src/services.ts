@@ -85,7 +85,7 @@ export interface Schedule {
 
 // What is kept
 
-/** JSON values, 5 MiB in all. Needs `storage`. */
+/** JSON values, 5 MiB in all. However long their lists are, they are kept whole. Needs `storage`. */
 export interface Storage {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;

@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { writeFiles } from '../../../apps/desktop/src/installs/testing';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
 
 test('a round grows a bud, and the others keep quiet until it is over', async t => {
@@ -21,12 +24,27 @@ test('a round grows a bud, and the others keep quiet until it is over', async t 
   assert.deepEqual(told().sort(), ['focus-garden', 'reminders']);
 
   await run('garden');
-  const { plants, round } = shownInPanel() as { plants: number[]; round?: object };
-  assert.deepEqual([plants, round], [[new Date(2027, 0, 4, 10, 50).getTime()], undefined]);
+  const { flowers, round } = shownInPanel() as { flowers: number[]; round?: object };
+  assert.deepEqual([flowers, round], [[new Date(2027, 0, 4, 10, 50).getTime()], undefined]);
 
   await sayInPanel('start');
   await pass(10);
   await sayInPanel('stop');
   await pass(60);
   assert.equal(told().length, 2);
+});
+
+test('the garden keeps what grows after its first hundred plants', async t => {
+  const { plugins, settle, shownInPanel, userDataPath } = await runOfficialPlugins(t, 'focus-garden');
+  const folder = join(userDataPath, 'plugin-storage');
+  const plants = Array.from({ length: 100 }, (_, day) => day * 86_400_000);
+  const round = { startedAt: Date.now() - 1_500_000, endsAt: Date.now() - 1 };
+  writeFiles(folder, { 'focus-garden.json': JSON.stringify({ plants, round }) });
+  await plugins.reload('focus-garden');
+  await plugins.executeCommand('focus-garden', 'garden');
+  await settle();
+  const stored = JSON.parse(readFileSync(join(folder, 'focus-garden.json'), 'utf8'));
+  assert.deepEqual(stored.plants, [...plants, round.startedAt]);
+  const { flowers, planted } = shownInPanel() as { flowers: number[]; planted: number };
+  assert.deepEqual([flowers.at(-1), planted], [round.startedAt, 101]);
 });

@@ -9,6 +9,8 @@
 
 const minuteMs = 60_000;
 const breakMs = 5 * minuteMs;
+/** In the garden. Beyond them, the oldest make room. */
+const mostFlowers = 50;
 
 /** @returns {import('@burrowly/plugin-sdk').Plugin} */
 export default () => ({ start });
@@ -104,7 +106,8 @@ async function start(sdk) {
     if (!panel) return;
     const words = ['start', 'stop', 'empty', 'growing', 'buds', 'open'].map(key => [key, t(`panel.${key}`)]);
     const seenAt = (await sdk.storage.get('seenAt')) ?? 0;
-    const garden = { plants, round, seenAt, texts: Object.fromEntries(words) };
+    const flowers = plants.slice(-mostFlowers);
+    const garden = { flowers, planted: plants.length, round, seenAt, texts: Object.fromEntries(words) };
     await panel.postMessage(garden).catch(() => {
       // Its window has been closed.
       panel = undefined;

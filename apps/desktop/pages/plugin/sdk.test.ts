@@ -71,6 +71,26 @@ test('files that were dropped on a pet are read through the host', async () => {
   assert.deepEqual(calls.at(-1), { path: 'files.read', args: ['drop-1', 'text'] });
 });
 
+test('what is stored is never cut; elsewhere a long list is, and the log says so once', async () => {
+  const stored = new Map<unknown, unknown>();
+  const { sdk, calls } = connect(({ path, args: [key, value] }) =>
+    path === 'storage.set' ? void stored.set(key, value) : stored.get(key),
+  );
+  const long = Array.from({ length: 300_000 }, (_, at) => at);
+  const deep = Array.from({ length: 30 }).reduce<unknown>(inner => ({ inner }), long);
+  await sdk.storage.set('deep', deep);
+  assert.deepEqual(await sdk.storage.get('deep'), deep);
+  assert.equal(await sdk.storage.get('nothing'), undefined);
+  assert.equal(calls.length, 3);
+
+  for (let time = 0; time < 3; time++) await sdk.bus.publish('topic', long);
+  const told = calls.filter(({ path }) => path === 'log.warn');
+  assert.deepEqual(told, [
+    { path: 'log.warn', args: ['bus.publish got only the first 100 entries of a longer list or record.'] },
+  ]);
+  assert.deepEqual(calls.at(-1)?.args, ['topic', long.slice(0, 100)]);
+});
+
 test('arguments become plain data of a bounded size', () => {
   const bytes = new Uint8Array([1]);
   const given = {
@@ -91,7 +111,6 @@ test('arguments become plain data of a bounded size', () => {
     error: { name: 'TypeError', message: 'no' },
     bytes,
   });
-  assert.equal((normalizeForIpc(Array(150).fill(0)) as unknown[]).length, 100);
 
   const endless: Record<string, unknown> = {};
   endless.self = endless;

@@ -17,7 +17,7 @@ import type {
   PluginSdkSyncRoute,
   pluginSdkPreloadAsyncRoutes,
 } from '../../protocol/plugin-sdk';
-import { normalizeForIpc } from './normalize';
+import { mostEntries, normalizeForIpc, toStoredText } from './normalize';
 
 type Route = (typeof pluginSdkPreloadAsyncRoutes)[number];
 
@@ -50,9 +50,20 @@ export function createPluginSdk(line: PluginLine | undefined): PluginPageSdk {
     return line;
   }
 
+  const cutRoutes = new Set<Route>();
+  /** Once is enough for the plugin's author, whom it would puzzle otherwise. */
+  function tellCut(route: Route): void {
+    if (cutRoutes.has(route)) return;
+    cutRoutes.add(route);
+    const message = `${route} got only the first ${mostEntries} entries of a longer list or record.`;
+    call('log.warn', message).catch(() => {});
+  }
+
   /** Answers whatever the caller says that the host answers. */
   const call = async (route: Route, ...args: unknown[]): Promise<never> =>
-    unwrapSdkResult(await connected().call(route, normalizeForIpc(args) as unknown[])) as never;
+    unwrapSdkResult(
+      await connected().call(route, normalizeForIpc(args, () => tellCut(route)) as unknown[]),
+    ) as never;
   const callNow = (route: PluginSdkSyncRoute, ...args: unknown[]) =>
     unwrapSdkResult(connected().callNow(route, normalizeForIpc(args) as unknown[])) as string;
 
@@ -238,8 +249,11 @@ export function createPluginSdk(line: PluginLine | undefined): PluginPageSdk {
       cancelAll: direct('schedule.cancelAll'),
     },
     storage: {
-      get: direct('storage.get'),
-      set: direct('storage.set'),
+      async get(key) {
+        const stored: unknown = await call('storage.get', key);
+        return typeof stored === 'string' ? JSON.parse(stored) : undefined;
+      },
+      set: async (key, value) => call('storage.set', key, toStoredText(value)),
       delete: direct('storage.delete'),
       keys: direct('storage.keys'),
       subscribe: (key, listener) => subscribe('storage.subscribe', 'storage.unsubscribe', listener, key),

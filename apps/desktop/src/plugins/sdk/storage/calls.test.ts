@@ -18,8 +18,8 @@ test('whoever listens to a key hears of its changes, and of no other plugin', as
   const [ada, bob] = [start('ada'), start('bob')];
   const { subscriptionId } = ada['storage.subscribe']('mood', 'cb-1') as { subscriptionId: string };
   bob['storage.subscribe']('mood', 'cb-1');
-  await ada['storage.set']('mood', 'calm');
-  await ada['storage.set']('other', 1);
+  await ada['storage.set']('mood', '"calm"');
+  await ada['storage.set']('other', '1');
   await ada['storage.delete']('mood');
   await setImmediate();
   assert.deepEqual(heard, [
@@ -27,12 +27,12 @@ test('whoever listens to a key hears of its changes, and of no other plugin', as
     ['ada', undefined],
   ]);
   ada['storage.unsubscribe'](subscriptionId);
-  await ada['storage.set']('mood', 'merry');
+  await ada['storage.set']('mood', '"merry"');
   await setImmediate();
   assert.equal(heard.length, 2);
 
   const invalid = { message: 'Invalid plugin storage key.' };
-  assert.throws(() => ada['storage.get']('a b'), invalid);
+  await assert.rejects(async () => ada['storage.get']('a b'), invalid);
   assert.throws(() => ada['storage.subscribe']('a b'), invalid);
   for (let count = 0; count < 64; count++) ada['storage.subscribe']('mood', 'cb-1');
   assert.throws(() => ada['storage.subscribe']('a b'), {

@@ -1,6 +1,6 @@
 import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
-import { validateStorageKey } from '../reading';
+import { asText, validateStorageKey } from '../reading';
 import type { PluginStorage } from './plugin-storage';
 
 export function createStorageCalls(
@@ -15,13 +15,15 @@ export function createStorageCalls(
   }
 
   return {
-    'storage.get'(key) {
+    // Values come and go as JSON texts: what else a call carries is cut where it is long.
+    async 'storage.get'(key) {
       needs('storage');
-      return values.get(validateStorageKey(key));
+      return JSON.stringify(await values.get(validateStorageKey(key)));
     },
-    async 'storage.set'(key, value) {
+    async 'storage.set'(key, text) {
       needs('storage');
       const name = validateStorageKey(key);
+      const value: unknown = text === undefined ? undefined : JSON.parse(asText(text));
       await values.set(name, value);
       tellAll(name, value);
     },

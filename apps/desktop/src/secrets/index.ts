@@ -1,7 +1,7 @@
 /** Small secrets by owner and key, of which the disk holds only what the desktop's secret store makes of them. */
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import { openDocumentFile, removeUnfinishedSaves, replaceFileInBackground } from '../files';
+import { inTurn, openDocumentFile, removeUnfinishedSaves, replaceFileInBackground } from '../files';
 import type { Log } from '../log';
 import type { Secrets } from '../platform';
 
@@ -28,6 +28,9 @@ export interface SecretsStoreDeps {
   secrets: Secrets;
 }
 
+/** Of one owner, encrypted. The file holds those of all, people's own keys too, and is written anew at each change. */
+const mostBytes = 1024 * 1024;
+
 /** Encrypted, in Base64. */
 type Known = Map<string, Map<string, string>>;
 
@@ -35,6 +38,8 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
   const path = join(userDataPath, 'plugin-secrets.json');
   const file = openDocumentFile(path);
   let known: Known | undefined;
+  /** Takes along whatever changes until it begins. */
+  let nextSave: Promise<void> | undefined;
 
   /** Only a missing file is empty: what can't be read now must not be replaced. */
   function read(): Known {
@@ -54,10 +59,13 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
   async function change(edit: (all: Known) => void): Promise<void> {
     const all = read();
     edit(all);
-    const document = Object.fromEntries(
-      [...all].map(([owner, values]) => [owner, Object.fromEntries(values)]),
-    );
-    await replaceFileInBackground(path, JSON.stringify(document, null, 2), { isSecret: true });
+    await (nextSave ??= inTurn(path, async () => {
+      nextSave = undefined;
+      const document = Object.fromEntries(
+        [...all].map(([owner, values]) => [owner, Object.fromEntries(values)]),
+      );
+      await replaceFileInBackground(path, JSON.stringify(document, null, 2), { isSecret: true });
+    }));
   }
 
   return {
@@ -74,7 +82,13 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
     async set(owner, key, value) {
       if (!(await secrets.reach())) throw new Error(secretsUnavailable);
       const secret = Buffer.from(secrets.encrypt(value)).toString('base64');
-      await change(all => all.set(owner, new Map(all.get(owner)).set(key, secret)));
+      await change(all => {
+        const values = all.get(owner) ?? new Map<string, string>();
+        const growth = secret.length - (values.get(key) ?? '').length;
+        if (growth > 0 && sizeOf(values) + growth > mostBytes)
+          throw new Error('Plugin secrets quota exceeded.');
+        all.set(owner, values.set(key, secret));
+      });
     },
     delete: (owner, key) => change(all => all.get(owner)?.delete(key)),
     has: async (owner, key) => read().get(owner)?.has(key) ?? false,
@@ -82,6 +96,12 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
     isOpen: secrets.reach,
     unlock: secrets.unlock,
   };
+}
+
+function sizeOf(values: Map<string, string>): number {
+  let size = 0;
+  for (const [key, secret] of values) size += key.length + secret.length;
+  return size;
 }
 
 const isText = (member: [string, unknown]): member is [string, string] => typeof member[1] === 'string';

@@ -53,3 +53,23 @@ test('a damaged file is kept aside, and one that cannot be read stays as it is',
   await blocked.set('ada', 'c', 'd');
   assert.equal(await blocked.get('ada', 'a'), 'b');
 });
+
+test('an owner who fills its room leaves the others theirs', async t => {
+  const { secrets, open } = createRig(t);
+  await secrets.set('people', 'key', 'swordfish');
+  const flood = Promise.allSettled(
+    Array.from({ length: 300 }, (_, at) => secrets.set('greedy', `${at}`, 'x'.repeat(8192))),
+  );
+  await secrets.set('people', 'other', 'tuna');
+  const kept = (await flood).filter(({ status }) => status === 'fulfilled').length;
+  assert.ok(kept > 50 && kept < 300, `${kept}`);
+  await assert.rejects(secrets.set('greedy', 'more', 'x'.repeat(8192)), /quota exceeded/);
+  await secrets.set('greedy', '0', 'small');
+
+  const later = open();
+  assert.deepEqual(
+    [await later.get('people', 'key'), await later.get('people', 'other')],
+    ['swordfish', 'tuna'],
+  );
+  assert.deepEqual([await later.get('greedy', '0'), await later.has('greedy', 'more')], ['small', false]);
+});

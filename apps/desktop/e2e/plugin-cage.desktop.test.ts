@@ -272,3 +272,20 @@ test('a plugin that never stops ends, and takes nobody along but whom it shares 
   assert.equal(await other.run('cb-1', []), 1);
   for (const { stop } of [other, alone, shared, neighbour]) stop();
 });
+
+for (const [id, code] of Object.entries({
+  'without a pause': 'for (let at = 0; ; at++) location.hash = at',
+  'at every turn':
+    'let at = 0; setInterval(() => { for (let n = 0; n < 99; n++) location.replace(`#${at++}`); })',
+  'in a frame': `const frame = document.documentElement.appendChild(document.createElement('iframe'));
+    for (let at = 0; ; at++) frame.contentWindow.location.hash = at`,
+}))
+  test(`a plugin that changes its address ${id} ends`, async () => {
+    const { run, end, stop } = await start(
+      id.replaceAll(' ', '-'),
+      `export default () => ({ start(sdk) { sdk.commands.register({}, () => { ${code} }); } })`,
+    );
+    run('cb-1', []).catch(() => {});
+    assert.equal(await end, 'JavaScript plugin renderer became unresponsive.');
+    stop();
+  });

@@ -34,6 +34,7 @@ import { turnOff } from './features';
 import { fenceIn } from './fence';
 import type { Host } from './host';
 import { colourLists } from './lists';
+import { createPatience } from './patience';
 import { sendPicture } from './picture';
 import { pointerPlace, toldPointer } from './pointer';
 import { watchPulse } from './pulse';
@@ -190,7 +191,18 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   /** The one address that may be navigated to. */
   let awaited: string | undefined;
 
+  /** Each wish wakes this process and leaves something in its memory, faster than that can be freed. */
+  const wishes = createPatience(() => {
+    host.tell(pageStuck, id);
+    view.terminate_web_process();
+  });
+  function wished(): void {
+    host.worked();
+    wishes.try();
+  }
+
   view.connect('decide-policy', (_, decision, type) => {
+    wished();
     if (type === WebKit.PolicyDecisionType.RESPONSE) return false;
     const target = decision.get_navigation_action().get_request().get_uri();
     const allowed =
@@ -268,12 +280,19 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   view.connect('notify::title', () =>
     host.tell(pageTitled, id, (view.get_title() ?? '').slice(0, longestTitle)),
   );
-  view.connect('create', () => null);
+  view.connect('create', () => {
+    wished();
+    return null;
+  });
   view.connect('permission-request', (_, request) => {
+    wished();
     request.deny();
     return true;
   });
-  view.connect('enter-fullscreen', () => true);
+  view.connect('enter-fullscreen', () => {
+    wished();
+    return true;
+  });
   view.connect('print', () => true);
   // Whoever may read files asks the host for them.
   view.connect('run-file-chooser', (_, request) => {

@@ -110,11 +110,13 @@ function start(): void {
     broadcastDashboardRefresh();
   };
 
+  const arePetsPaused = () => defaultPet.getDefaultPetPaused();
   const motion = createMotion({
     displays: platform.displays,
     log,
     preferences: () => state.getAppStateSnapshot().preferences,
     getEffectiveConfinementBounds: petHandle => agents.getEffectiveConfinementBounds(petHandle),
+    arePetsPaused,
   });
   const petWindows = createPetWindows({
     platform,
@@ -128,6 +130,7 @@ function start(): void {
     openControlCenter: async target => controlCenter.openControlCenterWindowTarget(target),
     settingsChanged: broadcastDashboardRefresh,
     mayAppear: () => defaultPet.mayAnythingAppear(),
+    arePetsPaused,
     isFocusActionAvailable: () => agents.isFocusActionAvailable(),
     chat: {
       canOpen: () => defaultPetChat.canOpenDefaultPetChat(),

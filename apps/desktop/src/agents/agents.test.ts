@@ -164,6 +164,22 @@ test('a pet that its user closed stays away until its last session ends', async 
   assert.equal(sessionPets().length, 1);
 });
 
+test('a paused pet shows nothing of its agent, and one that began meanwhile comes afterwards', async t => {
+  const pool = ['fern', 'moss'];
+  const { agents, defaultPet, sessionPets } = await startTestAgents(t, { pool });
+  const first = await acquire();
+  defaultPet.setDefaultPetPaused(true);
+  const second = await acquire();
+  const say = async ({ leaseId }: { leaseId: string }) => {
+    const { shown, reason } = await request('pet.say', { message: 'All tests pass', leaseId });
+    return shown || reason;
+  };
+  assert.deepEqual([await say(first), await say(second), sessionPets().length], ['paused', 'paused', 1]);
+  defaultPet.setDefaultPetPaused(false);
+  agents.pets.refresh();
+  assert.deepEqual([sessionPets().length, await say(second)], [2, true]);
+});
+
 test('an agent that ends with a cheer leaves its pet until people have seen it', async t => {
   const { sessionPets, desktop } = await startTestAgents(t, { pool: ['fern'] });
   for (const [reaction, stays] of [

@@ -70,6 +70,7 @@ export function createAgents(deps: AgentsDeps): Agents {
     });
   const confinement = createConfinement(platform.displays);
   const agentPets = createAgentPets({
+    arePetsPaused: defaultPet.getDefaultPetPaused,
     state,
     log,
     motion,

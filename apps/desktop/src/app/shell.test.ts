@@ -106,6 +106,7 @@ test('a start brings every service up in its order', async () => {
     'getVoiceAssistantSnapshot',
     'getPluginVoiceOperation',
     'isDefaultPetVisible',
+    'getDefaultPetPaused',
     'canOpenDefaultPetChat',
   ]);
   assert.deepEqual(
@@ -285,6 +286,7 @@ describe('the tray', () => {
     const told: boolean[] = [];
     const { services } = createEveryService({
       ...quietAnswers,
+      getDefaultPetPaused: () => told.at(-1) ?? false,
       setDefaultPetPaused: (paused: boolean) => told.push(paused),
     });
     const { shell, desktop } = createTestShell(services);

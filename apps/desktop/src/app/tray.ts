@@ -33,8 +33,6 @@ export interface AppTrayDeps {
 export function createTray(deps: AppTrayDeps): AppTray {
   const { tray, services, log } = deps;
   let created = false;
-  /** Never stored: pets wake up with the program. */
-  let paused = false;
 
   return { createAppTray, refreshTrayMenu };
 
@@ -143,11 +141,12 @@ export function createTray(deps: AppTrayDeps): AppTray {
 
   function pauseItem(): MenuItem {
     const { defaultPet } = services;
+    const arePaused = defaultPet?.getDefaultPetPaused() ?? false;
     return {
-      label: paused ? t('tray.resumeAllPets') : t('tray.pauseAllPets'),
+      label: arePaused ? t('tray.resumeAllPets') : t('tray.pauseAllPets'),
       enabled: defaultPet !== undefined,
       click() {
-        paused = !paused;
+        const paused = !arePaused;
         defaultPet?.setDefaultPetPaused(paused);
         log.info('tray', 'pause toggled', { paused });
         console.log(paused ? 'Burrowly paused.' : 'Burrowly resumed.');

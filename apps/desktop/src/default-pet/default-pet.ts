@@ -459,7 +459,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       }
       log.info('pet.default', 'pause changed', { paused });
       judgeWhatMayAppear();
-      render();
+      petWindows.refreshAllPets('pause');
     },
     refresh(petId) {
       if (petId === undefined || petId === preferences().defaultPetId) render();

@@ -15,6 +15,7 @@ function setUp(
   const displays = { ...test.platform.displays, seesPointer };
   const held = new Set<DesktopWindow>();
   let confinement: Rect | undefined;
+  let arePaused = false;
   let ticks = 0;
   const ticker = createTicker(test.now);
   const engine = createMotionEngine({
@@ -28,12 +29,16 @@ function setUp(
         }),
     },
     getEffectiveConfinementBounds: () => confinement,
+    arePetsPaused: () => arePaused,
     isHeld: window => held.has(window),
   });
   return {
     ...test,
     engine,
     held,
+    pause: () => {
+      arePaused = true;
+    },
     confine: (frame: Rect | undefined) => {
       confinement = frame;
     },
@@ -106,6 +111,26 @@ test('a pet in the hand is left alone, and starts its fall anew when it is let g
   held.delete(pet);
   wait(16);
   assert.equal(pet.getBounds().y, Math.round(y + 2.2));
+});
+
+test('a paused pet stays where it is, but for its weight', async t => {
+  const { openPet, engine, pause, desktop, wait } = setUp(t);
+  const [walking, following, falling] = [
+    openPet({ x: 0, y: 0 }),
+    openPet({ x: 0, y: 0 }),
+    openPet({ x: 0, y: 0 }),
+  ];
+  const moved = engine.motionMoveTo('walking', () => walking, { x: 700, y: 0 });
+  engine.motionSetFollowCursor('following', () => following, { enabled: true });
+  engine.motionSetPhysics('falling', () => falling, { gravity: true });
+  pause();
+  desktop.movePointer({ x: 900, y: 900 });
+  await waitSlowly(wait, 2000);
+  await moved;
+  assert.deepEqual(
+    [walking, following, falling].map(pet => pet.getBounds().y > 0 || pet.getBounds().x > 10),
+    [false, false, true],
+  );
 });
 
 test('a pet that only the desktop can place stays, and needs no clock', async t => {

@@ -72,6 +72,8 @@ export interface MotionEngineDeps {
   ticker: Ticker;
   /** A terminal's frame that holds the pet now. */
   getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
+  /** Then they go nowhere by themselves, but still fall. */
+  arePetsPaused(): boolean;
   /** Dragged or thrown: another hand moves the window. */
   isHeld(window: DesktopWindow): boolean;
 }
@@ -103,7 +105,7 @@ interface Pet {
 }
 
 export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
-  const { displays, screens, ticker, getEffectiveConfinementBounds, isHeld } = deps;
+  const { displays, screens, ticker, getEffectiveConfinementBounds, arePetsPaused, isHeld } = deps;
   const pets = new Map<string, Pet>();
   let stopTicking: Stop | undefined;
 
@@ -181,7 +183,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
 
     const start = restingPositionOf(bounds);
     const next = { x: start.x + pet.remainder.x, y: start.y + pet.remainder.y };
-    if (pet.follow) approachPointer(next, start, pet.follow.lag);
+    if (pet.follow && !arePetsPaused()) approachPointer(next, start, pet.follow.lag);
     const onTheWay = advance(pet);
     if (onTheWay) next.x = onTheWay.x;
     if (onTheWay && !pet.physics) next.y = onTheWay.y;
@@ -295,7 +297,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
           elapsedMs: 0,
           durationMs: limitedDuration(options.durationMs),
           ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],
-          goesOn: options.goesOn ?? (() => true),
+          goesOn: () => !arePetsPaused() && options.goesOn?.() !== false,
           blended: movesByItself(pet),
           finish,
         };

@@ -30,6 +30,7 @@ export interface MotionDeps {
   preferences(): RoamingPreferences & { petScale: number };
   /** The terminal's frame that holds an agent's pet now; none lets it roam. */
   getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
+  arePetsPaused?(): boolean;
 }
 
 export interface Motion {
@@ -44,7 +45,7 @@ export interface Motion {
 
 /** A window has one mover at a time: the user's hand, a throw, a crossing, or the engine. */
 export function createMotion(deps: MotionDeps): Motion {
-  const { displays, log, getEffectiveConfinementBounds } = deps;
+  const { displays, log, getEffectiveConfinementBounds, arePetsPaused = () => false } = deps;
   const now = () => performance.now();
   const ticker = createTicker(now);
   const screens = createScreens(displays);
@@ -59,7 +60,14 @@ export function createMotion(deps: MotionDeps): Motion {
   });
   const isHeld = (window: DesktopWindow) =>
     drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window) || crossings.isCrossing(window);
-  const engine = createMotionEngine({ displays, screens, ticker, getEffectiveConfinementBounds, isHeld });
+  const engine = createMotionEngine({
+    displays,
+    screens,
+    ticker,
+    getEffectiveConfinementBounds,
+    arePetsPaused,
+    isHeld,
+  });
   const company = createCompany({
     screens,
     petWindows: engine.petWindows,

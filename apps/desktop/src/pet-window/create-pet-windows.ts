@@ -50,6 +50,7 @@ export interface PetWindowDeps {
   settingsChanged?(): void;
   /** Whether its user wants to see any pet now. */
   mayAppear?(): boolean;
+  arePetsPaused?(): boolean;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   chat?: PetContextMenuDeps['chat'];
@@ -308,7 +309,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
             displayName: pet.displayName,
             ...describeContent(request),
           });
-          return pages.createExplicitPetRender(pet, request);
+          return pages.createExplicitPetRender(pet, { ...request, paused: deps.arePetsPaused?.() ?? false });
         },
         failed(error) {
           log.error('pet.window', 'explicit content load failed', error);

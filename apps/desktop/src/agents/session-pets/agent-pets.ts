@@ -27,8 +27,8 @@ export const petIdOfHandle = (petHandle: string): string | undefined =>
   petHandle.startsWith(handlePrefix) ? petHandle.slice(handlePrefix.length) : undefined;
 
 export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
-  /** The user closed the session's pet. */
-  reason?: 'dismissed';
+  /** The user closed the session's pet, or has paused all. */
+  reason?: 'dismissed' | 'paused';
 }
 
 export interface AgentPets extends PetOwner {
@@ -50,6 +50,7 @@ export interface AgentPetDeps {
   petWindows: PetWindows;
   confinement: Confinement;
   openExternalUrl(url: string): Promise<void>;
+  arePetsPaused(): boolean;
   /** Absent where the system lets nobody raise another program's window. */
   focusTerminalWindow: ((terminalPid: number) => Promise<boolean>) | undefined;
 }
@@ -58,6 +59,8 @@ interface AgentPet {
   presentation: PetTransientPresentation;
   window?: DesktopWindow | undefined;
   isDismissed: boolean;
+  /** It began while pets were paused, and appears when they go on. */
+  isLate?: boolean;
   /** Its last session has ended, and people still look at what it made of that. */
   isLeaving: boolean;
 }
@@ -99,6 +102,8 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
 
   function show(petId: string): boolean {
     const pet = petOf(petId);
+    pet.isLate = !pet.window && deps.arePetsPaused();
+    if (pet.isLate) return false;
     if (pet.isDismissed) {
       log.info('pet.agent', 'show skipped', { petId, reason: 'dismissed' });
       return false;
@@ -210,6 +215,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   // What they show
 
   function apply(petId: string, display: PetTransientDisplay): AgentPetApplyResult {
+    if (deps.arePetsPaused()) return { shown: false, reason: 'paused' };
     const { presentation } = petOf(petId);
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
@@ -238,7 +244,11 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   }
 
   function refresh(petId?: string): void {
-    for (const [id, pet] of pets) if (petId === undefined || id === petId) render(id, pet);
+    for (const [id, pet] of pets) {
+      if (petId !== undefined && id !== petId) continue;
+      if (pet.isLate) show(id);
+      else render(id, pet);
+    }
   }
 
   return {

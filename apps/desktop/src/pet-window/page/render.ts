@@ -82,7 +82,7 @@ export interface PetPages {
   /** For every other window. Fails when the pet's files are unusable. */
   createExplicitPetRender(
     pet: InstalledPet,
-    content: PetBubbleContent & { scale?: number },
+    content: PetBubbleContent & { scale?: number; paused?: boolean },
   ): Promise<PetRender>;
   /** A page could not show it. Later renders do without, if that is the picture's fault. */
   doubtAtlas(url: string): void;
@@ -330,12 +330,14 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
       return createBuiltInPetRender({ ...request, flipId, cachePrefix: 'default:builtin' }, content);
     },
 
-    async createExplicitPetRender(pet, { scale, ...content }) {
+    async createExplicitPetRender(pet, { scale, paused = false, ...others }) {
+      // That pets are paused, the default one says for all.
+      const content = paused ? { ...others, display: { reactionMessage: '', ...others.display } } : others;
       const request = {
         role: 'agent',
         flipId: pet.id,
         scale: fitPetScale(scale ?? getAppStateSnapshot().preferences.petScale),
-        paused: false,
+        paused,
         cachePrefix: `explicit:${pet.id}`,
       } as const;
       if (pet.id === builtInPet.id) return createBuiltInPetRender(request, content);

@@ -62,8 +62,10 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const { host } = deps;
   const { id } = record;
   const isCompanion = record.kind === 'companion';
+  // No window manager has a say in where a popup stands, or below what.
+  const isPopup = isCompanion && !isWayland() && (isSway || record.isAboveAll);
   const window = new Gtk.Window({
-    type: isCompanion && isSway && !isWayland() ? Gtk.WindowType.POPUP : Gtk.WindowType.TOPLEVEL,
+    type: isPopup ? Gtk.WindowType.POPUP : Gtk.WindowType.TOPLEVEL,
     title: record.title,
   });
   const state = { ...record };

@@ -129,6 +129,8 @@ export interface WindowOptions {
   parent?: DesktopWindow;
   /** Only the program moves it. So this companion can be placed on most desktops that let nobody place other windows. */
   isUndraggable?: boolean;
+  /** This companion stands over everything, full-screen programs too, whatever the desktop thinks of it. It gets no keyboard. */
+  isAboveAll?: boolean;
 }
 
 export interface PageOptions {

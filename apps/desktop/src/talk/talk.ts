@@ -23,7 +23,7 @@ export interface Talk {
   getVoiceAssistantSnapshot(): VoiceAssistantHostSnapshot;
   /** Hears of every change. */
   onVoiceAssistantEvent(listener: () => void): Stop;
-  /** Begins a session, or sends what was said. While the pet thinks or speaks, nothing happens. */
+  /** Begins a session, sends what was said, or ends a call. While the pet thinks or speaks by turns, nothing happens. */
   toggleVoiceAssistant(): Promise<void>;
   /** Begins one where there is none. */
   startVoiceAssistant(): Promise<void>;
@@ -49,6 +49,8 @@ export interface TalkDeps extends SpeakDeps, Pick<RealtimeSessionDeps, 'callProg
 
 /** A session that connects to a vendor may wait for it without end. */
 const longestStartMs = 20_000;
+/** Some press everything twice. */
+const doublePressMs = 500;
 
 export function createTalk(deps: TalkDeps): Talk {
   const { log, providers, voice, assistant } = deps;
@@ -59,6 +61,7 @@ export function createTalk(deps: TalkDeps): Talk {
   let sessions = 0;
   let held: VoiceAssistantSessionContract | undefined;
   let starting: AbortController | undefined;
+  let begunAt = 0;
   let last: Promise<unknown> = Promise.resolve();
 
   /** Two quick presses make one session. */
@@ -109,6 +112,7 @@ export function createTalk(deps: TalkDeps): Talk {
     if (refusal) throw new Error(refusal);
     const session = createSession(++sessions);
     held = session;
+    begunAt = performance.now();
     session.subscribe(hear);
     const { signal } = (starting = new AbortController());
     try {
@@ -136,6 +140,15 @@ export function createTalk(deps: TalkDeps): Talk {
   }
 
   const isOver = () => !held || held.snapshot.status === 'ended';
+  /** Also one that still connects. It has nothing to send, and who can't see the pet has no other way to hang up. */
+  const isCalling = () => !isOver() && !held?.submitInput && held?.snapshot.status !== 'paused';
+
+  async function endVoiceAssistant(): Promise<void> {
+    starting?.abort();
+    await inOrder(discard);
+  }
+
+  voice.shared.indicator.onEndWanted(() => isOver() || void endVoiceAssistant());
 
   const control = (operation: 'retry' | 'mute' | 'unmute' | 'interrupt') => () =>
     inOrder(async () => {
@@ -161,21 +174,23 @@ export function createTalk(deps: TalkDeps): Talk {
       sessionId: sessions,
     }),
     onVoiceAssistantEvent: listener => on('change', listener),
-    toggleVoiceAssistant: () =>
-      inOrder(async () => {
+    async toggleVoiceAssistant() {
+      if (isCalling()) {
+        if (performance.now() - begunAt > doublePressMs) await endVoiceAssistant();
+        return;
+      }
+      await inOrder(async () => {
         if (held?.snapshot.status === 'paused') await discard();
         if (isOver()) await begin();
         else await held?.submitInput?.();
-      }),
+      });
+    },
     startVoiceAssistant: () => inOrder(async () => isOver() && (await begin())),
     retryVoiceAssistant: control('retry'),
     muteVoiceAssistant: control('mute'),
     unmuteVoiceAssistant: control('unmute'),
     interruptVoiceAssistant: control('interrupt'),
-    async endVoiceAssistant() {
-      starting?.abort();
-      await inOrder(discard);
-    },
+    endVoiceAssistant,
   };
 }
 

@@ -90,5 +90,8 @@ export async function openCalls(
       await sleep(10);
     }
   }
-  return { ...talk, pet, vendor, assistant, sound: pets.desktop.sound, told, until };
+  const { desktop, platform } = pets;
+  const badge = () =>
+    platform.windows.all().find(window => window.isVisible() && desktop.optionsOf(window).isAboveAll);
+  return { ...talk, pet, vendor, assistant, desktop, badge, sound: desktop.sound, told, until };
 }

@@ -1,8 +1,9 @@
 /** The red badge that is on the screen whenever a microphone is live, whoever listens. */
 import { join } from 'node:path';
-import type { ToastContent } from '../../protocol/toast';
+import { type ToastContent, toastEnds } from '../../protocol/toast';
+import { t } from '../i18n';
 import type { Log } from '../log';
-import type { DesktopWindow, Platform, Rect } from '../platform';
+import type { DesktopWindow, Platform, Rect, Stop } from '../platform';
 
 export interface VoicePrivacyIndicator {
   /** Makes ready what takes time, for a microphone that will soon be live. */
@@ -10,12 +11,19 @@ export interface VoicePrivacyIndicator {
   /** Settles once the badge can be seen. One that can't be shown keeps nobody from listening. */
   trackStarted(): Promise<void>;
   trackStopped(): void;
+  /** Somebody has clicked the badge's cross: pet, button and tray may all be out of sight. Who listens ends it. */
+  onEndWanted(listener: () => void): Stop;
   shutdown(): void;
 }
 
-type Deps = { log: Log; platform: Pick<Platform, 'app' | 'displays' | 'windows'> };
+type Deps = {
+  log: Log;
+  platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'windows'>;
+};
 
-const size = { width: 176, height: 42 };
+const size = { width: 200, height: 42 };
+/** All else lets clicks through. */
+const cross = { x: 162, y: 4, width: 34, height: 34 };
 const margin = 8;
 /** Others may have risen above it. */
 const toTheTopEveryMs = 1000;
@@ -42,14 +50,20 @@ export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePriva
       kind: 'companion',
       focusable: false,
       isUndraggable: true,
+      isAboveAll: true,
       bounds: place(),
       page: {
         script: 'toast',
-        argument: { text: 'Burrowly is listening', locale: 'en', tone: 'listening' } satisfies ToastContent,
+        argument: {
+          text: 'Burrowly is listening',
+          locale: 'en',
+          tone: 'listening',
+          end: t('tray.cancelVoiceListening'),
+        } satisfies ToastContent,
         processGroup: 'pets',
       },
     });
-    window.setClickThrough(true);
+    window.setInputShape([cross]);
     const loaded = window.page.loadFile(join(app.paths.application, 'dist/renderer/desktop/toast.html'));
     badge = { window, loaded };
     loaded.catch(window.destroy);
@@ -76,6 +90,8 @@ export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePriva
   }
 
   return {
+    onEndWanted: listener =>
+      platform.bridge.on(toastEnds, sender => sender === badge?.window.page && listener()),
     prepare: () => void prepared(),
     async trackStarted() {
       if (++liveTracks > 1) return;

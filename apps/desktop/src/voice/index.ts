@@ -42,7 +42,7 @@ export interface Voice extends PluginVoice {
 }
 
 export interface VoiceDeps {
-  platform: Pick<Platform, 'app' | 'displays' | 'sound' | 'windows'>;
+  platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'sound' | 'windows'>;
   log: Log;
   state: Pick<AppStateStore, 'getAppStateSnapshot' | 'updatePreferences'>;
   petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;
@@ -60,6 +60,7 @@ export function createVoice(deps: VoiceDeps): Voice {
   const player = createVoiceMediaPlayer({ sound, preferredSpeaker: () => devices.preferred('speaker') });
   const preview = createVoicePreview({ sound, player });
   const operation = createVoiceOperationState();
+  indicator.onEndWanted(() => void operation.snapshot()?.cancel());
   const preferredMicrophone = () => devices.preferred('microphone');
   const listeners = { capture, arbiter, operation, preferredMicrophone };
   const pluginVoice = createPluginVoice({ ...deps, ...listeners, player });

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { toastEnds } from '../../protocol/toast';
 import { createTestPetWindows } from '../pet-window/testing';
 import { fakeMicrophone, fakeSpeaker } from '../platform/testing';
 import { createVoice, readVoiceDevicePreferences } from '.';
@@ -100,6 +101,11 @@ for (const [what, end, message] of [
   [
     'somebody cancels it in the tray',
     ({ voice }) => voice.getPluginVoiceOperation()?.cancel(),
+    /was cancelled/,
+  ],
+  [
+    'somebody clicks the badge’s cross',
+    ({ desktop, badge }) => desktop.notify(badge()!.page, toastEnds),
     /was cancelled/,
   ],
   ['its plugin ends', ({ plugin }) => plugin.abort(), /The plugin was stopped/],

@@ -4,6 +4,7 @@ import type { Socket } from 'node:net';
 import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Call, Model, ModelServer } from '@burrowly/model-server';
+import { toastEnds } from '../../../protocol/toast';
 import { type MessageKey, t as text } from '../../i18n';
 import { openCalls } from '../testing';
 
@@ -172,6 +173,24 @@ for (const [what, fail, advice] of [
     const { status, error } = call.getVoiceAssistantSnapshot();
     assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
     assert.deepEqual(error, { scope: 'session', message: text(advice) });
+  });
+
+for (const [how, hangUp] of [
+  ['presses again', ({ toggleVoiceAssistant }) => void toggleVoiceAssistant()],
+  ['clicks the badge’s cross', ({ desktop, badge }) => void desktop.notify(badge()!.page, toastEnds)],
+] as [string, (call: Awaited<ReturnType<typeof setUp>>) => void][])
+  test(`whoever ${how} ends the call`, async t => {
+    let now = 0;
+    t.mock.method(performance, 'now', () => now);
+    const call = await setUp(t);
+    await call.start();
+    // The second press of a double click isn't one.
+    await call.toggleVoiceAssistant();
+    assert.equal(call.getVoiceAssistantSnapshot().status, 'active');
+    now += 600;
+    hangUp(call);
+    while (call.told.at(-1) !== 'ended') await sleep(5);
+    assert.deepEqual([call.sound.lines(), call.badge()], [[], undefined]);
   });
 
 test('a vendor who gives up in the middle says why', async t => {

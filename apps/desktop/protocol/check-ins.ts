@@ -87,6 +87,13 @@ export interface ManagerCheckInsSnapshot {
   lastError?: string;
   /** See `ManagerCheckInPetSnapshot`. */
   isAnswerKept: boolean;
+  lateAnswer?: LateAnswer;
+}
+
+/** A kept answer that the organization no longer took, for it asks something else by now. The next one may use its note. */
+export interface LateAnswer {
+  scheduleId: string;
+  note: string | null;
 }
 
 export interface ManagerCheckInHistoryPage {
@@ -110,12 +117,22 @@ export interface ManagerCheckInPetSnapshot {
 }
 
 export interface ManagerCheckInPetItem extends Question {
+  /** What its person has written when it was asked before, and nobody has read. */
+  unreadNote?: string | undefined;
   scheduleId: string;
   scheduleRevision: number;
   /** The schedule on this day. */
   cycleId: string;
   cycleLocalDate: string;
   visibilityNotice: ManagerCheckInVisibilityNotice;
+}
+
+/** What the pet says by itself. */
+export interface CheckInOffer {
+  /** Due now. */
+  item: ManagerCheckInPetItem | null;
+  /** Whoever was promised that it goes out hears of that first. */
+  lateAnswer: LateAnswer | undefined;
 }
 
 /** An answer. The first three come from the item. */

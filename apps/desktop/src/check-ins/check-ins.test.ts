@@ -57,8 +57,8 @@ async function startProgram(t: TestContext, userData?: string) {
     ...program,
     ...teams,
     session: platform.session,
-    offerWeeklyCheckIn({ cycleId }) {
-      offers.push(cycleId);
+    offerWeeklyCheckIn({ item, lateAnswer }) {
+      offers.push(lateAnswer ? 'too late' : (item?.cycleId ?? ''));
       return { shown: true };
     },
   });
@@ -147,7 +147,7 @@ for (const route of ['submission-receipts', 'submissions']) {
       // Whoever looks at the earlier answers meanwhile hears of it too.
       const { submissions } = await checkIns.getHistory();
       assert.equal((await checkIns.getSnapshot()).isAnswerKept, submissions.length === 0);
-      await checkIns.submit(given);
+      if (submissions.length === 0) await checkIns.submit(given);
       server.interfere = undefined;
       t.mock.timers.setTime(new Date(2027, 0, 5, 0, 1).getTime());
       await assertArrived(program);
@@ -192,20 +192,50 @@ test('a refused answer is gone, and the pet knows why', async t => {
   await assert.rejects(checkIns.submit(given), /cannot be shared/);
 });
 
-for (const [name, passes] of Object.entries({
-  'the time for it is over': t => t.mock.timers.setTime(new Date(2027, 0, 5, 9, 1).getTime()),
-  'the question is another one': () => publish(ask('today', { title: 'How are you?' })),
-} satisfies Record<string, (t: TestContext) => void>))
-  test(`nobody hears a kept answer once ${name}`, async t => {
+test('a kept answer arrives after a weekend: the organization gets ready to take it once more', async t => {
+  const program = await startProgram(t);
+  const { checkIns, userDataPath } = program;
+  server.interfere = inTrouble('submissions', () => refuse(503, 'busy'));
+  await checkIns.submit(answerOf(program));
+  await checkIns.stop();
+  server.interfere = undefined;
+  t.mock.timers.setTime(new Date(2027, 0, 7, 9).getTime());
+  const later = await startProgram(t, userDataPath);
+  const [{ note, cycleLocalDate } = {}, ...others] = (await later.checkIns.getSnapshot()).submissions;
+  assert.deepEqual([note, cycleLocalDate, others.length], ['Slept well', '2027-01-04', 0]);
+  const sent = server.requests.flatMap(({ route, body }) => (/submission/.test(route) ? Object(body) : []));
+  assert.equal(new Set(sent.map(({ clientGeneratedId }) => clientGeneratedId)).size, 1);
+  assert.equal(later.checkIns.getPetSnapshot().pendingCount, 1);
+});
+
+const work = ask('work');
+for (const [name, changed, asked] of [
+  ['is another one', [ask('today', { title: 'How are you?' }), work], 'today'],
+  ['is gone', [work], 'work'],
+  ['is no longer asked', [ask('today', { enabled: false }), work], 'work'],
+] as const)
+  test(`a kept answer whose question ${name} comes back to its person, who may use the note again`, async t => {
+    publish(ask('today'), work);
     const program = await startProgram(t);
-    const { checkIns } = program;
+    const { checkIns, offers, userDataPath } = program;
     server.interfere = inTrouble('submissions', () => refuse(503, 'busy'));
     await checkIns.submit(answerOf(program));
     server.interfere = undefined;
-    passes(t);
+    publish(...changed);
+    // Whoever looks at the earlier answers brings the news as well.
+    await checkIns.getHistory();
     await checkIns.syncNow();
-    assert.equal(checkIns.getPetSnapshot().pendingCount, 1);
-    assert.equal(server.requests.filter(({ route }) => route.endsWith('/submissions')).length, 1);
+    await checkIns.syncNow();
+    assert.deepEqual(offers.slice(1), ['too late']);
+    await checkIns.stop();
+
+    const later = await startProgram(t, userDataPath);
+    const unread = async () => (await later.checkIns.getSnapshot()).lateAnswer?.note;
+    assert.equal(await unread(), 'Slept well');
+    const { activeItem } = later.checkIns.getPetSnapshot();
+    assert.deepEqual([activeItem?.scheduleId, activeItem?.unreadNote], [asked, 'Slept well']);
+    const next = await later.checkIns.submit(answerOf(later));
+    assert.deepEqual([await unread(), next.activeItem?.unreadNote], [undefined, undefined]);
   });
 
 test('an answer arrives though this computer’s clock is a day ahead', async t => {

@@ -176,6 +176,8 @@ export const isPendingManagerCheckIn = record({
 });
 export type PendingManagerCheckIn = Checked<typeof isPendingManagerCheckIn>;
 
+export const isLateAnswer = record({ scheduleId: isScheduleId, note: answer.note, isTold: boolean });
+
 const submission = exactly({
   ...answer,
   id: filled(160),

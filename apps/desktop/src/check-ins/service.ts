@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type {
+  CheckInOffer,
   ManagerCheckInHistoryPage,
   ManagerCheckInPetItem,
   ManagerCheckInPetSnapshot,
@@ -17,9 +18,9 @@ import type { DesktopSession, Stop } from '../platform';
 import { TeamApiError, type TeamMembership } from '../teams';
 import { cycleKey, isRecurrenceDueOnDate, localDateFromDate, localTimeZone } from './calendar';
 import { createCheckInClient } from './client';
-import { createDelivery, isWaitedFor, mayStillArrive } from './delivery';
+import { createDelivery } from './delivery';
 import { isOwnAnswer, type ManagerCheckInSync, type PendingManagerCheckIn } from './records';
-import { createCheckInStore, type ManagerCheckInState } from './state';
+import { createCheckInStore, findUnreadNote, type ManagerCheckInState } from './state';
 import { createWatch } from './watch';
 
 const usualPauseMs = 15 * 60_000;
@@ -50,7 +51,7 @@ export interface ManagerCheckInService {
  * Lets the pet ask. `shown` means now; an offer that waits for its turn calls `presented` when it has come. Each offer takes
  * the place of one that still waits, for it is made anew at every sync until somebody has seen it.
  */
-export type OfferCheckIn = (item: ManagerCheckInPetItem, presented: () => void) => { shown: boolean };
+export type OfferCheckIn = (offer: CheckInOffer, presented: () => void) => { shown: boolean };
 
 export interface ManagerCheckInDeps {
   log: Log;
@@ -64,7 +65,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
   const { log, userDataPath, membership, offerWeeklyCheckIn } = deps;
   const store = createCheckInStore(deps);
   const client = createCheckInClient(membership.ask);
-  const delivery = createDelivery(store, client);
+  const deliverAnswer = createDelivery(store, client);
   const watch = createWatch(deps.session);
   const listeners = new Set<(snapshot: ManagerCheckInPetSnapshot) => void>();
 
@@ -109,8 +110,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     if (employeeId === null) return { ...unavailable, unavailableReason: 'employee_identity_required' };
     const state = confirmed();
     if (!state) return { availability: 'available', ...nothing };
-    const { visibilityNotice = null, schedules, submissions, lastSyncAt, lastError } = state;
-    const kept = keptAnswerOf(state);
+    const { visibilityNotice = null, schedules, submissions, lastSyncAt, lastError, lateAnswer } = state;
     return {
       availability: 'available',
       ...nothing,
@@ -119,13 +119,14 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       submissions,
       ...(lastSyncAt && { lastSyncAt }),
       ...(lastError && { lastError: inWords(lastError, 'teams.checkIn.error.failedToLoad') }),
-      isAnswerKept: kept !== undefined && isWaitedFor(kept, state),
+      isAnswerKept: state.pendingSubmission !== undefined,
+      ...(lateAnswer && { lateAnswer }),
     };
   }
 
   function getPetSnapshot(): ManagerCheckInPetSnapshot {
     const state = confirmed();
-    const isAnswerKept = state !== undefined && keptAnswerOf(state) !== undefined;
+    const isAnswerKept = state?.pendingSubmission !== undefined;
     const due = state && !isAnswerKept ? deriveDueItems(state) : [];
     return { pendingCount: due.length, activeItem: due[0] ?? null, isAnswerKept };
   }
@@ -183,7 +184,9 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       const second =
         first.nextCursor && (await client.getManagerCheckInSync(credential, first.nextCursor, signal));
       accept(first, [...first.history, ...(second ? second.history : [])]);
-      await delivery.sendKept(credential, signal).catch(recordUnlessEnded);
+      const { pendingSubmission } = store.snapshot() ?? {};
+      if (pendingSubmission)
+        await deliverAnswer(pendingSubmission, credential, signal).catch(recordUnlessEnded);
       await offer();
       notify();
     } catch (error) {
@@ -230,22 +233,30 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       });
   }
 
-  /** Once for each time that something is due. */
+  /** Once for each time that something is due, or that an answer came too late. */
   async function offer(): Promise<void> {
-    const { activeItem } = getPetSnapshot();
-    if (!activeItem || !offerWeeklyCheckIn) return;
-    const isPresented = () => store.snapshot()?.nudgeCycleIds.includes(activeItem.cycleId);
+    const { activeItem: item } = getPetSnapshot();
+    const findNews = () => {
+      const { nudgeCycleIds = [], lateAnswer } = confirmed() ?? {};
+      return {
+        isAsked: item !== null && !nudgeCycleIds.includes(item.cycleId),
+        lateAnswer: lateAnswer?.isTold ? undefined : lateAnswer,
+      };
+    };
     const presented = () => {
-      if (isPresented()) return;
+      const { isAsked, lateAnswer } = findNews();
+      if (!isAsked && !lateAnswer) return;
       try {
-        store.markNudgePresented(activeItem.cycleId);
+        if (item && isAsked) store.markNudgePresented(item.cycleId);
+        if (lateAnswer) store.markLateAnswerTold();
         notify();
       } catch (error) {
         recordError(error);
       }
     };
-    if (isPresented() || !(await watch.isSomebodyThere())) return;
-    if (offerWeeklyCheckIn(activeItem, presented).shown) presented();
+    const { isAsked, lateAnswer } = findNews();
+    if (!(isAsked || lateAnswer) || !offerWeeklyCheckIn || !(await watch.isSomebodyThere())) return;
+    if (offerWeeklyCheckIn({ item, lateAnswer }, presented).shown) presented();
   }
 
   // Answering
@@ -260,7 +271,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
     const { cycleId, scheduleRevision, feelingCode } = input;
     const [scheduleId = '', cycleLocalDate = ''] = cycleId.split(':');
     const given = { scheduleId, scheduleRevision, cycleLocalDate, feelingCode, note: input.note || null };
-    const kept = keptAnswerOf(state);
+    const kept = state.pendingSubmission;
     if (kept) {
       if (!isDeepStrictEqual({ ...kept, ...given }, kept))
         throw new Error('A manager check-in submission is already pending.');
@@ -279,10 +290,12 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
   async function deliver(given: PendingManagerCheckIn, credential: string): Promise<void> {
     const { signal } = session;
     try {
-      await delivery.send(given, credential, signal);
+      await deliverAnswer(given, credential, signal);
     } catch (error) {
       if (!signal.aborted) recordError(error);
       if (store.snapshot()?.pendingSubmission) return;
+      // They are about to read why.
+      store.markLateAnswerTold();
       await sync().catch(() => {});
       throw error;
     }
@@ -352,10 +365,6 @@ function inWords(reason: string, otherwise: MessageKey): string {
   return /^[\w.-]+$/.test(sentence) ? t(otherwise) : sentence;
 }
 
-function keptAnswerOf({ pendingSubmission }: ManagerCheckInState): PendingManagerCheckIn | undefined {
-  return pendingSubmission && mayStillArrive(pendingSubmission) ? pendingSubmission : undefined;
-}
-
 /** Each day's answer once, the newest first. */
 function mergeHistory(known: ManagerCheckInSubmission[], page: ManagerCheckInSubmission[]) {
   const byCycle = new Map([...known, ...page].map(submission => [submission.cycleId, submission]));
@@ -370,6 +379,7 @@ function deriveDueItems(state: ManagerCheckInState): ManagerCheckInPetItem[] {
   return schedules
     .filter(({ enabled, recurrence }) => enabled && isRecurrenceDueOnDate(recurrence, cycleLocalDate))
     .map(({ id, revision, title, introduction, acknowledgement, notePlaceholder, labels }) => ({
+      unreadNote: findUnreadNote(state, id),
       scheduleId: id,
       scheduleRevision: revision,
       cycleId: cycleKey(id, cycleLocalDate),

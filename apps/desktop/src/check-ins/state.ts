@@ -2,14 +2,17 @@
 import { join } from 'node:path';
 import { anything, boolean, list, oneOf, record, text } from '../../protocol/check';
 import type {
+  LateAnswer,
   ManagerCheckInSchedule,
   ManagerCheckInSubmission,
   ManagerCheckInVisibilityNotice,
 } from '../../protocol/check-ins';
 import { openDocumentFile, removeUnfinishedSaves } from '../files';
 import type { Log } from '../log';
+import { cycleKey } from './calendar';
 import {
   isCycleId,
+  isLateAnswer,
   isPendingManagerCheckIn,
   type PendingManagerCheckIn,
   validateManagerCheckInSchedule,
@@ -39,6 +42,7 @@ export interface ManagerCheckInState {
   lastSyncAt?: string;
   lastError?: string;
   pendingSubmission?: PendingManagerCheckIn;
+  lateAnswer?: LateAnswer & { isTold: boolean };
 }
 
 type Synced = 'organizationId' | 'schedules' | 'submissions';
@@ -53,12 +57,14 @@ export interface CheckInStore {
   ensureOrganization(organizationId: string): void;
   /** The same for whatever there is. */
   resetBinding(organizationId: string, deviceId: string): void;
-  /** What belongs to somebody else goes. */
+  /** What belongs to somebody else goes. An answer that waits may have arrived all the same, or come too late. */
   replaceFromSync(synced: SyncedCheckIns): void;
 
   // These need a first sync
   setPendingSubmission(pending: PendingManagerCheckIn): void;
-  clearPendingSubmission(): void;
+  /** The organization doesn't take it. */
+  returnPendingSubmission(): void;
+  markLateAnswerTold(): void;
   /** It has arrived. */
   commitSubmission(submission: ManagerCheckInSubmission): void;
   markNudgePresented(cycleId: string): void;
@@ -117,13 +123,19 @@ export function createCheckInStore({ userDataPath, log }: { userDataPath: string
       const { lastError: _, ...kept } = (isSame && before) || resetState(synced.organizationId);
       const answered = synced.submissions.map(({ cycleId }) => cycleId);
       const committedCycleIds = [...kept.committedCycleIds, ...answered];
-      commit({ ...kept, ...synced, committedCycleIds });
+      commit(settlePendingSubmission({ ...kept, ...synced, committedCycleIds }));
     },
 
-    setPendingSubmission: pendingSubmission => change({ pendingSubmission }),
-    clearPendingSubmission() {
-      const { pendingSubmission: _, ...kept } = require();
-      commit(kept);
+    setPendingSubmission(pendingSubmission) {
+      const { lateAnswer, ...others } = require();
+      const isReplaced = findUnreadNote(require(), pendingSubmission.scheduleId) !== undefined;
+      commit({ ...others, ...(!isReplaced && lateAnswer && { lateAnswer }), pendingSubmission });
+    },
+    returnPendingSubmission: () => commit(withLateAnswer(require())),
+    markLateAnswerTold() {
+      const { lateAnswer, ...others } = require();
+      // Without a note, there is nothing to keep.
+      commit({ ...others, ...(lateAnswer?.note && { lateAnswer: { ...lateAnswer, isTold: true } }) });
     },
     commitSubmission(submission) {
       const { pendingSubmission: _, ...kept } = require();
@@ -140,6 +152,32 @@ export function createCheckInStore({ userDataPath, log }: { userDataPath: string
     setDevicePaused: devicePaused => change({ devicePaused }),
     setError: reason => change({ lastError: reason.slice(0, 128) }),
   };
+}
+
+function settlePendingSubmission(state: ManagerCheckInState): ManagerCheckInState {
+  const { pendingSubmission, ...others } = state;
+  if (!pendingSubmission) return state;
+  const { clientGeneratedId, scheduleId, scheduleRevision, cycleLocalDate } = pendingSubmission;
+  if (state.submissions.some(submission => submission.clientGeneratedId === clientGeneratedId)) return others;
+  const isStillAsked =
+    state.schedules.some(
+      ({ id, enabled, revision }) => id === scheduleId && enabled && revision === scheduleRevision,
+    ) && !state.committedCycleIds.includes(cycleKey(scheduleId, cycleLocalDate));
+  return isStillAsked ? state : withLateAnswer(state);
+}
+
+function withLateAnswer({ pendingSubmission, ...others }: ManagerCheckInState): ManagerCheckInState {
+  if (!pendingSubmission) return others;
+  const { scheduleId, note } = pendingSubmission;
+  return { ...others, lateAnswer: { scheduleId, note, isTold: false } };
+}
+
+/** Belongs to the next time that the same is asked. Where it never will be, the next question gets it. */
+export function findUnreadNote(state: ManagerCheckInState, scheduleId: string): string | undefined {
+  const { lateAnswer, schedules } = state;
+  if (!lateAnswer?.note) return undefined;
+  const isAskedAgain = schedules.some(({ id, enabled }) => enabled && id === lateAnswer.scheduleId);
+  return !isAskedAgain || lateAnswer.scheduleId === scheduleId ? lateAnswer.note : undefined;
 }
 
 const emptyState = (organizationId: string, devicePaused: boolean): ManagerCheckInState => ({
@@ -169,13 +207,14 @@ const isVersion1 = record({ version: oneOf(1), organizationId: text(), scheduled
 function readState(document: unknown): ManagerCheckInState | undefined {
   if (isVersion1(document)) return emptyState(document.organizationId, document.scheduledOffersPaused);
   if (!isFrame(document)) return undefined;
-  const { pendingSubmission, ...others } = document as ManagerCheckInState;
+  const { pendingSubmission, lateAnswer, ...others } = document as ManagerCheckInState;
   try {
     return {
       ...others,
       schedules: document.schedules.map(validateManagerCheckInSchedule),
       submissions: document.submissions.map(validateManagerCheckInSubmission),
       ...(isPendingManagerCheckIn(pendingSubmission) && { pendingSubmission }),
+      ...(isLateAnswer(lateAnswer) && { lateAnswer }),
     };
   } catch {
     return undefined;

@@ -52,7 +52,8 @@ function setUp() {
     tell: (snapshot: ManagerCheckInPetSnapshot) => tell(snapshot),
     asks: ({ title }: ManagerCheckInPetItem) => shown?.includes(title) ?? false,
     offer: (item: ManagerCheckInPetItem) =>
-      checkIns.presentManagerCheckInOffer(item, () => seen.push(item.cycleId)).shown,
+      checkIns.presentManagerCheckInOffer({ item, lateAnswer: undefined }, () => seen.push(item.cycleId))
+        .shown,
     open(state: DefaultPetPanelState) {
       panel = state;
     },

@@ -1,9 +1,11 @@
 /** The default pet's end of check-ins: it asks in a bubble, opens the panel above it, and passes on what is answered there. */
 import {
+  type CheckInOffer,
   defaultPetCheckInClose,
   defaultPetCheckInEvent,
   defaultPetCheckInOpen,
   defaultPetCheckInSubmit,
+  type LateAnswer,
   type ManagerCheckInPetItem,
   type ManagerCheckInPetSnapshot,
   type ManagerCheckInSubmissionInput,
@@ -17,10 +19,10 @@ import { listenToOwnPage } from './own-page';
 
 export interface DefaultPetCheckIns {
   /**
-   * Asks in a bubble, in place of an earlier one. `presented` hears when people can see it, perhaps at once, and perhaps
-   * never.
+   * Asks in a bubble, in place of an earlier one, or tells of an answer that came too late. `presented` hears when people can
+   * see it, perhaps at once, and perhaps never.
    */
-  presentManagerCheckInOffer(item: ManagerCheckInPetItem, presented: () => void): { shown: boolean };
+  presentManagerCheckInOffer(offer: CheckInOffer, presented: () => void): { shown: boolean };
   openDefaultPetCheckIn(): void;
 }
 
@@ -52,7 +54,7 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
   const { bridge, defaultPet, checkIns } = deps;
   const { getDefaultPetPanelState, setDefaultPetPanelState } = defaultPet;
   const isOpen = () => getDefaultPetPanelState() === 'expanded-check-in';
-  let offer: { cycleId: string; bubble: BubbleHandle } | undefined;
+  let offer: { cycleId: string | undefined; bubble: BubbleHandle } | undefined;
 
   function open(): void {
     const window = defaultPet.summonDefaultPet();
@@ -80,19 +82,21 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
   });
 
   return {
-    presentManagerCheckInOffer(item, presented) {
+    presentManagerCheckInOffer({ item, lateAnswer }, presented) {
       offer?.bubble.dismiss();
       if (!wouldBeSeen()) return { shown: false };
       let shown = false;
       const bubble = defaultPet.pluginBubbles.show(
         'burrowly.manager-check-ins',
         {
-          markdownHtml: createOfferMarkup(item),
+          markdownHtml: lateAnswer ? createNewsMarkup(lateAnswer) : createOfferMarkup(item),
           priority: 'high',
           durationMs: askingMs,
-          actions: [
-            { id: 'open-manager-check-in', label: t('teams.checkIn.action.checkInNow'), style: 'primary' },
-          ],
+          ...(item && {
+            actions: [
+              { id: 'open-manager-check-in', label: t('teams.checkIn.action.checkInNow'), style: 'primary' },
+            ],
+          }),
         },
         {
           onPresent() {
@@ -105,7 +109,7 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
           onDismiss() {},
         },
       );
-      offer = { cycleId: item.cycleId, bubble };
+      offer = { cycleId: item?.cycleId, bubble };
       return { shown };
     },
     openDefaultPetCheckIn: open,
@@ -113,7 +117,15 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
 }
 
 /** Each part has its own share of the lines, so that a long introduction never hides who reads the answer. */
-const createOfferMarkup = ({ title, introduction }: ManagerCheckInPetItem): string =>
-  [title, introduction, t('teams.checkIn.description')]
-    .map(part => `<span class="bubble-part">${escapeHtml(part)}</span>`)
-    .join('');
+const createPartsMarkup = (parts: string[]): string =>
+  parts.map(part => `<span class="bubble-part">${escapeHtml(part)}</span>`).join('');
+
+const createOfferMarkup = (item: ManagerCheckInPetItem | null): string =>
+  createPartsMarkup(item ? [item.title, item.introduction, t('teams.checkIn.description')] : []);
+
+const createNewsMarkup = ({ note }: LateAnswer): string =>
+  createPartsMarkup([
+    t('teams.checkIn.late'),
+    t('teams.checkIn.lateWhy'),
+    ...(note ? [t('teams.checkIn.lateNote')] : []),
+  ]);

@@ -76,6 +76,13 @@ async function openCheckIn(t: TestContext, ...due: ManagerCheckInPetItem[]) {
     loseTouch() {
       isAnswerKept = true;
     },
+    /** What waited has come too late. */
+    askTomorrow(unreadNote: string) {
+      isAnswerKept = false;
+      const tomorrow = { cycleId: 'day:2027-01-02', cycleLocalDate: '2027-01-02', unreadNote };
+      due.push({ ...createDueCheckIn('day'), ...tomorrow });
+      tell(getPetSnapshot());
+    },
     answerElsewhere() {
       due.length = 0;
     },
@@ -133,6 +140,17 @@ test('a refused answer stays in the form, and one that is kept for later says so
   await shows('document.querySelector(".check-in-kept").innerText.includes("keeping your answer")');
   xdotool('key', 'Return');
   await until(() => pet.getDefaultPetPanelState() === 'collapsed');
+});
+
+test('who still reads that an answer is kept is asked anew the next day, and finds the note again', async t => {
+  const { shows, reads, loseTouch, askTomorrow } = await openCheckIn(t, createDueCheckIn('day'));
+  loseTouch();
+  xdotool('key', 'Right', 'key', 'Return');
+  await shows('document.querySelector(".check-in-kept").innerText.includes("keeping your answer")');
+  askTomorrow('Slept well');
+  await shows(`${note} === "Slept well" && ${chosen} === undefined`);
+  await reads('progress', '');
+  await reads('unread', 'Your last answer came too late. Here is your note again.');
 });
 
 test('whoever writes past midnight loses no word, and finds an empty form the next time', async t => {

@@ -18,6 +18,7 @@ export interface CheckIn {
   carry(surface: DefaultPetPanelState): void;
 }
 
+const unreadText = 'Your last answer came too late. Here is your note again.';
 const keptText =
   "I can't reach your organization right now, so I'm keeping your answer. It goes out as soon as I can.";
 
@@ -33,7 +34,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
   let isSending = false;
   let snapshot: ManagerCheckInPetSnapshot | undefined;
   /** Since the panel was opened. */
-  let answered = 0;
+  let answered: ManagerCheckInPetItem[] = [];
   /** To this an answer stands in the form. */
   let asked: Pick<ManagerCheckInPetItem, 'scheduleId' | 'cycleId'> | undefined;
   let error = '';
@@ -59,6 +60,9 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
     if (activeItem && !isSending) ask(activeItem, snapshot.pendingCount);
     panel.classList.toggle('is-kept', isAnswerKept && !isSending);
     say('.check-in-kept', isAnswerKept && !isSending ? keptText : '');
+    const isNoteUnread =
+      !isAnswerKept && !error && note.value !== '' && note.value === activeItem?.unreadNote;
+    say('.check-in-unread', isNoteUnread ? unreadText : '');
     say('.check-in-error-banner', error);
     say('.check-in-char-counter', `${note.value.length} / ${note.maxLength}`);
     for (const field of [...feelings, note]) field.disabled = isSending;
@@ -71,11 +75,17 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
 
   function ask(item: ManagerCheckInPetItem, pendingCount: number): void {
     // Whoever writes past midnight goes on, for the new day.
-    if (item.scheduleId !== asked?.scheduleId) panel.reset();
+    if (item.scheduleId !== asked?.scheduleId) {
+      panel.reset();
+      note.value = item.unreadNote ?? '';
+    }
     asked = item;
-    const count = answered + pendingCount;
+    const before = answered.filter(
+      ({ cycleId, cycleLocalDate }) => cycleLocalDate === item.cycleLocalDate && cycleId !== item.cycleId,
+    ).length;
+    const count = before + pendingCount;
     say('.check-in-title', item.title.trim() || 'Check-in');
-    say('.check-in-progress', count > 1 ? `${answered + 1} of ${count}` : '');
+    say('.check-in-progress', count > 1 ? `${before + 1} of ${count}` : '');
     say('.check-in-intro', item.introduction.trim());
     say('.check-in-visibility-text', item.visibilityNotice.text);
     note.placeholder = item.notePlaceholder.trim();
@@ -98,7 +108,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
     render();
     try {
       snapshot = await host.request(defaultPetCheckInSubmit, { ...answer, note: note.value.trim() || null });
-      answered++;
+      answered.push(item);
       asked = undefined;
     } catch (refusal) {
       error = (refusal as Error).message || "Couldn't share this check-in.";
@@ -161,7 +171,7 @@ export function startCheckIn(host: PageHost, changed: () => void): CheckIn {
       const wasOpen = isOpen;
       isOpen = surface === 'expanded-check-in';
       if (isOpen === wasOpen) return;
-      answered = 0;
+      answered = [];
       error = '';
       if (snapshot?.activeItem?.cycleId !== asked?.cycleId) asked = undefined;
       render();

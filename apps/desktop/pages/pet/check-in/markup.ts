@@ -38,6 +38,7 @@ export const checkInMarkup = `
     <div class="check-in-label" aria-hidden="true">${question}</div>
     <div class="check-in-feelings-grid" role="radiogroup" aria-label="${question}">${feelings.join('')}
     </div>
+    <p class="check-in-unread" role="status" hidden></p>
     <label class="check-in-note-field">
       <span class="check-in-label">Note <span class="check-in-char-counter" aria-hidden="true"></span></span>
       <textarea class="check-in-textarea" maxlength="${longestNote}" rows="3"></textarea>

@@ -32,6 +32,7 @@ export const checkInStyles = `
 .check-in-body > * { flex: none; }
 .check-in-body::-webkit-scrollbar, .check-in-textarea::-webkit-scrollbar { width: 5px; }
 .check-in-body::-webkit-scrollbar-thumb, .check-in-textarea::-webkit-scrollbar-thumb { border-radius: 5px; background: rgb(24 28 48 / 0.2); }
+.check-in-unread { margin: 0; text-wrap: balance; padding: 7px 10px; border-radius: 10px; background: #ebebfb; color: #4a4ac4; }
 .check-in-error-banner { flex: none; margin: 8px 16px 0; padding: 7px 10px; border-radius: 10px; background: #fdebed; color: #a91f2f; overflow-wrap: anywhere; }
 .check-in-label { display: flex; align-items: baseline; justify-content: space-between; font-weight: 750; }
 .check-in-feelings-grid { display: grid; grid-template-columns: repeat(5, minmax(0, 1fr)); gap: 6px; margin-top: -5px; }

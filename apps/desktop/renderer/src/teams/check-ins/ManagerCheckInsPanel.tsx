@@ -1,5 +1,5 @@
 /** How the organization asks its people how they are: whether it can, whether the pet may, and what was answered. */
-import type { ManagerCheckInsSnapshot } from '../../../../protocol/check-ins';
+import type { LateAnswer, ManagerCheckInsSnapshot } from '../../../../protocol/check-ins';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import { useI18n } from '../../app/i18n';
 import { Banners } from '../../kit/Banners';
@@ -25,6 +25,7 @@ export function ManagerCheckInsPanel({ api }: { api: ControlCenterApi }) {
       <Banners error={checkIns.error} success={checkIns.success} />
       <Head checkIns={checkIns} isReady={isReady} />
       <Trouble snapshot={snapshot} />
+      {snapshot.lateAnswer && <CameTooLate answer={snapshot.lateAnswer} />}
       {isReady ? (
         <CheckInPauseCard checkIns={checkIns} paused={snapshot.devicePaused} />
       ) : (
@@ -73,6 +74,22 @@ function Trouble({ snapshot }: { snapshot: ManagerCheckInsSnapshot }) {
         </p>
       </div>
     )
+  );
+}
+
+function CameTooLate({ answer }: { answer: LateAnswer }) {
+  const { t } = useI18n();
+  return (
+    <div className="note boundary" role="status">
+      <ClockIcon size={16} />
+      <div>
+        <b>{t('teams.checkIn.late')}</b>
+        <p>
+          {t('teams.checkIn.lateWhy')} {answer.note && t('teams.checkIn.lateNote')}
+        </p>
+        {answer.note && <p className="check-in-note">{answer.note}</p>}
+      </div>
+    </div>
   );
 }
 

@@ -171,6 +171,10 @@ export const notices = {
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
   'remote.agents': 'Then let the agents there run “burrowly hook” in their hooks: README.md shows how.',
   'teams.checkIn.kept': 'Your answer is kept here, and shared as soon as your organization can be reached.',
+  'teams.checkIn.late': 'Your last answer came too late',
+  'teams.checkIn.lateWhy':
+    'Your organization has changed its question since then, so the answer couldn’t be shared.',
+  'teams.checkIn.lateNote': 'Your note is kept for the next time it asks.',
   'teams.issue.taken':
     'You have a {name} of your own, so your organization’s can’t move in. Remove yours, then sync again.',
   'teams.checkIn.over': 'This check-in is no longer due.',

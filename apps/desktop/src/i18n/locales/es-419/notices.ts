@@ -186,6 +186,10 @@ export const notices = {
     'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
   'teams.checkIn.kept':
     'Tu respuesta quedó guardada aquí y se compartirá en cuanto haya conexión con tu organización.',
+  'teams.checkIn.late': 'Tu última respuesta llegó demasiado tarde',
+  'teams.checkIn.lateWhy':
+    'Tu organización cambió la pregunta entretanto, así que la respuesta no se pudo compartir.',
+  'teams.checkIn.lateNote': 'Tu nota queda guardada para la próxima vez que pregunte.',
   'teams.issue.taken':
     'Ya tienes {name} por tu cuenta, así que no hay lugar para el de tu organización. Quita el tuyo y sincroniza de nuevo.',
   'teams.checkIn.over': 'Este check-in ya no está pendiente.',

@@ -186,6 +186,10 @@ export const notices = {
     'Ensuite, faites lancer « burrowly hook » par les hooks des agents du serveur : README.md montre comment.',
   'teams.checkIn.kept':
     'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
+  'teams.checkIn.late': 'Votre dernière réponse est arrivée trop tard',
+  'teams.checkIn.lateWhy':
+    'Votre organisation a changé sa question entre-temps : la réponse n’a pas pu être partagée.',
+  'teams.checkIn.lateNote': 'Votre note est gardée pour la prochaine question.',
   'teams.issue.taken':
     'Vous avez déjà {name} de votre côté, donc celui de votre organisation n’a pas de place. Supprimez le vôtre, puis synchronisez à nouveau.',
   'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',

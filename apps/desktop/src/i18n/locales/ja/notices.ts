@@ -161,6 +161,9 @@ export const notices = {
   'remote.agents':
     'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
   'teams.checkIn.kept': '回答はここに保存してあります。組織につながりしだい共有されます。',
+  'teams.checkIn.late': '前回の回答は間に合いませんでした',
+  'teams.checkIn.lateWhy': 'その間に組織が質問を変更したため、回答を共有できませんでした。',
+  'teams.checkIn.lateNote': 'メモは次の質問のために残してあります。',
   'teams.issue.taken':
     '{name} は自分でも入れているので、組織のほうを追加できません。自分のものを削除してから、もう一度同期してください。',
   'teams.checkIn.over': 'このチェックインはもう終わっています。',

@@ -150,6 +150,9 @@ export const notices = {
   'remote.agents':
     "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
   'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',
+  'teams.checkIn.late': '지난번 답변이 너무 늦게 도착했어요',
+  'teams.checkIn.lateWhy': '그사이 조직에서 질문을 바꿔서 답변을 공유하지 못했습니다.',
+  'teams.checkIn.lateNote': '메모는 다음 질문을 위해 보관해 두었습니다.',
   'teams.issue.taken':
     '이미 직접 추가한 {name} 때문에 조직의 것을 추가할 수 없습니다. 직접 추가한 것을 제거한 뒤 다시 동기화하세요.',
   'teams.checkIn.over': '이 체크인은 이미 끝났습니다.',

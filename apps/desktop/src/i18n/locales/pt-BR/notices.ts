@@ -186,6 +186,10 @@ export const notices = {
     'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
   'teams.checkIn.kept':
     'Sua resposta está guardada aqui e será compartilhada assim que der para falar com sua organização.',
+  'teams.checkIn.late': 'Sua última resposta chegou tarde demais',
+  'teams.checkIn.lateWhy':
+    'Sua organização mudou a pergunta nesse meio-tempo, então a resposta não pôde ser compartilhada.',
+  'teams.checkIn.lateNote': 'Sua nota fica guardada para a próxima pergunta.',
   'teams.issue.taken':
     'Você já tem {name} por conta própria, então não há lugar para o da sua organização. Remova o seu e sincronize de novo.',
   'teams.checkIn.over': 'Este check-in não está mais pendente.',

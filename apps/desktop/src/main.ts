@@ -89,6 +89,7 @@ function start(): void {
     appVersion,
     log,
     publishPluginAgentActivity: activity => plugins.events.publishAgentActivity(activity),
+    changedOutside: ({ preferences }) => controlCenter.followChangesOutside(preferences),
   });
   const petOwners: PetOwners = {};
   const services: Services = {};

@@ -73,6 +73,7 @@ const pagesFor = (petDragRegion: 'drag' | 'no-drag') =>
       }),
       isPetFlippedHorizontally: () => flipped,
       markPetBroken: silent,
+      missPetFiles: silent,
     },
     folders: { getPetDir: () => assert.fail(), readInPlace: () => assert.fail() },
     installedPets: { readInstalledPetMetadata: () => assert.fail() },

@@ -1,5 +1,6 @@
 /** Puts the Control Center together. */
 import type { UpdateStatus } from '../../protocol/control-center';
+import type { Preferences } from '../../protocol/state';
 import { organizationsPageUrl } from '../../protocol/teams';
 import type { Agents } from '../agents';
 import { type AppStateStore, explainFailure, paperColorOf, type Shell } from '../app';
@@ -36,6 +37,8 @@ export interface ControlCenter extends ControlCenterWindow {
   /** Both once, before the window can open. */
   installInternalUiProtocol(): void;
   installInternalUiHandlers(): void;
+  /** Nobody has changed the app state here, and yet it has changed. */
+  followChangesOutside(before: Preferences): void;
 }
 
 export interface ControlCenterDeps {
@@ -96,12 +99,14 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     motion,
     petWindows,
     defaultPet,
+    pinnedPets,
     agents,
     window,
   });
 
   return {
     ...window,
+    followChangesOutside: preferences.followChangesOutside,
     installInternalUiProtocol: pictures.installInternalUiProtocol,
     installInternalUiHandlers() {
       preferences.applyMotion();

@@ -4,7 +4,7 @@ import type { PreferencePatch } from '../../protocol/preferences';
 import type { Preferences } from '../../protocol/state';
 import type { Agents } from '../agents';
 import { type AppStateStore, resolveShortcutPreference, type Shell, validatePreferencePatch } from '../app';
-import type { DefaultPet } from '../default-pet';
+import type { DefaultPet, PinnedPets } from '../default-pet';
 import { getActiveLocale, setLocaleFromPreference } from '../i18n';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
@@ -20,6 +20,7 @@ export interface PreferenceDeps {
   motion: Pick<Motion, 'screens' | 'roaming'>;
   petWindows: Pick<PetWindows, 'refreshPetGazePreference' | 'refreshUsersPets' | 'refreshAllPets'>;
   defaultPet: DefaultPet;
+  pinnedPets: Pick<PinnedPets, 'syncPinnedPets'>;
   agents: Agents;
   window: Pick<ControlCenterWindow, 'broadcastDashboardRefresh' | 'broadcastPluginRecordsRefresh'>;
 }
@@ -29,7 +30,7 @@ const looks = ['petScale', 'hudScale', 'waitingAnimationDurationMs', 'reactionAn
 const buttons = ['showChatButton', 'showTalkButton', 'petButtonsPosition', 'petButtonsSize'] as const;
 
 export function createPreferenceUpdate(deps: PreferenceDeps) {
-  const { platform, log, state, shell, motion, petWindows, agents, defaultPet, window } = deps;
+  const { platform, log, state, shell, motion, petWindows, agents, defaultPet, pinnedPets, window } = deps;
   const { shortcuts } = shell;
   const shortcutOf = {
     voiceAssistantShortcut: shortcuts.talk,
@@ -89,6 +90,17 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
           fields: Object.keys(patch.personality),
         });
       follow(before, now, patch);
+    },
+    /** After others have changed the state file, or pets' files have come back. */
+    followChangesOutside(before: Preferences): void {
+      const now = preferences();
+      for (const name of Object.keys(shortcutOf) as (keyof typeof shortcutOf)[])
+        if (before[name] !== now[name]) void shortcutOf[name].configure(now[name]);
+      follow(before, now, {});
+      petWindows.refreshAllPets('change from outside');
+      pinnedPets.syncPinnedPets();
+      window.broadcastDashboardRefresh();
+      shell.refreshTrayMenu();
     },
   };
 }

@@ -19,7 +19,7 @@ import {
   waitingAnimationDurationOptions,
 } from '../../protocol/preferences';
 import type { InstalledPet, Preferences } from '../../protocol/state';
-import { type AppStateStore, explainFailure, type Shell } from '../app';
+import type { AppStateStore, Shell } from '../app';
 import { getActiveLocale, getActiveMessages, LOCALE_LABELS, SUPPORTED_LOCALES, t } from '../i18n';
 import type { Installs } from '../installs';
 import { messageOf } from '../log';
@@ -173,7 +173,13 @@ export function createSnapshots(deps: SnapshotDeps) {
 }
 
 const inSentences = (pet: InstalledPet): InstalledPet =>
-  pet.brokenReason ? { ...pet, brokenReason: explainFailure(pet.brokenReason) } : pet;
+  pet.broken ? { ...pet, brokenReason: t(whyBroken(pet.brokenReason)) } : pet;
+
+/** What the system says of files begins with its code, what was found in them doesn't. */
+function whyBroken(reason = '') {
+  if (/^(ENOENT|ENOTDIR)\b/.test(reason)) return 'pets.status.away';
+  return /^E[A-Z]+\b/.test(reason) ? 'pets.status.unreadable' : 'pets.status.damaged';
+}
 
 export const isLaunchAtLoginSupported = ({ os }: Pick<Platform, 'os'>): boolean => os !== 'linux';
 

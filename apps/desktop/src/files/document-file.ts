@@ -54,19 +54,30 @@ export function openDocumentFile(path: string): DocumentFile {
   };
 }
 
+/** Beside the last one. Whoever changes between two versions of the program leaves one each time. */
+const mostKept = 9;
+
 /** Puts a file that can't be used where people find it, and answers where. What was kept there before stays too. */
 export function keepCorrupt(path: string, keep: (from: string, to: string) => void = renameSync): string {
   const rescued = `${path}.corrupt`;
   if (existsSync(rescued)) renameSync(rescued, `${path}.${Date.now()}.corrupt`);
   keep(path, rescued);
+  const earlier = neighboursOf(path).filter(file => /\.\d+\.corrupt$/.test(file));
+  for (const file of earlier.sort().slice(0, -mostKept)) rmSync(file, { force: true });
   return rescued;
 }
 
 /** Earlier processes that were killed while saving left their unfinished texts behind. */
 export function removeUnfinishedSaves(path: string): void {
+  for (const file of neighboursOf(path)) if (file.endsWith('.tmp')) rmSync(file, { force: true });
+}
+
+/** Files whose name begins with this one's. */
+function neighboursOf(path: string): string[] {
   const [folder, name] = [dirname(path), basename(path)];
-  for (const file of readdirSync(folder))
-    if (file.startsWith(`${name}.`) && file.endsWith('.tmp')) rmSync(join(folder, file), { force: true });
+  return readdirSync(folder)
+    .filter(file => file.startsWith(`${name}.`))
+    .map(file => join(folder, file));
 }
 
 const textOf = (document: unknown): string => `${JSON.stringify(document, null, 2)}\n`;

@@ -4,4 +4,5 @@ export * from './document-file';
 export * from './in-turn';
 export * from './private-files';
 export * from './replace-file';
+export * from './store-file';
 export * from './zip';

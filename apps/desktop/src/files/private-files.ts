@@ -120,3 +120,9 @@ export async function unlessMissing<T>(found: Promise<T>): Promise<T | undefined
 export function isMissing(error: unknown): boolean {
   return (error as NodeJS.ErrnoException | undefined)?.code === 'ENOENT';
 }
+
+/** The system's word, as of a missing file or too many open ones. Judgements about a file's content have no code. */
+export function isSystemFailure(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  return typeof (error as NodeJS.ErrnoException).code === 'string' || isSystemFailure(error.cause);
+}

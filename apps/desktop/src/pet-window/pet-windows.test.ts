@@ -198,7 +198,7 @@ for (const whoSeesIt of ['its page', 'its window'])
     await until(() => atlasOf(pet).includes('default-pet'));
     const own = openDefaultPet();
     await until(() => atlasOf(own).includes('default-pet'));
-    assert.ok(isLogged('default pet broken; showing the built-in one'));
+    assert.ok(isLogged('default pet out of reach; the built-in one stands in'));
     assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'builtin');
   });
 

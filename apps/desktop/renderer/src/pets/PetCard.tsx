@@ -15,6 +15,7 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
   const actions = usePetActions(entry, pets);
   const { id, displayName: name, requiresBurrowlyVersion: version } = entry;
   const isDefault = id === pets.defaultPetId;
+  const trouble = entry.broken ? entry.brokenReason : undefined;
   const isBusy = pets.busyLabel !== '';
   const button = { size: 'compact', disabled: isBusy } as const;
   return (
@@ -29,9 +30,10 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
       </div>
       <div className="card-words of-one-size">
         <h3 title={name}>{name}</h3>
-        <p title={entry.description}>{petDescription(entry, t)}</p>
+        <p title={trouble ?? entry.description}>{trouble ?? petDescription(entry, t)}</p>
       </div>
       <div className="badges">
+        {entry.broken && <Pill tone="red">{t('pets.badge.broken')}</Pill>}
         {isDefault && <Pill tone="green">{t('pets.badge.default')}</Pill>}
         {entry.original || entry.builtIn ? (
           <Pill tone="yellow">{t('pets.badge.original')}</Pill>

@@ -8,10 +8,10 @@ import { normalizeInstalledPets, type PetFilesCheck } from './installed-pets';
 import { normalizePreferences } from './preferences';
 
 /** Makes a valid document of any value: documents of every age are read through it, and there is no other migration. */
-export function normalizeState(value: unknown, validateInstalledPetFiles: PetFilesCheck): AppState {
+export function normalizeState(value: unknown): AppState {
   const stored = isRecord(value) ? value : {};
   const preferences = isRecord(stored.preferences) ? stored.preferences : {};
-  const installed = normalizeInstalledPets(stored.pets, validateInstalledPetFiles);
+  const installed = normalizeInstalledPets(stored.pets);
   return {
     version: 1,
     preferences: normalizePreferences(preferences, usablePetId(preferences.defaultPetId, installed)),
@@ -21,7 +21,20 @@ export function normalizeState(value: unknown, validateInstalledPetFiles: PetFil
   };
 }
 
-export const createDefaultState = (): AppState => normalizeState({}, () => undefined);
+export const createDefaultState = (): AppState => normalizeState({});
+
+/**
+ * The document as it can be shown now. A pet whose files are away is broken here, and the built-in one stands in for it.
+ * Nothing of this may be written down: the files may be back in a moment.
+ */
+export function withPetsAsFound(state: AppState, findFault: PetFilesCheck): AppState {
+  const installed = state.pets.installed.map(pet => {
+    const brokenReason = pet.builtIn ? undefined : findFault(pet.id, pet.source);
+    return brokenReason ? { ...pet, broken: true, brokenReason } : pet;
+  });
+  const defaultPetId = usablePetId(state.preferences.defaultPetId, installed);
+  return { ...state, preferences: { ...state.preferences, defaultPetId }, pets: { installed } };
+}
 
 const usablePetId = (petId: unknown, installed: readonly InstalledPet[]): string =>
   installed.find(pet => pet.id === petId && !pet.broken)?.id ?? builtInPet.id;

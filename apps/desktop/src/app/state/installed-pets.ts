@@ -8,20 +8,21 @@ import { builtInPet, isSafePetId, type PetFolders } from '../../pets';
 
 const maxSpritesheetBytes = 100 * 1024 * 1024;
 
+/** Earlier versions wrote down what a look at the files had found, and the pet stayed broken when they were back. */
+const passingReason =
+  /^E[A-Z]+: |^Installed pet (contains multiple spritesheets|spritesheet is (not a file|empty|too large))\.$/;
+
 export type PetFilesCheck = (petId: string, source?: InstalledPetSource) => string | undefined;
 
 /** The built-in pet stands first, as this version has it; whatever is stored under its id is passed over. */
-export function normalizeInstalledPets(
-  value: unknown,
-  validateInstalledPetFiles: PetFilesCheck,
-): InstalledPet[] {
+export function normalizeInstalledPets(value: unknown): InstalledPet[] {
   const stored = isRecord(value) && Array.isArray(value.installed) ? value.installed : [];
   return [
     { ...builtInPet },
     ...stored.flatMap((pet: unknown) => {
       if (!isRecord(pet) || !isSafePetId(pet.id) || typeof pet.displayName !== 'string') return [];
-      const source = normalizeSource(pet.source);
-      const fault = validateInstalledPetFiles(pet.id, source);
+      const brokenReason = textOrAbsent(pet.brokenReason);
+      const isMarked = typeof pet.broken === 'boolean' && !passingReason.test(brokenReason ?? '');
       return {
         id: pet.id,
         displayName: pet.displayName,
@@ -29,9 +30,8 @@ export function normalizeInstalledPets(
         builtIn: pet.builtIn === true,
         protected: pet.protected === true,
         installed: true as const,
-        source,
-        broken: fault ? true : typeof pet.broken === 'boolean' ? pet.broken : undefined,
-        brokenReason: fault ?? textOrAbsent(pet.brokenReason),
+        source: normalizeSource(pet.source),
+        ...(isMarked && { broken: pet.broken as boolean, brokenReason }),
       };
     }),
   ];

@@ -1,14 +1,14 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, test } from 'node:test';
-import { openDocumentFile } from '../../files';
+import type { AppState } from '../../../protocol/state';
 import { bundleProgram } from '../../files/testing';
 import { createTestLog } from '../../log/testing';
 import { createTestAppState, type TestAppState } from '../testing';
-import { createAppState } from './store';
+import { type AppStateDeps, createAppState } from './store';
 
 let app: TestAppState;
 const onDisk = () => JSON.parse(readFileSync(app.state.getStateFilePath(), 'utf8'));
@@ -180,6 +180,53 @@ describe('installed pets', () => {
   });
 });
 
+describe('pets whose files are away', () => {
+  const petsFolder = () => join(app.userDataPath, 'pets');
+  const away = () => join(app.userDataPath, 'elsewhere');
+  const restart = (deps: Partial<AppStateDeps> = {}) =>
+    createTestAppState({ ...deps, userDataPath: app.userDataPath }).state;
+  const shown = ({ preferences, pets }: AppState) => [preferences.defaultPetId, pets.installed[1]?.broken];
+
+  beforeEach(() => {
+    app.addPetFiles('cat');
+    app.state.installPetState({ id: 'cat', displayName: 'Cat' });
+    app.state.setDefaultPet('cat');
+  });
+
+  test('are back as they were when the files are', () => {
+    renameSync(petsFolder(), away());
+    assert.deepEqual(shown(restart().completeOnboarding()), ['builtin', true]);
+    assert.deepEqual(shown(restart().markPetBroken('cat', 'no picture')), ['builtin', true]);
+    const { preferences, pets } = onDisk();
+    assert.deepEqual([preferences.defaultPetId, pets.installed[1].broken], ['cat', undefined]);
+    renameSync(away(), petsFolder());
+    assert.deepEqual(shown(restart().getAppStateSnapshot()), ['cat', undefined]);
+  });
+
+  test('come back to a running program by themselves', t => {
+    t.mock.timers.enable({ apis: ['setInterval'] });
+    const seen: unknown[] = [];
+    const state = restart({ changedOutside: before => seen.push([shown(before), look()]) });
+    const look = () => shown(state.getAppStateSnapshot());
+    state.missPetFiles('cat', 'EMFILE: too many open files');
+    assert.deepEqual(look(), ['builtin', true]);
+    t.mock.timers.tick(5000);
+    assert.deepEqual(seen, [
+      [
+        ['builtin', true],
+        ['cat', undefined],
+      ],
+    ]);
+  });
+
+  test('and were called broken by an earlier version are whole again', () => {
+    const stored = onDisk();
+    Object.assign(stored.pets.installed[1], { broken: true, brokenReason: "ENOENT: no such file, open 'x'" });
+    const { state } = createTestAppState({ userDataPath: app.userDataPath, stored });
+    assert.equal(state.getAppStateSnapshot().pets.installed[1]?.broken, undefined);
+  });
+});
+
 describe('activity', () => {
   test('is counted at once, told to plugins first, and written with the next change', () => {
     const told: unknown[] = [];
@@ -222,16 +269,6 @@ describe('activity', () => {
     app.state.flushActivity();
     assert.deepEqual(log.messages(), ['activity counters could not be saved']);
   });
-
-  test('on its way to the disk never undoes a later change', async () => {
-    const file = openDocumentFile(app.state.getStateFilePath());
-    const older = file.saveInBackground({ change: 1 });
-    file.save({ change: 2 });
-    await older;
-    assert.deepEqual(onDisk(), { change: 2 });
-    await file.saveInBackground({ change: 3 });
-    assert.deepEqual(onDisk(), { change: 3 });
-  });
 });
 
 describe('the state file', () => {
@@ -259,6 +296,36 @@ describe('the state file', () => {
     state.recordBurrowlyActivity({ kind: 'say' });
     state.flushActivity();
     assert.deepEqual(readdirSync(path), []);
+  });
+
+  test('that was mounted late gets the change, and what it lacks is kept beside it', () => {
+    const theirs = { ...onDisk(), preferences: { ...onDisk().preferences, petScale: 1.25, locale: 'ja' } };
+    app.state.updatePreferences({ appearanceTheme: 'dark' });
+    writeFileSync(app.state.getStateFilePath(), JSON.stringify(theirs));
+    const { preferences } = app.state.updatePreferences({ petGravityEnabled: true });
+    assert.deepEqual(onDisk().preferences, preferences);
+    assert.deepEqual(
+      [preferences.petScale, preferences.locale, preferences.petGravityEnabled, preferences.appearanceTheme],
+      [1.25, 'ja', true, 'system'],
+    );
+    const kept = readFileSync(`${app.state.getStateFilePath()}.corrupt`, 'utf8');
+    assert.equal(JSON.parse(kept).preferences.appearanceTheme, 'dark');
+  });
+
+  test('that can be read again gets what was changed meanwhile', t => {
+    t.mock.method(console, 'error', () => {});
+    t.mock.timers.enable({ apis: ['setInterval'] });
+    app.state.updatePreferences({ locale: 'ja' });
+    const path = app.state.getStateFilePath();
+    renameSync(path, `${path}.away`);
+    mkdirSync(path);
+    const { state } = createTestAppState({ userDataPath: app.userDataPath });
+    state.updatePreferences({ petScale: 1 });
+    rmSync(path, { recursive: true });
+    renameSync(`${path}.away`, path);
+    t.mock.timers.tick(5000);
+    assert.equal(state.keepsChanges(), true);
+    assert.deepEqual([onDisk().preferences.locale, onDisk().preferences.petScale], ['ja', 1]);
   });
 
   test('survives a kill at any moment and loses at most the last change', async () => {

@@ -35,7 +35,7 @@ export interface PetThrowPhysics {
 }
 
 /** A pet as an installer records it. A catalog source may come without its kind. */
-export type NewPet = Pick<InstalledPet, 'id' | 'displayName' | 'description' | 'broken' | 'brokenReason'> & {
+export type NewPet = Pick<InstalledPet, 'id' | 'displayName' | 'description'> & {
   source?: InstalledPetSource | Omit<Extract<InstalledPetSource, { kind: 'catalog' }>, 'kind'>;
 };
 
@@ -50,7 +50,7 @@ export interface AppStateStore {
   /** Writes counted activity that is still waiting. */
   flushActivity(): void;
 
-  /** False where the state file can't be read: changes then last until the end of the program. */
+  /** False while the state file can't be read: changes then last until the end of the program, or until it can. */
   keepsChanges(): boolean;
   getAppStateSnapshot(): AppState;
   getStateFilePath(): string;
@@ -89,13 +89,16 @@ export interface AppStateStore {
   installTeamPetState(pet: NewPet): AppState;
   removeTeamPetState(ownership: TeamOwnership): AppState;
   removePetState(petId: string, allowTeam?: boolean): AppState;
+  /** For good: its files were read, and are of no use. */
   markPetBroken(petId: string, brokenReason: string): AppState;
+  /** Its files can't be read just now. The pet comes back by itself, and nothing of this is written down. */
+  missPetFiles(petId: string, reason: string): void;
   recordBurrowlyActivity(activity: BurrowlyActivity, now?: number): AppState;
 }
 
 export function createAppState(deps: AppStateDeps): AppStateStore {
   const keeper = createStateKeeper(deps);
-  const state = keeper.state;
+  const { state, stored } = keeper;
 
   const unchanged = () => copyOf(state());
   const findPet = (petId: string) => state().pets.installed.find(({ id }) => id === petId);
@@ -106,7 +109,7 @@ export function createAppState(deps: AppStateDeps): AppStateStore {
   }
 
   const changePreferences = (patch: Partial<Preferences>) =>
-    change({ preferences: { ...state().preferences, ...patch } });
+    change({ preferences: { ...stored().preferences, ...patch } });
 
   /** A default pet that is gone or broken afterwards gives way to the built-in one. */
   const changePets = (installed: readonly unknown[]) => change({ pets: { installed } });
@@ -192,10 +195,10 @@ export function createAppState(deps: AppStateDeps): AppStateStore {
 
     installPetState(pet) {
       if (findPet(pet.id)) throw new Error(`Pet is already installed: ${pet.id}`);
-      return changePets([...state().pets.installed, recordOf(pet)]);
+      return changePets([...stored().pets.installed, recordOf(pet)]);
     },
     upsertPetState(pet) {
-      const { installed } = state().pets;
+      const { installed } = stored().pets;
       const record = recordOf(pet);
       return changePets(
         findPet(pet.id) ? installed.map(old => (old.id === pet.id ? record : old)) : [...installed, record],
@@ -225,14 +228,20 @@ export function createAppState(deps: AppStateDeps): AppStateStore {
         throw new Error(
           'Team pets can only be removed by leaving the organization or by organization policy.',
         );
-      return changePets(state().pets.installed.filter(({ id }) => id !== petId));
+      return changePets(stored().pets.installed.filter(({ id }) => id !== petId));
     },
     markPetBroken(petId, brokenReason) {
       if (petId === builtInPet.id) return unchanged();
+      // What a look at the files finds, too, is found anew each time.
+      if (!keeper.hasSoundFiles(petId)) {
+        keeper.missPet(petId, brokenReason);
+        return unchanged();
+      }
       return changePets(
-        state().pets.installed.map(pet => (pet.id === petId ? { ...pet, broken: true, brokenReason } : pet)),
+        stored().pets.installed.map(pet => (pet.id === petId ? { ...pet, broken: true, brokenReason } : pet)),
       );
     },
+    missPetFiles: keeper.missPet,
     recordBurrowlyActivity(activity, now = Date.now()) {
       deps.publishPluginAgentActivity?.(activity);
       keeper.count(countActivity(state().activity, activity, now));

@@ -1,9 +1,9 @@
 /** Finds the atlas that an installed pet wears now. */
-import { stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { PetSpritesheetName } from '@burrowly/pet-package';
-import { readBoundedRegularFile } from '../../files';
+import { isSystemFailure, readBoundedRegularFile } from '../../files';
 import type { Log } from '../../log';
 import {
   assertDecodable,
@@ -36,11 +36,28 @@ export function doubtAtlas(doubted: DoubtedAtlases, url: string): void {
   const look = readBoundedRegularFile(fileURLToPath(url), maxCodexSpritesheetBytes, 'spritesheet')
     .then(assertDecodable)
     .catch(cause => {
+      // The next look may be luckier.
+      if (isSystemFailure(cause)) doubted.delete(url);
       throw new UnreadableAtlas('Installed pet spritesheet is damaged.', { cause });
     });
   // Whoever renders the pet hears of it.
   look.catch(() => {});
   doubted.set(url, look);
+}
+
+/** Whoever copies a pet back takes a while, and half a picture is no damage. */
+const settledAfterMs = 10_000;
+
+/** Whether the pet's files were read as they are going to stay, and are of no use. */
+export async function isBeyondHelp(folder: string, failure: unknown): Promise<boolean> {
+  if (isSystemFailure(failure)) return false;
+  try {
+    const files = await readdir(folder);
+    const times = await Promise.all(files.map(async name => (await stat(join(folder, name))).mtimeMs));
+    return Math.max(...times) < Date.now() - settledAfterMs;
+  } catch {
+    return false;
+  }
 }
 
 /** An outfit without a usable atlas is left in the wardrobe; a pet without a usable base atlas fails. */

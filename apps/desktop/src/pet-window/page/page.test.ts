@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdir, mkdtemp, rm, truncate, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rename, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -47,6 +47,7 @@ function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = [
         notes.push(`${petId}: ${reason}`);
         stored.preferences.defaultPetId = 'builtin';
       },
+      missPetFiles: petId => void notes.push(`${petId} is missed`),
     },
     folders,
     installedPets: createInstalledPets(folders),
@@ -227,14 +228,26 @@ test("an installed pet is named by its owner's words and found by its atlas", as
   assert.match(render.html, /\.installed-sprite \{[^}]*file:\/\/[^"]*\/pets\/kit\/spritesheet\.webp/);
 });
 
-test("a default pet that can't be shown is marked broken, and the built-in pet stands in", async t => {
+test('the built-in pet stands in for a default pet, which is broken only once nothing else can be the matter', async t => {
   t.mock.method(console, 'error', () => {});
   const pet = await install('huge');
-  await truncate(join(home, 'pets/huge/spritesheet.webp'), 100 * 1024 * 1024 + 1);
+  const atlas = join(home, 'pets/huge/spritesheet.webp');
+  await truncate(atlas, 100 * 1024 * 1024 + 1);
   const { pages, notes } = setUp({ defaultPetId: 'huge' }, [pet]);
-  assert.match((await pages.createDefaultPetRenderContent({ paused: false })).cacheKey, /^default:builtin:/);
-  assert.deepEqual(notes, ['huge: Installed pet spritesheet is missing or too large.']);
+  const notesOfStandIn = async () => {
+    const { cacheKey } = await pages.createDefaultPetRenderContent({ paused: false });
+    assert.match(cacheKey, /^default:builtin:/);
+    return notes.splice(0).at(-1);
+  };
+  assert.equal(await notesOfStandIn(), 'huge is missed', 'somebody may be copying it there');
   await assert.rejects(pages.createExplicitPetRender(pet, {}), /missing or too large/);
+
+  await rename(join(home, 'pets'), join(home, 'away'));
+  assert.equal(await notesOfStandIn(), 'huge is missed', 'its folder is away');
+  await rename(join(home, 'away'), join(home, 'pets'));
+
+  for (const name of ['pet.json', 'spritesheet.webp']) await utimes(join(home, 'pets/huge', name), 1, 1);
+  assert.equal(await notesOfStandIn(), 'huge: Installed pet spritesheet is missing or too large.');
 });
 
 const plugin = (bubble: PluginBubbleDescriptor, pinned = false) =>

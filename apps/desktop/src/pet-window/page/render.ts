@@ -32,6 +32,7 @@ import {
   type DoubtedAtlases,
   doubtAtlas,
   findRenderableAtlas,
+  isBeyondHelp,
   UnreadableAtlas,
 } from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
@@ -69,7 +70,7 @@ export interface PetRender {
 }
 
 export interface PetPages {
-  /** Always answers: a default pet that can't be rendered is marked broken, and the built-in pet stands in. */
+  /** Always answers: the built-in pet stands in for a default pet that can't be rendered. */
   createDefaultPetRenderContent(
     content: PetBubbleContent & {
       paused: boolean;
@@ -100,6 +101,7 @@ export interface PetPageDeps {
     getAppStateSnapshot(): Pick<AppState, 'preferences' | 'pets'>;
     isPetFlippedHorizontally(petId: string): boolean;
     markPetBroken(petId: string, reason: string): unknown;
+    missPetFiles(petId: string, reason: string): void;
   };
   folders: Pick<PetFolders, 'getPetDir' | 'readInPlace'>;
   installedPets: Pick<InstalledPets, 'readInstalledPetMetadata'>;
@@ -323,7 +325,7 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
           const own = { ...request, flipId: chosen.id, cachePrefix: `default:${chosen.id}` };
           return await createInstalledPetRender(chosen, own, content);
         } catch (error) {
-          reportBroken(chosen.id, error);
+          await reportBroken(chosen, error);
         }
       }
       const flipId = getAppStateSnapshot().preferences.defaultPetId;
@@ -350,10 +352,15 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
     doubtAtlas: url => doubtAtlas(doubted, url),
   };
 
-  function reportBroken(petId: string, error: unknown): void {
+  async function reportBroken(pet: InstalledPet, error: unknown): Promise<void> {
+    const petId = pet.id;
     console.error(`Failed to render installed default pet ${petId}; falling back to built-in pet.`, error);
-    log.error('pet.window', 'default pet broken; showing the built-in one', error, { petId });
     const reason = (error instanceof Error && error.message) || 'Installed pet rendering failed.';
+    if (!(await isBeyondHelp(folders.getPetDir(petId, petSourceOf(pet)), error))) {
+      log.warn('pet.window', 'default pet out of reach; the built-in one stands in', { petId, reason });
+      return state.missPetFiles(petId, reason);
+    }
+    log.error('pet.window', 'default pet broken; showing the built-in one', error, { petId });
     try {
       state.markPetBroken(petId, reason);
     } catch (failure) {

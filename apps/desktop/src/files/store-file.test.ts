@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import {
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { isRecord } from '../../protocol/check';
+import { createTestLog } from '../log/testing';
+import { openStoreFile } from '.';
+import { newFolder } from './testing';
+
+const home = newFolder('store-file');
+after(() => rmSync(home, { recursive: true }));
+let files = 0;
+
+type Notes = Record<string, unknown>;
+
+function setUp(content?: string) {
+  const folder = join(home, String(files++));
+  mkdirSync(folder);
+  const path = join(folder, 'notes.json');
+  if (content !== undefined) writeFileSync(path, content);
+  // Like any store of ours, it writes its own version, whatever it has read.
+  const read = (document: unknown): Notes | undefined =>
+    isRecord(document) ? { ...document, ...('version' in document && { version: 1 }) } : undefined;
+  const open = () => openStoreFile(path, { log: createTestLog().log, what: 'notes', read });
+  return { folder, path, open, onDisk: () => JSON.parse(readFileSync(path, 'utf8')) };
+}
+
+for (const [what, before, after, theirs, expected] of [
+  ['other members', { a: 1 }, { a: 2 }, { a: 1, b: 1 }, { a: 2, b: 1 }],
+  ['a member that goes', { a: 1, b: 1 }, { b: 1 }, { a: 1, b: 2 }, { b: 2 }],
+  ['the same member', { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }],
+  ['what lies deeper', { a: { b: 1 } }, { a: { b: 2 } }, { a: { b: 1, c: 1 } }, { a: { b: 2, c: 1 } }],
+  ['the end of a list', { a: [1] }, { a: [1, 2] }, { a: [1, 3] }, { a: [1, 3, 2] }],
+  ['the beginning of a list', { a: [1] }, { a: [2, 1] }, { a: [3, 1] }, { a: [3, 2, 1] }],
+  ['entries that go', { a: [1, 2, 3] }, { a: [1, 3] }, { a: [2, 3, 4] }, { a: [3, 4] }],
+  [
+    'entries with an id',
+    { a: [{ id: 'x', b: 1 }] },
+    { a: [{ id: 'x', b: 2 }] },
+    { a: [{ id: 'x', b: 1, c: 1 }, { id: 'y' }] },
+    { a: [{ id: 'x', b: 2, c: 1 }, { id: 'y' }] },
+  ],
+] as [string, Notes, Notes, Notes, Notes][])
+  test(`two that change ${what} both do`, () => {
+    const { open, onDisk } = setUp();
+    const [here, elsewhere] = [open(), open()];
+    here.save(before, {});
+    elsewhere.save(theirs, elsewhere.read() as Notes);
+    assert.deepEqual(here.save(after, before), expected);
+    assert.deepEqual(onDisk(), expected);
+    assert.deepEqual(elsewhere.readChanges(), expected);
+  });
+
+test('a change that can’t be saved is made to what stands there when it can', () => {
+  const { path, open, onDisk } = setUp('{"a":1}');
+  const file = open();
+  const before = file.read() as Notes;
+  renameSync(path, `${path}.away`);
+  mkdirSync(path);
+  assert.throws(() => file.save({ a: 2 }, before));
+  rmSync(path, { recursive: true });
+  writeFileSync(path, '{"a":1,"b":1}');
+  file.save({ a: 2 }, before);
+  assert.deepEqual(onDisk(), { a: 2, b: 1 });
+});
+
+for (const [what, content] of [
+  ['a damaged file', '{"a":'],
+  ['one of a newer version', '{"version":2,"a":"theirs"}'],
+  ['one that lacks what was saved', '{"a":"theirs"}'],
+] as const)
+  test(`before ${what} is replaced, a copy of what would be lost is kept`, () => {
+    const { folder, path, open } = setUp('{"version":1}');
+    const file = open();
+    const before = file.read() as Notes;
+    const ours = file.save({ version: 1, a: 'ours' }, before);
+    const saved = readFileSync(path, 'utf8');
+    writeFileSync(path, content);
+    file.save({ ...ours, version: 1, b: 1 }, ours);
+    const kept = readdirSync(folder).filter(name => name.endsWith('.corrupt'));
+    const texts = kept.map(name => readFileSync(join(folder, name), 'utf8'));
+    assert.ok(texts.includes(what.startsWith('one that lacks') ? saved : content), String(texts));
+  });
+
+test('copies don’t fill the folder', () => {
+  const { folder, path, open } = setUp('{"version":2}');
+  copyFileSync(path, `${path}.first`);
+  for (let turn = 0; turn < 15; turn++) {
+    copyFileSync(`${path}.first`, path);
+    const file = open();
+    const before = file.read() as Notes;
+    file.save({ version: 1 }, before);
+  }
+  assert.ok(readdirSync(folder).length <= 12);
+});
+
+test('a save in the background never undoes a later one, nor what others have written', async () => {
+  const { path, open, onDisk } = setUp();
+  const file = open();
+  const older = file.saveInBackground({ a: 1 });
+  file.save({ a: 2 }, {});
+  assert.equal(await older, true);
+  assert.deepEqual(onDisk(), { a: 2 });
+  assert.equal(await file.saveInBackground({ a: 3 }), true);
+  assert.deepEqual(onDisk(), { a: 3 });
+  writeFileSync(path, '{"b":1}');
+  assert.equal(await file.saveInBackground({ a: 4 }), false);
+  assert.deepEqual(onDisk(), { b: 1 });
+});

@@ -1,0 +1,175 @@
+/**
+ * A document that the program keeps in memory and on the disk. Others may change the file meanwhile: the program on another
+ * computer with the same home, a folder that is mounted late, somebody who puts a backup back. So nothing is ever saved
+ * over what this program hasn't read.
+ */
+import { copyFileSync, readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { isRecord } from '../../protocol/check';
+import type { Log } from '../log';
+import { changeThere, lacksChange } from './changes';
+import { keepCorrupt, removeUnfinishedSaves } from './document-file';
+import { isMissing } from './private-files';
+import { type Replacement, replaceFile, replaceFileInBackground } from './replace-file';
+
+export interface StoreFileOptions<T> extends Replacement {
+  log: Log;
+  /** Names the document in the log. */
+  what: string;
+  /** Nothing for a document that can't be used. */
+  read(document: unknown): T | undefined;
+  /** Where the file has another form. */
+  write?(value: T): unknown;
+}
+
+export interface StoreFile<T> {
+  /** Nothing without a file, and for one that can't be used: that is kept aside. Fails while it can't be read. */
+  read(): T | undefined;
+  /** What others have written since, if that can be used. Never fails. */
+  readChanges(): T | undefined;
+  /**
+   * Puts `next`, which was made of `before`, on the disk. Where others have written, what stands there now is changed in
+   * the same way. Answers what the file holds then. On a failure it stays as it was.
+   */
+  save(next: T, before: T): T;
+  /**
+   * Leaves the disk's work to other threads. What `save` wrote meanwhile is newer and stays. False where others have
+   * written: that is for `save`.
+   */
+  saveInBackground(value: T): Promise<boolean>;
+}
+
+/** As it stands in the file. */
+interface Found<T> {
+  text: string;
+  document: unknown;
+  value: T;
+}
+
+export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): StoreFile<T> {
+  const { log, what, read, write = value => value } = options;
+  /** What this program has last read or written. */
+  let known: string | undefined;
+  /** The last of it that it hasn't written itself. */
+  let theirs: unknown;
+  /** A newer version of the program has written it, and may come back for it. */
+  let isNewer = false;
+  let saves = 0;
+
+  const textOf = (document: unknown) => `${JSON.stringify(document, null, 2)}\n`;
+
+  function judge(text: string): Found<T> | undefined {
+    const document = parse(text);
+    const value = document === undefined ? undefined : read(document);
+    return value === undefined ? undefined : { text, document, value };
+  }
+
+  function keepAside(why: string, keep?: (from: string, to: string) => void): void {
+    log.warn('state', `${what} kept aside`, { why, rescued: keepCorrupt(path, keep) });
+  }
+
+  /** Changes of this program that aren't in what others wrote would be nowhere any more. */
+  function keepLost({ document }: Found<T>): void {
+    const ours = known;
+    if (ours === undefined || !lacksChange(document, theirs, parse(ours))) return;
+    keepAside('others have replaced it', (_, rescued) => replaceFile(rescued, ours, { isSecret: true }));
+  }
+
+  function take({ text, document, value }: Found<T>): T {
+    known = text;
+    theirs = document;
+    isNewer = versionOf(document) > versionOf(write(value));
+    return value;
+  }
+
+  return {
+    read() {
+      const text = readText(path);
+      if (text === undefined) return undefined;
+      removeUnfinishedSaves(path);
+      const found = judge(text);
+      if (found) return take(found);
+      keepAside('it is damaged');
+      return undefined;
+    },
+
+    readChanges() {
+      try {
+        const text = readText(path);
+        const found = text === undefined || text === known ? undefined : judge(text);
+        if (!found) return undefined;
+        keepLost(found);
+        return take(found);
+      } catch {
+        return undefined;
+      }
+    },
+
+    save(next, before) {
+      const text = readText(path);
+      const isOthers = text !== undefined && text !== known;
+      const found = isOthers ? judge(text) : undefined;
+      let [value, document] = [next, write(next)];
+      if (found) {
+        keepLost(found);
+        document = changeThere(found.document, plain(write(before)), plain(document));
+        value = read(document) ?? next;
+        document = write(value);
+      } else if (isOthers) keepAside('it is damaged');
+      const newest = found?.document ?? (isNewer ? theirs : undefined);
+      if (versionOf(newest) > versionOf(document)) keepAside('it is of a newer version', copyFileSync);
+
+      const saved = textOf(document);
+      replaceFile(path, saved, options);
+      saves++;
+      known = saved;
+      // Without a file, the values with which the program began are nobody's changes.
+      theirs = found?.document ?? theirs ?? plain(write(before));
+      isNewer = false;
+      return value;
+    },
+
+    async saveInBackground(value) {
+      const savesBefore = saves;
+      const found = await readFile(path, 'utf8').catch(unlessMissing);
+      if (saves !== savesBefore) return true;
+      if (isNewer || (found !== undefined && found !== known)) return false;
+      const text = textOf(write(value));
+      await replaceFileInBackground(path, text, {
+        ...options,
+        isStillWanted() {
+          if (saves !== savesBefore) return false;
+          // The file says so from now on, and `save` may come before this call is over.
+          known = text;
+          return true;
+        },
+      });
+      return true;
+    },
+  };
+}
+
+function readText(path: string): string | undefined {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch (error) {
+    return unlessMissing(error);
+  }
+}
+
+function unlessMissing(error: unknown): undefined {
+  if (!isMissing(error)) throw error;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** As it comes out of a file. */
+const plain = (document: unknown): unknown => JSON.parse(JSON.stringify(document));
+
+const versionOf = (document: unknown): number => Number((isRecord(document) && document.version) || 0);

@@ -35,7 +35,8 @@ export function shareLease(): SharedLease {
 
   return {
     tell(lease) {
-      if (told === lease.leaseId) return remindOfWork(lease);
+      // The folder with the note may have been emptied.
+      if (told === lease.leaseId && findLease()) return remindOfWork(lease);
       try {
         if (!noteLease(lease)) return;
         told = lease.leaseId;

@@ -85,6 +85,8 @@ export async function exercisePublicSdk({ sdk, calls, runCallback }: Exercise): 
   });
   await delivery.dismiss();
   delivery.onDismiss(nothing);
+  await sdk.ui.remind({ key: 'tea', title: 'Reminder', text: 'Tea is ready' });
+  await sdk.ui.stopReminding('tea');
 
   const breathing = await sdk.ui.session({
     kind: 'breathing',

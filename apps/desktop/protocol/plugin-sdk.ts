@@ -42,6 +42,8 @@ export const pluginSdkPreloadAsyncRoutes = [
   'ui.delivery',
   'ui.deliveryDismiss',
   'ui.deliverySubscribe',
+  'ui.remind',
+  'ui.stopReminding',
   'ui.session',
   'ui.sessionUpdate',
   'ui.sessionPause',

@@ -1,5 +1,6 @@
 /** What a plugin puts on the screen. */
 import type { Stop } from './pets.js';
+import type { PluginHostSound, PluginUserSound } from './services.js';
 import type { PluginSessionDescriptor, PluginSessionHandle } from './sessions.js';
 
 // The plugin's own files
@@ -50,6 +51,14 @@ export interface Ui {
   panel(panel: PluginPanelSpec): Promise<PluginSdkPanelHandle>;
   /** A courier brings a letter across the screen. Needs `ui:delivery`. */
   delivery(delivery: PluginDeliverySpec): Promise<PluginDeliveryHandle>;
+  /**
+   * For words that must reach the user. Settles only when they have confirmed them, which may take days: the pet says them once
+   * somebody is there, and what nobody has clicked comes as a letter. Whatever hasn't settled when the plugin ends is
+   * forgotten, so keep it, and ask again at the next start. Needs `pet:speak` and `ui:delivery`.
+   */
+  remind(reminder: PluginReminder): Promise<PluginReminderAnswer>;
+  /** Takes back the one with this key, if it is still there. */
+  stopReminding(key: string): Promise<void>;
   /** A guided practice around the user's own pet. Needs `ui:session`. Fails on native Wayland, where a pet has no room for it. */
   session(session: PluginSessionDescriptor): Promise<PluginSessionHandle>;
   readonly menu: PluginMenu;
@@ -198,6 +207,39 @@ export interface PluginDeliverySpec {
 export interface PluginDeliveryHandle {
   dismiss(): Promise<void>;
   onDismiss(listener: (reason: string) => void): void;
+}
+
+// Reminders
+
+export interface PluginReminder {
+  /** A later one with the same key takes its place. */
+  key: string;
+  /** Up to 200 characters in one line. What others had better not read over a shoulder comes as a letter. */
+  text: string;
+  /** A few words above it, such as what it is about. */
+  title: string;
+  icon?: PluginHostIcon | PluginAssetRef;
+  /**
+   * The time that the words are meant for, in milliseconds since 1970. They never come earlier, and when they come later, they
+   * name it.
+   */
+  at?: number;
+  /** Any of them confirms. Needs `pet:interact`. */
+  actions?: PluginBubbleAction[];
+  /** Is heard together with the words. Needs `audio`. */
+  sound?: PluginHostSound | PluginAssetRef | PluginUserSound;
+  /**
+   * `letter`: comes as one at once. `offer`: nobody would miss it, so it waits until the pet has nothing else to do, is said
+   * once, and needs no `ui:delivery`.
+   */
+  as?: 'letter' | 'offer';
+}
+
+export interface PluginReminderAnswer {
+  /** Otherwise it was taken back or replaced, or was an offer that nobody took. */
+  isConfirmed: boolean;
+  /** The id of the button. */
+  action?: string;
 }
 
 // The pet's menu

@@ -49,6 +49,6 @@ await save(
     .toBuffer(),
 );
 await save(`${assets}/orb.webp`, await orbPicture());
-await save('plugins/official/reminders/assets/robin.webp', await renderCourier());
+await save(`${assets}/robin.webp`, await renderCourier());
 await save('apps/desktop/renderer/whats-new/4.1.0-wardrobe.webp', await wardrobePicture());
 await save('apps/desktop/renderer/src/teams/colleagues.webp', await teamPicture());

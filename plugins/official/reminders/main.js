@@ -1,9 +1,6 @@
 /**
  * Reminds people of a glass of water, and of whatever else they ask for: in the pet's menu, or by telling their pet.
  *
- * The pet speaks when somebody is there to hear it, no agent has news, and nobody is in a focus round. What can't wait for
- * such a moment comes as a letter.
- *
  * @typedef {import('@burrowly/plugin-sdk').PluginSdk} PluginSdk
  *
  * @typedef {object} Reminder
@@ -12,6 +9,7 @@
  * @property {'once' | 'daily' | 'weekdays' | 'interval'} repeat
  * @property {number} at The first time, in milliseconds since 1970, or the next one of those that are rare.
  * @property {string} [time] On the clock wherever its user is, such as "09:00". Those that come every day have one.
+ * @property {number} [doneAt] Their times up to this one are over.
  * @property {number} [minutes] From one time of an interval to the next.
  * @property {boolean} [important] Always comes as a letter.
  */
@@ -25,14 +23,7 @@ const waterLines = 5;
 
 /** As many as the form for forgetting one can list. */
 const mostReminders = 24;
-/** What has its time doesn't wait longer for the pet. */
-const patienceMs = minuteMs;
-const bubbleMs = 2 * minuteMs;
 const answerMs = 4_000;
-/** Whoever has seen a bubble for so long has read it. */
-const readingMs = 20_000;
-/** An agent's words stay on the pet for so long at most. */
-const newsMs = 12_000;
 
 /** @returns {import('@burrowly/plugin-sdk').Plugin} */
 export default () => ({ start });
@@ -41,135 +32,78 @@ export default () => ({ start });
 async function start(sdk) {
   const { t } = sdk;
   const { sound = 'chime', snoozeMinutes = 10 } = await sdk.config.get();
-  let reminders = /** @type {Reminder[]} */ ((await sdk.storage.get('reminders')) ?? [water]);
-
-  // When the pet may speak
-
-  let isAway = false;
-  /** Until when it had better not. */
-  const quiet = { round: 0, news: 0, bubble: 0 };
-  /** @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined} */
-  let bubble;
-
-  async function mayPetSpeak() {
-    if (isAway || Date.now() < Math.max(...Object.values(quiet))) return false;
-    // A bubble would bring back a pet that its user has hidden.
-    const pet = await sdk.pet.getState().catch(() => undefined);
-    return pet?.visible === true && pet.currentAnimation !== 'paused';
-  }
-
-  sdk.events.on('idle:enter', () => {
-    isAway = true;
-  });
-  sdk.events.on('idle:exit', () => {
-    isAway = false;
-  });
-  sdk.bus.subscribe('focus-garden/round', round => {
-    quiet.round = /** @type {{ endsAt: number }} */ (round).endsAt;
-  });
-  sdk.events.on('agent:activity', () => {
-    quiet.news = Date.now() + newsMs;
-    // It hides what the agent says.
-    void bubble?.dismiss();
-  });
+  const stored = /** @type {Reminder[]} */ ((await sdk.storage.get('reminders')) ?? [water]);
+  // Earlier versions didn't note what they had said.
+  let reminders = stored.map(reminder => (reminder.time ? { doneAt: Date.now(), ...reminder } : reminder));
 
   // Reminding
 
-  /** Those whose time has come, and since when. */
-  const due = /** @type {Map<Reminder, number>} */ (new Map());
+  /** Until then, nobody wants to be disturbed. */
+  let roundEndsAt = 0;
+  sdk.bus.subscribe('focus-garden/round', round => {
+    roundEndsAt = /** @type {{ endsAt: number }} */ (round).endsAt;
+  });
 
-  /** The others come again soon enough. @param {Reminder} reminder */
-  const hasItsTime = reminder => reminder.repeat !== 'interval' || isRare(reminder);
+  /** For which of its times each was brought up last. */
+  const broughtUp = /** @type {Map<string, number>} */ (new Map());
 
-  /** @param {Reminder} reminder */
-  async function comeUp(reminder) {
-    if (!due.has(reminder)) due.set(reminder, Date.now());
-    await seizeMoment();
+  /** If it is due, which it may have been since the machine fell asleep or the program ended. @param {Reminder} reminder */
+  function bringUp(reminder) {
+    const { id, doneAt = 0 } = reminder;
+    const at = isOffer(reminder) ? Date.now() : latestTimeOf(reminder);
+    if (at > Date.now() || at <= doneAt || broughtUp.get(id) === at) return;
+    broughtUp.set(id, at);
+    // That may take days.
+    remind(reminder, at).catch(sdk.log.warn);
   }
 
-  async function seizeMoment() {
-    for (const [reminder, since] of due) {
-      const { important } = reminder;
-      const maySpeak = !important && (await mayPetSpeak());
-      const isLate = hasItsTime(reminder) && Date.now() - since >= patienceMs;
-      if (!maySpeak && !important && !isLate) continue;
-      due.delete(reminder);
-      await (maySpeak ? say(reminder) : write(reminder));
-    }
-    if (due.size > 0) await sdk.schedule.once('moment', 10_000, seizeMoment);
-  }
-
-  /** @param {Reminder} reminder */
-  async function say(reminder) {
+  /** @param {Reminder} reminder @param {number} at */
+  async function remind(reminder, at) {
     const text = wordsOf(reminder);
-    const saidAt = Date.now();
-    quiet.bubble = saidAt + bubbleMs;
-    try {
-      bubble = await sdk.ui.bubble({
-        text,
-        indicator: { label: t('reminder'), icon: reminder.id === water.id ? 'droplet' : 'bell' },
-        durationMs: bubbleMs,
-        actions: [
-          { id: 'done', label: t('done'), style: 'primary', icon: 'check' },
-          { id: 'later', label: t('later', { minutes: snoozeMinutes }) },
-        ],
-      });
-    } catch {
-      // Others could read a bubble over a shoulder, so it takes no addresses, and no words such as "password".
-      quiet.bubble = 0;
-      return write(reminder);
-    }
-    bubble.onAction(async action => {
-      const at = Date.now() + Number(snoozeMinutes) * minuteMs;
-      if (action === 'later') await remember({ text, repeat: 'once', at });
-    });
-    bubble.onDismiss(async reason => {
-      quiet.bubble = 0;
-      bubble = undefined;
-      const isUnread = reason !== 'click' && Date.now() - saidAt < readingMs;
-      await (isUnread && hasItsTime(reminder) ? write(reminder) : finish(reminder));
-    });
-    // There may be quiet hours.
-    if (sound) await sdk.audio.play(/** @type {'chime'} */ (sound)).catch(() => {});
-  }
-
-  /** @param {Reminder} reminder */
-  async function write(reminder) {
-    const words = wordsOf(reminder);
-    // A title has one line.
-    const [title, detail] = words.length < 30 ? [words, t('letter')] : [t('letter'), words];
-    try {
-      const letter = await sdk.ui.delivery({
-        key: reminder.id,
-        courier: sdk.assets.sprite('robin'),
-        title,
-        detail,
-        expiresAt: Date.now() + dayMs,
-      });
-      // If nobody takes it before the program ends, it comes again.
-      letter.onDismiss(() => finish(reminder));
-    } catch (error) {
-      // So many are waiting that no more can come.
-      sdk.log.warn(error);
-    }
+    const isRound = Date.now() < roundEndsAt;
+    const comesAsLetter = reminder.important || isRound;
     // Some desktops show none.
     if (reminder.important)
       await sdk.notify.notify({ title: t('letter.waits'), sound: true }).catch(() => {});
+    const { isConfirmed, action } = await sdk.ui.remind({
+      key: reminder.id,
+      text,
+      title: t('reminder'),
+      icon: reminder.id === water.id ? 'droplet' : 'bell',
+      actions: [
+        { id: 'done', label: t('done'), style: 'primary', icon: 'check' },
+        { id: 'later', label: t('later', { minutes: snoozeMinutes }) },
+      ],
+      sound: sound ? /** @type {'chime'} */ (sound) : undefined,
+      ...(isOffer(reminder)
+        ? { as: 'offer', at: isRound ? roundEndsAt : at }
+        : { at, ...(comesAsLetter && { as: 'letter' }) }),
+    });
+    if (action === 'later')
+      await remember({ text, repeat: 'once', at: Date.now() + Number(snoozeMinutes) * minuteMs });
+    if (isConfirmed) await finish(reminder, at);
   }
 
   let sips = new Date().getDate();
-  /** @param {Reminder} reminder */
-  const wordsOf = ({ text }) => text ?? t(`water.${(sips++ % waterLines) + 1}`);
+  /** In one line, whatever was pasted. @param {Reminder} reminder */
+  const wordsOf = ({ text = t(`water.${(sips++ % waterLines) + 1}`) }) =>
+    text.replace(/[\s\p{Cc}]+/gu, ' ').trim() || t('reminder');
 
   // Keeping reminders
 
   /** @param {Reminder} reminder */
-  function arm(reminder) {
-    const { id, repeat, at, time = clockTimeOf(at), minutes = 0 } = reminder;
-    const run = () => comeUp(reminder);
-    if (repeat === 'once' || isRare(reminder)) return sdk.schedule.at(id, new Date(at).toISOString(), run);
-    if (repeat === 'interval') return sdk.schedule.every(id, minutes * minuteMs, run);
-    return sdk.schedule.daily(id, { time, ...(repeat === 'weekdays' && { days: [1, 2, 3, 4, 5] }) }, run);
+  async function arm(reminder) {
+    const { id, repeat, time, minutes = 0 } = reminder;
+    const run = () => bringUp(reminder);
+    if (isOffer(reminder)) return sdk.schedule.every(id, minutes * minuteMs, run);
+    const next = time ? nextTimeOf(reminder) : reminder.at;
+    await sdk.schedule.at(id, new Date(next).toISOString(), async () => {
+      run();
+      if (time) await arm(reminder);
+    });
+    // Where its user has travelled, the time comes sooner. It would leave out what fell into a sleep.
+    const days = repeat === 'weekdays' ? { days: [1, 2, 3, 4, 5] } : {};
+    if (time) await sdk.schedule.daily(`${id}.daily`, { time, ...days }, run);
   }
 
   /** @param {Reminder[]} changed */
@@ -181,7 +115,6 @@ async function start(sdk) {
 
   /** @param {Omit<Reminder, 'id'>} wish */
   async function remember(wish) {
-    if (reminders.length >= mostReminders) throw new Error(t('full'));
     const reminder = { ...wish, id: `${Date.now().toString(36)}-${reminders.length}` };
     await arm(reminder);
     await keep([...reminders, reminder]);
@@ -190,23 +123,27 @@ async function start(sdk) {
 
   /** @param {string} id */
   async function forget(id) {
-    await sdk.schedule.cancel(id);
-    for (const reminder of due.keys()) if (reminder.id === id) due.delete(reminder);
+    for (const schedule of [id, `${id}.daily`]) await sdk.schedule.cancel(schedule);
     await keep(reminders.filter(reminder => reminder.id !== id));
+    await sdk.ui.stopReminding(id);
   }
 
-  /** @param {Reminder} reminder */
-  async function finish(reminder) {
+  /** @param {Reminder} reminder @param {number} at */
+  async function finish(reminder, at) {
     if (reminder.repeat === 'once') return forget(reminder.id);
     // Somebody may have deleted it meanwhile.
-    if (!isRare(reminder) || !reminders.includes(reminder)) return;
-    reminder.at = Date.now() + Number(reminder.minutes) * minuteMs;
-    await arm(reminder);
+    if (isOffer(reminder) || !reminders.includes(reminder)) return;
+    if (reminder.time) reminder.doneAt = at;
+    else {
+      reminder.at = Date.now() + Number(reminder.minutes) * minuteMs;
+      await arm(reminder);
+    }
     await keep(reminders);
   }
 
   /** @param {Wish} wish */
   function add({ text, repeat = 'once', important = false, ...when }) {
+    if (reminders.length >= mostReminders) throw new Error(t('full'));
     const at = momentOf(when);
     if (!(at > Date.now())) throw new Error(t('past'));
     // Nobody wants to hear of it more often.
@@ -217,7 +154,7 @@ async function start(sdk) {
       at,
       important,
       ...(repeat === 'interval' && { minutes }),
-      ...((repeat === 'daily' || repeat === 'weekdays') && { time: clockTimeOf(at) }),
+      ...((repeat === 'daily' || repeat === 'weekdays') && { time: clockTimeOf(at), doneAt: Date.now() }),
     });
   }
 
@@ -237,7 +174,7 @@ async function start(sdk) {
 
   async function offerForgetting() {
     if (reminders.length === 0) return sdk.commands.unregister('forget');
-    const options = reminders.map(reminder => {
+    const options = reminders.slice(0, mostReminders).map(reminder => {
       const { text, when } = tell(reminder);
       return { value: reminder.id, label: `${when}: ${text}`.slice(0, 80) };
     });
@@ -282,7 +219,12 @@ async function start(sdk) {
     },
     async wish => {
       const { when } = tell(await add(/** @type {Wish} */ (wish)));
-      if (await mayPetSpeak()) await sdk.ui.bubble({ text: t('noted', { when }), durationMs: answerMs });
+      // A bubble would bring back a pet that its user has hidden.
+      const pet = await sdk.pet.getState().catch(() => undefined);
+      if (!pet?.visible || pet.currentAnimation === 'paused') return;
+      const noted = await sdk.ui.bubble({ text: t('noted', { when }), durationMs: answerMs });
+      // It may have to wait, and nobody needs it later.
+      setTimeout(() => noted.dismiss().catch(() => {}), answerMs);
     },
   );
 
@@ -322,7 +264,10 @@ async function start(sdk) {
     },
   );
 
-  for (const reminder of reminders) await arm(reminder);
+  for (const reminder of reminders) {
+    await arm(reminder);
+    if (!isOffer(reminder)) bringUp(reminder);
+  }
   await offerForgetting();
 }
 
@@ -363,8 +308,32 @@ const wishSchema = {
   },
 };
 
-/** People switch their machine off before such an interval is over. @param {Reminder} reminder */
-const isRare = ({ repeat, minutes = 0 }) => repeat === 'interval' && minutes * minuteMs >= dayMs;
+/**
+ * It comes again soon enough. Longer intervals are promises: people switch their machine off before one is over.
+ *
+ * @param {Reminder} reminder
+ */
+const isOffer = ({ repeat, minutes = 0 }) => repeat === 'interval' && minutes * minuteMs < dayMs;
+
+/** @param {Reminder} reminder */
+const latestTimeOf = reminder => (reminder.time ? findTime(reminder, -1) : reminder.at);
+/** @param {Reminder} reminder */
+const nextTimeOf = reminder => findTime(reminder, 1);
+
+/** Of one that comes every day: from now on forwards, or backwards. @param {Reminder} reminder @param {1 | -1} step */
+function findTime({ repeat, time = '' }, step) {
+  const now = new Date();
+  const [hours = 0, minutes = 0] = time.split(':').map(Number);
+  const moment = new Date(now);
+  moment.setHours(hours, minutes, 0, 0);
+  const isOver = () => (step > 0 ? moment <= now : moment > now);
+  const isFree = () => repeat === 'weekdays' && [0, 6].includes(moment.getDay());
+  while (isOver() || isFree()) {
+    moment.setDate(moment.getDate() + step);
+    moment.setHours(hours, minutes, 0, 0);
+  }
+  return moment.getTime();
+}
 
 /** @param {number} at */
 const clockTimeOf = at => new Date(at).toTimeString().slice(0, 5);

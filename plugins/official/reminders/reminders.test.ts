@@ -123,3 +123,33 @@ test('a daily reminder keeps its time in another time zone', async t => {
   assert.equal(letters(), 1);
   assert.match(JSON.stringify(await ask('list', {})), /10:00 AM/);
 });
+
+test('a daily reminder that was slept through, or that nobody has confirmed, comes once somebody is there', async t => {
+  const { said, pass, desktop, plugins, ask } = await runOfficialPlugins(t, 'reminders');
+  await ask('delete', { id: 'water' });
+  await ask('add', { text: 'Call the office', time: '10:00', repeat: 'weekdays' });
+  for (const date of [4, 5]) {
+    desktop.emitSession('suspend');
+    // Timers sleep as well.
+    t.mock.timers.setTime(new Date(2027, 0, date, 14).getTime());
+    desktop.emitSession('resume');
+    await pass(1);
+    assert.equal(said.length, 1);
+    await plugins.reload('reminders');
+    await pass(1);
+    assert.equal(said.length, 2);
+    await said[1]?.press('done');
+    await plugins.reload('reminders');
+    await pass(10);
+    assert.equal(said.splice(0).length, 2);
+  }
+  // On a Saturday nothing is due.
+  t.mock.timers.setTime(new Date(2027, 0, 9, 14).getTime());
+  desktop.emitSession('resume');
+  await pass(1);
+  await said[0]?.press('done');
+  t.mock.timers.setTime(new Date(2027, 0, 10, 14).getTime());
+  desktop.emitSession('resume');
+  await pass(1);
+  assert.equal(said.length, 1);
+});

@@ -207,6 +207,8 @@ export function createPluginSdk(line: PluginLine | undefined): PluginPageSdk {
       toast: direct('ui.toast'),
       panel: async panel => panelHandle(await call('ui.panel', panel)),
       delivery: async delivery => deliveryHandle(await call('ui.delivery', delivery)),
+      remind: direct('ui.remind'),
+      stopReminding: direct('ui.stopReminding'),
       session: async session => sessionHandle(await call('ui.session', session)),
       menu: {
         setItems: direct('ui.menuSetItems'),

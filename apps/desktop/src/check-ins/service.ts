@@ -14,14 +14,13 @@ import { explainFailure } from '../app';
 import { inTurn } from '../files';
 import { type MessageKey, t } from '../i18n';
 import { type Log, messageOf } from '../log';
-import type { DesktopSession, Stop } from '../platform';
+import { createWatch, type DesktopSession, type Stop } from '../platform';
 import { TeamApiError, type TeamMembership } from '../teams';
 import { cycleKey, isRecurrenceDueOnDate, localDateFromDate, localTimeZone } from './calendar';
 import { createCheckInClient } from './client';
 import { createDelivery } from './delivery';
 import { isOwnAnswer, type ManagerCheckInSync, type PendingManagerCheckIn } from './records';
 import { createCheckInStore, findUnreadNote, type ManagerCheckInState } from './state';
-import { createWatch } from './watch';
 
 const usualPauseMs = 15 * 60_000;
 /** People unlock their keyring soon after they have logged in. */

@@ -134,6 +134,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const shownByPlugins: PluginBubbles = {};
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
+    if (!mayAppear) return false;
     const panel = carrier.getDefaultPetPanelState();
     if (words === 'urgent') return true;
     if (words === 'pinned') return panel !== 'expanded-session';
@@ -297,6 +298,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     mayAppear = now;
     log.info('pet.default', now ? 'anything may appear again' : 'nothing appears by itself');
     petWindows.followMayAppear();
+    pluginBubbles.sightChanged();
     for (const listener of [...mayAppearListeners])
       try {
         listener();

@@ -5,3 +5,4 @@ export type { PlatformOptions } from './options';
 export type * from './platform';
 export { isProcessAlive } from './process-alive';
 export { SoundFailure } from './sound-failure';
+export { createWatch, type Watch } from './watch';

@@ -6,6 +6,7 @@ import { type PluginErrandAnswer, pluginErrandDone } from '../../protocol/plugin
 import type { ToastContent } from '../../protocol/toast';
 import { createTestAppState } from '../app/testing';
 import { createDefaultPet } from '../default-pet';
+import { inTurn } from '../files';
 import { type Files, writeFiles } from '../installs/testing';
 import type { PetBubbleArbiter } from '../pet-window';
 import { createPetWindowsOn } from '../pet-window/testing';
@@ -82,7 +83,9 @@ export function createTestPlugins(
 ) {
   const appState = createTestAppState(userData ? { userDataPath: userData } : {});
   const { userDataPath, state } = appState;
-  const { platform, desktop } = createFakePlatform({ userData: userDataPath });
+  // The pictures that come with the program lie there.
+  const application = join(import.meta.dirname, '../..');
+  const { platform, desktop } = createFakePlatform({ userData: userDataPath, application });
   answerErrands(desktop);
   const pets = createPetWindowsOn(t, platform, appState);
   const { log, lines, messages } = pets;
@@ -156,7 +159,13 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
   const { plugins, platform, desktop, pet } = program;
   const texts = createPluginTexts(program);
   for (const id of ids) await texts.ensurePluginLocales(id, join(official, id));
-  const { settle } = runPluginPages(desktop, texts.makePluginT);
+  const pages = runPluginPages(desktop, texts.makePluginT);
+  async function settle(): Promise<void> {
+    await pages.settle();
+    // Couriers are drawn first, for letters that no plugin waits for.
+    for (const id of ids) await inTurn(`deliveries of ${id}`, async () => {});
+    await pages.settle();
+  }
 
   const said: SaidByPet[] = [];
   const arbiter = pet.pluginBubbles as PetBubbleArbiter;

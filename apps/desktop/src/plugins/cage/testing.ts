@@ -13,7 +13,7 @@ import type { FakeDesktop } from '../../platform/testing';
 import type { PluginTexts } from '../package';
 
 /** These settle when time has passed, or when somebody has chosen. */
-const waitingRoutes = ['pet.moveTo', 'files.pick', 'files.save', 'auth.oauth'];
+const waitingRoutes = ['pet.moveTo', 'files.pick', 'files.save', 'auth.oauth', 'ui.remind'];
 
 export interface PluginPages {
   /** Until plugins and host have nothing left to do but wait for time or people. */

@@ -9,6 +9,8 @@ import type {
   PluginPetListing,
   PluginPetState,
   PluginReactOptions,
+  PluginReminder,
+  PluginReminderAnswer,
   PluginSystemInfo,
   PluginSystemMetrics,
   PluginTone,
@@ -39,6 +41,7 @@ export interface PluginHostCapabilities {
     /** Ends all deliveries of the plugin, and tells none of them. */
     teardown(pluginId: string): void;
   };
+  reminders: Reminders;
   session: Practices;
   secrets: Secrets;
   ai: {
@@ -203,6 +206,21 @@ export type DeliveryEnd = 'click' | 'manual' | 'expired';
 
 export interface DeliveryHandle {
   dismiss(): Promise<void>;
+}
+
+// Reminders
+
+export interface Reminders {
+  /** Settles when its user has confirmed it, or when nothing comes of it any more. */
+  remind(plugin: PluginStart, reminder: Reminder): Promise<PluginReminderAnswer>;
+  /** Without a key, all that the plugin has promised. */
+  withdraw(pluginId: string, key?: string): void;
+}
+
+export interface Reminder extends Pick<PluginReminder, 'key' | 'text' | 'title' | 'at' | 'as'> {
+  /** None for words that others had better not read over a shoulder. */
+  bubble?: PluginBubbleDescriptor;
+  ring(): void;
 }
 
 // Secrets and sign-ins

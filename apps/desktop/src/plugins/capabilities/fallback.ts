@@ -74,6 +74,7 @@ export function createDefaultPluginHostCapabilities(petApi: PluginPetApi): Plugi
     notify: nothing,
     panels: { open: unavailable('panels.open') },
     delivery: { register: unavailable('delivery.register'), teardown() {} },
+    reminders: { remind: unavailable('reminders.remind'), withdraw() {} },
     session: { open: unavailable('session.open') },
     secrets: {
       get: async (pluginId, key) => secrets.get(secretKey(pluginId, key)),

@@ -36,13 +36,15 @@ export type PluginHostDeps = AudioCapabilityDeps &
     pets: Pets;
     bubbles: Bubbles;
     delivery: PluginHostCapabilities['delivery'];
+    reminders: PluginHostCapabilities['reminders'];
     events: PluginHostCapabilities['events'];
     files: PluginFiles;
     oauth: PluginOauthBroker;
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
-  const { log, platform, providers, secretsStore, pets, bubbles, delivery, events, files, oauth } = deps;
+  const { log, platform, providers, secretsStore, pets, bubbles, delivery, reminders } = deps;
+  const { events, files, oauth } = deps;
   const { current, isInQuietHours } = providers.settings;
   const fallback = createDefaultPluginHostCapabilities(deps.petApi);
   const settings = {
@@ -65,6 +67,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     audio: createAudioCapability(deps),
     toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => showToast(toast)),
     delivery,
+    reminders,
     events,
     notify: ({ pluginId }, notification) => waitingNotices.show(pluginId, () => notify(notification)),
     panels: { open: createPanels(deps) },

@@ -17,6 +17,7 @@ import { createModelCalls } from './calls/models';
 import { createOwnCalls } from './calls/own';
 import { createPanelCalls } from './calls/panels';
 import { createPetCalls } from './calls/pets';
+import { createReminderCalls } from './calls/reminders';
 import { createSessionCalls } from './calls/sessions';
 import { createSoundCalls } from './calls/sounds';
 import { createSystemCalls } from './calls/system';
@@ -90,6 +91,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createPetCalls(context),
         ...createUiCalls(context, sounds),
         ...createDeliveryCalls(context),
+        ...createReminderCalls(context, sounds),
         ...createPanelCalls(context, texts),
         ...createSessionCalls(context, deps.internet),
         ...sounds,
@@ -153,5 +155,6 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
 function clearAway({ state, host, pluginId }: PluginSdkContext): void {
   state.subscriptions.endAll();
   for (const { handle } of [...state.bubbles.values()]) handle.dismiss();
+  host.reminders.withdraw(pluginId);
   host.delivery.teardown(pluginId);
 }

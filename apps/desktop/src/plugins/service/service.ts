@@ -22,6 +22,7 @@ import {
 import { createPluginCatalogClient } from '../catalog';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
+import { createReminders } from '../desktop/reminders';
 import { createPluginEvents, type PluginEvents } from '../events';
 import {
   canonicalizePluginPermissions,
@@ -120,7 +121,17 @@ export type PluginServiceDeps = PluginPetApiDeps &
   Omit<PluginPetsDeps, 'petApi' | 'events'> &
   Omit<
     PluginHostDeps,
-    'petApi' | 'sounds' | 'media' | 'info' | 'pets' | 'bubbles' | 'delivery' | 'events' | 'files' | 'oauth'
+    | 'petApi'
+    | 'sounds'
+    | 'media'
+    | 'info'
+    | 'pets'
+    | 'bubbles'
+    | 'delivery'
+    | 'reminders'
+    | 'events'
+    | 'files'
+    | 'oauth'
   > & {
     userDataPath: string;
     /** Something else in trials and tests. */
@@ -186,6 +197,13 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       media,
       info: createInfoWindow(deps),
       delivery: deliveries,
+      reminders: createReminders({
+        platform,
+        log,
+        defaultPet: deps.defaultPet,
+        delivery: deliveries,
+        events,
+      }),
       events,
       files,
       oauth,

@@ -160,6 +160,7 @@ export const notices = {
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
   'lan.backToWork': "Oh, I've got to get back to work!",
+  'pet.due': 'Due {time}',
   'pet.pointerOnly': 'That takes a keyboard and more room, and on this desktop I have neither.',
   'remote.addresses': 'This computer:',
   'remote.steps.place': 'Choose an address and a port below',

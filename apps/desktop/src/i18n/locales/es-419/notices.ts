@@ -171,6 +171,7 @@ export const notices = {
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
   'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
+  'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':
     'Para eso necesito un teclado y más espacio, y en este escritorio no tengo ninguno de los dos.',
   'remote.addresses': 'Esta computadora:',

@@ -172,6 +172,7 @@ export const notices = {
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
   'lan.backToWork': 'Oh, il faut que je retourne travailler !',
+  'pet.due': 'Prévu : {time}',
   'pet.pointerOnly':
     'Pour ça, il me faut un clavier et plus de place, et sur ce bureau je n’ai ni l’un ni l’autre.',
   'remote.addresses': 'Cet ordinateur :',

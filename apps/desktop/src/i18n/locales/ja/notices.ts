@@ -148,6 +148,7 @@ export const notices = {
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
   'lan.backToWork': 'あっ、仕事に戻らなくちゃ！',
+  'pet.due': '予定：{time}',
   'pet.pointerOnly':
     'それにはキーボードともっと広い場所がいりますが、このデスクトップではどちらもありません。',
   'remote.addresses': 'このパソコン:',

@@ -139,6 +139,7 @@ export const notices = {
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
   'lan.backToWork': '앗, 일하러 돌아가야 해요!',
+  'pet.due': '예정: {time}',
   'pet.pointerOnly': '그러려면 키보드와 더 넓은 자리가 필요한데, 이 데스크톱에서는 둘 다 없어요.',
   'remote.addresses': '이 컴퓨터:',
   'remote.steps.place': '아래에서 주소와 포트 고르기',

@@ -172,6 +172,7 @@ export const notices = {
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
   'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
+  'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':
     'Para isso preciso de um teclado e de mais espaço, e nesta área de trabalho não tenho nenhum dos dois.',
   'remote.addresses': 'Este computador:',

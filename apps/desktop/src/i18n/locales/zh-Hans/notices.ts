@@ -125,6 +125,7 @@ export const notices = {
   'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
   'lan.backToWork': '哎呀，我得回去工作了！',
+  'pet.due': '原定时间：{time}',
   'pet.pointerOnly': '这需要键盘和更大的地方，可是在这个桌面上我都没有。',
   'remote.addresses': '这台电脑:',
   'remote.steps.place': '在下面选好地址和端口',

@@ -126,6 +126,7 @@ export const notices = {
   'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
   'lan.backToWork': '哎呀，我得回去工作了！',
+  'pet.due': '原定時間：{time}',
   'pet.pointerOnly': '這需要鍵盤和更大的地方，可是在這個桌面上我都沒有。',
   'remote.addresses': '這台電腦:',
   'remote.steps.place': '在下面選好位址和連接埠',

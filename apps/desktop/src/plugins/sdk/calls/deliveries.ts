@@ -53,7 +53,7 @@ export function createDeliveryCalls(context: PluginSdkContext): DeliveryCalls {
 }
 
 const fields = ['key', 'courier', 'title', 'detail', 'expiresAt'];
-const keyPattern = /^[\w.:-]{1,96}$/;
+export const keyPattern = /^[\w.:-]{1,96}$/;
 const weekMs = 7 * 24 * 60 * 60 * 1000;
 
 export function validateLetter({ manifest, record }: PluginSdkContext, spec: unknown): Letter {
@@ -85,7 +85,7 @@ const isSprite = (value: unknown): value is { kind: 'sprite'; name: string } =>
   assetNamePattern.test(value.name);
 
 /** What is no text counts as none. */
-function readWords(value: unknown, longest: number, message: string): string {
+export function readWords(value: unknown, longest: number, message: string): string {
   const words = typeof value === 'string' ? value : '';
   check(words.length <= longest && !/\p{Cc}/u.test(words), message);
   return words;

@@ -18,12 +18,16 @@ import { tones, validateBubbleSpec } from '../validators/bubble';
 import { validateMenuItems } from '../validators/menu';
 import type { DeliveryCalls } from './deliveries';
 import type { PanelCalls } from './panels';
+import type { ReminderCalls } from './reminders';
 import type { SessionCalls } from './sessions';
 
 const mostBubbles = 8;
 const bubbleListeners = ['action', 'submit', 'dismiss'] as const;
 
-export type UiCalls = Omit<PluginSdkCalls<'ui'>, keyof (SessionCalls & DeliveryCalls & PanelCalls)> &
+export type UiCalls = Omit<
+  PluginSdkCalls<'ui'>,
+  keyof (SessionCalls & DeliveryCalls & ReminderCalls & PanelCalls)
+> &
   Pick<PluginSdkApi, 'pet.speak'>;
 
 /** An alert also rings and notifies, as the plugin itself could. */

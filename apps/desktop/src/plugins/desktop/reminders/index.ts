@@ -1,0 +1,2 @@
+/** What plugins have promised to say. */
+export { createReminders } from './reminders';

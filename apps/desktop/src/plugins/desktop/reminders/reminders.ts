@@ -1,0 +1,251 @@
+/**
+ * Words that plugins have promised to say. Only a click proves that somebody has read them: until then the pet says them, or
+ * a courier keeps them, and neither before their time nor both at once.
+ */
+import { join } from 'node:path';
+import type { PluginEvents, PluginReminderAnswer } from '@burrowly/plugin-sdk';
+import type { DefaultPet } from '../../../default-pet';
+import { getActiveLocaleLang, t } from '../../../i18n';
+import type { Log } from '../../../log';
+import type { BubbleHandle } from '../../../pet-window';
+import { createWatch, type Platform } from '../../../platform';
+import type {
+  CourierSprite,
+  DeliveryHandle,
+  PluginHostCapabilities,
+  PluginStart,
+  Reminder,
+} from '../../capabilities';
+
+export interface ReminderDeps {
+  platform: Pick<Platform, 'app' | 'session'>;
+  log: Log;
+  defaultPet: Pick<
+    DefaultPet,
+    | 'isDefaultPetVisible'
+    | 'getDefaultPetPaused'
+    | 'getDefaultPetPanelState'
+    | 'pluginBubbles'
+    | 'mayAnythingAppear'
+    | 'subscribeMayAnythingAppear'
+  >;
+  delivery: Pick<PluginHostCapabilities['delivery'], 'register'>;
+  events: PluginHostCapabilities['events'];
+}
+
+interface Promised {
+  plugin: PluginStart;
+  reminder: Reminder;
+  dueAt: number;
+  /** When somebody could first have heard it. */
+  waitsSince?: number;
+  saidAt: number;
+  /** On the pet, or with the courier. */
+  isOut: boolean;
+  bubble?: BubbleHandle;
+  letter?: DeliveryHandle;
+  /** People have seen it, or could have, and the sound with it. */
+  isHeard: boolean;
+  answer(answer: PluginReminderAnswer): void;
+}
+
+const secondMs = 1_000;
+const minuteMs = 60 * secondMs;
+const dayMs = 24 * 60 * minuteMs;
+
+const lookEveryMs = 5 * secondMs;
+/** Computers sleep, and clocks are set. */
+const longestNapMs = minuteMs;
+/** Words that have their time don't wait longer for the pet. */
+const patienceMs = minuteMs;
+/** From then on they tell the time that they were meant for. */
+const lateMs = minuteMs;
+/** An agent's words stay on the pet for so long at most. */
+const newsMs = 12 * secondMs;
+/** A second click at the same place was meant for the bubble before. */
+const breathMs = 3 * secondMs;
+/** Couriers take no more of a plugin. Nobody looks at the last of them anyway. */
+const mostLetters = 6;
+const letterMs = 6 * dayMs;
+/** A letter's title has one line. */
+const titleLength = 30;
+
+const robin = { frameWidth: 208, frameHeight: 176, frames: 8, durationMs: 560 };
+
+export function createReminders(deps: ReminderDeps): PluginHostCapabilities['reminders'] {
+  const { platform, log, defaultPet, delivery, events } = deps;
+  const courier: CourierSprite = {
+    ...robin,
+    path: join(platform.app.paths.application, 'assets', 'robin.webp'),
+  };
+  const watch = createWatch(platform.session);
+  let promised: Promised[] = [];
+  /** The pet says one at a time. Offers give way by themselves. */
+  let said: Promised | undefined;
+  let newsAt = Number.NEGATIVE_INFINITY;
+  let breathesUntil = 0;
+  let timer: NodeJS.Timeout | undefined;
+
+  /** Decides for all of them at once, so that none is brought twice. */
+  async function look(): Promise<void> {
+    const isSomebodyThere = await watch.isSomebodyThere();
+    const now = Date.now();
+    if (!watch.isShut() && defaultPet.mayAnythingAppear())
+      for (const one of promised) if (!one.isOut && one.dueAt <= now) bring(one, isSomebodyThere, now);
+    // Another bubble stays before it.
+    if (said && !said.isHeard && now - said.saidAt >= patienceMs) said.bubble?.dismiss();
+    plan();
+  }
+
+  function plan(): void {
+    clearTimeout(timer);
+    const waiting = promised.filter(({ isOut }) => !isOut);
+    if (waiting.length === 0 && !said) return;
+    const leftMs = Math.min(...waiting.map(({ dueAt }) => dueAt)) - Date.now();
+    timer = setTimeout(look, Math.min(Math.max(leftMs, lookEveryMs), longestNapMs)).unref();
+  }
+
+  function bring(one: Promised, isSomebodyThere: boolean, now: number): void {
+    const { bubble, as } = one.reminder;
+    one.waitsSince ??= now;
+    const speaks = defaultPet.isDefaultPetVisible() && !defaultPet.getDefaultPetPaused();
+    const isFree = !said && now >= breathesUntil && now - newsAt >= newsMs && isSomebodyThere;
+    const isShown = as !== 'offer' || defaultPet.getDefaultPetPanelState() === 'collapsed';
+    if (as !== 'letter' && bubble && speaks && isFree && isShown) say(one, now);
+    else if (as !== 'offer' && (as === 'letter' || !bubble || !speaks || hasWaited(one, now)))
+      void write(one);
+  }
+
+  /** Behind another reminder it waits for as long as that takes. */
+  const hasWaited = ({ waitsSince = 0 }: Promised, now: number) => !said && now - waitsSince >= patienceMs;
+
+  function say(one: Promised, now: number): void {
+    const { reminder, plugin } = one;
+    const { bubble = {}, at, as, title } = reminder;
+    const isLate = as !== 'offer' && at !== undefined && now - at >= lateMs;
+    const label = isLate ? t('pet.due', { time: tellTime(at, isToday(at)) }) : title;
+    one.isOut = true;
+    one.saidAt = now;
+    if (as !== 'offer') said = one;
+    let action: string | undefined;
+    const shown = { ...bubble, indicator: { ...bubble.indicator, label } };
+    one.bubble = defaultPet.pluginBubbles.show(plugin.pluginId, shown, {
+      onPresent: () => ring(one),
+      onAction(id) {
+        action = id;
+      },
+      onSubmit() {},
+      onDismiss(reason) {
+        if (said === one) said = undefined;
+        breathesUntil = Date.now() + breathMs;
+        delete one.bubble;
+        if (!promised.includes(one)) return;
+        if (reason === 'click') settle(one, { isConfirmed: true, ...(action !== undefined && { action }) });
+        else if (as === 'offer') settle(one, { isConfirmed: false });
+        else void write(one);
+      },
+    });
+  }
+
+  async function write(one: Promised): Promise<void> {
+    const { reminder, plugin } = one;
+    const { key, at, text, title } = reminder;
+    const letters = promised.filter(
+      other => other !== one && other.isOut && !other.bubble && other.plugin.pluginId === plugin.pluginId,
+    );
+    one.isOut = letters.length < mostLetters;
+    plan();
+    if (!one.isOut) return;
+    const heading = at === undefined ? title : t('pet.due', { time: tellTime(at, false) });
+    const [first, detail] = text.length < titleLength ? [text, heading] : [heading, text];
+    const letter = {
+      key: `reminder:${key}`,
+      courier,
+      title: first,
+      detail,
+      expiresAt: Date.now() + letterMs,
+    };
+    try {
+      one.letter = await delivery.register(plugin, letter, reason => {
+        delete one.letter;
+        if (!promised.includes(one)) return;
+        if (reason === 'click') settle(one, { isConfirmed: true });
+        else waitAgain(one);
+      });
+    } catch (error) {
+      log.warn('plugin', 'reminder not delivered', { pluginId: plugin.pluginId, reason: error });
+      waitAgain(one);
+      return;
+    }
+    if (promised.includes(one)) ring(one);
+    else void one.letter.dismiss();
+  }
+
+  function waitAgain(one: Promised): void {
+    one.isOut = false;
+    one.dueAt = Date.now() + patienceMs;
+    plan();
+  }
+
+  /** However often they are brought, people hear it once. */
+  function ring(one: Promised): void {
+    if (!one.isHeard) one.reminder.ring();
+    one.isHeard = true;
+  }
+
+  function settle(one: Promised, answer: PluginReminderAnswer): void {
+    promised = promised.filter(other => other !== one);
+    one.bubble?.dismiss();
+    void one.letter?.dismiss();
+    one.answer(answer);
+    plan();
+  }
+
+  function withdraw(pluginId: string, key?: string): void {
+    for (const one of promised)
+      if (one.plugin.pluginId === pluginId && (key === undefined || one.reminder.key === key))
+        settle(one, { isConfirmed: false });
+  }
+
+  watch.start();
+  platform.session.on('unlock', look);
+  platform.session.on('resume', look);
+  defaultPet.subscribeMayAnythingAppear(look);
+  events.subscribe('agent:activity', activity => {
+    // The others are about plugins, and about pets of agents' own.
+    if ((activity as PluginEvents['agent:activity']).surface !== 'default') return;
+    newsAt = Date.now();
+    // They hide what the agent says.
+    for (const { bubble } of promised) bubble?.dismiss();
+  });
+
+  return {
+    remind(plugin, reminder) {
+      withdraw(plugin.pluginId, reminder.key);
+      const { at = Date.now() } = reminder;
+      return new Promise(answer => {
+        const one: Promised = {
+          plugin,
+          reminder,
+          dueAt: at,
+          isOut: false,
+          saidAt: 0,
+          isHeard: false,
+          answer,
+        };
+        promised = [...promised, one].toSorted((first, second) => first.dueAt - second.dueAt);
+        void look();
+      });
+    },
+    withdraw,
+  };
+}
+
+const isToday = (time: number) => new Date(time).toDateString() === new Date().toDateString();
+
+const tellTime = (time: number, isObvious: boolean) =>
+  new Date(time).toLocaleString(getActiveLocaleLang(), {
+    hour: 'numeric',
+    minute: '2-digit',
+    ...(!isObvious && { weekday: 'short' }),
+  });

@@ -152,9 +152,10 @@ export interface PluginPresentation {
   /** An SVG picture of the plugin's own. */
   iconDataUrl?: string;
   configSchema?: PluginConfigSchema;
-  /** Absent when the stored settings are faulty. */
-  effectiveConfig?: PluginConfig;
-  configErrors?: PluginManifestError[];
+  /** The settings in force. */
+  effectiveConfig: PluginConfig;
+  /** Why some of what is stored isn't in force. */
+  configErrors: PluginManifestError[];
   spritePreviews?: Record<string, PluginSpritePreview>;
   /** Of the running plugin. */
   commands: PluginCommandMeta[];

@@ -102,7 +102,7 @@ export interface Secrets {
   has(key: string): Promise<boolean>;
 }
 
-/** The settings that the user has saved in the plugin's form. Until then even those with a default are missing. */
+/** The settings as the plugin's form shows them: what the user has saved there, and the manifest's defaults for the rest. */
 export interface Config {
   get(): Promise<Record<string, unknown>>;
   onChange(listener: (config: Record<string, unknown>) => void): Stop;

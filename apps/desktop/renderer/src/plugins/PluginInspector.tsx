@@ -9,7 +9,7 @@ import { InstallIcon, RefreshArrowsIcon, RefreshFolderIcon, RemoveIcon, SaveIcon
 import { Pill, type PillTone } from '../kit/Pill';
 import { ToggleRow } from '../kit/rows';
 import { CodeFact, Section } from '../kit/sections';
-import { ownValue } from './config-values';
+import { ownValue, unfitFields } from './config-values';
 import { permissionLabel, permissionTone, pluginOrigin, pluginProblem, pluginStatus } from './describe';
 import { type PluginEntry, pluginDisplayName } from './entries';
 import { PluginConfigFieldInput } from './fields/ConfigField';
@@ -99,27 +99,22 @@ const isOutdated = ({ installed, catalog }: PluginEntry): boolean =>
 const isOfTeam = ({ source }: SafePluginRecord): boolean => source === 'team';
 
 function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
-  const { configSchema = {}, configErrors = [] } = plugin;
+  const { t } = useI18n();
+  const { configSchema = {} } = plugin;
+  const unfit = unfitFields(plugin).map(key => ownValue(configSchema, key)?.label || key);
   const fields = isOfTeam(plugin) ? [] : Object.entries(configSchema);
   return (
     <>
       <Section eyebrow="plugins.inspector.runtime" title="plugins.inspector.statePermissions">
         <StateAndPermissions plugin={plugin} plugins={plugins} />
       </Section>
-      {configErrors.length > 0 && (
+      {unfit.length > 0 && (
         <Section
           eyebrow="plugins.inspector.configuration"
           title="plugins.inspector.needsAttention"
-          className="note note-red"
+          className="note note-orange"
         >
-          <ul>
-            {configErrors.map(({ path, message }) => {
-              const key = /^\$\.([\w-]+)/.exec(path)?.[1] ?? '';
-              return (
-                <li key={path + message}>{`${ownValue(configSchema, key)?.label || key}: ${message}`}</li>
-              );
-            })}
-          </ul>
+          <p>{t('plugins.config.unfit', { fields: unfit.join(', ') })}</p>
         </Section>
       )}
       {fields.length > 0 && (

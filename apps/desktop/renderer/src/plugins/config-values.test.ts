@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
-import { defaultFieldValue, normalizeConfigValues } from './config-values';
+import { configToSave, defaultFieldValue, normalizeConfigValues, unfitFields } from './config-values';
 
 for (const [field, value] of [
   [{ type: 'number', min: 5 }, 5],
@@ -29,4 +29,17 @@ test('a form has exactly the fields of its schema, filled where nothing is store
     { line: 'Hello', constructor: 'like any other', breaks: [{ at: '10:30', name: 'Tea' }] },
   );
   assert.deepEqual(normalizeConfigValues(schema, { breaks: 'Tea' }).breaks, []);
+});
+
+test('Save leaves alone what the form can’t show, until somebody chooses anew', () => {
+  const configErrors = ['$.dice', '$.breaks[0].at', '$.breaks[1].at'].map(path => ({
+    path,
+    code: 'invalid_config_value',
+    message: '',
+  }));
+  const unfit = unfitFields({ configErrors });
+  assert.deepEqual(unfit, ['dice', 'breaks']);
+  const shown = { name: 'Ada', dice: 2, breaks: [] };
+  assert.deepEqual(configToSave(shown, {}, unfit), { name: 'Ada' });
+  assert.deepEqual(configToSave(shown, { dice: 2 }, unfit), { name: 'Ada', dice: 2 });
 });

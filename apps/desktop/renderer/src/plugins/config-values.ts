@@ -1,6 +1,11 @@
 /** What the form of a plugin's settings shows: each field's own value, or the one that it starts with. */
 import { isRecord } from '../../../protocol/check';
-import type { PluginConfig, PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
+import type {
+  PluginConfig,
+  PluginConfigField,
+  PluginConfigSchema,
+  SafePluginRecord,
+} from '../../../protocol/plugins';
 
 export function defaultFieldValue({ type, default: declared, min }: PluginConfigField): unknown {
   if (declared !== undefined) return declared;
@@ -24,6 +29,17 @@ function normalizeConfigValue(field: PluginConfigField, value: unknown): unknown
   return Array.isArray(value)
     ? value.filter(isRecord).map(item => normalizeConfigValues(itemSchema, item))
     : [];
+}
+
+/** Where something else is stored than what the form shows, since this version of the plugin can't use it. */
+export const unfitFields = ({ configErrors = [] }: Pick<SafePluginRecord, 'configErrors'>): string[] => [
+  ...new Set(configErrors.map(({ path }) => /^\$\.([\w-]+)/.exec(path)?.[1] ?? '')),
+];
+
+/** Save leaves those as they are, unless somebody has `chosen` anew. */
+export function configToSave(shown: PluginConfig, chosen: PluginConfig, unfit: string[]): PluginConfig {
+  const isKept = (key: string) => unfit.includes(key) && !Object.hasOwn(chosen, key);
+  return Object.fromEntries(Object.entries(shown).filter(([key]) => !isKept(key)));
 }
 
 /** Plugins name their fields and pictures as they like, `constructor` included. */

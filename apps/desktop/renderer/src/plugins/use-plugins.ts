@@ -11,7 +11,7 @@ import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
 import { usePlacesHeld } from '../app/use-places-held';
-import { normalizeConfigValues } from './config-values';
+import { configToSave, normalizeConfigValues, unfitFields } from './config-values';
 import { type PluginFilter, pluginFilters } from './describe';
 import { mergePluginEntries, type PluginEntry } from './entries';
 
@@ -142,7 +142,10 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     saveConfig: () =>
       run(
         t('plugins.busy.saving'),
-        () => api.savePluginConfig(openedId, config),
+        () => {
+          const unfit = unfitFields(opened?.installed ?? {});
+          return api.savePluginConfig(openedId, configToSave(config, unsaved.config, unfit));
+        },
         () => {
           // What was typed meanwhile is still to be saved.
           const isNewer = ([key, value]: [string, unknown]) => value !== unsaved.config[key];

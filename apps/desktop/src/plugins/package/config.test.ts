@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
+import type { PluginConfig, PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
 import {
   getEffectivePluginConfig,
-  getPluginDefaultConfig,
   resolvePluginNumericConfig,
   resolvePluginStringConfig,
   validatePluginConfigReplacement,
@@ -44,13 +43,48 @@ const configSchema: PluginConfigSchema = {
 };
 
 test('settings in force are the defaults that hold, and what the user chose', () => {
-  assert.deepEqual(getPluginDefaultConfig({ configSchema }), { constructor: 'Hi', times: [] });
   const chosen = { constructor: 'Ho', colour: 'of an earlier version' };
-  assert.deepEqual(getEffectivePluginConfig({ configSchema }, chosen), {
-    ok: true,
-    config: { constructor: 'Ho', times: [] },
-    errors: [],
+  for (const [stored, config] of [
+    [{}, { constructor: 'Hi', times: [] }],
+    [chosen, { constructor: 'Ho', times: [] }],
+  ] as const)
+    assert.deepEqual(getEffectivePluginConfig({ configSchema }, stored), { config, errors: [] });
+});
+
+test('a setting that no longer fits takes no other one along', () => {
+  const schema: PluginConfigSchema = {
+    name: { type: 'text' },
+    minutes: { type: 'number', min: 5, default: 20 },
+    days: { type: 'multiSelect', options },
+    bell: { type: 'sound', default: 'chime' },
+    breaks: {
+      type: 'list',
+      maxItems: 2,
+      itemSchema: { at: { type: 'time', default: '10:30' }, what: { type: 'text', maxLength: 4 } },
+    },
+  };
+  const stored = {
+    name: 'Ada',
+    minutes: 3,
+    days: ['a', 'gone'],
+    bell: null,
+    breaks: [{ at: '9:00', what: 'Tea', more: 1 }, { what: 'Coffee' }, { what: 'Nap' }],
+  };
+  const { config, errors } = getEffectivePluginConfig({ configSchema: schema }, stored);
+  assert.deepEqual(config, {
+    name: 'Ada',
+    minutes: 20,
+    days: ['a'],
+    bell: null,
+    breaks: [{ at: '10:30', what: 'Tea', more: 1 }, { at: '10:30' }],
   });
+  assert.deepEqual(errors.map(({ path }) => path).sort(), [
+    '$.breaks',
+    '$.breaks[0].at',
+    '$.breaks[1].what',
+    '$.days',
+    '$.minutes',
+  ]);
 });
 
 test('faulty settings are told in the order of their names', () => {
@@ -70,22 +104,18 @@ test('faulty settings are told in the order of their names', () => {
 });
 
 test('a setting stands for a value of the manifest only if it is one', () => {
-  const interval = (chosen: object, name = 'Interval') =>
-    resolvePluginNumericConfig({ configSchema }, chosen, name, { min: 10 });
+  const interval = (config: PluginConfig, name = 'Interval') =>
+    resolvePluginNumericConfig({ configSchema }, config, name, { min: 10 });
   assert.equal(interval({ Interval: 10 }), 10);
   for (const [chosen, name, message] of [
     [{}, 'constructor', 'Plugin numeric config constructor must reference a number config field.'],
     [{}, 'Interval', 'Plugin numeric config Interval must resolve to an integer.'],
     [{ Interval: 7 }, 'Interval', 'Plugin numeric config Interval must be an integer of at least 10.'],
-    [
-      { Interval: '7' },
-      'Interval',
-      'Plugin numeric config Interval is invalid: Config value must be a finite number.',
-    ],
   ] as const)
     assert.throws(() => interval(chosen, name), { message });
 
-  assert.equal(resolvePluginStringConfig({ configSchema }, {}, 'constructor', 'text'), 'Hi');
+  const chosen = { constructor: 'Ho' } as PluginConfig;
+  assert.equal(resolvePluginStringConfig({ configSchema }, chosen, 'constructor', 'text'), 'Ho');
   assert.throws(() => resolvePluginStringConfig({ configSchema }, {}, 'toString', 'text'), {
     message: 'Plugin string config reference must point to a text config field.',
   });
@@ -98,6 +128,7 @@ test('settings are judged to the end, however deep they are', () => {
     field = { type: 'list', itemSchema: { a: field } };
     value = [{ a: value }];
   }
+  assert.equal(getEffectivePluginConfig({ configSchema: { a: field } }, { a: value }).errors.length, 1);
   assert.equal(
     validatePluginConfigReplacement({ configSchema: { a: field } }, { a: value }).errors.length,
     1,

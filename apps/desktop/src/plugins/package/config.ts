@@ -145,15 +145,6 @@ export const eachConfigField = (schema: PluginConfigSchema): Iterable<PluginConf
 /** Names in the order in which people look for them. */
 export const compareNames = new Intl.Collator().compare;
 
-/** A default that breaks its own field's rule is none. */
-export function getPluginDefaultConfig({ configSchema = {} }: HasSettings): PluginConfig {
-  const defaults = Object.entries(configSchema)
-    .filter(([, field]) => field.default !== undefined)
-    .filter(([, field]) => judgeSetting({ field, value: field.default, path: '$' }).length === 0)
-    .map(([key, field]) => [key, field.default] as const);
-  return Object.fromEntries(defaults.sort(([a], [b]) => compareNames(a, b)));
-}
-
 /** Judges settings that shall take the place of all others. Defaults aren't added. */
 export function validatePluginConfigReplacement(
   { configSchema = {} }: HasSettings,
@@ -176,35 +167,84 @@ export function validatePluginConfigReplacement(
     : { ok: true, config: Object.fromEntries(settings), errors: [] };
 }
 
-/** The settings in force. What an earlier version of the plugin left behind doesn't count. */
-export function getEffectivePluginConfig(manifest: HasSettings, persisted: unknown): PluginConfigResult {
-  const { configSchema = {} } = manifest;
-  const known = isRecord(persisted)
-    ? Object.fromEntries(Object.entries(persisted).filter(([key]) => Object.hasOwn(configSchema, key)))
-    : persisted;
-  const result = validatePluginConfigReplacement(manifest, known);
-  return result.ok
-    ? { ...result, config: { ...getPluginDefaultConfig(manifest), ...result.config } }
-    : result;
+export interface EffectivePluginConfig {
+  config: PluginConfig;
+  /** Why some of what is stored isn't in it. */
+  errors: PluginManifestError[];
 }
 
-// Settings that stand for a value of the manifest
+/**
+ * The settings in force, for everybody who asks: what is stored, as far as it fits this version of the plugin, over the
+ * manifest's defaults.
+ */
+export function getEffectivePluginConfig(
+  { configSchema = {} }: HasSettings,
+  stored: PluginConfig,
+): EffectivePluginConfig {
+  const config: PluginConfig = {};
+  const errors: PluginManifestError[] = [];
+  const unfilled = [{ schema: configSchema, given: stored, into: config, path: '$' }];
+  // The items of lists join them on the way.
+  for (const { schema, given, into, path } of unfilled)
+    for (const [key, field] of Object.entries(schema).sort(([a], [b]) => compareNames(a, b))) {
+      const setting = { field, value: ownMember(given, key), path: `${path}.${key}` };
+      const faults = setting.value === undefined ? [] : judgeOne(setting);
+      errors.push(...faults);
+      const fitting = faults.length > 0 ? whatStillFits(setting) : setting.value;
+      const value = fitting === undefined ? defaultOf(field) : fitting;
+      if (value === undefined) continue;
+      const { type, itemSchema } = field;
+      into[key] =
+        type === 'list' && itemSchema
+          ? (value as PluginConfig[]).map((item, at) => {
+              const copy = withoutFields(item, itemSchema);
+              unfilled.push({ schema: itemSchema, given: item, into: copy, path: `${setting.path}[${at}]` });
+              return copy;
+            })
+          : value;
+    }
+  return { config, errors };
+}
+
+/** Items may hold more. */
+const withoutFields = (item: PluginConfig, schema: PluginConfigSchema): PluginConfig =>
+  Object.fromEntries(Object.entries(item).filter(([key]) => !Object.hasOwn(schema, key)));
+
+/** One that breaks its own field's rule is none. */
+const defaultOf = (field: PluginConfigField): unknown =>
+  field.default !== undefined && judgeSetting({ field, value: field.default, path: '$' }).length === 0
+    ? field.default
+    : undefined;
+
+/** Of several values, one that doesn't fit takes no other one along. */
+function whatStillFits({ field, value }: Setting): unknown {
+  if (!isList(value)) return undefined;
+  if (field.type === 'multiSelect') return value.filter(isOptionOf(field));
+  if (field.type !== 'list') return undefined;
+  const items = value.filter(isRecord);
+  return isLimit(field.maxItems) ? items.slice(0, field.maxItems) : items;
+}
+
+/** Defaults may stand for texts of the plugin's own. */
+export const translatePluginConfig = (
+  config: PluginConfig,
+  translate: (text: string) => string,
+): PluginConfig =>
+  Object.fromEntries(
+    Object.entries(config).map(([key, value]) => [key, isString(value) ? translate(value) : value]),
+  );
+
+// Settings in force that stand for a value of the manifest
 
 export function resolvePluginNumericConfig(
   manifest: HasSettings,
-  persisted: unknown,
+  config: PluginConfig,
   fieldName: string,
   { min }: { min?: number } = {},
 ): number {
   const complain = (what: string) => new Error(`Plugin numeric config ${fieldName} ${what}.`);
   if (typeOf(manifest, fieldName) !== 'number') throw complain('must reference a number config field');
-  const result = getEffectivePluginConfig(manifest, persisted);
-  // Their messages end with a full stop already.
-  if (!result.ok)
-    throw new Error(
-      `Plugin numeric config ${fieldName} is invalid: ${result.errors.map(({ message }) => message).join('; ')}`,
-    );
-  const value = ownMember(result.config, fieldName);
+  const value = ownMember(config, fieldName);
   if (!Number.isInteger(value)) throw complain('must resolve to an integer');
   if (!isAtLeast(value as number, min)) throw complain(`must be an integer of at least ${min}`);
   return value as number;
@@ -212,15 +252,13 @@ export function resolvePluginNumericConfig(
 
 export function resolvePluginStringConfig(
   manifest: HasSettings,
-  persisted: unknown,
+  config: PluginConfig,
   fieldName: string,
   allowedType: PluginConfigType,
 ): string {
   if (typeOf(manifest, fieldName) !== allowedType)
     throw new Error(`Plugin string config reference must point to a ${allowedType} config field.`);
-  const result = getEffectivePluginConfig(manifest, persisted);
-  if (!result.ok) throw new Error('Plugin string config is invalid.');
-  const value = ownMember(result.config, fieldName);
+  const value = ownMember(config, fieldName);
   if (value === undefined) throw new Error('Plugin string config must resolve to a value.');
   if (!isString(value)) throw new Error('Plugin string config must resolve to a string.');
   return value;

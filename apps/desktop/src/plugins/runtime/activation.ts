@@ -6,6 +6,7 @@ import type { PluginDiagnosticFields } from './diagnostics';
 /** One start of a plugin. */
 export interface Activation {
   record: PluginStateRecord;
+  /** Its settings in force. */
   config: PluginConfig;
   signal: AbortSignal;
   tell(level: LogLevel, message: string, fields?: PluginDiagnosticFields): void;

@@ -4,7 +4,12 @@ import type { PluginConfig } from '../../../protocol/plugins';
 import { inTurn } from '../../files';
 import { type Log, messageOf } from '../../log';
 import type { PluginCage } from '../cage';
-import type { DeclarativePluginManifest, JavascriptPluginManifest, PluginManifest } from '../package';
+import {
+  type DeclarativePluginManifest,
+  getEffectivePluginConfig,
+  type JavascriptPluginManifest,
+  type PluginManifest,
+} from '../package';
 import type { PluginSdk } from '../sdk';
 import type { PluginStateRecord, PluginStateStore } from '../state';
 import type { Activation } from './activation';
@@ -99,7 +104,8 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
         permission => !record.approvedPermissions.includes(permission),
       );
       if (denied) throw new Error(`Plugin permission is not approved: ${denied}`);
-      const activation = { ...start, config: deps.openConfig(record), tell };
+      const { config } = getEffectivePluginConfig(manifest, deps.openConfig(record));
+      const activation = { ...start, config, tell };
       const count =
         manifest.runtime === 'declarative'
           ? startTimers(manifest, activation)

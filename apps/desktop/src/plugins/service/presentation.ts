@@ -18,6 +18,7 @@ import {
   type PluginTexts,
   pluginSpriteUrl,
   readPluginFile,
+  translatePluginConfig,
 } from '../package';
 import type { PluginSdk } from '../sdk';
 import type { PluginStateRecord } from '../state';
@@ -46,9 +47,8 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
       icon: manifest.icon,
       iconDataUrl: await readPluginIconDataUrl(manifest, installPath).catch(() => undefined),
       configSchema: manifest.configSchema && inLanguage(manifest.configSchema, translate),
-      ...(settings.ok
-        ? { effectiveConfig: translateValues(settings.config, translate) }
-        : { configErrors: settings.errors }),
+      effectiveConfig: translatePluginConfig(settings.config, translate),
+      configErrors: settings.errors,
       spritePreviews: getSafeSpritePreviews(manifest),
       commands: commands.map(command => translateCommand(command, translate)),
       status,
@@ -113,11 +113,6 @@ function inLanguage(schema: PluginConfigSchema, translate: Translate): PluginCon
   }
   return schema;
 }
-
-const translateValues = (config: PluginConfig, translate: Translate): PluginConfig =>
-  Object.fromEntries(
-    Object.entries(config).map(([key, value]) => [key, typeof value === 'string' ? translate(value) : value]),
-  );
 
 // Pictures
 

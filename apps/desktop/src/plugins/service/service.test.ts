@@ -3,6 +3,7 @@ import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { newFolder, writeFiles } from '../../installs/testing';
 import { createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
 
@@ -343,6 +344,40 @@ for (const [when, recorded, left] of [
   });
 
 // Settings
+
+test('a plugin gets the settings that its form shows, and an update costs none of them', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, platform, desktop } = program;
+  await plugins.startPluginService();
+  const folder = place();
+  const release = (mostDice: number) => {
+    const configSchema = {
+      dice: { type: 'number', default: 2, max: mostDice },
+      name: { type: 'text' },
+      greeting: { type: 'text', default: '$t:hello' },
+    };
+    const files = { 'main.js': '', locales: { 'en.json': '{"hello":"Hello"}' } };
+    return writePlugin(folder, { ...drinkByScript, configSchema }, files);
+  };
+  async function settings(): Promise<unknown> {
+    const window = platform.windows.all().at(-1)!;
+    const token = String(desktop.optionsOf(window).page.argument);
+    const got = await desktop.request(window.page, pluginSdkCall(token), 'config.get', [], false);
+    assert.deepEqual((await plugins.getSnapshot()).plugins[0]?.effectiveConfig, got);
+    return got;
+  }
+  await program.pick(release(5), 'Load plugin');
+  assert.deepEqual(await settings(), { dice: 2, greeting: 'Hello' });
+  await plugins.saveConfig('drink.water', { dice: 5, name: 'Ada', greeting: 'Hi' });
+
+  release(3);
+  await plugins.refreshLocal('drink.water');
+  assert.deepEqual(await settings(), { dice: 2, name: 'Ada', greeting: 'Hi' });
+  await plugins.saveConfig('drink.water', { name: 'Bob', greeting: 'Hi' });
+  release(5);
+  await plugins.refreshLocal('drink.water');
+  assert.deepEqual(await settings(), { dice: 5, name: 'Bob', greeting: 'Hi' });
+});
 
 test('a secret setting reaches the form as it was given, and the disk only encrypted', async t => {
   const program = createTestPlugins(t);

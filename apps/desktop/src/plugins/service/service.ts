@@ -470,7 +470,13 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
           ([name, { type }]) => type === 'secret' && settings.config[name],
         );
         await (hasSecret ? platform.secrets.unlock() : platform.secrets.reach());
-        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, settings.config, record.config));
+        // What doesn't fit this version of the plugin couldn't be in the form, and may fit the next one.
+        const stored = openConfig(record);
+        const doesNotFit = ([key]: [string, unknown]) =>
+          !validatePluginConfigReplacement(manifest, { [key]: stored[key] }).ok;
+        const unused = Object.fromEntries(Object.entries(record.config).filter(doesNotFit));
+        const next = { ...unused, ...settings.config };
+        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, next, record.config));
         // One that is switched off isn't tried now, and its earlier fault would keep it from being switched on.
         if (!record.enabled) store.clearBrokenReason(id);
         await runtime.reloadPlugin(id);

@@ -56,6 +56,8 @@ export const notices = {
   'plugins.config.between': 'This must be a number from {min} to {max}.',
   'plugins.config.atLeast': 'This must be {min} or more.',
   'plugins.config.atMost': 'This must be {max} or less.',
+  'plugins.config.unfit':
+    'This version of the plugin can’t use what you had chosen for: {fields}. Below is what it uses instead.',
   'plugins.command.set': 'Set',
   'plugins.command.onePerLine': 'One on each line.',
   'plugins.command.date': 'YYYY-MM-DD',

@@ -64,6 +64,8 @@ export const notices = {
   'plugins.config.between': 'Aquí va un número de {min} a {max}.',
   'plugins.config.atLeast': 'Lo mínimo aquí es {min}.',
   'plugins.config.atMost': 'Lo máximo aquí es {max}.',
+  'plugins.config.unfit':
+    'Esta versión del complemento no puede usar lo que habías elegido en: {fields}. Abajo está lo que usa ahora.',
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Uno por línea.',
   'plugins.command.date': 'AAAA-MM-DD',

@@ -66,6 +66,8 @@ export const notices = {
   'plugins.config.between': 'Saisissez un nombre de {min} à {max}.',
   'plugins.config.atLeast': 'Saisissez {min} ou plus.',
   'plugins.config.atMost': 'Saisissez {max} ou moins.',
+  'plugins.config.unfit':
+    'Cette version du plugin ne peut pas utiliser ce que vous aviez choisi pour : {fields}. Voici ci-dessous ce qu’elle utilise à la place.',
   'plugins.command.set': 'Valider',
   'plugins.command.onePerLine': 'Un élément par ligne.',
   'plugins.command.date': 'AAAA-MM-JJ',

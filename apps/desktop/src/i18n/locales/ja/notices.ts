@@ -63,6 +63,8 @@ export const notices = {
   'plugins.config.between': '{min} から {max} までの数を入力してください。',
   'plugins.config.atLeast': '{min} 以上の数を入力してください。',
   'plugins.config.atMost': '{max} 以下の数を入力してください。',
+  'plugins.config.unfit':
+    'このバージョンのプラグインでは、以前の設定を使えない項目があります：{fields}。代わりに下の内容が使われます。',
   'plugins.command.set': '決定',
   'plugins.command.onePerLine': '1 行に 1 つずつ書いてください。',
   'plugins.command.date': 'YYYY-MM-DD',

@@ -59,6 +59,8 @@ export const notices = {
   'plugins.config.between': '{min}부터 {max}까지의 숫자를 입력하세요.',
   'plugins.config.atLeast': '{min} 이상의 숫자를 입력하세요.',
   'plugins.config.atMost': '{max} 이하의 숫자를 입력하세요.',
+  'plugins.config.unfit':
+    '이 버전의 플러그인에서는 전에 고른 값을 쓸 수 없는 항목이 있습니다: {fields}. 대신 아래 값을 씁니다.',
   'plugins.command.set': '확인',
   'plugins.command.onePerLine': '한 줄에 하나씩 적으세요.',
   'plugins.command.date': 'YYYY-MM-DD',

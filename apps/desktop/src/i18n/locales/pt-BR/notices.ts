@@ -64,6 +64,8 @@ export const notices = {
   'plugins.config.between': 'Aqui vai um número de {min} a {max}.',
   'plugins.config.atLeast': 'O mínimo aqui é {min}.',
   'plugins.config.atMost': 'O máximo aqui é {max}.',
+  'plugins.config.unfit':
+    'Esta versão do plugin não consegue usar o que você tinha escolhido em: {fields}. Abaixo está o que ela usa agora.',
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Um por linha.',
   'plugins.command.date': 'AAAA-MM-DD',

@@ -51,6 +51,7 @@ export const notices = {
   'plugins.config.between': '这里要填 {min} 到 {max} 之间的数字。',
   'plugins.config.atLeast': '不能小于 {min}。',
   'plugins.config.atMost': '不能大于 {max}。',
+  'plugins.config.unfit': '这个版本的插件用不了你之前在这些地方的选择：{fields}。现在用的是下面显示的内容。',
   'plugins.command.set': '设定',
   'plugins.command.onePerLine': '每行写一个。',
   'plugins.command.date': 'YYYY-MM-DD',

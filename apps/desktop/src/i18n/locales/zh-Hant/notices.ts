@@ -52,6 +52,7 @@ export const notices = {
   'plugins.config.between': '請輸入 {min} 到 {max} 之間的數字。',
   'plugins.config.atLeast': '至少要 {min}。',
   'plugins.config.atMost': '最多只能 {max}。',
+  'plugins.config.unfit': '這個版本的外掛用不了你之前在這些地方的選擇：{fields}。現在用的是下面顯示的內容。',
   'plugins.command.set': '設定',
   'plugins.command.onePerLine': '一行寫一個。',
   'plugins.command.date': 'YYYY-MM-DD',

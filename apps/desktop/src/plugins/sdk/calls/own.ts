@@ -1,6 +1,6 @@
 /** What a plugin can learn of itself: its settings, its texts and its files. */
 import { getActiveLocaleLang } from '../../../i18n';
-import { type PluginTexts, resolveDeclaredAssetPath } from '../../package';
+import { type PluginTexts, resolveDeclaredAssetPath, translatePluginConfig } from '../../package';
 import type { PluginSdkCalls } from '../api';
 import { assetFolders, isAssetKind } from '../assets';
 import type { PluginSdkContext } from '../context';
@@ -8,14 +8,17 @@ import { asText, check, isRecord } from '../reading';
 
 export type OwnCalls = PluginSdkCalls<'config' | 'i18n' | 'assets'>;
 
-export function createOwnCalls(context: PluginSdkContext, texts: Pick<PluginTexts, 'makePluginT'>): OwnCalls {
-  const { needs, config, manifest, record } = context;
-  const t = texts.makePluginT(context.pluginId);
+export function createOwnCalls(
+  context: PluginSdkContext,
+  texts: Pick<PluginTexts, 'makePluginT' | 'resolvePluginText'>,
+): OwnCalls {
+  const { needs, pluginId, config, manifest, record } = context;
+  const t = texts.makePluginT(pluginId);
 
   return {
     'config.get'() {
       needs();
-      return { ...config };
+      return translatePluginConfig(config, text => texts.resolvePluginText(pluginId, text));
     },
     // New settings start the plugin anew, so a running one never sees them change.
     'config.onChange'(listener) {

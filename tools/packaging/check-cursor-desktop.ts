@@ -3,7 +3,11 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { cursorMcpSettings, getCursorGlobalMcpPath } from '@burrowly/cursor';
-import type { CommandMode, CursorSetup } from '../../apps/desktop/protocol/integrations';
+import {
+  type CommandMode,
+  type CursorSetup,
+  packagesArePublished,
+} from '../../apps/desktop/protocol/integrations';
 import { cursor } from '../../apps/desktop/src/integrations/cursor';
 import type { SetupRequest } from '../../apps/desktop/src/integrations/integration';
 import { startMcpServer } from '../../apps/desktop/src/integrations/programs';
@@ -16,7 +20,7 @@ async function checkCursorDesktop(request: SetupRequest): Promise<void> {
   assert(!path.includes('..'), 'Cursor config path must not contain traversal');
 
   const entryFor = (petId: string, commandMode: CommandMode) =>
-    cursorMcpSettings.buildEntry(startMcpServer({ ...request, petId, commandMode })) as {
+    cursorMcpSettings.buildEntry(startMcpServer({ ...request, commandMode }, petId)) as {
       type: string;
       command: string;
       args: string[];
@@ -27,18 +31,19 @@ async function checkCursorDesktop(request: SetupRequest): Promise<void> {
   assert(local.args[0]?.startsWith('/'), 'Local mode must use absolute path');
   for (const { args } of [published, local]) assert.deepEqual(args.slice(-2), ['--pet', 'fixer']);
 
+  const [own, outdated] = packagesArePublished ? [published, local] : [local, published];
   const look = async () => (await cursor.getSetup(request)) as CursorSetup;
   const { cursorStatus, cursorPreview } = await look();
   assert.equal(cursorStatus.configPath, '~/.cursor/mcp.json');
-  assert.deepEqual(cursorPreview.mcpEntry, { burrowly: published });
+  assert.deepEqual(cursorPreview.mcpEntry, { burrowly: own });
 
   const configOf = (burrowly: object) => JSON.stringify({ mcpServers: { burrowly } });
   mkdirSync(dirname(path));
   for (const [status, config, ...expected] of [
     ['missing', undefined, 'needs_setup', 'Not configured', 'install'],
-    ['installed', configOf(published), 'configured', 'Configured', 'remove'],
+    ['installed', configOf(own), 'configured', 'Configured', 'remove'],
     [
-      ...['needs-update', configOf(entryFor('other', 'published'))],
+      ...['needs-update', configOf(outdated)],
       ...['needs_update', 'Needs update', 'install', 'replace', 'remove'],
     ],
     ['conflict', configOf({ command: 'mine' }), 'conflict', 'Conflict', 'replace'],
@@ -56,7 +61,7 @@ async function checkCursorDesktop(request: SetupRequest): Promise<void> {
   writeFileSync(path, JSON.stringify({ mcpServers: { other }, topLevelField: 'preserve' }));
   await change(cursor, 'cursor-install', request);
   assert.deepEqual(JSON.parse(readFileSync(path, 'utf8')), {
-    mcpServers: { other, burrowly: published },
+    mcpServers: { other, burrowly: own },
     topLevelField: 'preserve',
   });
 

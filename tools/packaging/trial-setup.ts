@@ -2,6 +2,7 @@
 import { mkdtempSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { packagesArePublished } from '../../apps/desktop/protocol/integrations';
 import { createCommandRunner } from '../../apps/desktop/src/integrations/commands/runner';
 import type { Integration, SetupRequest } from '../../apps/desktop/src/integrations/integration';
 
@@ -18,6 +19,7 @@ export async function trySetup(
     await check({
       petId: 'fixer',
       commandMode: 'bundled',
+      packagesArePublished,
       home,
       environment,
       commands: createCommandRunner({ home, environment, getCommandPaths }),

@@ -3,6 +3,12 @@
 /** How an agent starts our programs: from this installation, from a checkout, or from the npm registry. */
 export type CommandMode = 'bundled' | 'local' | 'published';
 
+/**
+ * Whether `@burrowly` on the npm registry is ours, and holds what this version names. Until then nobody may be told to fetch
+ * anything from there: whoever took the name would run code on all of their computers.
+ */
+export const packagesArePublished: boolean = false;
+
 export const agentSetupActions = [
   'configure',
   'replace',
@@ -83,6 +89,8 @@ interface SetupStatus<State extends string> {
   state: State;
   label: string;
   details: string;
+  /** That the agent's settings name for its sessions. Absent: the next free one of the pool. */
+  petId?: string;
 }
 
 /** The entry `burrowly` in an agent's settings file. */
@@ -112,7 +120,7 @@ export interface ClaudeMcpPreview {
 }
 
 export interface ClaudeSetupStatus
-  extends SetupStatus<'not_detected' | 'error' | 'needs_setup' | 'configured'> {
+  extends SetupStatus<'not_detected' | 'error' | 'needs_setup' | 'needs_update' | 'configured'> {
   claudeCommand: 'claude';
   version?: string;
   mcpListWorks: boolean;
@@ -127,7 +135,11 @@ export interface ClaudeMcpEntry {
   source: 'none' | 'list' | 'get';
   /** Its command is known. */
   verified: boolean;
+  /** It is what would be written now for the pet that it names. */
   matchesExpected: boolean;
+  /** It starts a program of ours, be it one of another version. */
+  isOurs: boolean;
+  petId?: string;
 }
 
 export interface ClaudeHookStatus {
@@ -140,6 +152,8 @@ export interface ClaudeHookStatus {
   /** The hook settings that would be written. */
   preview: Record<string, unknown>;
   asyncSupported: boolean;
+  /** Claude Code lets the pet speak without asking its user each time. */
+  toolsAllowed: boolean;
 }
 
 export interface ClaudeMemoryStatus {
@@ -152,7 +166,7 @@ export interface ClaudeMemoryStatus {
 // OpenCode
 
 export interface OpenCodeSetup {
-  opencodeStatus: SetupStatus<'configured' | 'needs_setup' | 'not_detected' | 'error'> & {
+  opencodeStatus: SetupStatus<'configured' | 'needs_setup' | 'needs_update' | 'not_detected' | 'error'> & {
     configDir: string;
     canInstall: boolean;
     canRemove: boolean;
@@ -180,7 +194,7 @@ export interface CursorSetup {
     mcpEntry: Record<string, unknown>;
     rulesPath: string;
     rulesContent: string;
-    commandMode: 'published';
+    commandMode: CommandMode;
   };
 }
 

@@ -18,33 +18,75 @@ export interface McpSettings {
   buildEntry(server: ServerCommand): McpEntry;
 }
 
-export interface McpEntryClassification {
-  status: 'missing' | 'installed' | 'disabled' | 'needs-update' | 'conflict';
+/** What an agent's settings say of us, against what would be written there now. */
+export interface EntryCheck {
+  status: 'missing' | 'installed' | 'needs-update' | 'conflict';
+  /** That its sessions get. Absent: the next free one of the pool. */
+  petId?: string;
+}
+
+/**
+ * The one judge of every agent's entry. The pet is its user's choice, so `build` gets the one that stands there, and an entry
+ * is outdated only by what else would change.
+ */
+export function checkEntry(found: unknown, build: (petId: string | undefined) => unknown): EntryCheck {
+  if (found === undefined) return { status: 'missing' };
+  const words = wordsIn(found);
+  if (!words.some(word => ourPrograms.test(word))) return { status: 'conflict' };
+  const petId = words.includes('--pet') ? words[words.indexOf('--pet') + 1] : undefined;
+  const status = isDeepStrictEqual(found, build(petId)) ? 'installed' : 'needs-update';
+  return { status, ...(petId && { petId }) };
+}
+
+/** From the npm registry, this installation or a checkout, whichever version has written it: the file's name tells. */
+const ourPrograms = /[\\/](?:mcp|cli)[\\/](?:dist|src)[\\/]index\.|^@burrowly\/(?:mcp|cli)(?:@|$)/;
+
+/** Some agents tell of all arguments as one text. */
+const wordsIn = (entry: unknown): string[] =>
+  typeof entry === 'string'
+    ? entry.split(/\s+/)
+    : typeof entry === 'object' && entry !== null
+      ? Object.values(entry).flatMap(wordsIn)
+      : [];
+
+export interface McpEntryClassification extends Omit<EntryCheck, 'status'> {
+  status: EntryCheck['status'] | 'disabled';
   /** For the user. */
   message: string;
   /** As it stands in the settings. */
   entry?: McpEntry;
 }
 
-/** Throws for a text that its agent couldn't read either. */
+/** Throws for a text that its agent couldn't read either, and where an entry would have no place. */
 export function classifyMcpEntry(
-  { name, servers, buildEntry }: McpSettings,
+  settings: McpSettings,
   text: string,
-  server: ServerCommand,
+  startServer: (petId: string | undefined) => ServerCommand,
 ): McpEntryClassification {
+  const { name, servers, buildEntry } = settings;
   const found = readSettings(text)[servers] as McpEntry | undefined;
   const entry = found?.burrowly as McpEntry | undefined;
-  if (entry === undefined) return { status: 'missing', message: `${name} has no Burrowly MCP entry yet.` };
-  if (!isOurs(entry))
-    return { status: 'conflict', message: `${name} has another MCP server of the name "burrowly".` };
-  if (!isDeepStrictEqual(withoutSwitch(entry), withoutSwitch(buildEntry(server)))) {
-    const message = `${name} has a Burrowly MCP entry for another pet or version.`;
-    return { status: 'needs-update', message, entry };
-  }
-  return entry.enabled === false || entry.disabled === true
-    ? { status: 'disabled', message: `The Burrowly MCP entry is switched off in ${name}.`, entry }
-    : { status: 'installed', message: `${name} has the expected Burrowly MCP entry.`, entry };
+  const { status, petId } = checkEntry(entry && withoutSwitch(entry), pet =>
+    withoutSwitch(buildEntry(startServer(pet))),
+  );
+  if (status === 'missing') withMcpEntry(settings, text, startServer(undefined));
+  const isOff = status === 'installed' && (entry?.enabled === false || entry?.disabled === true);
+  const actual = isOff ? 'disabled' : status;
+  return {
+    status: actual,
+    message: messages[actual](name),
+    ...(petId && { petId }),
+    ...(entry && status !== 'conflict' && { entry }),
+  };
 }
+
+const messages: Record<McpEntryClassification['status'], (agent: string) => string> = {
+  missing: agent => `${agent} has no Burrowly MCP entry yet.`,
+  conflict: agent => `${agent} has another MCP server of the name "burrowly".`,
+  'needs-update': agent => `The Burrowly MCP entry in ${agent} is from another version or place.`,
+  disabled: agent => `The Burrowly MCP entry is switched off in ${agent}.`,
+  installed: agent => `${agent} has the expected Burrowly MCP entry.`,
+};
 
 export const withMcpEntry = (
   { servers, buildEntry }: McpSettings,
@@ -55,12 +97,6 @@ export const withMcpEntry = (
 
 export const withoutMcpEntry = ({ servers }: McpSettings, text: string, made?: MadeParts): string =>
   removeSetting(text, [servers, 'burrowly'], made);
-
-/** From the npm registry, this installation or a checkout: the file's name tells. */
-const isOurs = (entry: McpEntry | null): boolean =>
-  /[\\/]mcp[\\/](?:dist|src)[\\/]index\.|@burrowly\/mcp@/.test(
-    [entry?.command, entry?.args].flat().join(' '),
-  );
 
 function withoutSwitch({ enabled: _, disabled: __, ...rest }: McpEntry): McpEntry {
   return rest;

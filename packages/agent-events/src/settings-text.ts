@@ -113,7 +113,7 @@ const nest = (path: SettingsPath, value: unknown): unknown =>
 
 /** As the last entry, in the manner of those before it. */
 function insert(text: string, container: Node, step: string | number, value: unknown): string {
-  if (container.type !== 'object' && container.type !== 'array')
+  if (container.type !== (typeof step === 'number' ? 'array' : 'object'))
     throw new SyntaxError(`"${step}" has no place in the file: what should hold it is something else.`);
   const outer = lineIndent(text, container.offset);
   const last = container.children?.at(-1);

@@ -8,4 +8,5 @@ export {
   type ClaudeMcpEntry,
   type CommandSpec,
   classifyClaudeMcpStatus,
+  noClaudeMcpEntry,
 } from './mcp';

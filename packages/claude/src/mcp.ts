@@ -1,4 +1,5 @@
 /** The pet's MCP server in Claude Code's own settings, which its command line keeps. */
+import { checkEntry } from '@burrowly/agent-events/settings';
 
 export interface CommandSpec {
   command: string;
@@ -12,7 +13,19 @@ export interface ClaudeMcpEntry {
   /** Its command is known. */
   verified: boolean;
   matchesExpected: boolean;
+  /** It starts a program of ours, be it one of another version. */
+  isOurs: boolean;
+  /** That it names. Absent: the next free one of the pool. */
+  petId?: string;
 }
+
+export const noClaudeMcpEntry: ClaudeMcpEntry = {
+  present: false,
+  source: 'none',
+  verified: false,
+  matchesExpected: false,
+  isOurs: false,
+};
 
 const claude = (...args: string[]): CommandSpec => ({ command: 'claude', args: ['mcp', ...args] });
 
@@ -26,15 +39,20 @@ export const buildClaudeMcpGetCommand = () => claude('get', 'burrowly');
 export function classifyClaudeMcpStatus(
   listed: string,
   details: string | undefined,
-  expected: CommandSpec,
+  startServer: (petId: string | undefined) => CommandSpec,
 ): ClaudeMcpEntry {
-  if (!/^burrowly: /m.test(listed))
-    return { present: false, source: 'none', verified: false, matchesExpected: false };
-  const command = /^ *Command: (.*)$/m.exec(details ?? '')?.[1]?.trim();
-  if (command === undefined)
-    return { present: true, source: 'list', verified: false, matchesExpected: false };
-  // Joined by blanks, without quotation marks.
-  const args = /^ *Args: (.*)$/m.exec(details ?? '')?.[1]?.trim() ?? '';
-  const matchesExpected = command === expected.command && args === expected.args.join(' ');
-  return { present: true, source: 'get', verified: true, matchesExpected };
+  if (!/^burrowly: /m.test(listed)) return noClaudeMcpEntry;
+  const told = (name: string) => new RegExp(`^ *${name}: (.*)$`, 'm').exec(details ?? '')?.[1]?.trim();
+  const command = told('Command');
+  if (command === undefined) return { ...noClaudeMcpEntry, present: true, source: 'list' };
+  const { status, petId } = checkEntry({ command, args: told('Args') ?? '' }, pet => {
+    const server = startServer(pet);
+    // Joined by blanks, without quotation marks.
+    return { command: server.command, args: server.args.join(' ') };
+  });
+  return {
+    ...{ present: true, source: 'get', verified: true },
+    ...{ matchesExpected: status === 'installed', isOurs: status !== 'conflict' },
+    ...(petId && { petId }),
+  };
 }

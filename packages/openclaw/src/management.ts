@@ -124,8 +124,10 @@ function classifyPlugin({ inspect, targetVersion }: OpenClawAnswers): OpenClawPl
     };
   return plugin.enabled
     ? {
-        ...{ state: 'installed-enabled', label: 'Installed', ...found, canUpdate, canRemove: true },
-        details: 'OpenClaw tells your pet what it is doing.',
+        ...{ state: 'installed-enabled', ...found, canUpdate, canRemove: true },
+        ...(canUpdate
+          ? { label: 'Needs update', details: 'The Burrowly plugin in OpenClaw is from another version.' }
+          : { label: 'Installed', details: 'OpenClaw tells your pet what it is doing.' }),
       }
     : {
         ...{ state: 'installed-disabled', label: 'Disabled', ...found, canUpdate, canRemove: true },

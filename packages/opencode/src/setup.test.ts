@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
+import { pathToFileURL } from 'node:url';
 import { type MadeParts, readSettings } from '@burrowly/agent-events/settings';
 import {
   type ConfigWrite,
@@ -11,7 +12,9 @@ import {
   prepareOpenCodeGlobalSetup,
 } from './setup';
 
-function setUp(t: TestContext, files: Record<string, string> = {}) {
+const packageFolder = pathToFileURL(join(import.meta.dirname, '..')).href;
+
+function setUp(t: TestContext, files: Record<string, string> = {}, plugin = packageFolder) {
   const configDir = mkdtempSync(join(tmpdir(), 'burrowly-opencode-'));
   t.after(() => rmSync(configDir, { recursive: true }));
   const apply = (writes: readonly ConfigWrite[]) => {
@@ -21,48 +24,49 @@ function setUp(t: TestContext, files: Record<string, string> = {}) {
   };
   apply(Object.entries(files).map(([name, content]) => ({ targetPath: join(configDir, name), content })));
   const made: MadeParts = new Set();
-  const options = {
-    made,
-    configDir,
-    petId: 'fixer',
-    pluginVersion: '4.5.6',
-    cli: ['node', '/x/cli/index.js'],
-  };
+  const sources = { plugin, cli: ['node', '/x/cli/dist/index.js'] };
   return {
     configDir,
     apply,
-    status: () => doctorOpenCodeGlobalSetup(configDir).status,
-    prepare: () => prepareOpenCodeGlobalSetup(options),
+    doctor: () => doctorOpenCodeGlobalSetup(configDir, sources),
+    status: () => doctorOpenCodeGlobalSetup(configDir, sources).status,
+    prepare: () => prepareOpenCodeGlobalSetup({ ...sources, configDir, petId: 'fixer', made }),
     prepareRemoval: () => prepareOpenCodeGlobalRemove(configDir, made),
     read: (name: string) => readFileSync(join(configDir, name), 'utf8'),
   };
 }
 
-test('OpenCode gets a server, a plugin and instructions, and gives them back', t => {
-  const own = '{\n  // user comment\n  "theme": "dark",\n  "plugin": ["other"]\n}\n';
-  const { configDir, apply, status, prepare, prepareRemoval, read } = setUp(t, { 'opencode.jsonc': own });
-  assert.equal(status(), 'not_installed');
-  const { configWrite, instructionWrite, cleanupConfigWrites } = prepare();
-  const config = readSettings(configWrite.content);
-  const command = ['node', '/x/cli/index.js', 'mcp', '--pet', 'fixer'];
-  assert.deepEqual(config.mcp, { burrowly: { type: 'local', command, enabled: true } });
-  assert.deepEqual(config.plugin, ['other', ['@burrowly/opencode@4.5.6', { pet: 'fixer' }]]);
-  assert.deepEqual(config.instructions, [join(configDir, 'burrowly.md')]);
-  apply([configWrite, instructionWrite, ...cleanupConfigWrites]);
-  assert.equal(status(), 'installed');
-  assert.equal(prepare().configWrite.content, configWrite.content);
+for (const plugin of ['@burrowly/opencode@4.5.6', packageFolder])
+  test(`OpenCode gets a server, a plugin and instructions, and gives them back: ${plugin}`, t => {
+    const own =
+      '{\n  // user comment\n  "theme": "dark",\n  "plugin": ["other", "file:///others/opencode"]\n}\n';
+    const { configDir, apply, status, prepare, prepareRemoval, read } = setUp(
+      t,
+      { 'opencode.jsonc': own },
+      plugin,
+    );
+    assert.equal(status(), 'not_installed');
+    const { configWrite, instructionWrite, cleanupConfigWrites } = prepare();
+    const config = readSettings(configWrite.content);
+    const command = ['node', '/x/cli/dist/index.js', 'mcp', '--pet', 'fixer'];
+    assert.deepEqual(config.mcp, { burrowly: { type: 'local', command, enabled: true } });
+    assert.deepEqual(config.plugin, ['other', 'file:///others/opencode', [plugin, { pet: 'fixer' }]]);
+    assert.deepEqual(config.instructions, [join(configDir, 'burrowly.md')]);
+    apply([configWrite, instructionWrite, ...cleanupConfigWrites]);
+    assert.equal(status(), 'installed');
+    assert.equal(prepare().configWrite.content, configWrite.content);
 
-  const removal = prepareRemoval();
-  apply([...removal.configWrites, removal.instructionWrite]);
-  assert.deepEqual(
-    [removal.configWrites.length, status(), read('opencode.jsonc')],
-    [1, 'not_installed', own],
-  );
-  assert.deepEqual(prepareRemoval().configWrites, []);
-});
+    const removal = prepareRemoval();
+    apply([...removal.configWrites, removal.instructionWrite]);
+    assert.deepEqual(
+      [removal.configWrites.length, status(), read('opencode.jsonc')],
+      [1, 'not_installed', own],
+    );
+    assert.deepEqual(prepareRemoval().configWrites, []);
+  });
 
 test('what an older file says of us goes, and a damaged one is named', t => {
-  const { apply, configDir, prepare, status } = setUp(t, {
+  const { apply, configDir, prepare, status, doctor } = setUp(t, {
     'opencode.json': '{"mcp": {"burrowly": {"command": ["mine"]}, "other": {}}}',
   });
   assert.equal(status(), 'custom');
@@ -71,6 +75,6 @@ test('what an older file says of us goes, and a damaged one is named', t => {
     ['{"mcp": { "other": {}}}'],
   );
   apply([{ targetPath: join(configDir, 'config.json'), content: '{' }]);
-  assert.match(doctorOpenCodeGlobalSetup(configDir).message, /^config\.json: /);
+  assert.match(doctor().message, /^config\.json: /);
   assert.throws(prepare, SyntaxError);
 });

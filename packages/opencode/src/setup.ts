@@ -4,7 +4,9 @@
  */
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import {
+  checkEntry,
   createBurrowlyMemoryBlock,
   type MadeParts,
   readSettings,
@@ -17,7 +19,8 @@ import {
 export interface OpenCodeSetupOptions {
   configDir: string;
   petId?: string | undefined;
-  pluginVersion: string;
+  /** Where OpenCode gets this package from: its name and version, or the URL of its folder. */
+  plugin: string;
   /** Starts our command line, without the "mcp" that follows. */
   cli: readonly string[];
   made?: MadeParts;
@@ -39,8 +42,10 @@ export interface OpenCodePreparedSetup {
 }
 
 export interface OpenCodeDoctorResult {
-  status: 'installed' | 'not_installed' | 'custom' | 'error';
+  status: 'installed' | 'not_installed' | 'needs_update' | 'custom' | 'error';
   message: string;
+  /** That OpenCode's sessions get. Absent: the next free one of the pool. */
+  petId?: string;
 }
 
 const packageName = '@burrowly/opencode';
@@ -61,18 +66,23 @@ export function getGlobalOpenCodeConfigDir(environment: NodeJS.ProcessEnv, home:
 }
 
 /** As the list of plugins names it. */
-export const pluginEntry = (version: string, petId?: string) =>
-  petId ? [`${packageName}@${version}`, { pet: petId }] : `${packageName}@${version}`;
+export const pluginEntry = (plugin: string, petId?: string) => (petId ? [plugin, { pet: petId }] : plugin);
+
+const serverCommand = (cli: readonly string[], petId?: string) => [
+  ...cli,
+  'mcp',
+  ...(petId ? ['--pet', petId] : []),
+];
 
 /** Throws for a damaged file. */
 export function prepareOpenCodeGlobalSetup(options: OpenCodeSetupOptions): OpenCodePreparedSetup {
-  const { configDir, petId, pluginVersion, cli, made } = options;
+  const { configDir, petId, plugin, cli, made } = options;
   const [configPath, instructionPath] = [join(configDir, configName), join(configDir, instructionName)];
-  const command = [...cli, 'mcp', ...(petId ? ['--pet', petId] : [])];
+  const command = serverCommand(cli, petId);
   let content = withoutSetup(read(configPath) || newConfig, instructionPath, made);
   made?.clear();
   content = setSetting(content, ['mcp', 'burrowly'], { type: 'local', command, enabled: true }, made);
-  content = append(content, 'plugin', pluginEntry(pluginVersion, petId), made);
+  content = append(content, 'plugin', pluginEntry(plugin, petId), made);
   content = append(content, 'instructions', instructionPath, made);
   return {
     configPath,
@@ -101,26 +111,38 @@ export function prepareOpenCodeGlobalRemove(
   };
 }
 
-export function doctorOpenCodeGlobalSetup(configDir: string): OpenCodeDoctorResult {
+/** Against what would be written now for the pet that OpenCode has. */
+export function doctorOpenCodeGlobalSetup(
+  configDir: string,
+  { plugin, cli }: Pick<OpenCodeSetupOptions, 'plugin' | 'cli'>,
+): OpenCodeDoctorResult {
   let name = '';
   try {
     const configs = configNames.map(file => {
       name = file;
       return readSettings(read(join(configDir, file))) as OpenCodeConfig;
     });
-    const command = configs.flatMap(({ mcp }) => mcp?.burrowly?.command ?? []);
-    const parts = [
-      command.length > 0,
-      configs.some(({ plugin }) => listed(plugin).some(isOurPlugin)),
-      configs.some(({ instructions }) => listed(instructions).includes(join(configDir, instructionName))),
-    ];
-    if (!parts.includes(true))
+    const command = configs.findLast(({ mcp }) => mcp?.burrowly)?.mcp?.burrowly?.command;
+    const plugins = configs.flatMap(config => listed(config.plugin).filter(isOurPlugin));
+    const isInstructed = configs.some(({ instructions }) =>
+      listed(instructions).includes(join(configDir, instructionName)),
+    );
+    if (command === undefined && plugins.length === 0 && !isInstructed)
       return { status: 'not_installed', message: 'OpenCode has no Burrowly setup yet.' };
-    if (!parts.includes(false) && command.includes('mcp'))
-      return { status: 'installed', message: 'OpenCode has its pet, and tells it what it is doing.' };
+    const { status, petId } = checkEntry({ command, plugins, isInstructed }, pet => ({
+      command: serverCommand(cli, pet),
+      plugins: [pluginEntry(plugin, pet)],
+      isInstructed: true,
+    }));
+    const pet = petId && { petId };
+    if (status === 'installed')
+      return { status, message: 'OpenCode has its pet, and tells it what it is doing.', ...pet };
+    if (status === 'conflict' && command !== undefined)
+      return { status: 'custom', message: 'OpenCode has an MCP server of your own named "burrowly".' };
     return {
-      status: 'custom',
-      message: 'OpenCode has a Burrowly setup that is incomplete or your own. Installing puts it right.',
+      status: 'needs_update',
+      message: 'The Burrowly setup in OpenCode is incomplete, or from another version or place.',
+      ...pet,
     };
   } catch (error) {
     return { status: 'error', message: `${name}: ${(error as Error).message}` };
@@ -161,8 +183,17 @@ const append = (text: string, list: List, entry: unknown, made?: MadeParts): str
 
 const listed = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-const isOurPlugin = (entry: unknown): boolean =>
-  String(Array.isArray(entry) ? entry[0] : entry).startsWith(`${packageName}@`);
+/** By its name, or in a folder: others may have one called "opencode" too. */
+function isOurPlugin(entry: unknown): boolean {
+  const plugin = String(Array.isArray(entry) ? entry[0] : entry);
+  if (!plugin.startsWith('file:')) return plugin.startsWith(`${packageName}@`);
+  if (plugin.endsWith(`/${packageName}`)) return true;
+  try {
+    return JSON.parse(read(join(fileURLToPath(plugin), 'package.json'))).name === packageName;
+  } catch {
+    return false;
+  }
+}
 
 function read(path: string): string {
   try {

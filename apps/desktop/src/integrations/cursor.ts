@@ -14,19 +14,20 @@ import {
   type McpChange,
   type McpSettingsFile,
 } from './mcp-settings';
-import { startMcpServer } from './programs';
-
-/** It always starts the published server. */
-const startServer = (request: SetupRequest) => startMcpServer({ ...request, commandMode: 'published' });
+import { explainMissingNode, startMcpServer } from './programs';
 
 const settings: McpSettingsFile = {
   ...cursorMcpSettings,
   getPath: ({ home }) => getCursorGlobalMcpPath(home),
-  startServer,
 };
 
+/** It starts the published server wherever there is one. */
+const forCursor = (request: SetupRequest): SetupRequest =>
+  request.packagesArePublished ? { ...request, commandMode: 'published' } : request;
+
 export const cursor: Integration = {
-  async getSetup(request): Promise<CursorSetup> {
+  async getSetup(asked): Promise<CursorSetup> {
+    const request = forCursor(asked);
     const configPath = request.formatUserPath(settings.getPath(request));
     const status = describeMcpEntry(checkMcpEntry(settings, request));
     return {
@@ -39,10 +40,10 @@ export const cursor: Integration = {
       cursorPreview: {
         global: true,
         configPath,
-        mcpEntry: { burrowly: settings.buildEntry(startServer(request)) },
+        mcpEntry: { burrowly: settings.buildEntry(startMcpServer(request, request.petId ?? status.petId)) },
         rulesPath: cursorRulesPath,
         rulesContent: buildCursorRulesPreview(),
-        commandMode: 'published',
+        commandMode: request.commandMode,
       },
     };
   },
@@ -53,7 +54,10 @@ export const cursor: Integration = {
   },
 };
 
-async function change(request: SetupRequest, step: McpChange, done: string): Promise<Outcome> {
+async function change(asked: SetupRequest, step: McpChange, done: string): Promise<Outcome> {
+  const request = forCursor(asked);
+  const missingNode = step === 'remove' ? undefined : await explainMissingNode('Cursor', request);
+  if (missingNode) return { ok: false, message: missingNode, changed: false };
   const path = request.formatUserPath(settings.getPath(request));
   const message = `${done} ${path}. Cursor may need to be restarted or reloaded.`;
   return changeMcpEntry(settings, step, request, message);

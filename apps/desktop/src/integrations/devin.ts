@@ -13,8 +13,9 @@ import {
   describeMcpEntry,
   type McpChange,
   type McpSettingsFile,
+  previewMcpEntry,
 } from './mcp-settings';
-import { buildHookCommand, explainMissingNode, startMcpServer } from './programs';
+import { buildHookCommand, explainMissingNode } from './programs';
 import { explainFile, readText, refuseLinkedFolders } from './settings-file';
 
 const pathsFor = ({ environment, home }: SetupRequest) => getDevinPaths(environment, home);
@@ -40,7 +41,7 @@ export const devin: Integration = {
       devinPreview: {
         global: true,
         configPath,
-        mcpEntry: check.entry ?? settings.buildEntry(startMcpServer(request)),
+        mcpEntry: previewMcpEntry(settings, check, request),
         hookCommand: tryToBuildHookCommand(request),
         commandMode: request.commandMode,
       },

@@ -19,9 +19,10 @@ export type Outcome = Omit<AgentSetupActionResult, 'action'>;
 
 /** One question or order of the user's, with all that any agent needs to follow it. */
 export interface SetupRequest {
-  /** The pet that the agent shall get. Absent: the next free one of the pool. */
+  /** The pet that agents shall get; empty for the next free one of the pool. Absent: each keeps the one that it has. */
   petId?: string | undefined;
   commandMode: CommandMode;
+  packagesArePublished: boolean;
   home: string;
   environment: NodeJS.ProcessEnv;
   commands: CommandRunner;

@@ -19,7 +19,7 @@ import { createTestLog } from '../log/testing';
 import { isProcessAlive } from '../platform';
 import { createCommandRunner } from './commands/runner';
 import { createSanitizer } from './commands/sanitize';
-import { createIntegrations } from './integrations';
+import { createIntegrations, type IntegrationsDeps } from './integrations';
 import { installFakeClaude, installFakeOpenClaw } from './testing';
 
 function setUp(variables: NodeJS.ProcessEnv = {}) {
@@ -27,15 +27,16 @@ function setUp(variables: NodeJS.ProcessEnv = {}) {
   const home = join(app.userDataPath, 'home');
   mkdirSync(home);
   const environment = { PATH: process.env.PATH, HOME: home, ...variables };
-  const startFrom = (programFolder?: string) =>
-    createIntegrations({ ...app, ...createTestLog(), home, environment, programFolder });
+  const start = (deps: Partial<IntegrationsDeps>) =>
+    createIntegrations({ ...app, ...createTestLog(), home, environment, ...deps });
+  const startFrom = (programFolder: string) => start({ programFolder });
   const installClaude = () => installFakeClaude(home);
   const journal = () =>
     JSON.parse(readFileSync(join(app.userDataPath, 'agent-setup-actions.json'), 'utf8')) as {
       action: string;
       command: string[];
     }[];
-  return { ...app, home, integrations: startFrom(), startFrom, installClaude, journal };
+  return { ...app, home, integrations: start({}), start, startFrom, installClaude, journal };
 }
 
 test('Claude Code is connected and disconnected, and the user’s own settings stay', async () => {
@@ -52,7 +53,8 @@ test('Claude Code is connected and disconnected, and the user’s own settings s
   for (const [action, label, message] of [
     [
       'configure',
-      'Configured',
+      // Its pet would know nothing of the work yet.
+      'Needs update',
       'Configured Claude Code Burrowly MCP entry. Added Claude Burrowly instructions.',
     ],
     [
@@ -69,18 +71,31 @@ test('Claude Code is connected and disconnected, and the user’s own settings s
 
   addPetFiles('fern');
   state.installPetState({ id: 'fern', displayName: 'Fern' });
-  assert.equal((await look('fern')).status?.label, 'Installed — custom');
-  assert.equal((await run('replace', 'fern')).status?.label, 'Configured');
-  assert.match(readFileSync(join(home, 'entry'), 'utf8'), /mcp\S* --pet fern$/m);
+  assert.equal((await look('fern')).status?.label, 'Configured');
+  const entry = () => readFileSync(join(home, 'entry'), 'utf8');
+  const petOf = async (chosen?: string) => (await run('replace', chosen)).status?.petId;
+  // Who chooses nothing keeps what there is.
+  assert.deepEqual([await petOf('fern'), await petOf(), await petOf('')], ['fern', 'fern', undefined]);
+  for (const [stands, label] of [
+    [entry().replace('/packages/', '/old-packages/'), 'Needs update'],
+    ['npx -y @burrowly/mcp@4.0.0 --pet fern', 'Needs update'],
+    ['my-own server', 'Installed — custom'],
+  ] as const) {
+    writeFileSync(join(home, 'entry'), `${stands.trim()}\n`);
+    assert.equal((await look()).status?.label, label);
+  }
 
   assert.equal((await run('remove')).status?.label, 'Needs setup');
   assert.equal((await run('uninstall-hooks')).hookStatus?.status, 'needs_setup');
-  assert.equal((await run('uninstall-hooks')).lastAction?.message, 'Claude Code has no Burrowly hooks yet.');
+  assert.equal(
+    (await run('uninstall-hooks')).lastAction?.message,
+    'Claude Code has no Burrowly hooks yet, so your pet can’t see it work.',
+  );
   const left = readdirSync(folder).map(name => [name, readFileSync(join(folder, name), 'utf8')]);
   assert.deepEqual(Object.fromEntries(left), own);
   assert.deepEqual(
     journal().map(({ action }) => action),
-    ['configure', 'update', 'replace', 'replace', 'remove', 'remove', 'remove'],
+    ['configure', 'update', ...Array(6).fill('replace'), 'remove', 'remove', 'remove'],
   );
 });
 
@@ -195,18 +210,27 @@ for (const [agent, path, own] of [
     writeFileSync(file, own);
     assert.deepEqual(await run('install', 'fixer'), [true, 'Configured']);
     assert.match(readFileSync(file, 'utf8'), /"--pet",\s*"fixer"/);
-    const other = await integrations.getAgentSetupSnapshot();
-    assert.equal(other[`${agent}Status`]?.label, 'Needs update');
+    const look = async () => (await integrations.getAgentSetupSnapshot(''))[`${agent}Status`];
+    assert.deepEqual([(await look())?.label, (await look())?.petId], ['Configured', 'fixer']);
     assert.deepEqual(await run('replace'), [true, 'Configured']);
+    assert.match(readFileSync(file, 'utf8'), /"--pet",\s*"fixer"/);
+    assert.deepEqual(await run('replace', ''), [true, 'Configured']);
+    assert.doesNotMatch(readFileSync(file, 'utf8'), /--pet|npx|@burrowly\/mcp@/);
     assert.deepEqual(await run('remove'), [true, 'Not configured']);
     assert.equal(readFileSync(file, 'utf8'), own);
 
     const servers = agent === 'zed' ? 'context_servers' : 'mcpServers';
     writeFileSync(file, `{"${servers}": {"burrowly": {"command": "mine"}}}`);
     assert.deepEqual(await run('install'), [false, 'Conflict']);
-    writeFileSync(file, '{');
-    assert.deepEqual(await run('replace'), [false, 'Config error']);
-    assert.equal(readFileSync(file, 'utf8'), '{');
+    const published = '{"command": "npx", "args": ["-y", "@burrowly/mcp@4.0.0"]}';
+    writeFileSync(file, `{"${servers}": {"burrowly": ${published}}}`);
+    assert.equal((await look())?.label, 'Needs update');
+    // Among a list nobody would find it again.
+    for (const damaged of ['{', `{"${servers}": []}`]) {
+      writeFileSync(file, damaged);
+      assert.deepEqual(await run('install'), [false, 'Config error']);
+      assert.equal(readFileSync(file, 'utf8'), damaged);
+    }
 
     renameSync(dirname(file), join(home, 'elsewhere'));
     symlinkSync(join(home, 'elsewhere'), dirname(file));
@@ -260,7 +284,7 @@ test('agents run our programs with the Node.js that comes along, wherever its fo
 
   const programs = join(home, 'Programs');
   renameSync(downloads, programs);
-  assert.equal((await startFrom(programs).getAgentSetupSnapshot()).status?.label, 'Configured');
+  assert.ok((await startFrom(programs).getAgentSetupSnapshot()).status?.burrowlyEntry.matchesExpected);
   assert.equal(realpathSync(command), process.execPath);
 });
 
@@ -302,15 +326,16 @@ test('OpenCode gets its setup beside what the user has, and gives it back once',
   const folder = '~/.config/opencode';
   const installed = `Installed global OpenCode Burrowly setup. Config: ${folder}/opencode.jsonc. Instructions: ${folder}/burrowly.md.`;
   assert.deepEqual(await run('install'), ['Installed', true, installed]);
-  // It finds the plugin here, without a network.
-  const packages = join(home, '.cache/opencode/packages/@burrowly');
-  const [plugin = 'none'] = readdirSync(packages);
-  assert.ok(existsSync(join(packages, plugin, 'node_modules/@burrowly/opencode/dist')));
-  assert.match(readFileSync(path, 'utf8'), /"dark", \/\/ so\n {2}"mcp": .*"@burrowly\/opencode@/s);
-  assert.ok(readFileSync(path, 'utf8').includes(`"@burrowly/${plugin}"`));
+  // It finds the plugin there without a network, and nobody clears it away.
+  const written = readFileSync(path, 'utf8');
+  const [, plugin = ''] = /"dark", \/\/ so\n {2}"mcp": .*"(file:.*\/opencode)"/s.exec(written) ?? [];
+  assert.ok(existsSync(new URL(`${plugin}/dist/server.js`)));
+  writeFileSync(path, written.replace(plugin, '@burrowly/opencode@4.0.0'));
+  assert.equal((await integrations.getAgentSetupSnapshot()).opencodeStatus?.label, 'Needs update');
+  assert.equal((await run('install'))[0], 'Installed');
+  assert.equal(readFileSync(path, 'utf8'), written);
   assert.deepEqual((await run('remove')).slice(1), [true, 'Removed global OpenCode Burrowly setup.']);
   assert.equal(readFileSync(path, 'utf8'), own);
-  assert.deepEqual(readdirSync(packages), []);
   const absent = 'Global OpenCode Burrowly setup was already absent.';
   assert.deepEqual((await run('remove')).slice(1), [false, absent]);
 });
@@ -364,7 +389,8 @@ test('a program that doesn’t answer in time is ended', async t => {
 });
 
 test('OpenClaw gets its plugin, and what it is like afterwards counts', async () => {
-  const { integrations, home } = setUp();
+  const { start, home } = setUp();
+  const integrations = start({ packagesArePublished: true });
   const run = async (step: string) => {
     const { lastAction, openclawStatus } = await integrations.runAgentSetupAction(
       `openclaw-${step}`,

@@ -8,6 +8,7 @@ import {
   type AgentSetupSnapshot,
   agentSetupActions,
   type ConnectableAgent,
+  packagesArePublished as packagesArePublishedNow,
 } from '../../protocol/integrations';
 import { type AppStateStore, normalizeOptionalCommandPath } from '../app';
 import type { Log } from '../log';
@@ -58,6 +59,8 @@ export interface IntegrationsDeps {
   environment: NodeJS.ProcessEnv;
   /** Of an installed program. A Node.js lies in it. */
   programFolder?: string | undefined;
+  /** For tests of the day when they are. */
+  packagesArePublished?: boolean;
 }
 
 /** In the order in which a change is judged. */
@@ -72,6 +75,7 @@ const commandPathKeys = Object.keys(commandPathLabels) as (keyof AgentSetupComma
 
 export function createIntegrations(deps: IntegrationsDeps): Integrations {
   const { log, state, userDataPath, home, environment, programFolder } = deps;
+  const { packagesArePublished = packagesArePublishedNow } = deps;
   const localDevAvailable = environment.BURROWLY_DEV_AGENTS === '1';
   const steadyFolder = programFolder && findSteadyFolder(programFolder);
   const steadyPath = (path: string) =>
@@ -109,7 +113,8 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
 
   const readRequest = (selectedPetId: unknown, commandMode: unknown): SetupRequest => ({
     petId: validateSelectedPetId(selectedPetId, state),
-    commandMode: resolveCommandMode(commandMode, !localDevAvailable),
+    commandMode: resolveCommandMode(commandMode, { isInstalled: !localDevAvailable, packagesArePublished }),
+    packagesArePublished,
     home,
     environment,
     commands,
@@ -180,7 +185,8 @@ const isAgentSetupAction = (value: unknown): value is AgentSetupAction =>
   agentSetupActions.includes(value as AgentSetupAction);
 
 function validateSelectedPetId(value: unknown, state: AppStateStore): string | undefined {
-  if (value === undefined || value === null || value === '') return undefined;
+  if (value === undefined || value === null) return undefined;
+  if (value === '') return '';
   if (typeof value !== 'string') throw new Error('Invalid selected pet id.');
   const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === value);
   if (!pet || pet.broken) throw new Error('Selected pet is not installed or is broken.');

@@ -50,7 +50,7 @@ export function journalChange(
   const change = command[1].replace('-hooks', '');
   writeActionJournal({
     action: change === 'install' ? 'configure' : (change as JournalEntry['action']),
-    selectedPetId: petId,
+    selectedPetId: petId || undefined,
     command: petId ? [...command, '--pet', petId] : command,
     previousStatus,
     success: outcome.ok,

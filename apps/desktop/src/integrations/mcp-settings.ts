@@ -6,7 +6,6 @@ import {
   withMcpEntry,
   withoutMcpEntry,
 } from '@burrowly/agent-events/settings';
-import type { CommandSpec } from '../../protocol/integrations';
 import type { Outcome, SetupRequest } from './integration';
 import { journalChange } from './journal';
 import { explainMissingNode, startMcpServer } from './programs';
@@ -14,8 +13,6 @@ import { explainFile, readText, refuseLinkedFolders, writeText } from './setting
 
 export interface McpSettingsFile extends McpSettings {
   getPath(request: SetupRequest): string;
-  /** When left out, as the user has chosen for all agents. */
-  startServer?(request: SetupRequest): CommandSpec;
 }
 
 export type McpChange = 'install' | 'replace' | 'remove';
@@ -36,7 +33,7 @@ const labels = {
 
 const allowed: Record<McpEntryCheck['status'], readonly McpChange[]> = {
   missing: ['install'],
-  installed: ['remove'],
+  installed: ['replace', 'remove'],
   disabled: ['replace', 'remove'],
   'needs-update': ['install', 'replace', 'remove'],
   conflict: ['replace'],
@@ -45,15 +42,16 @@ const allowed: Record<McpEntryCheck['status'], readonly McpChange[]> = {
 };
 
 /** What the page shows of it. */
-export function describeMcpEntry({ status, message }: McpEntryCheck) {
+export function describeMcpEntry({ status, message, petId }: McpEntryCheck) {
   const [state, label] = labels[status];
   const can = (change: McpChange) => allowed[status].includes(change);
   return {
-    ...{ state, label, details: message },
+    ...{ state, label, details: message, ...(petId && { petId }) },
     // One button for what is the same.
     ...{
       canInstall: can('install') && !can('replace'),
-      canReplace: can('replace'),
+      // Where another pet is chosen, the page offers it too.
+      canReplace: can('replace') && status !== 'installed',
       canRemove: can('remove'),
     },
   };
@@ -63,15 +61,16 @@ export function checkMcpEntry(settings: McpSettingsFile, request: SetupRequest):
   const path = settings.getPath(request);
   try {
     refuseLinkedFolders(path, request.home);
-    return classifyMcpEntry(settings, readText(path) ?? '', findServer(settings, request));
+    return classifyMcpEntry(settings, readText(path) ?? '', petId => startMcpServer(request, petId));
   } catch (error) {
     const status = error instanceof SyntaxError ? 'invalid' : 'error';
     return { status, message: explainFile(request.formatUserPath(path), error) };
   }
 }
 
-const findServer = ({ startServer = startMcpServer }: McpSettingsFile, request: SetupRequest): CommandSpec =>
-  startServer(request);
+/** As it stands in the settings, or as it would. */
+export const previewMcpEntry = (settings: McpSettingsFile, { entry }: McpEntryCheck, request: SetupRequest) =>
+  entry ?? settings.buildEntry(startMcpServer(request, request.petId));
 
 /** Nothing else in the file changes, so it needs no copy. `done` is what the user is told. */
 export function changeMcpEntry(
@@ -91,7 +90,7 @@ export function changeMcpEntry(
         path,
         change === 'remove'
           ? withoutMcpEntry(settings, text, made)
-          : withMcpEntry(settings, text, findServer(settings, request), made),
+          : withMcpEntry(settings, text, startMcpServer(request, request.petId ?? check.petId), made),
       );
     });
     return { ok: true, message: done, changed: true };

@@ -1,6 +1,6 @@
 /** OpenClaw, which keeps plugins by itself: it is asked and told through its own command line. */
 import { readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import {
   buildOpenClawCommand,
   classifyOpenClawStatus,
@@ -15,7 +15,7 @@ import { isRecord } from '../../protocol/check';
 import type { OpenClawSetup } from '../../protocol/integrations';
 import { type CommandResult, managementCommandTimeoutMs } from './commands/runner';
 import type { Integration, Outcome, SetupRequest } from './integration';
-import { getEntryPath, getWorkspacePackageVersion } from './programs';
+import { findPackageFolder, getWorkspacePackageVersion } from './programs';
 
 const plugin = '@burrowly/openclaw';
 type Status = OpenClawSetup['openclawStatus'];
@@ -47,10 +47,8 @@ export const openclaw: Integration = {
 };
 
 /** This installation's own package, unless the user wants the published one. */
-function findFolder({ commandMode }: SetupRequest): string | undefined {
-  if (commandMode === 'published') return undefined;
-  return join(dirname(getEntryPath({ package: plugin })), '..');
-}
+const findFolder = (request: SetupRequest): string | undefined =>
+  request.commandMode === 'published' ? undefined : findPackageFolder(plugin, request);
 
 const buildCommand = (request: SetupRequest, action: OpenClawCommandAction, openclaw: string) =>
   buildOpenClawCommand(action, getWorkspacePackageVersion(plugin), { openclaw, folder: findFolder(request) });

@@ -1,6 +1,7 @@
 /** OpenCode: its global settings, which give it an MCP server, a plugin and instructions. */
-import { cpSync, existsSync, rmSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { type MadeParts, readSettings } from '@burrowly/agent-events/settings';
 import {
   type ConfigWrite,
@@ -14,27 +15,28 @@ import {
 } from '@burrowly/opencode/setup';
 import type { OpenCodeSetup } from '../../protocol/integrations';
 import type { Integration, Outcome, SetupRequest } from './integration';
-import { checkNode, getEntryPath, getWorkspacePackageVersion, startProgram } from './programs';
+import { checkNode, findPackageFolder, getWorkspacePackageVersion, startProgram } from './programs';
 import { explainFile, refuseLinkedFolders, writeText } from './settings-file';
 
 const plugin = '@burrowly/opencode';
 
 export const opencode: Integration = {
   async getSetup(request): Promise<OpenCodeSetup> {
-    const { home, environment, formatUserPath, petId } = request;
+    const { home, environment, formatUserPath } = request;
     const configDir = getGlobalOpenCodeConfigDir(environment, home);
     const version = await runOpenCode(request, ['--version']);
     // Its first start may take longer than people wait.
     const isDetected = version.ok || version.timedOut;
     const doctor = findStatus(request);
-    const prepared = doctor.status === 'error' ? undefined : tryToPrepare(request);
+    const prepared = doctor.status === 'error' ? undefined : tryToPrepare(request, doctor.petId);
     const config = prepared && (readSettings(prepared.configWrite.content) as PreparedConfig);
     return {
       opencodeStatus: {
         ...describe(doctor, isDetected, request.commands.isChosen('opencode')),
         configDir: formatUserPath(configDir),
         canInstall: prepared !== undefined && doctor.status !== 'installed',
-        canRemove: doctor.status === 'installed',
+        canRemove: doctor.status === 'installed' || doctor.status === 'needs_update',
+        ...(doctor.petId && { petId: doctor.petId }),
       },
       opencodePreview: {
         global: true,
@@ -45,7 +47,7 @@ export const opencode: Integration = {
           formatUserPath(write.targetPath),
         ),
         mcpCommand: config?.mcp.burrowly.command ?? [],
-        plugin: config?.plugin.at(-1) ?? pluginEntry(getWorkspacePackageVersion(plugin), petId),
+        plugin: config?.plugin.at(-1) ?? pluginEntry(findPlugin(request), request.petId),
         configPreview: { ...config },
       },
     };
@@ -61,6 +63,7 @@ function describe(
   isChosen: boolean,
 ): Pick<OpenCodeSetup['opencodeStatus'], 'state' | 'label' | 'details'> {
   if (status === 'installed') return { state: 'configured', label: 'Installed', details: message };
+  if (status === 'needs_update') return { state: status, label: 'Needs update', details: message };
   if (status === 'custom') return { state: 'error', label: 'Needs attention', details: message };
   const label = isDetected ? 'Ready' : 'Not detected';
   if (status === 'error') return { state: 'error', label, details: message };
@@ -90,8 +93,7 @@ async function install(request: SetupRequest): Promise<Outcome> {
       );
   }
   return change(request, made => {
-    const prepared = prepare(request, made);
-    if (commandMode !== 'published') layDownPlugin(request);
+    const prepared = prepare(request, findStatus(request).petId, made);
     // The settings last: until then OpenCode knows nothing of the rest.
     write([prepared.instructionWrite, ...prepared.cleanupConfigWrites, prepared.configWrite]);
     const [config, instructions] = [prepared.configPath, prepared.instructionPath].map(formatUserPath);
@@ -109,17 +111,17 @@ async function remove(request: SetupRequest): Promise<Outcome> {
     if (configWrites.length === 0)
       return { message: 'Global OpenCode Burrowly setup was already absent.', changed: false };
     write([...configWrites, instructionWrite]);
-    rmSync(pluginFolder(request), { recursive: true, force: true });
     return { message: 'Removed global OpenCode Burrowly setup.', changed: true };
   });
 }
 
-function findStatus({ environment, home, formatUserPath }: SetupRequest): OpenCodeDoctorResult {
+function findStatus(request: SetupRequest): OpenCodeDoctorResult {
+  const { environment, home, formatUserPath } = request;
   const configDir = getGlobalOpenCodeConfigDir(environment, home);
   const path = join(configDir, 'opencode.jsonc');
   try {
     refuseLinkedFolders(path, home);
-    return doctorOpenCodeGlobalSetup(configDir);
+    return doctorOpenCodeGlobalSetup(configDir, findSources(request));
   } catch (error) {
     return { status: 'error', message: explainFile(formatUserPath(path), error) };
   }
@@ -143,38 +145,39 @@ function write(writes: readonly ConfigWrite[]): void {
   for (const { targetPath, content } of writes) writeText(targetPath, content);
 }
 
-function prepare(request: SetupRequest, made?: MadeParts): OpenCodePreparedSetup {
-  const { environment, home, petId } = request;
+/** OpenCode fetches a plugin that it knows by name from the npm registry, and loads one from a folder as it lies there. */
+const findPlugin = (request: SetupRequest): string =>
+  request.packagesArePublished
+    ? `${plugin}@${getWorkspacePackageVersion(plugin)}`
+    : pathToFileURL(findPackageFolder(plugin, request)).href;
+
+function findSources(request: SetupRequest): { plugin: string; cli: string[] } {
   const { command, args } = startProgram({ package: '@burrowly/cli' }, [], request);
-  return prepareOpenCodeGlobalSetup({
-    configDir: getGlobalOpenCodeConfigDir(environment, home),
-    petId,
-    pluginVersion: getWorkspacePackageVersion(plugin),
-    cli: [command, ...args],
-    ...(made && { made }),
-  });
+  return { plugin: findPlugin(request), cli: [command, ...args] };
 }
 
+const prepare = (
+  request: SetupRequest,
+  currentPetId: string | undefined,
+  made?: MadeParts,
+): OpenCodePreparedSetup =>
+  prepareOpenCodeGlobalSetup({
+    configDir: getGlobalOpenCodeConfigDir(request.environment, request.home),
+    petId: request.petId ?? currentPetId,
+    ...findSources(request),
+    ...(made && { made }),
+  });
+
 /** Nothing where a damaged file or a missing program stands in the way. */
-function tryToPrepare(request: SetupRequest): OpenCodePreparedSetup | undefined {
+function tryToPrepare(
+  request: SetupRequest,
+  currentPetId: string | undefined,
+): OpenCodePreparedSetup | undefined {
   try {
-    return prepare(request);
+    return prepare(request, currentPetId);
   } catch {
     return undefined;
   }
-}
-
-/** OpenCode names plugins by their version and fetches them from the npm registry, unless they lie here. */
-function pluginFolder({ environment, home }: SetupRequest): string {
-  const cache = join(environment.XDG_CACHE_HOME || join(home, '.cache'), 'opencode', 'packages');
-  return join(cache, `${plugin}@${getWorkspacePackageVersion(plugin)}`);
-}
-
-function layDownPlugin(request: SetupRequest): void {
-  const dist = dirname(getEntryPath({ package: plugin }));
-  const target = join(pluginFolder(request), 'node_modules', plugin);
-  for (const name of ['package.json', 'dist'])
-    cpSync(join(dist, '..', name), join(target, name), { recursive: true });
 }
 
 function runOpenCode({ commands, environment, home }: SetupRequest, args: readonly string[]) {

@@ -26,8 +26,12 @@ export function startProgram(program: Program, args: readonly string[], request:
 }
 
 /** The pet's MCP server. */
-export const startMcpServer = (request: SetupRequest): CommandSpec =>
-  startProgram({ package: '@burrowly/mcp' }, request.petId ? ['--pet', request.petId] : [], request);
+export const startMcpServer = (request: SetupRequest, petId: string | undefined): CommandSpec =>
+  startProgram({ package: '@burrowly/mcp' }, petId ? ['--pet', petId] : [], request);
+
+/** Where an agent that loads a package of ours into its own process finds it on this computer. */
+export const findPackageFolder = (name: Program['package'], { steadyPath }: SetupRequest): string =>
+  steadyPath(join(dirname(getEntryPath({ package: name })), '..'));
 
 /**
  * As a line for the shell, with which agents start their hooks. They go on in peace when our programs are removed, or the

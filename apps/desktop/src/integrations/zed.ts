@@ -8,8 +8,8 @@ import {
   describeMcpEntry,
   type McpChange,
   type McpSettingsFile,
+  previewMcpEntry,
 } from './mcp-settings';
-import { startMcpServer } from './programs';
 
 const settings: McpSettingsFile = {
   ...zedMcpSettings,
@@ -25,7 +25,7 @@ export const zed: Integration = {
       zedPreview: {
         global: true,
         settingsPath,
-        mcpEntry: check.entry ?? settings.buildEntry(startMcpServer(request)),
+        mcpEntry: previewMcpEntry(settings, check, request),
         commandMode: request.commandMode,
       },
     };

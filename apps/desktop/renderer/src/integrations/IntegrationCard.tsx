@@ -1,9 +1,9 @@
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { IntegrationLogo } from '../kit/IntegrationLogo';
-import { GearIcon, InstallIcon } from '../kit/icons';
+import { GearIcon, InstallIcon, RefreshArrowsIcon } from '../kit/icons';
 import { Pill } from '../kit/Pill';
-import { type IntegrationCardModel, statusTone } from './agents';
+import { type IntegrationCardModel, toneOf } from './agents';
 import type { Integrations } from './use-integrations';
 
 export function IntegrationCard(props: {
@@ -14,21 +14,21 @@ export function IntegrationCard(props: {
 }) {
   const { t } = useI18n();
   const { isOpen, integrations, onOpen } = props;
-  const { id, nameKey, descriptionKey, status, install } = props.card;
+  const { id, nameKey, descriptionKey, status, next } = props.card;
   const name = t(nameKey);
   const isManual = id === 'pi';
   /** Editors lead with their settings. */
   const isEditor = id === 'zed' || id === 'devin';
-  const quickInstall = install && (
+  const quickStep = next && (
     <Button
       key="install"
       size="compact"
-      icon={<InstallIcon />}
-      ariaLabel={`${t(install.labelKey)}: ${name}`}
+      icon={next.labelKey === 'integrations.update' ? <RefreshArrowsIcon /> : <InstallIcon />}
+      ariaLabel={`${t(next.labelKey)}: ${name}`}
       disabled={integrations.controlsDisabled}
-      onClick={() => integrations.perform(install.action, t('integrations.busy.installing'), install.next)}
+      onClick={() => integrations.perform(next)}
     >
-      {t(install.labelKey)}
+      {t(next.labelKey)}
     </Button>
   );
   const configure = (
@@ -59,13 +59,13 @@ export function IntegrationCard(props: {
       <div className="card-words">
         <h3>
           {name} {isManual && <Pill>{t('integrations.pi.status')}</Pill>}
-          {status && <Pill tone={statusTone(status.state)}>{status.label}</Pill>}
+          {status && <Pill tone={toneOf(status)}>{status.label}</Pill>}
           {isAsked && <Pill tone="slate">{t('integrations.asking')}</Pill>}
         </h3>
         <p>{t(descriptionKey)}</p>
       </div>
       <div className="card-actions">
-        {isEditor ? [configure, quickInstall] : [quickInstall || roomForInstall, configure]}
+        {isEditor ? [configure, quickStep] : [quickStep || roomForInstall, configure]}
       </div>
     </li>
   );

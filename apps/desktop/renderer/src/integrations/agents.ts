@@ -1,20 +1,43 @@
 /** The cards: what each agent is called, how it is doing, and what one click does for it. */
-import type { AgentSetupAction, AgentSetupSnapshot, ConnectableAgent } from '../../../protocol/integrations';
+import {
+  type AgentSetupAction,
+  type AgentSetupSnapshot,
+  type ConnectableAgent,
+  connectableAgents,
+} from '../../../protocol/integrations';
 import type { MessageKey } from '../../../src/i18n';
 import type { PillTone } from '../kit/Pill';
 
 export type IntegrationId = ConnectableAgent | 'pi';
 
-/** What follows at the same click, and what people are told when both are done. */
-export type NextStep = { action: AgentSetupAction; doneKey: MessageKey };
+/** What one click does for an agent. Later actions follow when the ones before them have succeeded. */
+export interface AgentStep {
+  actions: readonly AgentSetupAction[];
+  labelKey: MessageKey;
+  busyKey: MessageKey;
+  /** What people are told instead of what each action says. */
+  doneKey?: MessageKey | undefined;
+}
+
+export interface AgentStatus {
+  state: string;
+  label: string;
+  details: string;
+  petId?: string;
+  /** What stands there is the user's own, and none of our versions'. */
+  isCustom?: boolean;
+  canInstall?: boolean;
+  canEnable?: boolean;
+  canUpdate?: boolean;
+}
 
 export interface IntegrationCardModel {
   id: IntegrationId;
   nameKey: MessageKey;
   descriptionKey: MessageKey;
   /** Absent as long as the agent hasn't answered. */
-  status?: { state: string; label: string; details: string } | undefined;
-  install?: { action: AgentSetupAction; next?: NextStep; labelKey: MessageKey } | undefined;
+  status?: AgentStatus | undefined;
+  next?: AgentStep | undefined;
 }
 
 /** Without an entry: slate. */
@@ -34,50 +57,79 @@ const tones: Record<string, PillTone> = {
 
 export const statusTone = (state: string): PillTone => tones[state] ?? 'slate';
 
+export const toneOf = (status: AgentStatus): PillTone =>
+  statusTone(isOutdated(status) ? 'needs_update' : status.state);
+
 export const devinHookTone = (state: string): PillTone =>
   state === 'needs_setup' ? 'blue' : statusTone(state);
 
-export function integrationCards(snapshot: AgentSetupSnapshot): IntegrationCardModel[] {
-  const { status, opencodeStatus, cursorStatus, openclawStatus, zedStatus, devinStatus } = snapshot;
-  /** `next` are the hooks: without them the pet would be there, but know nothing of the work. */
-  const install = (action: AgentSetupAction, isOffered: boolean | undefined, next?: NextStep) =>
-    isOffered ? ({ action, next, labelKey: 'integrations.install' } as const) : undefined;
-  return [
-    {
-      ...named('claude'),
-      status,
-      install: install('configure', status?.canConfigure, {
-        action: 'install-hooks',
-        doneKey: 'integrations.claude.connected',
-      }),
-    },
-    {
-      ...named('opencode'),
-      status: opencodeStatus,
-      install: install('opencode-install', opencodeStatus?.canInstall),
-    },
-    {
-      ...named('cursor'),
-      status: cursorStatus,
-      install: install('cursor-install', cursorStatus?.canInstall),
-    },
-    {
-      ...named('openclaw'),
-      status: openclawStatus,
-      install:
-        install('openclaw-install', openclawStatus?.canInstall) ??
-        (openclawStatus?.canEnable
-          ? { action: 'openclaw-install', labelKey: 'integrations.enable' }
-          : undefined),
-    },
-    { ...named('zed'), status: zedStatus, install: install('zed-install', zedStatus?.canInstall) },
-    { ...named('devin'), status: devinStatus, install: install('devin-install', devinStatus?.canInstall) },
-    named('pi'),
-  ];
+export function statusOf(id: ConnectableAgent, snapshot: AgentSetupSnapshot): AgentStatus | undefined {
+  const { status } = snapshot;
+  if (id !== 'claude') return snapshot[`${id}Status`];
+  if (!status) return undefined;
+  const { present, isOurs } = status.burrowlyEntry;
+  return { ...status, isCustom: present && !isOurs, canInstall: status.canConfigure };
 }
+
+export const integrationCards = (snapshot: AgentSetupSnapshot): IntegrationCardModel[] => [
+  ...connectableAgents.map(id => ({
+    ...named(id),
+    status: statusOf(id, snapshot),
+    next: findNextStep(id, snapshot),
+  })),
+  named('pi'),
+];
 
 const named = (id: IntegrationId) => ({
   id,
   nameKey: `integrations.${id}.name` as const,
   descriptionKey: `integrations.${id}.description` as const,
 });
+
+/** Whether another pet is chosen than the agent has. */
+export const isPetChanged = ({ state, isCustom, petId = '' }: AgentStatus, chosenPet: string | undefined) =>
+  state === 'configured' && !isCustom && chosenPet !== undefined && chosenPet !== petId;
+
+/** The same on an agent's card and in its panel, where the chosen pet counts as well. */
+export function findNextStep(
+  id: ConnectableAgent,
+  snapshot: AgentSetupSnapshot,
+  chosenPet?: string,
+): AgentStep | undefined {
+  const status = statusOf(id, snapshot);
+  if (!status) return undefined;
+  const { install, update, doneKey } = setups[id];
+  const isOtherPet = isPetChanged(status, chosenPet);
+  if (isOutdated(status) || isOtherPet) {
+    const hooksAlone = id === 'claude' && !isOtherPet && !snapshot.status?.canReplace;
+    const actions = hooksAlone ? withHooks : update;
+    return { actions, labelKey: 'integrations.update', busyKey: 'integrations.busy.updating', doneKey };
+  }
+  if (!status.canInstall && !status.canEnable) return undefined;
+  const labelKey = status.canInstall ? 'integrations.install' : 'integrations.enable';
+  return { actions: install, labelKey, busyKey: 'integrations.busy.installing', doneKey };
+}
+
+const isOutdated = ({ state, canUpdate }: AgentStatus): boolean =>
+  state === 'needs_update' || (state === 'installed-enabled' && canUpdate === true);
+
+/** Without them Claude Code's pet would be there, but know nothing of the work. */
+const withHooks = ['install-hooks'] as const;
+
+interface AgentSetup extends Pick<AgentStep, 'doneKey'> {
+  install: readonly AgentSetupAction[];
+  update: readonly AgentSetupAction[];
+}
+
+const setups: Record<ConnectableAgent, AgentSetup> = {
+  claude: {
+    install: ['configure', ...withHooks],
+    update: ['replace', ...withHooks],
+    doneKey: 'integrations.claude.connected',
+  },
+  opencode: { install: ['opencode-install'], update: ['opencode-install'] },
+  cursor: { install: ['cursor-install'], update: ['cursor-replace'] },
+  openclaw: { install: ['openclaw-install'], update: ['openclaw-update'] },
+  zed: { install: ['zed-install'], update: ['zed-replace'] },
+  devin: { install: ['devin-install'], update: ['devin-replace'] },
+};

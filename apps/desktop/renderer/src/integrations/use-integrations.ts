@@ -2,7 +2,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ControlCenterApi } from '../../../protocol/control-center';
 import {
-  type AgentSetupAction,
   type AgentSetupCommandPaths,
   type AgentSetupSnapshot,
   type CommandMode,
@@ -11,7 +10,7 @@ import {
 } from '../../../protocol/integrations';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
-import type { NextStep } from './agents';
+import type { AgentStep } from './agents';
 
 const integrationSuccessClearMs = 3000;
 const busyCheckMs = 1000;
@@ -24,16 +23,18 @@ export interface Integrations extends Pick<ScreenAction, 'busyLabel' | 'error' |
   /** Something is being done to an agent, here or by someone else. */
   controlsDisabled: boolean;
   isRunning: boolean;
-  /** What is left out stays as it is. An empty pet id stands for the default pet. */
-  load(petId?: string, commandMode?: CommandMode): void;
-  /** `next` follows when the first has succeeded. */
-  perform(action: AgentSetupAction, busyLabel: string, next?: NextStep): Promise<unknown>;
+  /** For all agents, whichever panel it was chosen in; empty for the default pet. Absent: each keeps the one that it has. */
+  chosenPet: string | undefined;
+  /** What is left out stays as it is. */
+  load(choice?: { pet?: string; commandMode?: CommandMode }): void;
+  perform(step: Omit<AgentStep, 'labelKey'>): Promise<unknown>;
   saveCommandPath(key: keyof AgentSetupCommandPaths, path: string): Promise<unknown>;
 }
 
 export function useIntegrations(api: ControlCenterApi): Integrations {
   const { t } = useI18n();
   const [snapshot, setSnapshot] = useState<AgentSetupSnapshot>();
+  const [chosenPet, setChosenPet] = useState<string>();
   const [awaited, setAwaited] = useState<readonly ConnectableAgent[]>(connectableAgents);
   const { run, showError, forgetError, ...said } = useAction(integrationSuccessClearMs);
   const isRunning = said.busyLabel !== '';
@@ -66,22 +67,24 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
   // Nobody tells of the end of what was begun on an earlier visit. Zed's settings are read in no time.
   useEffect(() => {
     if (!snapshot?.busy) return;
-    const { selectedPetId, commandMode } = snapshot;
+    const { commandMode } = snapshot;
     let isOver = false;
     const timer = setTimeout(async () => {
-      const answer = await api.getIntegrationsState(selectedPetId, commandMode, 'zed').catch(() => undefined);
+      const answer = await api.getIntegrationsState(chosenPet, commandMode, 'zed').catch(() => undefined);
       if (isOver) return;
       if (answer?.busy) setSnapshot(known => joined(known, answer));
-      else ask(selectedPetId, commandMode);
+      else ask(chosenPet, commandMode);
     }, busyCheckMs);
     return () => {
       isOver = true;
       clearTimeout(timer);
     };
-  }, [api, ask, snapshot]);
+  }, [api, ask, snapshot, chosenPet]);
 
-  const load = (petId = snapshot?.selectedPetId, commandMode = snapshot?.commandMode) =>
-    ask(petId, commandMode);
+  const load: Integrations['load'] = ({ pet = chosenPet, commandMode = snapshot?.commandMode } = {}) => {
+    setChosenPet(pet);
+    ask(pet, commandMode);
+  };
 
   return {
     ...said,
@@ -89,21 +92,25 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
     awaited,
     controlsDisabled: isRunning || (snapshot?.busy ?? false),
     isRunning,
+    chosenPet,
     load,
-    perform: (action, label, next) =>
-      run(label, async () => {
+    perform: ({ actions, busyKey, doneKey }) =>
+      run(t(busyKey), async () => {
         let done = '';
-        for (const step of next ? [action, next.action] : [action]) {
-          const answer = await api.runIntegrationAction(step, snapshot?.selectedPetId, snapshot?.commandMode);
+        let isUntold = false;
+        for (const action of actions) {
+          const answer = await api.runIntegrationAction(action, chosenPet, snapshot?.commandMode);
           setSnapshot(known => joined(known, answer));
           const { lastAction } = answer;
           if (!lastAction?.ok) {
             showError(lastAction?.message ?? '');
-            break;
+            return done;
           }
-          done = step === next?.action ? t(next.doneKey) : lastAction.message;
+          done = lastAction.message;
+          isUntold = answer.memoryStatus?.status === 'error';
         }
-        return done;
+        if (isUntold) showError(t('integrations.claude.untold'));
+        return doneKey ? t(doneKey) : done;
       }),
     saveCommandPath: (key, path) =>
       run(t('integrations.busy.savingPath'), async () => {

@@ -24,10 +24,10 @@ export function Section(props: {
 }
 
 /** How something is doing. */
-export const StatusRow = (props: { title: string; details: ReactNode; status: string; tone: PillTone }) => (
+export const StatusRow = (props: { title?: string; details: ReactNode; status: string; tone: PillTone }) => (
   <div className="well status-row">
     <p>
-      <b>{props.title}</b>
+      {props.title && <b>{props.title}</b>}
       {props.details}
     </p>
     <Pill tone={props.tone}>{props.status}</Pill>

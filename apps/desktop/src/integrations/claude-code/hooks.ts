@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { findHooks, type HookSettings } from '@burrowly/agent-events/settings';
+import { findHooks, type HookSettings, readSettings } from '@burrowly/agent-events/settings';
 import { createBurrowlyHookSettingsPreview } from '@burrowly/claude';
 import type { ClaudeHookStatus } from '../../../protocol/integrations';
 import { backupPathOf, installHooksIn, removeHooksFrom } from '../hook-file';
@@ -36,10 +36,12 @@ export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: strin
     const text = readText(settingsPath) ?? '';
     const found = findHooks(text);
     refuseExtras(text);
-    return { ...shown, ...judge(found, preview), valid: true, preview };
+    const { permissions } = readSettings(text) as { permissions?: { allow?: unknown } };
+    const toolsAllowed = [permissions?.allow].flat().includes('mcp__burrowly');
+    return { ...shown, ...judge(found, preview), valid: true, preview, toolsAllowed };
   } catch (error) {
     const message = explainFile(shown.settingsPath, error);
-    return { ...shown, status: 'error', valid: false, message, preview: {} };
+    return { ...shown, status: 'error', valid: false, message, preview: {}, toolsAllowed: false };
   }
 }
 
@@ -60,7 +62,10 @@ function judge(found: HookSettings, wanted: HookSettings): Pick<ClaudeHookStatus
     : noHooks;
 }
 
-const noHooks = { status: 'needs_setup', message: 'Claude Code has no Burrowly hooks yet.' } as const;
+const noHooks = {
+  status: 'needs_setup',
+  message: 'Claude Code has no Burrowly hooks yet, so your pet can’t see it work.',
+} as const;
 
 export async function doctorHooks(request: SetupRequest): Promise<Outcome> {
   const { status, message } = getClaudeHookStatus(request, await readVersion(request));
@@ -129,7 +134,7 @@ function finish(
   const pet = petId && action === 'update' ? ['--pet', petId] : [];
   writeActionJournal({
     action,
-    selectedPetId: petId,
+    selectedPetId: petId || undefined,
     command: ['burrowly-claude', step, ...pet],
     previousStatus,
     success: outcome.ok,

@@ -1,5 +1,5 @@
 /** Claude Code: its MCP entry, which its own command line keeps, its hooks, and the instructions that it reads. */
-import type { ClaudeSetup } from '../../../protocol/integrations';
+import type { ClaudeHookStatus, ClaudeSetup, ClaudeSetupStatus } from '../../../protocol/integrations';
 import type { Integration } from '../integration';
 import { doctorHooks, getClaudeHookStatus, installHooks, uninstallHooks } from './hooks';
 import { installMemory } from './instructions';
@@ -10,13 +10,13 @@ import { safeBuildClaudeMcpPreview } from './preview';
 export const claudeCode: Integration = {
   async getSetup(request): Promise<ClaudeSetup> {
     const { home, formatUserPath } = request;
-    const { preview, failure } = safeBuildClaudeMcpPreview(request);
-    const status = await detectClaudeCodeStatus(request, preview, failure);
+    const status = await detectClaudeCodeStatus(request);
+    const hookStatus = getClaudeHookStatus(request, status.version);
     const memoryStatus = doctorClaudeBurrowlyMemory(home);
     return {
-      preview,
-      status,
-      hookStatus: getClaudeHookStatus(request, status.version),
+      preview: safeBuildClaudeMcpPreview(request, status.petId).preview,
+      status: joinHookStatus(status, hookStatus),
+      hookStatus,
       memoryStatus: {
         ...memoryStatus,
         claudeMdPath: formatUserPath(memoryStatus.claudeMdPath),
@@ -37,3 +37,15 @@ export const claudeCode: Integration = {
     'uninstall-hooks': uninstallHooks,
   },
 };
+
+/** With its entry alone, Claude Code has a pet that knows nothing of the work. */
+function joinHookStatus(status: ClaudeSetupStatus, hooks: ClaudeHookStatus): ClaudeSetupStatus {
+  if (!status.burrowlyEntry.matchesExpected || hooks.status === 'installed') return status;
+  return {
+    ...status,
+    ...(hooks.status === 'error'
+      ? { state: 'error', label: 'Error / needs attention' }
+      : { state: 'needs_update', label: 'Needs update' }),
+    details: hooks.message,
+  };
+}

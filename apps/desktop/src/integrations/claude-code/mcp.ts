@@ -9,17 +9,17 @@ import {
   buildClaudeMcpListCommand,
   type ClaudeMcpEntry,
   classifyClaudeMcpStatus,
+  noClaudeMcpEntry,
 } from '@burrowly/claude';
 import type { ClaudeMcpPreview, ClaudeSetupStatus, CommandSpec } from '../../../protocol/integrations';
 import type { CommandResult, RunOptions } from '../commands/runner';
 import type { Outcome, SetupRequest } from '../integration';
-import { checkNode } from '../programs';
+import { checkNode, startMcpServer } from '../programs';
 import { explainFile, readText } from '../settings-file';
 import { installMemory, uninstallMemory } from './instructions';
 import { safeBuildClaudeMcpPreview } from './preview';
 
 const retryAfterMs = 250;
-const noEntry: ClaudeMcpEntry = { present: false, source: 'none', verified: false, matchesExpected: false };
 
 export function runClaude(
   { commands }: SetupRequest,
@@ -42,11 +42,7 @@ function explainFailure({ commands, home, formatUserPath }: SetupRequest, result
 
 // What is there
 
-export async function detectClaudeCodeStatus(
-  request: SetupRequest,
-  preview: ClaudeMcpPreview,
-  failure?: string,
-): Promise<ClaudeSetupStatus> {
+export async function detectClaudeCodeStatus(request: SetupRequest): Promise<ClaudeSetupStatus> {
   const { commands } = request;
   const status = (
     told: Pick<ClaudeSetupStatus, 'state' | 'label' | 'details'>,
@@ -57,12 +53,14 @@ export async function detectClaudeCodeStatus(
     claudeCommand: 'claude',
     ...(version && { version }),
     mcpListWorks: entry !== undefined,
-    burrowlyEntry: entry ?? noEntry,
+    burrowlyEntry: entry ?? noClaudeMcpEntry,
+    ...(entry?.petId && { petId: entry.petId }),
     canConfigure: told.state === 'needs_setup',
     canReplace: (entry?.present ?? false) && !(entry?.verified && entry.matchesExpected),
     canRemove: entry?.present ?? false,
   });
 
+  const { failure } = safeBuildClaudeMcpPreview(request);
   if (failure) return status({ state: 'error', label: 'Packaged commands unavailable', details: failure });
   // Side by side, here and below: people wait for the answer.
   const [missingNode, versionRun] = await Promise.all([
@@ -97,10 +95,8 @@ export async function detectClaudeCodeStatus(
       },
       version,
     );
-  const entry = classifyClaudeMcpStatus(
-    listRun.stdout,
-    getRun.ok ? getRun.stdout : undefined,
-    preview.mcpJson.mcpServers.burrowly,
+  const entry = classifyClaudeMcpStatus(listRun.stdout, getRun.ok ? getRun.stdout : undefined, petId =>
+    startMcpServer(request, petId),
   );
   return status(describeEntry(entry), version, entry);
 }
@@ -118,6 +114,12 @@ function describeEntry(entry: ClaudeMcpEntry): Pick<ClaudeSetupStatus, 'state' |
       label: 'Installed — unverified',
       details:
         'Claude Code lists a burrowly MCP entry, but command details were not available. Burrowly will leave it alone unless you choose Replace with recommended.',
+    };
+  if (!entry.matchesExpected && entry.isOurs)
+    return {
+      state: 'needs_update',
+      label: 'Needs update',
+      details: 'The Burrowly MCP entry in Claude Code is from another version or place.',
     };
   if (!entry.matchesExpected)
     return {
@@ -205,8 +207,8 @@ async function prepare(
 ): Promise<Outcome | { preview: ClaudeMcpPreview; status: ClaudeSetupStatus }> {
   const blocked = await findBlock(request);
   if (blocked) return failed(blocked);
-  const { preview } = safeBuildClaudeMcpPreview(request);
-  const status = await detectClaudeCodeStatus(request, preview);
+  const status = await detectClaudeCodeStatus(request);
+  const { preview } = safeBuildClaudeMcpPreview(request, status.petId);
   if (status.state !== 'not_detected') return { preview, status };
   const message = 'Claude Code was not found. Install Claude Code or use Copy command to configure manually.';
   journal(request, action, preview.add, status.label, { ok: false, message });
@@ -259,7 +261,7 @@ function journal(
 ): void {
   writeActionJournal({
     action,
-    selectedPetId: petId,
+    selectedPetId: petId || undefined,
     command: [command, ...args],
     previousStatus,
     success: ok,

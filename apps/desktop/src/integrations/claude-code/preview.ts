@@ -6,7 +6,10 @@ import type { SetupRequest } from '../integration';
 import { startMcpServer } from '../programs';
 
 /** Removing works without our programs. With a `failure`, nothing else does. */
-export function safeBuildClaudeMcpPreview(request: SetupRequest): {
+export function safeBuildClaudeMcpPreview(
+  request: SetupRequest,
+  currentPetId?: string,
+): {
   preview: ClaudeMcpPreview;
   failure?: string;
 } {
@@ -20,7 +23,7 @@ export function safeBuildClaudeMcpPreview(request: SetupRequest): {
     displayCommand,
   });
   try {
-    const server = startMcpServer(request);
+    const server = startMcpServer(request, request.petId ?? currentPetId);
     const add = { ...buildClaudeMcpAddCommand(server), command };
     return { preview: describe(server, add, [command, ...add.args].map(quoteIfNeeded).join(' ')) };
   } catch (error) {

@@ -1,82 +1,88 @@
+import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
-import { Button } from '../../kit/Button';
 import { RemoveIcon, SquarePlusIcon, UpIcon } from '../../kit/icons';
-import { Pill } from '../../kit/Pill';
+import { Pill, type PillTone } from '../../kit/Pill';
 import { Section } from '../../kit/sections';
 import {
-  AgentStatus,
+  ActionButton,
   CommandPaths,
   CommandSource,
-  installAction,
+  Connection,
   Json,
   Management,
   type PanelProps,
-  PetRouting,
   Preview,
-  removeAction,
-  replaceAction,
 } from './sections';
+
+/** Claude Code asks before it uses a tool of somebody else's, for each tool and project. */
+const permission = '"permissions": { "allow": ["mcp__burrowly"] }';
 
 export function ClaudePanel(props: PanelProps) {
   const { t } = useI18n();
   const { integrations, snapshot } = props;
   const { status, hookStatus, memoryStatus, preview } = snapshot;
-  const { controlsDisabled, perform } = integrations;
   return (
     <>
       <CommandSource {...props} />
-      <Section eyebrow="integrations.connection" title="integrations.statusRouting">
-        {status && <AgentStatus status={status} />}
-        <PetRouting {...props} />
-      </Section>
-      <CommandPaths {...props} of={['claude', 'node']} />
+      <Connection {...props} of="claude" title="integrations.statusRouting">
+        {status?.burrowlyEntry.present && hookStatus && !hookStatus.toolsAllowed && (
+          <p className="note">
+            {t('integrations.claude.permission')}
+            <code className="to-copy">{permission}</code>
+          </p>
+        )}
+      </Connection>
+      <Management
+        {...props}
+        of="claude"
+        replace={status?.canReplace && 'replace'}
+        remove={status?.canRemove && 'remove'}
+      />
       <div className="side-by-side">
         <Section eyebrow="integrations.optional" title="integrations.claudeHooks">
-          {hookStatus && <InstalledPill word={hookStatus.status} />}
+          {hookStatus && <PartPill state={hookStatus.status} />}
           {hookStatus?.status === 'error' && <p className="hint">{hookStatus.message}</p>}
           {status?.state === 'needs_setup' && hookStatus?.status === 'installed' && (
             <p className="hint">{t('integrations.hooksStay')}</p>
           )}
-          <Button
-            size="compact"
+          <ActionButton
+            integrations={integrations}
+            step={{
+              actions: ['install-hooks'],
+              labelKey: 'integrations.installHooks',
+              busyKey: 'integrations.busy.installingHooks',
+            }}
+            variant={hookStatus?.status === 'installed' ? 'secondary' : 'primary'}
             icon={<UpIcon />}
-            disabled={controlsDisabled}
-            onClick={() => perform('install-hooks', t('integrations.busy.installingHooks'))}
-          >
-            {t('integrations.installHooks')}
-          </Button>
-          <Button
+          />
+          <ActionButton
+            integrations={integrations}
+            step={{
+              actions: ['uninstall-hooks'],
+              labelKey: 'integrations.removeHooks',
+              busyKey: 'integrations.busy.removingHooks',
+            }}
             variant="danger"
-            size="compact"
             icon={<RemoveIcon />}
-            disabled={controlsDisabled || hookStatus?.status === 'needs_setup'}
-            onClick={() => perform('uninstall-hooks', t('integrations.busy.removingHooks'))}
-          >
-            {t('integrations.removeHooks')}
-          </Button>
+            disabled={hookStatus?.status === 'needs_setup'}
+          />
         </Section>
         <Section eyebrow="integrations.included" title="integrations.instructions">
-          {memoryStatus && <InstalledPill word={memoryStatus.status} />}
+          {memoryStatus && <PartPill state={memoryStatus.status} />}
           {memoryStatus?.status === 'error' && <p className="hint">{memoryStatus.message}</p>}
-          <Button
+          <ActionButton
+            integrations={integrations}
+            step={{
+              actions: ['install-memory'],
+              labelKey: 'integrations.updateInstructions',
+              busyKey: 'integrations.busy.updatingInstructions',
+            }}
             variant="secondary"
-            size="compact"
             icon={<SquarePlusIcon />}
-            disabled={controlsDisabled}
-            onClick={() => perform('install-memory', t('integrations.busy.updatingInstructions'))}
-          >
-            {t('integrations.updateInstructions')}
-          </Button>
+          />
         </Section>
       </div>
-      <Management
-        integrations={integrations}
-        actions={[
-          installAction('configure', status?.canConfigure ?? false),
-          replaceAction('replace', status?.canReplace ?? false),
-          removeAction('remove', status?.canRemove ?? false),
-        ]}
-      />
+      <CommandPaths {...props} of={['claude', 'node']} />
       <Preview title="integrations.mcpJsonPreview">
         <Json value={preview?.mcpJson} />
       </Preview>
@@ -84,6 +90,14 @@ export function ClaudePanel(props: PanelProps) {
   );
 }
 
-const InstalledPill = ({ word }: { word: string }) => (
-  <Pill tone={word === 'installed' ? 'green' : 'blue'}>{word}</Pill>
-);
+const parts: Record<string, [MessageKey, PillTone]> = {
+  installed: ['integrations.part.installed', 'green'],
+  needs_update: ['integrations.part.outdated', 'orange'],
+  error: ['integrations.part.unreadable', 'red'],
+};
+
+function PartPill({ state }: { state: string }) {
+  const { t } = useI18n();
+  const [labelKey, tone] = parts[state] ?? ['integrations.part.missing', 'blue'];
+  return <Pill tone={tone}>{t(labelKey)}</Pill>;
+}

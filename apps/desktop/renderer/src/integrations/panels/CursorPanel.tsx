@@ -1,15 +1,11 @@
-import { Section } from '../../kit/sections';
 import {
-  AgentStatus,
+  CommandPaths,
   CommandSource,
-  installAction,
+  Connection,
   Json,
   Management,
   type PanelProps,
-  PetRouting,
   Preview,
-  removeAction,
-  replaceAction,
 } from './sections';
 
 export function CursorPanel(props: PanelProps) {
@@ -17,18 +13,14 @@ export function CursorPanel(props: PanelProps) {
   return (
     <>
       <CommandSource {...props} />
-      <Section eyebrow="integrations.connection" title="integrations.globalMcp">
-        {status && <AgentStatus status={status} />}
-        <PetRouting {...props} />
-      </Section>
+      <Connection {...props} of="cursor" title="integrations.globalMcp" />
       <Management
-        integrations={props.integrations}
-        actions={[
-          installAction('cursor-install', status?.canInstall ?? false),
-          replaceAction('cursor-replace', status?.canReplace ?? false),
-          removeAction('cursor-remove', status?.canRemove ?? false),
-        ]}
+        {...props}
+        of="cursor"
+        replace={status?.canReplace && 'cursor-replace'}
+        remove={status?.canRemove && 'cursor-remove'}
       />
+      {cursorPreview?.commandMode !== 'published' && <CommandPaths {...props} of={['node']} />}
       <Preview title="integrations.mcpEntryPreview">
         <Json value={{ mcpServers: cursorPreview?.mcpEntry }} />
       </Preview>

@@ -4,18 +4,14 @@ import { RemoveIcon, UpIcon } from '../../kit/icons';
 import { CodeFact, Section, StatusRow } from '../../kit/sections';
 import { devinHookTone } from '../agents';
 import {
-  ActionButtons,
-  AgentStatus,
+  ActionButton,
   CommandPaths,
   CommandSource,
-  installAction,
+  Connection,
   Json,
   Management,
   type PanelProps,
-  PetRouting,
   Preview,
-  removeAction,
-  replaceAction,
 } from './sections';
 
 export function DevinPanel(props: PanelProps) {
@@ -25,20 +21,19 @@ export function DevinPanel(props: PanelProps) {
   return (
     <>
       <CommandSource {...props} />
-      <Section eyebrow="integrations.connection" title="integrations.globalMcp">
-        <p className="hint">{t('integrations.devin.sharedConfig')}</p>
-        {status && <AgentStatus status={status} />}
-        <PetRouting {...props} />
+      <Connection
+        {...props}
+        of="devin"
+        title="integrations.globalMcp"
+        intro={<p className="hint">{t('integrations.devin.sharedConfig')}</p>}
+      >
         {status && <CodeFact caption={t('integrations.devin.configPath')} value={status.configPath} />}
-      </Section>
-      {commandMode !== 'published' && <CommandPaths {...props} of={['node']} />}
+      </Connection>
       <Management
-        integrations={integrations}
-        actions={[
-          installAction('devin-install', status?.canInstall ?? false),
-          replaceAction('devin-replace', status?.canReplace ?? false),
-          removeAction('devin-remove', status?.canRemove ?? false),
-        ]}
+        {...props}
+        of="devin"
+        replace={status?.canReplace && 'devin-replace'}
+        remove={status?.canRemove && 'devin-remove'}
       />
       {status && (
         <Section eyebrow="integrations.optional" title="integrations.devin.hooks">
@@ -50,28 +45,33 @@ export function DevinPanel(props: PanelProps) {
           <HookTarget name={t('integrations.devin.cliHooks')} target={status.hooks.cli} />
           <HookTarget name={t('integrations.devin.desktopHooks')} target={status.hooks.desktop} />
           <div className="management">
-            <ActionButtons
-              integrations={integrations}
-              actions={[
-                {
-                  ...installAction(
-                    'devin-install-hooks',
-                    status.hooks.canInstall,
-                    'integrations.installHooks',
-                  ),
+            {status.hooks.canInstall && (
+              <ActionButton
+                integrations={integrations}
+                step={{
+                  actions: ['devin-install-hooks'],
+                  labelKey: 'integrations.installHooks',
                   busyKey: 'integrations.busy.installingHooks',
-                  icon: <UpIcon />,
-                },
-                {
-                  ...removeAction('devin-remove-hooks', status.hooks.canRemove, 'integrations.removeHooks'),
+                }}
+                icon={<UpIcon />}
+              />
+            )}
+            {status.hooks.canRemove && (
+              <ActionButton
+                integrations={integrations}
+                step={{
+                  actions: ['devin-remove-hooks'],
+                  labelKey: 'integrations.removeHooks',
                   busyKey: 'integrations.busy.removingHooks',
-                  icon: <RemoveIcon />,
-                },
-              ]}
-            />
+                }}
+                variant="danger"
+                icon={<RemoveIcon />}
+              />
+            )}
           </div>
         </Section>
       )}
+      {commandMode !== 'published' && <CommandPaths {...props} of={['node']} />}
       <Preview title="integrations.mcpEntryPreview">
         <Json value={{ mcpServers: { burrowly: devinPreview?.mcpEntry } }} />
       </Preview>

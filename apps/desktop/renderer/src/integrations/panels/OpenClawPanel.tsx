@@ -4,7 +4,7 @@ import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
 import { Section } from '../../kit/sections';
-import { AgentStatus, CommandPaths, type PanelProps, Preview, RefreshStatus } from './sections';
+import { CommandPaths, type PanelProps, Preview, RefreshStatus, StatusLine } from './sections';
 
 export function OpenClawPanel(props: PanelProps) {
   const { t } = useI18n();
@@ -40,7 +40,10 @@ export function OpenClawPanel(props: PanelProps) {
     <>
       {note}
       <Section eyebrow="integrations.connection" title="integrations.statusRouting">
-        <AgentStatus status={status} stateLabel={t(`integrations.openclaw.state.${status.state}`)} />
+        <StatusLine
+          status={status}
+          label={status.canUpdate ? undefined : t(`integrations.openclaw.state.${status.state}`)}
+        />
         <dl className="facts">
           {facts.map(([captionKey, value]) => (
             <div key={captionKey} className="well">
@@ -53,8 +56,8 @@ export function OpenClawPanel(props: PanelProps) {
         </dl>
         <Notice status={status} />
       </Section>
-      <CommandPaths {...props} of={['openclaw']} />
       <OpenClawManagement integrations={props.integrations} status={status} />
+      <CommandPaths {...props} of={['openclaw']} />
       <Preview title="integrations.openclaw.commandPreviews">
         <dl>
           {commands.map(([captionKey, args]) => (
@@ -135,10 +138,10 @@ function OpenClawManagement({ integrations, status }: Pick<PanelProps, 'integrat
             icon={<InstallIcon />}
             disabled={controlsDisabled}
             onClick={() =>
-              perform(
-                'openclaw-install',
-                t(`integrations.openclaw.busy.${onlyEnables ? 'enabling' : 'installing'}`),
-              )
+              perform({
+                actions: ['openclaw-install'],
+                busyKey: `integrations.openclaw.busy.${onlyEnables ? 'enabling' : 'installing'}`,
+              })
             }
           >
             {t(onlyEnables ? 'integrations.openclaw.enable' : 'integrations.openclaw.install')}
@@ -158,7 +161,7 @@ function OpenClawManagement({ integrations, status }: Pick<PanelProps, 'integrat
                 disabled={controlsDisabled}
                 onClick={() => {
                   setPendingConfirmation(isArmed ? undefined : name);
-                  if (isArmed) perform(action, t(busyKey));
+                  if (isArmed) perform({ actions: [action], busyKey });
                 }}
               >
                 {t(isArmed ? confirmKey : labelKey)}

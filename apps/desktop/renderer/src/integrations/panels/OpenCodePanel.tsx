@@ -1,15 +1,11 @@
-import { Section } from '../../kit/sections';
 import {
-  AgentStatus,
   CommandPaths,
   CommandSource,
-  installAction,
+  Connection,
   Json,
   Management,
   type PanelProps,
-  PetRouting,
   Preview,
-  removeAction,
 } from './sections';
 
 export function OpenCodePanel(props: PanelProps) {
@@ -17,18 +13,15 @@ export function OpenCodePanel(props: PanelProps) {
   return (
     <>
       <CommandSource {...props} />
-      <Section eyebrow="integrations.connection" title="integrations.globalSetup">
-        {status && <AgentStatus status={status} />}
-        <PetRouting {...props} />
-      </Section>
-      <CommandPaths {...props} of={['opencode', 'node']} />
+      <Connection {...props} of="opencode" title="integrations.globalSetup" />
       <Management
-        integrations={props.integrations}
-        actions={[
-          installAction('opencode-install', status?.canInstall ?? false, 'integrations.installGlobal'),
-          removeAction('opencode-remove', status?.canRemove ?? false, 'integrations.removeGlobal'),
-        ]}
+        {...props}
+        of="opencode"
+        installKey="integrations.installGlobal"
+        remove={status?.canRemove && 'opencode-remove'}
+        removeKey="integrations.removeGlobal"
       />
+      <CommandPaths {...props} of={['opencode', 'node']} />
       <Preview title="integrations.configPreview">
         <Json value={opencodePreview?.configPreview} />
       </Preview>

@@ -1,17 +1,6 @@
 import { useI18n } from '../../app/i18n';
-import { CodeFact, Section } from '../../kit/sections';
-import {
-  AgentStatus,
-  CommandSource,
-  installAction,
-  Json,
-  Management,
-  type PanelProps,
-  PetRouting,
-  Preview,
-  removeAction,
-  replaceAction,
-} from './sections';
+import { CodeFact } from '../../kit/sections';
+import { CommandSource, Connection, Json, Management, type PanelProps, Preview } from './sections';
 
 export function ZedPanel(props: PanelProps) {
   const { t } = useI18n();
@@ -19,18 +8,14 @@ export function ZedPanel(props: PanelProps) {
   return (
     <>
       <CommandSource {...props} />
-      <Section eyebrow="integrations.connection" title="integrations.globalMcp">
-        {status && <AgentStatus status={status} />}
-        <PetRouting {...props} />
+      <Connection {...props} of="zed" title="integrations.globalMcp">
         {status && <CodeFact caption={t('integrations.zed.settingsPath')} value={status.settingsPath} />}
-      </Section>
+      </Connection>
       <Management
-        integrations={props.integrations}
-        actions={[
-          installAction('zed-install', status?.canInstall ?? false),
-          replaceAction('zed-replace', status?.canReplace ?? false),
-          removeAction('zed-remove', status?.canRemove ?? false),
-        ]}
+        {...props}
+        of="zed"
+        replace={status?.canReplace && 'zed-replace'}
+        remove={status?.canRemove && 'zed-remove'}
       />
       <Preview title="integrations.zed.mcpEntryPreview">
         <Json value={{ context_servers: { burrowly: zedPreview?.mcpEntry } }} />

@@ -1,10 +1,12 @@
 /** What the panels of all agents have. */
 import type { ReactNode } from 'react';
-import type {
-  AgentSetupAction,
-  AgentSetupCommandPaths,
-  AgentSetupSnapshot,
-  CommandMode,
+import {
+  type AgentSetupAction,
+  type AgentSetupCommandPaths,
+  type AgentSetupSnapshot,
+  type CommandMode,
+  type ConnectableAgent,
+  packagesArePublished,
 } from '../../../../protocol/integrations';
 import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
@@ -12,12 +14,67 @@ import { Button, type ButtonVariant } from '../../kit/Button';
 import { InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
 import { SavedTextField } from '../../kit/SavedTextField';
 import { Disclosure, Field, Section, StatusRow } from '../../kit/sections';
-import { statusTone } from '../agents';
+import { type AgentStatus, type AgentStep, findNextStep, isPetChanged, statusOf, toneOf } from '../agents';
 import type { Integrations } from '../use-integrations';
 
 export interface PanelProps {
   integrations: Integrations;
   snapshot: AgentSetupSnapshot;
+}
+
+/** How the agent is doing, as its card says too, and which pet it has. */
+export function Connection(
+  props: PanelProps & { of: ConnectableAgent; title: MessageKey; intro?: ReactNode; children?: ReactNode },
+) {
+  const { of, title, intro, children, snapshot } = props;
+  const status = statusOf(of, snapshot);
+  return (
+    <Section eyebrow="integrations.connection" title={title}>
+      {intro}
+      {status && <StatusLine status={status} />}
+      <PetRouting {...props} status={status} />
+      {children}
+    </Section>
+  );
+}
+
+export const StatusLine = ({ status, label }: { status: AgentStatus; label?: string | undefined }) => (
+  <StatusRow details={status.details} status={label ?? status.label} tone={toneOf(status)} />
+);
+
+/** One choice for all agents, which "Update" writes. Until there is one, each panel shows the pet that its agent has. */
+function PetRouting({ integrations, snapshot, status }: PanelProps & { status: AgentStatus | undefined }) {
+  const { t } = useI18n();
+  const { petOptions } = snapshot;
+  const current = status?.petId ?? '';
+  const nameOf = (petId: string) =>
+    petId
+      ? (petOptions.find(({ id }) => id === petId)?.displayName ?? t('integrations.petGone', { pet: petId }))
+      : t('integrations.defaultPet');
+  const chosen = integrations.chosenPet ?? current;
+  const isListed = petOptions.some(({ id }) => id === chosen);
+  return (
+    <>
+      <Field caption={t('integrations.petRouting')}>
+        <select
+          value={chosen}
+          disabled={integrations.controlsDisabled}
+          onChange={event => integrations.load({ pet: event.target.value })}
+        >
+          <option value="">{t('integrations.defaultPet')}</option>
+          {petOptions.map(({ id, displayName }) => (
+            <option key={id} value={id}>
+              {displayName}
+            </option>
+          ))}
+          {chosen && !isListed && <option value={chosen}>{nameOf(chosen)}</option>}
+        </select>
+      </Field>
+      {status && isPetChanged(status, integrations.chosenPet) && (
+        <p className="note note-orange">{t('integrations.petNow', { pet: nameOf(current) })}</p>
+      )}
+    </>
+  );
 }
 
 const commandModeLabelKeys = {
@@ -26,7 +83,10 @@ const commandModeLabelKeys = {
   local: 'integrations.commandMode.local',
 } as const satisfies Record<CommandMode, MessageKey>;
 
-export function CommandSource({ integrations, snapshot }: PanelProps) {
+/** There is nothing to choose before our packages are published. */
+export const CommandSource = (props: PanelProps) => packagesArePublished && <CommandModes {...props} />;
+
+function CommandModes({ integrations, snapshot }: PanelProps) {
   const { t } = useI18n();
   const { commandMode, localDevAvailable } = snapshot;
   return (
@@ -35,7 +95,7 @@ export function CommandSource({ integrations, snapshot }: PanelProps) {
         aria-label={t('integrations.cliMode')}
         value={commandMode}
         disabled={integrations.controlsDisabled}
-        onChange={event => integrations.load(undefined, event.target.value as CommandMode)}
+        onChange={event => integrations.load({ commandMode: event.target.value as CommandMode })}
       >
         {Object.entries(commandModeLabelKeys).map(([mode, labelKey]) => {
           const isMissing = mode === 'local' && !localDevAvailable;
@@ -48,43 +108,6 @@ export function CommandSource({ integrations, snapshot }: PanelProps) {
       </select>
       <p className="hint">{t('integrations.commandModeHelp')}</p>
     </Section>
-  );
-}
-
-export const AgentStatus = (props: {
-  status: { state: string; label: string; details: string };
-  /** Instead of the bare word. */
-  stateLabel?: string;
-}) => {
-  const { state, label, details } = props.status;
-  return (
-    <StatusRow
-      title={label}
-      details={<small>{details}</small>}
-      status={props.stateLabel ?? state}
-      tone={statusTone(state)}
-    />
-  );
-};
-
-/** One choice for all agents. */
-export function PetRouting({ integrations, snapshot }: PanelProps) {
-  const { t } = useI18n();
-  return (
-    <Field caption={t('integrations.petRouting')}>
-      <select
-        value={snapshot.selectedPetId ?? ''}
-        disabled={integrations.controlsDisabled}
-        onChange={event => integrations.load(event.target.value)}
-      >
-        <option value="">{t('integrations.defaultPet')}</option>
-        {snapshot.petOptions.map(({ id, displayName }) => (
-          <option key={id} value={id}>
-            {displayName}
-          </option>
-        ))}
-      </select>
-    </Field>
   );
 }
 
@@ -115,82 +138,77 @@ export function CommandPaths({ integrations, snapshot, of }: PanelProps & { of: 
   );
 }
 
-interface ManagementAction {
-  action: AgentSetupAction;
-  labelKey: MessageKey;
-  busyKey: MessageKey;
-  variant?: ButtonVariant;
-  icon: ReactNode;
-  isOffered: boolean;
-}
-
-export const installAction = (
-  action: AgentSetupAction,
-  isOffered: boolean,
-  labelKey: MessageKey = 'integrations.installMcp',
-): ManagementAction => ({
-  action,
-  labelKey,
-  busyKey: 'integrations.busy.installing',
-  icon: <InstallIcon />,
-  isOffered,
-});
-
-export const replaceAction = (action: AgentSetupAction, isOffered: boolean): ManagementAction => ({
-  action,
-  labelKey: 'integrations.replaceMcp',
-  busyKey: 'integrations.busy.replacing',
-  variant: 'warning',
-  icon: <RefreshArrowsIcon />,
-  isOffered,
-});
-
-export const removeAction = (
-  action: AgentSetupAction,
-  isOffered: boolean,
-  labelKey: MessageKey = 'integrations.removeMcp',
-): ManagementAction => ({
-  action,
-  labelKey,
-  busyKey: 'integrations.busy.removing',
-  variant: 'danger',
-  icon: <RemoveIcon />,
-  isOffered,
-});
-
-export function Management({
-  integrations,
-  actions,
-}: Pick<PanelProps, 'integrations'> & { actions: ManagementAction[] }) {
+/** First what the agent's card offers too, then what else can be done to it. */
+export function Management(
+  props: PanelProps & {
+    of: ConnectableAgent;
+    installKey?: MessageKey;
+    replace?: AgentSetupAction | false | undefined;
+    remove: AgentSetupAction | false | undefined;
+    removeKey?: MessageKey;
+  },
+) {
+  const { integrations, snapshot, of, replace, remove } = props;
+  const { installKey = 'integrations.installMcp', removeKey = 'integrations.removeMcp' } = props;
+  const next = findNextStep(of, snapshot, integrations.chosenPet);
+  const isUpdate = next?.labelKey === 'integrations.update';
   return (
     <Section eyebrow="integrations.actions" title="integrations.management">
       <div className="management">
-        <ActionButtons integrations={integrations} actions={actions} />
+        {next && (
+          <ActionButton
+            integrations={integrations}
+            step={{ ...next, labelKey: isUpdate ? next.labelKey : installKey }}
+            icon={isUpdate ? <RefreshArrowsIcon /> : <InstallIcon />}
+          />
+        )}
+        {replace && !isUpdate && (
+          <ActionButton
+            integrations={integrations}
+            step={{
+              actions: [replace],
+              labelKey: 'integrations.replaceMcp',
+              busyKey: 'integrations.busy.replacing',
+            }}
+            variant="warning"
+            icon={<RefreshArrowsIcon />}
+          />
+        )}
+        {remove && (
+          <ActionButton
+            integrations={integrations}
+            step={{ actions: [remove], labelKey: removeKey, busyKey: 'integrations.busy.removing' }}
+            variant="danger"
+            icon={<RemoveIcon />}
+          />
+        )}
         <RefreshStatus integrations={integrations} />
       </div>
     </Section>
   );
 }
 
-export function ActionButtons({
-  integrations,
-  actions,
-}: Pick<PanelProps, 'integrations'> & { actions: ManagementAction[] }) {
+export function ActionButton(
+  props: Pick<PanelProps, 'integrations'> & {
+    step: AgentStep;
+    variant?: ButtonVariant;
+    icon: ReactNode;
+    disabled?: boolean;
+  },
+) {
+  const { integrations, step, variant = 'primary', icon, disabled = false } = props;
   const { t } = useI18n();
-  return actions
-    .filter(({ isOffered }) => isOffered)
-    .map(({ action, labelKey, busyKey, variant = 'primary', icon }) => (
-      <Button
-        key={action}
-        variant={variant}
-        size="compact"
-        icon={icon}
-        disabled={integrations.controlsDisabled}
-        onClick={() => integrations.perform(action, t(busyKey))}
-      >
-        {t(labelKey)}
-      </Button>
-    ));
+  return (
+    <Button
+      variant={variant}
+      size="compact"
+      icon={icon}
+      disabled={integrations.controlsDisabled || disabled}
+      onClick={() => integrations.perform(step)}
+    >
+      {t(step.labelKey)}
+    </Button>
+  );
 }
 
 /** Also while the host is busy with something that was begun elsewhere: how else would one learn of its end? */

@@ -34,6 +34,20 @@ export const notices = {
     "Burrowly can't read its saved settings, so it started afresh. What you change now is forgotten when it ends. Check who may read the file burrowly-state.json, then start Burrowly again.",
   'integrations.enable': 'Enable',
   'integrations.asking': 'Asking…',
+  'integrations.update': 'Update',
+  'integrations.busy.updating': 'Updating',
+  'integrations.petNow': 'Its pet now: {pet}. Press “Update” to give it the one that you have chosen.',
+  'integrations.petGone': '{pet} (no longer here)',
+  'integrations.part.installed': 'Installed',
+  'integrations.part.missing': 'Not installed',
+  'integrations.part.outdated': 'Needs update',
+  'integrations.part.unreadable': 'Can’t be changed',
+  'integrations.claude.permission':
+    'Claude Code asks each time whether your pet may speak. To allow it for good, add this line to ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'Claude Code has its pet, but isn’t told when to let it speak: Burrowly couldn’t change your CLAUDE.md. “Configure” shows why.',
+  'integrations.openclaw.nixFolder':
+    'Add Burrowly’s plugin to your Nix configuration. It lies in this folder:',
   'integrations.claude.connected': 'Claude Code is connected. Your pet joins in the next time you start it.',
   'integrations.devin.untried':
     'Burrowly hasn’t been tried with Devin yet, so it keeps a copy of your settings beside them.',

@@ -40,6 +40,20 @@ export const notices = {
     'Burrowly no pudo leer su configuración guardada y empezó de cero. Lo que cambies ahora se perderá cuando se cierre. Revisa quién puede leer el archivo burrowly-state.json y abre Burrowly de nuevo.',
   'integrations.enable': 'Activar',
   'integrations.asking': 'Preguntando…',
+  'integrations.update': 'Actualizar',
+  'integrations.busy.updating': 'Actualizando',
+  'integrations.petNow': 'Su mascota ahora: {pet}. Presiona “Actualizar” para darle la que elegiste.',
+  'integrations.petGone': '{pet} (ya no está aquí)',
+  'integrations.part.installed': 'Instalado',
+  'integrations.part.missing': 'No instalado',
+  'integrations.part.outdated': 'Hay que actualizarlo',
+  'integrations.part.unreadable': 'No se puede cambiar',
+  'integrations.claude.permission':
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea a ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'Claude Code tiene su mascota, pero no sabe cuándo dejarla hablar: Burrowly no pudo cambiar tu CLAUDE.md. En “Configurar” verás por qué.',
+  'integrations.openclaw.nixFolder':
+    'Agrega el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
   'integrations.claude.connected':
     'Claude Code está conectado. Tu mascota se suma la próxima vez que lo abras.',
   'integrations.devin.untried':

@@ -42,6 +42,21 @@ export const notices = {
     'Burrowly n’arrive pas à lire ses paramètres et repart de zéro. Ce que vous changez maintenant sera oublié à la fermeture. Vérifiez qui a le droit de lire le fichier burrowly-state.json, puis relancez Burrowly.',
   'integrations.enable': 'Activer',
   'integrations.asking': 'Vérification…',
+  'integrations.update': 'Mettre à jour',
+  'integrations.busy.updating': 'Mise à jour',
+  'integrations.petNow':
+    'Sa mascotte actuelle : {pet}. « Mettre à jour » lui donne celle que vous avez choisie.',
+  'integrations.petGone': '{pet} (n’est plus là)',
+  'integrations.part.installed': 'Installé',
+  'integrations.part.missing': 'Non installé',
+  'integrations.part.outdated': 'À mettre à jour',
+  'integrations.part.unreadable': 'Modification impossible',
+  'integrations.claude.permission':
+    'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez cette ligne à ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'Claude Code a sa mascotte, mais ne sait pas quand la laisser parler : Burrowly n’a pas pu modifier votre CLAUDE.md. « Configurer » dit pourquoi.',
+  'integrations.openclaw.nixFolder':
+    'Ajoutez le plugin de Burrowly à votre configuration Nix. Il se trouve dans ce dossier :',
   'integrations.claude.connected':
     'Claude Code est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
   'integrations.devin.untried':

@@ -39,6 +39,20 @@ export const notices = {
     '保存した設定を読み込めないので、Burrowly は初期設定で始まりました。いまの変更は、終了すると消えます。burrowly-state.json を読み書きする権限を確認して、Burrowly を起動し直してください。',
   'integrations.enable': 'オンにする',
   'integrations.asking': '問い合わせ中…',
+  'integrations.update': '更新',
+  'integrations.busy.updating': '更新中',
+  'integrations.petNow': '今のペット: {pet}。「更新」を押すと、選んだペットに替わります。',
+  'integrations.petGone': '{pet}（もういません）',
+  'integrations.part.installed': '追加済み',
+  'integrations.part.missing': '未追加',
+  'integrations.part.outdated': '更新が必要',
+  'integrations.part.unreadable': '変更できません',
+  'integrations.claude.permission':
+    'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json にこの行を加えてください',
+  'integrations.claude.untold':
+    'Claude Code にペットがつきましたが、いつ話させるかは伝わっていません。Burrowly が CLAUDE.md を変更できなかったためです。理由は「設定」で確かめられます。',
+  'integrations.openclaw.nixFolder':
+    'Burrowly のプラグインを Nix の設定に加えてください。このフォルダーにあります:',
   'integrations.claude.connected':
     'Claude Code とつながりました。次に Claude Code を起動すると、ペットも加わります。',
   'integrations.devin.untried':

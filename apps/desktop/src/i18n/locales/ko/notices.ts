@@ -36,6 +36,19 @@ export const notices = {
     '저장된 설정을 읽지 못해 Burrowly가 처음 상태로 시작했습니다. 지금 바꾸는 설정은 종료하면 사라집니다. burrowly-state.json 파일을 읽고 쓸 권한을 확인한 뒤 Burrowly를 다시 시작하세요.',
   'integrations.enable': '켜기',
   'integrations.asking': '물어보는 중…',
+  'integrations.update': '업데이트',
+  'integrations.busy.updating': '업데이트 중',
+  'integrations.petNow': "지금 펫: {pet}. '업데이트'를 누르면 고른 펫으로 바뀝니다.",
+  'integrations.petGone': '{pet} (이제 없음)',
+  'integrations.part.installed': '추가됨',
+  'integrations.part.missing': '추가되지 않음',
+  'integrations.part.outdated': '업데이트 필요',
+  'integrations.part.unreadable': '바꿀 수 없음',
+  'integrations.claude.permission':
+    'Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json에 이 줄을 추가하세요',
+  'integrations.claude.untold':
+    "Claude Code에 펫이 생겼지만, 언제 말하게 할지는 전해지지 않았습니다. Burrowly가 CLAUDE.md를 바꿀 수 없었기 때문입니다. 까닭은 '설정'에서 볼 수 있습니다.",
+  'integrations.openclaw.nixFolder': 'Burrowly 플러그인을 Nix 설정에 추가하세요. 이 폴더에 있습니다:',
   'integrations.claude.connected':
     'Claude Code와 이어졌습니다. 다음에 Claude Code를 시작하면 펫도 함께합니다.',
   'integrations.devin.untried':

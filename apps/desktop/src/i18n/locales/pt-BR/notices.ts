@@ -40,6 +40,20 @@ export const notices = {
     'O Burrowly não conseguiu ler os ajustes salvos e começou do zero. O que você mudar agora se perde quando ele fechar. Confira quem pode ler o arquivo burrowly-state.json e abra o Burrowly de novo.',
   'integrations.enable': 'Ativar',
   'integrations.asking': 'Perguntando…',
+  'integrations.update': 'Atualizar',
+  'integrations.busy.updating': 'Atualizando',
+  'integrations.petNow': 'Pet de agora: {pet}. Clique em “Atualizar” para trocar pelo que você escolheu.',
+  'integrations.petGone': '{pet} (não está mais aqui)',
+  'integrations.part.installed': 'Instalado',
+  'integrations.part.missing': 'Não instalado',
+  'integrations.part.outdated': 'Precisa de atualização',
+  'integrations.part.unreadable': 'Não pode ser alterado',
+  'integrations.claude.permission':
+    'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente esta linha a ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'O Claude Code tem seu pet, mas não sabe quando deixá-lo falar: o Burrowly não conseguiu alterar seu CLAUDE.md. “Configurar” mostra por quê.',
+  'integrations.openclaw.nixFolder':
+    'Acrescente o plugin do Burrowly à sua configuração do Nix. Ele está nesta pasta:',
   'integrations.claude.connected':
     'Claude Code conectado. Seu pet entra na dança na próxima vez que você abrir.',
   'integrations.devin.untried':

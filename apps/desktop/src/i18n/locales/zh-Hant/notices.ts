@@ -34,6 +34,19 @@ export const notices = {
     'Burrowly 讀不到之前儲存的設定，只好重新開始。現在改的東西，結束後就不會留下。請看看誰有權限讀取 burrowly-state.json，再重新啟動 Burrowly。',
   'integrations.enable': '啟用',
   'integrations.asking': '詢問中…',
+  'integrations.update': '更新',
+  'integrations.busy.updating': '更新中',
+  'integrations.petNow': '現在的寵物：{pet}。按「更新」就會換成你選的那隻。',
+  'integrations.petGone': '{pet}（已經不在了）',
+  'integrations.part.installed': '已安裝',
+  'integrations.part.missing': '未安裝',
+  'integrations.part.outdated': '需要更新',
+  'integrations.part.unreadable': '無法變更',
+  'integrations.claude.permission':
+    'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 加上這一行',
+  'integrations.claude.untold':
+    'Claude Code 有寵物了，但還不知道什麼時候該讓牠說話：Burrowly 無法變更你的 CLAUDE.md。原因在「設定」裡。',
+  'integrations.openclaw.nixFolder': '把 Burrowly 的外掛加到你的 Nix 設定。它在這個資料夾：',
   'integrations.claude.connected': '已連上 Claude Code。下次啟動時，寵物就會來陪你。',
   'integrations.devin.untried': 'Burrowly 還沒跟 Devin 一起測試過，所以會在旁邊留一份你原本的設定。',
   'integrations.hooksStay':

@@ -24,22 +24,36 @@ export function getAgentPid(): number | undefined {
   return agent.pid;
 }
 
-/** Whether the agent has another child that is younger than this time, and has run for a while. Only Linux is asked. */
-export function hasStartedSomething(sinceMs: number): boolean {
-  const agent = getAgentPid();
-  if (!agent || process.platform !== 'linux') return false;
+export function isAlive(pid: number): boolean {
   try {
-    // Each thread has its own.
-    const threads = readdirSync(`/proc/${agent}/task`);
+    return process.kill(pid, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
+  }
+}
+
+/** Whether an agent runs this command since then. Only Linux is asked. */
+export function hasStarted(agentPid: number, command: string, since: number): boolean {
+  const letters = lettersOf(command);
+  if (letters === '' || process.platform !== 'linux') return false;
+  try {
+    // Each thread has its own children.
+    const threads = readdirSync(`/proc/${agentPid}/task`);
     const children = threads.flatMap(thread =>
-      readFileSync(`/proc/${agent}/task/${thread}/children`, 'utf8').split(' ').filter(Boolean),
+      readFileSync(`/proc/${agentPid}/task/${thread}/children`, 'utf8').split(' ').filter(Boolean),
     );
-    const others = children.filter(pid => pid !== String(process.pid));
-    return others.map(ageMsOf).some(age => age > 2000 && age < Date.now() - sinceMs);
+    return children.some(
+      pid =>
+        lettersOf(readFileSync(`/proc/${pid}/cmdline`, 'utf8')).includes(letters) &&
+        ageMsOf(pid) < Date.now() - since,
+    );
   } catch {
     return false;
   }
 }
+
+/** An agent hands its command to a shell, with other quotes. */
+const lettersOf = (text: string): string => text.replace(/[^\p{L}\p{N}]/gu, '');
 
 /** The 22nd field is when it began, in hundredths of a second since the system did. The name before them may hold blanks. */
 function ageMsOf(pid: string): number {

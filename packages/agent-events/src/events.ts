@@ -1,29 +1,41 @@
 /** What a pet shows of an agent's work. */
 import type { Reaction } from '@burrowly/client/protocol';
+import { readNote } from './notes';
 
 /** As Claude Code and Devin CLI pipe it to their hooks. */
 export interface HookEvent {
   hook_event_name?: unknown;
   tool_name?: unknown;
-  tool_input?: { command?: unknown };
+  tool_input?: Record<string, unknown>;
   message?: unknown;
   notification_type?: unknown;
   reason?: unknown;
+  /** Of the helper whose event it is; none for the agent itself. */
+  agent_id?: unknown;
+  /** What goes on beside the agent when its turn is over. */
+  background_tasks?: { id?: unknown; type?: unknown; status?: unknown }[];
+  source?: unknown;
+  trigger?: unknown;
+  transcript_path?: unknown;
   /** Devin Desktop has other names. */
   agent_action_name?: unknown;
   tool_info?: { command_line?: unknown };
 }
 
 const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | undefined)> = {
-  SessionStart: 'waving',
+  // Also the end of a compaction, in the midst of work.
+  SessionStart: ({ source }) => (source === 'compact' ? undefined : 'waving'),
   UserPromptSubmit: 'thinking',
   PreToolUse: reactionToTool,
   PermissionRequest: 'waiting',
   PostToolUse: 'thinking',
   PostToolUseFailure: 'thinking',
   Notification: ({ notification_type: type }) => (asksUser(type) ? 'waiting' : undefined),
-  PreCompact: 'thinking',
-  Stop: 'success',
+  PreCompact: event => (hasBegun(event) ? 'thinking' : undefined),
+  // Otherwise the agent goes on.
+  PostCompact: ({ trigger }) => (trigger === 'manual' ? 'idle' : undefined),
+  // Their end wakes it.
+  Stop: event => (findHelpersAtWork(event).length > 0 ? 'working' : 'success'),
   StopFailure: 'error',
   // No "Stop" follows it.
   Interrupt: 'idle',
@@ -44,15 +56,22 @@ export function reactionTo(event: HookEvent): Reaction | undefined {
   return typeof reaction === 'function' ? reaction(event) : reaction;
 }
 
-/** It may also tell that somebody has signed in, or that an agent in the background is done. */
+/** It may also tell that somebody has signed in, or that the agent was done a minute ago. */
 const asksUser = (notificationType: unknown): boolean =>
-  notificationType === undefined || /_prompt$|_dialog$|_needs_input$/.test(String(notificationType));
+  notificationType === undefined || /(?<!idle)_prompt$|_dialog$|_needs_input$/.test(String(notificationType));
 
-/** Nothing tells that a user lets an agent go on. The end of what it has asked for does, and is no news otherwise. */
-export const endsWait = ({ hook_event_name: name }: HookEvent): boolean => /^PostToolUse/.test(String(name));
+export const findHelpersAtWork = ({ background_tasks: tasks }: HookEvent): string[] =>
+  Array.isArray(tasks)
+    ? tasks
+        .filter(({ type, status }) => type === 'subagent' && status === 'running')
+        .map(({ id }) => String(id))
+    : [];
 
-/** An agent that was done a minute ago only reminds its user of it. */
-export const isUnderWay = ({ notification_type: type }: HookEvent): boolean => type !== 'idle_prompt';
+/** Without a word of the agent's there is nothing to compact, and no event tells that it was left at that. */
+function hasBegun({ transcript_path: path }: HookEvent): boolean {
+  if (typeof path !== 'string') return true;
+  return readNote(path)?.includes('"type":"assistant"') ?? false;
+}
 
 const testRun =
   /\b(?:(?:npm|pnpm|yarn|bun|cargo|go|dotnet|deno|mix|swift|make) (?:run )?test|pytest|vitest|jest|rspec|phpunit|ctest|mocha|node --test|playwright test)\b/;

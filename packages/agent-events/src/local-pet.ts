@@ -2,18 +2,12 @@
 import { BurrowlyUnavailableError, type Reaction, request } from '@burrowly/client';
 import { localPatienceMs } from './patience';
 
-/** Whether people can see the one that agents share. */
-export async function isDefaultPetVisible(): Promise<boolean> {
-  const status = await request('status', {}, { timeoutMs: localPatienceMs });
-  return 'defaultPetVisible' in status && status.defaultPetVisible;
-}
-
-/** Rejects when the program isn't running, or refuses. */
+/** Which pet that is, the desktop program knows. Rejects when it isn't running, or refuses. */
 export async function showOnPet(
   reaction: Reaction,
-  { leaseId, message }: { leaseId?: string; message?: string | undefined } = {},
+  { message, agentPid }: { message: string | undefined; agentPid: number | undefined },
 ): Promise<void> {
-  const shown = { reaction, ...(leaseId && { leaseId }) };
+  const shown = { reaction, ...(agentPid && { agentPid }) };
   const patience = { timeoutMs: localPatienceMs };
   try {
     if (message) await request('pet.say', { message, ...shown }, patience);

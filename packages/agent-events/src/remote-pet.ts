@@ -16,15 +16,19 @@ import {
   type RemoteMethod,
   request,
 } from '@burrowly/client';
-import { getAgentPid } from './agent-process';
+import { findAgentsFolder, forgetDeadAgents } from './agent-file';
+import { getAgentPid, isAlive } from './agent-process';
 import { readNote, writeNote } from './notes';
 import { patienceMs } from './patience';
+import { findMostUrgent, readWork } from './work';
 
 const betweenBusyMs = 4000;
 const staysNewsMs = 60_000;
 const staysSilentMs = 30_000;
-/** As long as the pet shows it. */
-const staysNeededMs = 120_000;
+/** The pet forgets after two minutes what an agent is at. */
+const staysShownMs = 110_000;
+/** How somebody's work went is seen before others go on. */
+const outcomeStaysMs = 4000;
 
 interface Told {
   reaction: Reaction;
@@ -61,6 +65,27 @@ export async function tellRemotePet(reaction: Reaction, message?: string): Promi
   }
 }
 
+/**
+ * For whoever lives as long as the agent. The pet forgets, and has shown news of others meanwhile, but an agent that needs its
+ * user tells it only once. Fails like any request.
+ */
+export async function remindRemotePet(): Promise<void> {
+  const folder = findAgentsFolder();
+  if (folder) forgetDeadAgents(folder);
+  const { told } = read();
+  if (!told) return;
+  const work = findMostUrgent(readWork());
+  if (!work) return void (told.agent && !isAlive(told.agent) && (await tellRemotePet('idle')));
+  if (told.reaction !== work.reaction) {
+    const isSeen = isBusyReaction(told.reaction) || !isLately(told.at, outcomeStaysMs);
+    if (isSeen) await tellRemotePet(work.reaction);
+  } else if (!isLately(told.at, staysShownMs)) {
+    // Old news doesn't bring back a pet that its user has hidden.
+    const status = await askRemotePet('status', {});
+    if ('defaultPetVisible' in status && status.defaultPetVisible) await tellRemotePet(work.reaction);
+  }
+}
+
 /** Rejects at once while the other machine is silent. */
 export async function askRemotePet<M extends RemoteMethod>(
   method: M,
@@ -75,17 +100,17 @@ export async function askRemotePet<M extends RemoteMethod>(
   }
 }
 
-function isNews({ reaction, message, agent }: Told, { busyAt, told }: Note): boolean {
-  const isOwn = told?.agent === agent;
-  // Only an end to what this agent began: the pet may stand for others by now.
-  if (reaction === 'idle') return told !== undefined && isOwn && isBusyReaction(told.reaction);
+function isNews({ reaction, message }: Told, { busyAt, told }: Note): boolean {
+  const work = findMostUrgent(readWork());
+  // Only an end to what was told: the pet may stand for others by now.
+  if (reaction === 'idle') return !work && told !== undefined && isBusyReaction(told.reaction);
   if (!isBusyReaction(reaction)) return true;
   const isKnown = told?.reaction === reaction && told.message === message;
   if (isKnown && isLately(told.at, staysNewsMs)) return false;
   if (reaction === 'waiting') return true;
   // Whoever is needed has to see it until that agent goes on, whatever others do meanwhile.
-  if (told?.reaction === 'waiting' && isLately(told.at, staysNeededMs)) return isOwn;
-  return !isLately(busyAt, betweenBusyMs);
+  if (work?.question) return false;
+  return told?.reaction === 'waiting' || !isLately(busyAt, betweenBusyMs);
 }
 
 /** The clock may have been set back since. */

@@ -1,58 +1,80 @@
 /**
- * What an agent is at, in a small file beside the desktop program's own. A pet forgets it after two minutes, but a build
- * takes longer, and so does a user's lunch: the MCP server of the session tells the pet again.
+ * What the agents of a machine are at. An agent and its helpers work at the same time, and any of them may need the user, for
+ * several things at once. So each has a small file for its work, and one for each question to the user: hooks that run at the
+ * same moment don't get in each other's way.
  */
-import { rmSync, statSync, utimesSync } from 'node:fs';
-import { isBusyReaction, isReaction, type Reaction } from '@burrowly/client';
-import { fileOfAgent } from './agent-file';
-import { hasStartedSomething } from './agent-process';
+import { createHash } from 'node:crypto';
+import { rmSync } from 'node:fs';
+import type { Reaction } from '@burrowly/client';
+import { type AgentFile, fileOfAgent, findAgentsFolder, listAgentFiles } from './agent-file';
+import { getAgentPid } from './agent-process';
 import { readNote, writeNote } from './notes';
 
-/** Times are in milliseconds since the epoch. */
 export interface Work {
+  /** The agent's process. */
+  agentPid: number;
+  /** The agent itself, or one of its helpers. */
+  worker: string;
   reaction: Reaction;
+  /** Milliseconds since the epoch. */
   since: number;
-  /** When the pet was told last: the time of the file. */
-  toldAt: number;
+  /** Only while the user is needed. */
+  question?: Question;
 }
 
-const forgottenAfterMs = 110_000;
+/** What the user is asked to allow, or to tell. */
+export interface Question {
+  tool: string;
+  subject: string;
+}
+
 /** Not every agent tells that its user has interrupted it, or refused what it asked for. */
-const longestMs = { work: 10 * 60_000, waiting: 2 * 3_600_000 };
+const longestMs = { work: 10 * 60_000, question: 2 * 3_600_000 };
 
-export function noteWork(reaction: Reaction): void {
-  const path = fileOfAgent('work');
-  if (!path) return;
+export function noteWork(work: Pick<Work, 'worker' | 'reaction' | 'question'>): void {
+  const folder = findAgentsFolder();
+  const agentPid = getAgentPid();
+  if (!folder || !agentPid) return;
   try {
-    if (isBusyReaction(reaction)) writeNote(path, `${reaction} ${Date.now()}`);
-    else rmSync(path, { force: true });
+    writeNote(fileOfAgent(folder, agentPid, kindOf(work)), JSON.stringify({ ...work, since: Date.now() }));
   } catch {
-    // The pet forgets it then.
+    // The pet forgets it after a while.
   }
 }
 
-export function readWork(path = fileOfAgent('work')): Work | undefined {
-  const [reaction, since] = (path && readNote(path))?.split(' ') ?? [];
-  if (!path || !isReaction(reaction)) return undefined;
-  const toldAt = statSync(path, { throwIfNoEntry: false })?.mtimeMs;
-  return toldAt === undefined ? undefined : { reaction, since: Number(since), toldAt };
+export function forgetWork(work: Work, folder = findAgentsFolder()): void {
+  if (folder) rmSync(fileOfAgent(folder, work.agentPid, kindOf(work)), { force: true });
 }
 
-/** `toldAt` is now, unless the pet has forgotten it already. */
-export function noteTelling(path = fileOfAgent('work'), toldAt = Date.now()): void {
+/** Hooks look for ".question" themselves, before they start our program. */
+function kindOf({ worker, question }: Pick<Work, 'worker' | 'question'>): string {
+  const name = worker.replace(/\W/g, '');
+  if (!question) return `${name}.work`;
+  return `${name}.${createHash('sha256').update(JSON.stringify(question)).digest('hex').slice(0, 12)}.question`;
+}
+
+/** Of all agents, the one that has told last in front. */
+export function readWork(folder = findAgentsFolder()): Work[] {
+  if (!folder) return [];
+  return listAgentFiles(folder)
+    .flatMap(file => parseWork(folder, file))
+    .filter(isCurrent)
+    .sort((one, other) => other.since - one.since);
+}
+
+function parseWork(folder: string, { agentPid, kind }: AgentFile): Work[] {
+  if (!/\.(?:work|question)$/.test(kind)) return [];
   try {
-    if (path) utimesSync(path, toldAt / 1000, toldAt / 1000);
+    return [{ ...JSON.parse(readNote(fileOfAgent(folder, agentPid, kind)) ?? ''), agentPid }];
   } catch {
-    // It is over.
+    // It ended meanwhile.
+    return [];
   }
 }
 
-export function isForgotten({ reaction, since, toldAt }: Work): boolean {
-  const now = Date.now();
-  const isCurrent = now - since < longestMs[reaction === 'waiting' ? 'waiting' : 'work'];
-  return isCurrent && now - toldAt >= forgottenAfterMs;
-}
+const isCurrent = ({ since, question }: Work): boolean =>
+  Date.now() - since < longestMs[question ? 'question' : 'work'];
 
-/** Nobody tells that a user has let an agent go on. But who still asks starts nothing, apart from hooks. */
-export const hasGoneOn = ({ reaction, since }: Work): boolean =>
-  reaction === 'waiting' && hasStartedSomething(since);
+/** What a pet shows that several share: who needs the user, else who has told last. */
+export const findMostUrgent = (works: readonly Work[]): Work | undefined =>
+  works.find(({ question }) => question) ?? works[0];

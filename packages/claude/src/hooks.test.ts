@@ -6,7 +6,7 @@ import { createBurrowlyHookSettingsPreview } from '.';
 const command = 'node /x/cli.js hook --burrowly-managed';
 
 test('a version gets only events that it knows: one too many would void all of its settings', () => {
-  const unknownTo210 = ['StopFailure', 'Interrupt'];
+  const unknownTo210 = ['StopFailure', 'Interrupt', 'PostCompact'];
   const eventsFor = (version?: string) => Object.keys(createBurrowlyHookSettingsPreview(command, version));
   for (const version of [undefined, '2.1.0 (Claude Code)'])
     assert.deepEqual(

@@ -13,7 +13,9 @@ const events: Record<string, string> = {
   PostToolUseFailure: '0',
   PermissionRequest: '0',
   Notification: '0',
+  SubagentStop: '0',
   PreCompact: '0',
+  PostCompact: '2.1.358',
   Stop: '0',
   StopFailure: '2.1.100',
   Interrupt: '2.1.358',
@@ -24,15 +26,16 @@ const events: Record<string, string> = {
 const timeoutSeconds = 5;
 
 /**
- * The end of a tool is news only where its agent had to ask for it, which a file of `@burrowly/agent-events` tells. So the
- * shell looks, and hardly ever starts our program.
+ * The end of a tool, and of a helper, is news only while the user is asked something, which files of `@burrowly/agent-events`
+ * tell. So the shell looks, and hardly ever starts our program.
  */
-const unlessAsked = '! grep -qs waiting "$XDG_RUNTIME_DIR/burrowly/agent-$PPID.work" || ';
+const endsQuestion = ['PostToolUse', 'PostToolUseFailure', 'SubagentStop'];
+const ifAsked = 'set -- "$XDG_RUNTIME_DIR/burrowly/agent-$PPID".*.question; [ ! -e "$1" ] || ';
 
 /** `command` is a line for the shell. */
 export function createBurrowlyHookSettingsPreview(command: string, claudeVersion = ''): HookSettings {
   const known = Object.keys(events).filter(event => isAtLeast(claudeVersion, events[event] as string));
-  const lineFor = (event: string) => (event.startsWith('PostToolUse') ? unlessAsked + command : command);
+  const lineFor = (event: string) => (endsQuestion.includes(event) ? ifAsked + command : command);
   return Object.fromEntries(
     known.map(event => [
       event,

@@ -1,6 +1,6 @@
 /** The pet of one agent session: asked for at the start, kept while the process lives, given back at its end. */
 import { randomUUID } from 'node:crypto';
-import { askRemotePet, patienceMs, shareLease } from '@burrowly/agent-events';
+import { askRemotePet, getAgentPid, patienceMs, remindRemotePet } from '@burrowly/agent-events';
 import {
   BurrowlyUnavailableError,
   findRemoteDesktop,
@@ -23,26 +23,36 @@ export interface SessionPet {
   release(): Promise<void>;
 }
 
-const remotePet: SessionPet = {
-  ask: askRemotePet,
-  async getLease() {
-    await askRemotePet('status', {});
-    return undefined;
-  },
-  async release() {},
-};
+/** It hears of this session only what the hooks tell. */
+function holdRemotePet(): SessionPet {
+  const timer = setInterval(() => remindRemotePet().catch(() => {}), renewEveryMs).unref();
+  return {
+    ask: askRemotePet,
+    async getLease() {
+      await askRemotePet('status', {});
+      return undefined;
+    },
+    async release() {
+      clearInterval(timer);
+    },
+  };
+}
 
 export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
-  if (findRemoteDesktop()) return remotePet;
-  const session = { requestedPetId, clientPid: process.pid, sessionNonce: randomUUID() };
-  const hooks = shareLease();
+  if (findRemoteDesktop()) return holdRemotePet();
+  const session = {
+    requestedPetId,
+    clientPid: process.pid,
+    sessionNonce: randomUUID(),
+    // Its hooks tell by this whose events they bring.
+    agentPid: getAgentPid(),
+  };
   let leaseId: string | undefined;
 
   /** Asking again renews the lease. After a restart of the desktop program it brings a new one. */
   async function getLease(): Promise<LeaseSnapshot> {
     const lease = await request('lease.acquire', session, { timeoutMs: patienceMs });
     leaseId = lease.leaseId;
-    hooks.tell({ leaseId, hasOwnPet: !lease.usingDefaultPet });
     return lease;
   }
   const renew = () =>
@@ -68,7 +78,6 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
     async release() {
       clearInterval(timer);
       if (leaseId) await request('lease.release', { leaseId }, { timeoutMs: 500 }).catch(() => {});
-      hooks.end();
     },
   };
 }

@@ -64,7 +64,7 @@ export function createMcpServer(pet: SessionPet, version: string): McpServer {
         if (!lease)
           return "Burrowly is running on the user's own machine. This session shares the user's own pet.";
         const { usingDefaultPet, actualTargetPetName: name, requestedPetId, fallbackReason } = lease;
-        if (!usingDefaultPet) return `Burrowly is running. ${name} stands for this session alone.`;
+        if (!usingDefaultPet) return `Burrowly is running. ${name} stands for this session.`;
         const excuse =
           requestedPetId && fallbackReason ? `The pet "${requestedPetId}" is not available. ` : '';
         return `Burrowly is running. ${excuse}This session shares the user's own pet, ${name}.`;

@@ -1,6 +1,6 @@
 /** The plugin runs in OpenCode's own process and tells the session's pet what OpenCode is doing. */
 import { type HookEvent, tellOfEvent } from '@burrowly/agent-events';
-import { createSessionEvents, type OpenCodeEvent } from './session-events';
+import { createSessionEvents, type OpenCodeEvent, type OpenCodeTool } from './session-events';
 
 /** At once, whatever is still on its way: after "opencode run" there is hardly time for the last word. */
 const tell = async (event: HookEvent | undefined): Promise<void> =>
@@ -12,7 +12,7 @@ export default {
     const events = createSessionEvents();
     return {
       event: ({ event }: { event: OpenCodeEvent }) => tell(events.translate(event)),
-      'tool.execute.before': ({ tool }: { tool: string }, { args }: { args?: { command?: unknown } }) =>
+      'tool.execute.before': (tool: OpenCodeTool, { args }: { args?: Record<string, unknown> }) =>
         tell(events.translateTool(tool, args)),
     };
   },

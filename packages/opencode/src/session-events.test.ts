@@ -48,8 +48,10 @@ for (const [what, events, told] of [
     const session = createSessionEvents();
     const names = events.map(
       event =>
-        (typeof event === 'string' ? session.translateTool(event, {}) : session.translate(event))
-          ?.hook_event_name,
+        (typeof event === 'string'
+          ? session.translateTool({ tool: event, sessionID }, {})
+          : session.translate(event)
+        )?.hook_event_name,
     );
     assert.equal(names.filter(Boolean).join(' '), told);
   });

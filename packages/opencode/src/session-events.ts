@@ -7,60 +7,86 @@ export interface OpenCodeEvent {
     sessionID?: string;
     status?: { type?: string };
     info?: { parentID?: string };
-    reply?: string;
     error?: { name?: string };
+    /** Of a question to the user, which the reply repeats. */
+    id?: string;
+    requestID?: string;
+    reply?: string;
+    /** What it is asked for. */
+    tool?: { callID?: string };
   };
+}
+
+/** A tool that is about to begin. */
+export interface OpenCodeTool {
+  tool: string;
+  sessionID?: string;
+  callID?: string;
 }
 
 export interface SessionEvents {
   /** Both answer nothing for what is no news. */
   translate(event: OpenCodeEvent): HookEvent | undefined;
-  translateTool(tool: string, input: HookEvent['tool_input']): HookEvent;
+  translateTool(tool: OpenCodeTool, input: HookEvent['tool_input']): HookEvent;
 }
 
 export function createSessionEvents(): SessionEvents {
   /** An end may be told several times, a failure also as an end, and being busy once more right before it. */
-  let phase: 'resting' | 'thinking' | 'acting' = 'resting';
-  let lastTool: HookEvent | undefined;
+  const phases = new Map<string | undefined, 'thinking' | 'acting'>();
   /** Agents that work for another one: it goes on when they are done. */
   const helpers = new Set<string | undefined>();
+  /** By the id of the call, and of the question whether it may begin. */
+  const tools = new Map<string | undefined, HookEvent>();
 
-  function end(name: string): HookEvent | undefined {
-    if (phase === 'resting') return undefined;
-    phase = 'resting';
-    return { hook_event_name: name };
+  const tell = (hook_event_name: string, sessionID: string | undefined): HookEvent => ({
+    hook_event_name,
+    ...(helpers.has(sessionID) && { agent_id: sessionID }),
+  });
+
+  function end(name: string, sessionID: string | undefined): HookEvent | undefined {
+    if (!phases.delete(sessionID)) return undefined;
+    if (helpers.has(sessionID)) return tell('SubagentStop', sessionID);
+    tools.clear();
+    return tell(name, sessionID);
   }
 
   return {
-    translate({ type, properties: { sessionID, status, info, reply, error } = {} }) {
-      // Messages have parents too.
-      if (type === 'session.created' && info?.parentID) helpers.add(sessionID);
-      if (helpers.has(sessionID) && /^session\.(?:created|idle|error)$/.test(type)) return undefined;
+    translate({ type, properties: { sessionID, status, info, error, id, requestID, reply, tool } = {} }) {
       switch (type) {
         case 'session.created':
-          return { hook_event_name: 'SessionStart' };
+          if (!info?.parentID) return tell('SessionStart', sessionID);
+          helpers.add(sessionID);
+          return undefined;
         case 'session.status':
-          if (status?.type !== 'busy' || phase === 'thinking') return undefined;
-          phase = 'thinking';
-          return { hook_event_name: 'UserPromptSubmit' };
+          if (status?.type !== 'busy' || phases.get(sessionID) === 'thinking') return undefined;
+          phases.set(sessionID, 'thinking');
+          return tell('UserPromptSubmit', sessionID);
         case 'permission.asked':
         case 'permission.updated':
-          phase = 'acting';
-          return { hook_event_name: 'PermissionRequest' };
+        case 'question.asked': {
+          phases.set(sessionID, 'acting');
+          const asked = tools.get(tool?.callID) ?? tell('PreToolUse', sessionID);
+          tools.set(id, asked);
+          return { ...asked, hook_event_name: 'PermissionRequest' };
+        }
         case 'permission.replied':
-          return reply === 'reject' ? end('Interrupt') : lastTool;
+        case 'question.replied':
+          return reply === 'reject' ? end('Interrupt', sessionID) : tools.get(requestID);
+        case 'question.rejected':
+          return end('Interrupt', sessionID);
         case 'session.error':
-          return end(error?.name === 'MessageAbortedError' ? 'Interrupt' : 'StopFailure');
+          return end(error?.name === 'MessageAbortedError' ? 'Interrupt' : 'StopFailure', sessionID);
         case 'session.idle':
-          return end('Stop');
+          return end('Stop', sessionID);
         default:
           return undefined;
       }
     },
-    translateTool(tool, input) {
-      phase = 'acting';
-      lastTool = { hook_event_name: 'PreToolUse', tool_name: tool, tool_input: input ?? {} };
-      return lastTool;
+    translateTool({ tool, sessionID, callID }, input = {}) {
+      phases.set(sessionID, 'acting');
+      const event = { ...tell('PreToolUse', sessionID), tool_name: tool, tool_input: input };
+      tools.set(callID, event);
+      return event;
     },
   };
 }

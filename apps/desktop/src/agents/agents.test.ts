@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
-import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -220,13 +219,6 @@ test('the default pet stops working with the session that it worked for', async 
   await request('pet.react', { reaction: 'testing' });
   await request('lease.release', { leaseId: other.leaseId });
   assert.equal(badge(), 'testing', 'by now it works for somebody else');
-
-  // Who died without a pet of its own can't tell.
-  const { pid } = spawnSync('true');
-  const standIn = join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly', `agent-${pid}.stand-in`);
-  writeFileSync(standIn, 'testing');
-  await until(() => !existsSync(standIn));
-  assert.equal(badge(), undefined);
 });
 
 test('a removed pet leaves its session at once, which goes on with the default pet', async t => {

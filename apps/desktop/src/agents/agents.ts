@@ -1,7 +1,6 @@
 /** Puts the domain together. */
 import { dirname } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { forgetDeadAgents } from '@burrowly/agent-events';
 import { getDiscoveryFilePath } from '@burrowly/client';
 import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import type { AppStateStore, PetOwner } from '../app';
@@ -10,6 +9,7 @@ import type { Log } from '../log';
 import type { Motion } from '../motion';
 import type { PetWindows } from '../pet-window';
 import type { Platform, Rect } from '../platform';
+import { createAgentsAtWork } from './at-work';
 import { getCurrentDefaultPetWithFallback } from './leases/effective-default-pet';
 import { createFallbackNotice } from './leases/fallback-notice';
 import { LeaseManager } from './leases/lease-manager';
@@ -55,7 +55,7 @@ export interface AgentsDeps {
   macPermissions?: MacPermissions;
 }
 
-/** How soon a dead session's pet is gone, the default pet at rest that stood in for it, and a lost socket back. */
+/** How soon a dead session's pet is gone, and a lost socket back. */
 const sweepIntervalMs = 5000;
 
 export function createAgents(deps: AgentsDeps): Agents {
@@ -88,9 +88,36 @@ export function createAgents(deps: AgentsDeps): Agents {
     }),
     getRawLease: leaseId => leases.getRawLease(leaseId),
     setTerminalIdentity: (leaseId, identity) => leases.setTerminalIdentity(leaseId, identity),
+    isToldOf(leaseId) {
+      const petId = leases.getRawLease(leaseId)?.actualPetId;
+      return leasesOfAgents.get(atWork.findLastTold(petId) ?? 0) === leaseId;
+    },
     terminalSeen: holdInTerminal,
     terminalMissing: mac?.explainScreenPermission,
     log,
+  });
+  /** Which lease the session of an agent has got. */
+  const leasesOfAgents = new Map<number, string>();
+  const findLeaseOfAgent = (agentPid: number) => leases.getRawLease(leasesOfAgents.get(agentPid) ?? '');
+  const atWork = createAgentsAtWork({
+    folder: () => dirname(getDiscoveryFilePath()),
+    findPetId(agentPid) {
+      const lease = findLeaseOfAgent(agentPid);
+      return lease?.targetKind === 'explicit' ? lease.actualPetId : undefined;
+    },
+    petOf: petId =>
+      petId === undefined
+        ? {
+            react: defaultPet.applyExternalPetReaction,
+            say: defaultPet.applyExternalPetSay,
+            setWork: defaultPet.setDefaultPetWork,
+          }
+        : {
+            react: (...shown) => agentPets.applyAgentPetReaction(petId, ...shown),
+            say: (...said) => agentPets.applyAgentPetSay(petId, ...said),
+            setWork: work => agentPets.setAgentPetWork(petId, work),
+          },
+    listAgents: () => [...leasesOfAgents.keys()],
   });
   const warnPetFallback = createFallbackNotice(platform.notifications, log);
   /** The session at whose work the default pet is. */
@@ -107,7 +134,10 @@ export function createAgents(deps: AgentsDeps): Agents {
       leases,
       installs: deps.installs,
       broadcastLanPetActivity: deps.broadcastLanPetActivity,
-      onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid) {
+      findLeaseOfAgent: agentPid => findLeaseOfAgent(agentPid)?.leaseId,
+      tellOfAgent: atWork.tell,
+      onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid, agentPid) {
+        if (agentPid) leasesOfAgents.set(agentPid, leaseId);
         warnPetFallback(requestedPetId, fallbackReason);
         if (clientPid) tracking.trackLease(leaseId, clientPid);
       },
@@ -139,6 +169,7 @@ export function createAgents(deps: AgentsDeps): Agents {
       },
       onLeaseReleased({ leaseId }) {
         tracking.stopLease(leaseId);
+        for (const [agentPid, held] of leasesOfAgents) if (held === leaseId) leasesOfAgents.delete(agentPid);
         if (leaseId !== sessionAtWork) return;
         // Some agents end before they could say that their work is done.
         sessionAtWork = undefined;
@@ -167,13 +198,13 @@ export function createAgents(deps: AgentsDeps): Agents {
         leases.cleanupExpired();
         leases.checkPidLiveness();
         void server.assureReachable();
-        if (forgetDeadAgents(dirname(getDiscoveryFilePath())))
-          defaultPet.applyExternalPetStatusReaction('idle');
+        atWork.look();
       }, sweepIntervalMs).unref();
     },
     stopLocalIpcServer() {
       clearInterval(sweep);
       sweep = undefined;
+      atWork.stop();
       server.stop();
     },
     dispatchPoolToggle: createPoolSwitch(leases, log),

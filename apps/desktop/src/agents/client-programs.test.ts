@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -106,10 +106,8 @@ test('a program that hangs hears later what the hooks have told it', async t => 
   const event = JSON.stringify({ hook_event_name: 'UserPromptSubmit' });
   const hung = { BURROWLY_DISCOVERY_FILE: discovery, NODE_OPTIONS: '' };
   assert.deepEqual(await burrowly(['hook'], event, hung), quiet);
-  // The session's own pet will take over from the default one.
-  assert.ok(existsSync(join(folder, `agent-${process.pid}.stand-in`)));
   const [socket] = await connected;
-  assert.deepEqual(JSON.parse(await text(socket)).params, { reaction: 'thinking' });
+  assert.deepEqual(JSON.parse(await text(socket)).params, { reaction: 'thinking', agentPid: process.pid });
 });
 
 async function connectAgent(
@@ -149,7 +147,7 @@ test('an agent gets three tools and a pet for its session', async t => {
   ]);
   assert.deepEqual(await use('burrowly_status'), [
     false,
-    'Burrowly is running. MOSS stands for this session alone.',
+    'Burrowly is running. MOSS stands for this session.',
   ]);
   assert.equal(sessionPets().length, 1);
   assert.equal(defaultPet.getDefaultPetWindow(), undefined);
@@ -159,92 +157,52 @@ test('an agent gets three tools and a pet for its session', async t => {
 });
 
 test("an agent's hooks move the pet of its session, and the default pet until that is there", async t => {
-  const { state } = await startTestAgents(t, { pool: ['fern'] });
+  const { state, lines } = await startTestAgents(t, { pool: ['fern'] });
   const tell = (hook_event_name: string) => burrowly(['hook'], JSON.stringify({ hook_event_name }));
-  const activity = () => state.getAppStateSnapshot().activity;
+  const activity = () => state.getAppStateSnapshot().activity.perPetActivityCounts;
+  const statusOf = (petId?: string) =>
+    lines.findLast(({ message, fields }) => /render begin$/.test(message) && fields?.petId === petId)?.fields
+      ?.badge;
   assert.deepEqual(await tell('UserPromptSubmit'), quiet);
-  assert.deepEqual(activity().perPetActivityCounts, { builtin: 1 });
+  assert.deepEqual([activity(), statusOf()], [{ builtin: 1 }, 'thinking']);
 
   // This process has started both, as an agent would.
   const agent = await connectAgent(t);
-  await until(() => activity().perPetActivityCounts.fern);
-  const { reactionCounts, perPetActivityCounts } = activity();
-  assert.deepEqual([reactionCounts.thinking, reactionCounts.idle], [2, 1]);
+  await until(() => statusOf('fern') === 'thinking' && statusOf() === undefined);
   await tell('Stop');
-  assert.deepEqual(activity().perPetActivityCounts, { ...perPetActivityCounts, fern: 2 });
+  assert.deepEqual(activity(), { builtin: 1, fern: 1 });
 
   await agent.close();
-  const builtin = activity().perPetActivityCounts.builtin ?? 0;
   // Its end is no business of the default pet, unless that has taken over.
   await tell('SessionEnd');
-  assert.equal(activity().perPetActivityCounts.builtin, builtin);
+  assert.deepEqual(activity(), { builtin: 1, fern: 1 });
   await tell('UserPromptSubmit');
   await tell('SessionEnd');
   await tell('SessionEnd');
-  assert.equal(activity().perPetActivityCounts.builtin, builtin + 2);
-
-  // An MCP server that was killed took nothing back.
-  const runtime = join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly');
-  writeFileSync(join(runtime, `agent-${process.pid}.lease`), 'no longer known');
-  await tell('UserPromptSubmit');
-  const { perPetActivityCounts: last, reactionCounts: shown } = activity();
-  assert.deepEqual([last.builtin, shown.idle], [builtin + 3, 2]);
+  assert.deepEqual(activity(), { builtin: 3, fern: 1 });
 });
 
-test('a pet shows what its agent is at for as long as it is', async t => {
-  const { state } = await startTestAgents(t, { pool: ['fern'] });
-  const reactions = () => state.getAppStateSnapshot().activity.reactionCounts;
-  const noteOf = (kind: string) =>
-    join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly', `agent-${process.pid}.${kind}`);
-  const quickClock = `
-    const repeat = setInterval;
-    globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
-  const agent = await connectAgent(t, [], preload(slowClock + quickClock));
-  await until(() => existsSync(noteOf('lease')));
-  const tell = (event: object) => burrowly(['hook'], JSON.stringify(event));
-
-  await tell({ hook_event_name: 'PreToolUse', tool_name: 'Edit' });
-  const longAgo = new Date(Date.now() - 115_000);
-  utimesSync(noteOf('work'), longAgo, longAgo);
-  await until(() => reactions().editing === 2);
+test('an agent that may go on is seen to', async t => {
+  const { state, lines } = await startTestAgents(t);
+  const status = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  const bash = (command: string) => ({ tool_name: 'Bash', tool_input: { command } });
+  const tell = (hook_event_name: string, tool: object) =>
+    burrowly(['hook'], JSON.stringify({ hook_event_name, ...tool }));
 
   // What the user allows may take long.
-  await tell({ hook_event_name: 'PermissionRequest' });
+  for (const event of ['PreToolUse', 'PermissionRequest']) await tell(event, bash('sleep  "1000"'));
+  assert.equal(status(), 'waiting');
   const build = spawn('sleep', ['1000']);
   t.after(() => build.kill());
-  await until(() => reactions().running === 1);
+  await until(() => status() === 'running');
 
-  await agent.close();
-  await until(() => !existsSync(noteOf('lease')));
-  await tell({ hook_event_name: 'PermissionRequest' });
-  // It is over, and then the next tool, for which nobody was asked.
+  // Another tool is over, and then the next, for which nobody was asked.
+  await tell('PermissionRequest', bash('touch a'));
   const hooks = createBurrowlyHookSettingsPreview(`${process.execPath} ${cli} hook`);
   const line = String(hooks.PostToolUse?.[0]?.hooks?.[0]?.command);
-  for (const _ of [1, 2]) {
-    assert.deepEqual(
-      await run('sh', ['-c', line], JSON.stringify({ hook_event_name: 'PostToolUse' })),
-      quiet,
-    );
-    assert.equal(reactions().thinking, 1);
+  for (const command of ['touch a', 'touch b']) {
+    const event = JSON.stringify({ hook_event_name: 'PostToolUse', ...bash(command) });
+    assert.deepEqual(await run('sh', ['-c', line], event), quiet);
+    assert.equal(state.getAppStateSnapshot().activity.reactionCounts.thinking, 1);
   }
-});
-
-test('who needs the user stays to be seen on the pet that agents share', async t => {
-  const { state } = await startTestAgents(t);
-  const reactions = () => state.getAppStateSnapshot().activity.reactionCounts;
-  const tell = (hook_event_name: string) => burrowly(['hook'], JSON.stringify({ hook_event_name }));
-  const neighbour = spawn('sleep', ['1000']);
-  t.after(() => neighbour.kill());
-  const noteOf = (kind: string) =>
-    join(process.env.XDG_RUNTIME_DIR ?? '', 'burrowly', `agent-${neighbour.pid}.${kind}`);
-
-  writeFileSync(noteOf('work'), `waiting ${Date.now()}`);
-  await tell('UserPromptSubmit');
-  await tell('Stop');
-  assert.deepEqual([reactions().thinking, reactions().success], [0, 1]);
-  assert.equal(statSync(noteOf('work')).mtimeMs, 0, 'and then it is told again');
-
-  writeFileSync(noteOf('lease'), 'lease own');
-  await tell('UserPromptSubmit');
-  assert.equal(reactions().thinking, 1, 'a pet of its own tells of the neighbour');
 });

@@ -18,6 +18,7 @@ import {
   isArbiterToken,
   type PetBubbleArbiter,
   type PetEventName,
+  type PetStatus,
   type PetTransientDisplay,
   type PetWindows,
   type PluginBubbles,
@@ -48,9 +49,10 @@ interface Asker {
   signal?: AbortSignal;
 }
 
-type ReactOptions = Asker & { showMessage?: boolean };
+/** `project` is the folder in which an agent works, where several are about. */
+type ReactOptions = Asker & { showMessage?: boolean; project?: string | undefined };
 /** Without a time, as long as it takes to read. The pet's status stands above the words, unless they tell it themselves. */
-type SayOptions = Asker & { durationMs?: number; showStatus?: boolean };
+type SayOptions = Asker & { durationMs?: number; showStatus?: boolean; project?: string | undefined };
 
 export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
@@ -83,6 +85,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
   /** Only the status, also while paused. */
   applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
+  /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
+  setDefaultPetWork(work: PetStatus | undefined): void;
   /** What the voice is doing, over whatever else the pet shows; none when it is done. */
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
@@ -189,12 +193,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function content(): DefaultPetContent {
     const voice = voiceOutcome ?? voiceActivity;
     const display = presentation.getDisplay();
+    const status = presentation.getStatus();
     return {
       paused,
       talk,
       dueCheckIns,
       display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
-      badge: voice ?? presentation.getBadge(),
+      badge: voice ?? status?.reaction,
+      project: voice ? undefined : status?.project,
       dismissToken: presentation.getDismissToken(),
       pluginBubbles: shownByPlugins.transient || shownByPlugins.pinned ? { ...shownByPlugins } : undefined,
     };
@@ -477,12 +483,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       return undefined;
     },
 
-    applyExternalPetReaction: (reaction, { showMessage = true, ...asker } = {}) =>
-      apply({ reaction, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-    applyExternalPetSay: (message, reaction, { durationMs, showStatus = true, ...asker } = {}) =>
+    applyExternalPetReaction: (reaction, { showMessage = true, project, ...asker } = {}) =>
+      apply({ reaction, project, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
+    applyExternalPetSay: (message, reaction, { durationMs, showStatus = true, project, ...asker } = {}) =>
       apply(
         {
           message,
+          project,
           ...(reaction && { reaction }),
           ...(durationMs && { displayDurationMs: durationMs }),
           ...(!showStatus && { suppressReactionMessage: true }),
@@ -499,6 +506,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       }),
     applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
       presentation.setStatusBadge(reaction, signal),
+    setDefaultPetWork: presentation.setWork,
     setDefaultPetVoiceActivity(reaction) {
       // Who hides the pet meanwhile doesn't want it back with the next word.
       if (asActivity(reaction) === voiceActivity) return;

@@ -17,6 +17,7 @@ export {
 } from './transient-display';
 export {
   createPetTransientPresentation,
+  type PetStatus,
   type PetTransientPresentation,
   type PetTransientPresentationOptions,
 } from './transient-presentation';

@@ -17,6 +17,8 @@ export interface PetTransientDisplay {
   reaction?: Reaction;
   /** A line for the reaction, picked once, so that it stays while the page is rendered anew. */
   reactionMessage?: string;
+  /** Whose status it is, where several agents are about: the folder in which that one works. */
+  project?: string | undefined;
   /** No line is picked and no status shown: the voice speaks for the pet. */
   suppressReactionMessage?: boolean;
   /** A picture file, by its absolute path. */

@@ -14,7 +14,8 @@ const policy: PetTransientPolicy = {
 function present(t: TestContext) {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const told: string[] = [];
-  const show = () => told.push([pet.getDisplay()?.message, pet.getBadge()].map(text => text ?? '-').join());
+  const show = () =>
+    told.push([pet.getDisplay()?.message, pet.getStatus()?.reaction].map(text => text ?? '-').join());
   const pet: PetTransientPresentation = createPetTransientPresentation({
     policy,
     onRenderNeeded: show,

@@ -3,12 +3,19 @@ import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import { createSeenTime, type SeenTime } from './seen-time';
 import type { PetTransientDisplay, PetTransientPolicy } from './transient-display';
 
+/** What the pet says it is at. */
+export interface PetStatus {
+  reaction: Reaction;
+  /** The folder in which the agent works, where several are about. */
+  project?: string | undefined;
+}
+
 const busyStatusBadgeMs = 120_000;
 const statusBadgeMs = 4000;
 
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
-  getBadge(): Reaction | undefined;
+  getStatus(): PetStatus | undefined;
   /** The bubble of the current render carries it. */
   getDismissToken(): string | undefined;
   // Both end with the signal of whoever asked for them, if nothing else has taken their place by then.
@@ -16,6 +23,8 @@ export interface PetTransientPresentation {
   /** "idle" clears it. */
   setStatusBadge(reaction: Reaction, asker?: AbortSignal): void;
   clearStatusBadge(): void;
+  /** What the pet's agents are at. It lasts until they tell otherwise; what others ask for stands above it for its time. */
+  setWork(work: PetStatus | undefined): void;
   /** Only the current token matches; the caller then renders the pet anew. */
   dismiss(token: string): { matched: boolean; display?: PetTransientDisplay };
   reset(): void;
@@ -38,11 +47,14 @@ export function createPetTransientPresentation(
 ): PetTransientPresentation {
   const { policy, time = createSeenTime(), onRenderNeeded, onReactionIdle } = options;
   let display: PetTransientDisplay | undefined;
-  let badge: Reaction | undefined;
+  let badge: PetStatus | undefined;
+  let work: PetStatus | undefined;
+  let isWorkDismissed = false;
   let dismissToken: string | undefined;
   let animationTimer: NodeJS.Timeout | undefined;
   let stopDisplayTime = () => {};
   let stopBadgeTime = () => {};
+  let displayAsker: AbortSignal | undefined;
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
 
@@ -59,14 +71,20 @@ export function createPetTransientPresentation(
     onRenderNeeded();
   }
 
-  function holdBadge(reaction: Reaction | undefined, asker?: AbortSignal): void {
+  function holdBadge(status: PetStatus | undefined, asker?: AbortSignal): void {
     stopBadgeTime();
     leaveBadgeAsker();
-    badge = reaction === 'idle' ? undefined : reaction;
+    badge = status?.reaction === 'idle' ? undefined : status;
     if (!badge) return;
-    const lasts = isBusyReaction(badge) ? busyStatusBadgeMs : statusBadgeMs;
-    stopBadgeTime = after(badge === 'waiting', lasts, clearStatusBadge);
+    const lasts = isBusyReaction(badge.reaction) ? busyStatusBadgeMs : statusBadgeMs;
+    stopBadgeTime = after(badge.reaction === 'waiting', lasts, endBadge);
     leaveBadgeAsker = endWith(asker, clearStatusBadge);
+  }
+
+  function endBadge(): void {
+    // Somebody else's work goes on under it.
+    if (work && display?.message === undefined) forgetDisplay();
+    clearStatusBadge();
   }
 
   function clearStatusBadge(): void {
@@ -92,23 +110,31 @@ export function createPetTransientPresentation(
     render();
   }
 
-  function reset(): void {
+  function clear(): void {
     forgetDisplay();
     holdBadge(undefined);
     dismissToken = undefined;
   }
 
+  /** Words stay for those who still read them. */
+  function endBusyDisplay(): void {
+    if (!display?.reaction || !isBusyReaction(display.reaction)) return;
+    if (display.message === undefined) forgetDisplay();
+    else display = withoutReaction(display);
+  }
+
   return {
     getDisplay: () => display,
-    getBadge: () => badge,
+    getStatus: () => badge ?? (isWorkDismissed ? undefined : work),
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
       const merged = policy.mergePetTransientDisplay(display, next);
       forgetDisplay();
       display = merged;
-      if (next.reaction) holdBadge(next.reaction, asker);
-      // Another one's words stay.
-      if (display.message === next.message) leaveDisplayAsker = endWith(asker, endDisplay);
+      if (next.reaction) holdBadge({ reaction: next.reaction, project: next.project }, asker);
+      // Another one's words stay, for as long as that one wants.
+      if (display.message === next.message) displayAsker = asker;
+      leaveDisplayAsker = endWith(displayAsker, endDisplay);
       const animationMs = policy.getTransientReactionAnimationMs(display);
       const durationMs = policy.getTransientDisplayDurationMs(display);
       if (animationMs !== undefined && animationMs < durationMs)
@@ -120,17 +146,29 @@ export function createPetTransientPresentation(
     },
     setStatusBadge(reaction, asker) {
       if (reaction === 'idle') return clearStatusBadge();
-      holdBadge(reaction, asker);
+      holdBadge({ reaction }, asker);
       render();
     },
     clearStatusBadge,
+    setWork(next) {
+      if (next?.reaction === work?.reaction && next?.project === work?.project) return;
+      work = next;
+      isWorkDismissed = false;
+      if (badge && isBusyReaction(badge.reaction)) holdBadge(undefined);
+      endBusyDisplay();
+      render();
+    },
     dismiss(token) {
       if (dismissToken === undefined || token !== dismissToken) return { matched: false };
       const dismissed = display;
-      reset();
+      clear();
+      isWorkDismissed = true;
       return { matched: true, ...(dismissed && { display: dismissed }) };
     },
-    reset,
+    reset() {
+      clear();
+      work = undefined;
+    },
   };
 }
 

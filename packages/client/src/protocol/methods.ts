@@ -11,6 +11,11 @@ export const maxMediaFileBytes = 10 * 1024 * 1024;
 export const minMediaDurationMs = 1000;
 export const maxMediaDurationMs = 30_000;
 
+/** The process of a coding agent. What its hooks tell by this number goes to the pet that its session holds. */
+interface OfAgent {
+  agentPid?: number | undefined;
+}
+
 export interface IpcMethods {
   hello: {
     params: Record<string, never>;
@@ -28,17 +33,17 @@ export interface IpcMethods {
   'pets.install-local': { params: { path: string; kind: 'zip' | 'folder' }; result: PetInstalled };
   'lease.acquire': {
     /** The nonce tells the same process, asking again, from another one that got its number. */
-    params: { requestedPetId?: string; clientPid?: number; sessionNonce?: string };
+    params: { requestedPetId?: string; clientPid?: number; sessionNonce?: string } & OfAgent;
     result: LeaseSnapshot;
   };
   'lease.heartbeat': { params: { leaseId: string }; result: { leaseId: string; expiresAt: number } };
   'lease.release': { params: { leaseId: string }; result: { released: boolean } };
   'pet.react': {
-    params: { reaction: Reaction; leaseId?: string };
+    params: { reaction: Reaction; leaseId?: string } & OfAgent;
     result: PetShown & { reaction: Reaction };
   };
   'pet.say': {
-    params: { message: string; reaction?: Reaction; leaseId?: string };
+    params: { message: string; reaction?: Reaction; leaseId?: string } & OfAgent;
     result: PetShown;
   };
   'pet.showMedia': {

@@ -11,6 +11,7 @@ import {
   createPetTransientPolicy,
   createPetTransientPresentation,
   type PetContent,
+  type PetStatus,
   type PetTransientDisplay,
   type PetTransientPresentation,
   type PetWindows,
@@ -31,14 +32,28 @@ export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   reason?: 'dismissed' | 'paused';
 }
 
+export interface ShowOptions {
+  /** The folder in which the agent works, where several are about. */
+  project?: string | undefined;
+  /** The words end with it. */
+  signal?: AbortSignal;
+}
+
 export interface AgentPets extends PetOwner {
   /** At a pet's first lease. */
   showAgentPet(petId: string): void;
   /** After its last. */
   clearAgentPetLeaseState(petId: string): void;
-  applyAgentPetReaction(petId: string, reaction: Reaction): AgentPetApplyResult;
-  applyAgentPetSay(petId: string, message: string, reaction?: Reaction): AgentPetApplyResult;
+  applyAgentPetReaction(petId: string, reaction: Reaction, options?: ShowOptions): AgentPetApplyResult;
+  applyAgentPetSay(
+    petId: string,
+    message: string,
+    reaction?: Reaction,
+    options?: ShowOptions,
+  ): AgentPetApplyResult;
   applyAgentPetShowMedia(petId: string, media: PetMedia): AgentPetApplyResult;
+  /** What its agents are at, until they are at something else. */
+  setAgentPetWork(petId: string, work: PetStatus | undefined): void;
   /** Puts a pet back inside the terminal that holds it. False: none does. */
   repositionConfinedPet(petId: string): boolean;
 }
@@ -87,11 +102,11 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     return pet;
   }
 
-  const contentOf = ({ presentation }: AgentPet): PetContent => ({
-    display: presentation.getDisplay(),
-    badge: presentation.getBadge(),
-    dismissToken: presentation.getDismissToken(),
-  });
+  function contentOf({ presentation }: AgentPet): PetContent {
+    const { reaction: badge, project } = presentation.getStatus() ?? {};
+    const dismissToken = presentation.getDismissToken();
+    return { display: presentation.getDisplay(), badge, project, dismissToken };
+  }
 
   function render(petId: string, pet: AgentPet): void {
     if (pet.isLeaving && !pet.presentation.getDisplay()) leave(petId, pet);
@@ -214,12 +229,12 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
 
   // What they show
 
-  function apply(petId: string, display: PetTransientDisplay): AgentPetApplyResult {
+  function apply(petId: string, display: PetTransientDisplay, signal?: AbortSignal): AgentPetApplyResult {
     if (deps.arePetsPaused()) return { shown: false, reason: 'paused' };
     const { presentation } = petOf(petId);
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
-    presentation.setDisplay(display);
+    presentation.setDisplay(display, signal);
     return show(petId) ? { shown: true } : { shown: false, reason: 'dismissed' };
   }
 
@@ -268,10 +283,12 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       pet.isLeaving = pet.window !== undefined && isInstalled(petId) && hasLastWords(pet);
       if (!pet.isLeaving) leave(petId, pet);
     },
-    applyAgentPetReaction: (petId, reaction) => apply(petId, { reaction }),
-    applyAgentPetSay: (petId, message, reaction) => apply(petId, { message, ...(reaction && { reaction }) }),
+    applyAgentPetReaction: (petId, reaction, { project } = {}) => apply(petId, { reaction, project }),
+    applyAgentPetSay: (petId, message, reaction, { project, signal } = {}) =>
+      apply(petId, { message, project, ...(reaction && { reaction }) }, signal),
     applyAgentPetShowMedia: (petId, { durationMs, ...media }) =>
       apply(petId, { ...media, displayDurationMs: durationMs }),
+    setAgentPetWork: (petId, work) => pets.get(petId)?.presentation.setWork(work),
     repositionConfinedPet,
     refresh,
     reclamp(reason) {

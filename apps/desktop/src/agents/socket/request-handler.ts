@@ -22,6 +22,7 @@ import type { AppStateStore, BurrowlyActivity } from '../../app';
 import type { DefaultPet, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
 import { builtInPet } from '../../pets';
+import type { AgentNews } from '../at-work';
 import { getCurrentDefaultPetWithFallback } from '../leases/effective-default-pet';
 import { createStaleLeaseStatus, type LeaseManager, unknownLease } from '../leases/lease-manager';
 import type { AgentPets } from '../session-pets/agent-pets';
@@ -54,7 +55,16 @@ export interface LocalIpcRequestHandlerDeps {
   >;
   agentPets: Pick<AgentPets, 'applyAgentPetReaction' | 'applyAgentPetSay' | 'applyAgentPetShowMedia'>;
   leases: Pick<LeaseManager, 'acquire' | 'get' | 'heartbeat' | 'release'>;
-  onLeaseAcquired(requestedPetId: string | undefined, lease: LeaseSnapshot, clientPid?: number): void;
+  onLeaseAcquired(
+    requestedPetId: string | undefined,
+    lease: LeaseSnapshot,
+    clientPid?: number,
+    agentPid?: number,
+  ): void;
+  /** That of its session. */
+  findLeaseOfAgent(agentPid: number): string | undefined;
+  /** Shows it on the pet that stands for the agent, unless others there are more urgent. */
+  tellOfAgent(news: AgentNews): { shown: boolean; reason?: string };
   /** The lease is that of a session without a pet of its own. */
   onDefaultPetReaction(reaction: Reaction, leaseId?: string): void;
   installs: LocalInstallers;
@@ -145,7 +155,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const sessionNonce = validateSessionNonce(params.sessionNonce);
       log.debug('ipc', 'lease acquire requested', { requestId, requestedPetId, clientPid, sessionNonce });
       const lease = leases.acquire(requestedPetId, clientPid, sessionNonce);
-      deps.onLeaseAcquired(requestedPetId, lease, clientPid);
+      deps.onLeaseAcquired(requestedPetId, lease, clientPid, validateClientPid(params.agentPid));
       return lease;
     },
 
@@ -163,11 +173,14 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
 
     'pet.react'(params, requestId) {
       const reaction = validateReaction(params.reaction);
-      const target = findTarget(params.leaseId);
+      const agentPid = validateClientPid(params.agentPid);
+      const target = findTarget(params.leaseId, agentPid);
       log.debug('ipc', 'pet react requested', { requestId, reaction, ...leaseFields(target) });
-      const { shown, reason } = target.leaseId
-        ? agentPets.applyAgentPetReaction(target.petId, reaction)
-        : defaultPet.applyExternalPetReaction(reaction);
+      const { shown, reason } = agentPid
+        ? deps.tellOfAgent({ agentPid, reaction })
+        : target.leaseId
+          ? agentPets.applyAgentPetReaction(target.petId, reaction)
+          : defaultPet.applyExternalPetReaction(reaction);
       if (!target.leaseId) deps.broadcastLanPetActivity?.(reaction);
       noteShown('react', reaction, target);
       return { ok: true, reaction, shown, reason, leaseId: target.leaseId };
@@ -201,16 +214,20 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     'pet.say'(params, requestId) {
       const message = validateSayMessage(params.message);
       const reaction = ifGiven(params.reaction, validateReaction);
-      const target = findTarget(params.leaseId);
+      const agentPid = validateClientPid(params.agentPid);
+      const target = findTarget(params.leaseId, agentPid);
       log.debug('ipc', 'pet say requested', {
         requestId,
         reaction,
         messageLength: message.length,
         ...leaseFields(target),
       });
-      const { shown, reason } = target.leaseId
-        ? agentPets.applyAgentPetSay(target.petId, message, reaction)
-        : defaultPet.applyExternalPetSay(message, reaction);
+      const { shown, reason } =
+        agentPid && reaction
+          ? deps.tellOfAgent({ agentPid, reaction, message })
+          : target.leaseId
+            ? agentPets.applyAgentPetSay(target.petId, message, reaction)
+            : defaultPet.applyExternalPetSay(message, reaction);
       noteShown('say', reaction, target);
       return { ok: true, shown, reason, reaction, leaseId: target.leaseId };
     },
@@ -233,8 +250,9 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     };
   }
 
-  function findTarget(givenLeaseId: unknown): Target {
-    const leaseId = validateOptionalLeaseId(givenLeaseId);
+  function findTarget(givenLeaseId: unknown, agentPid?: number): Target {
+    const leaseId =
+      validateOptionalLeaseId(givenLeaseId) ?? (agentPid ? deps.findLeaseOfAgent(agentPid) : undefined);
     if (leaseId === undefined)
       return { petId: getCurrentDefaultPetWithFallback(state.getAppStateSnapshot()).pet.id };
     const lease = leases.get(leaseId);

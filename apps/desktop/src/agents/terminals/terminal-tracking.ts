@@ -18,6 +18,8 @@ export interface TerminalTracking {
 export interface TerminalTrackingDeps extends WindowTracker {
   getRawLease(leaseId: string): PetLease | undefined;
   setTerminalIdentity(leaseId: string, identity: TerminalIdentity): void;
+  /** Whether it is the agent of this session that its pet has told of last. */
+  isToldOf(leaseId: string): boolean;
   terminalSeen(petId: string, terminal: ConfinementState): void;
   /** Something may keep this program from seeing the windows of others. */
   terminalMissing?: ((leaseId: string) => void) | undefined;
@@ -27,6 +29,7 @@ export interface TerminalTrackingDeps extends WindowTracker {
 export const computeBackoffDelayMs = (misses: number): number => Math.min(500 * 1.5 ** misses, 5000);
 
 interface Session {
+  leaseId: string;
   petId: string;
   seesTerminal: boolean;
   stop: Stop;
@@ -36,9 +39,11 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
   const { getRawLease, log } = deps;
   const tracked = new Map<string, Session>();
 
-  /** Sessions may share a pet, which can't be in two terminals: it joins the newest. */
-  const hostOf = (petId: string): Session | undefined =>
-    [...tracked.values()].findLast(session => session.petId === petId && session.seesTerminal);
+  /** Sessions may share a pet, which can't be in two terminals: it goes where people find what it tells of. */
+  function hostOf(petId: string): Session | undefined {
+    const hosts = [...tracked.values()].filter(session => session.petId === petId && session.seesTerminal);
+    return hosts.find(({ leaseId }) => deps.isToldOf(leaseId)) ?? hosts.at(-1);
+  }
 
   function trackLease(leaseId: string, clientPid: number): void {
     const lease = getRawLease(leaseId);
@@ -49,7 +54,7 @@ export function createTerminalTracking(deps: TerminalTrackingDeps): TerminalTrac
     let stopWatching: Stop | undefined;
     let retry: NodeJS.Timeout | undefined;
 
-    const session: Session = { petId, seesTerminal: false, stop };
+    const session: Session = { leaseId, petId, seesTerminal: false, stop };
     tracked.set(leaseId, session);
 
     function stop(): void {

@@ -123,6 +123,7 @@ function trackOne(t: TestContext) {
     }),
     getRawLease: () => lease,
     setTerminalIdentity() {},
+    isToldOf: () => false,
     terminalSeen: (_, { terminalOwnerPid }) => void seen.push(terminalOwnerPid),
     log,
   });

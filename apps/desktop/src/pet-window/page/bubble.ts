@@ -14,6 +14,8 @@ export interface PetBubbleContent {
   display?: PetTransientDisplay | undefined;
   /** The reaction of the status badge. */
   badge?: Reaction | undefined;
+  /** Whose status that is, where several agents are about. */
+  project?: string | undefined;
   dismissToken?: string | undefined;
   pluginBubbles?: PluginBubbles | undefined;
 }
@@ -51,7 +53,7 @@ export function createBubbleMarkup(content: PetBubbleContent, paused: boolean): 
   const token = content.dismissToken ?? display.dismissToken;
   const tokenAttribute = token === undefined ? '' : ` data-dismiss-token="${escapeHtml(token)}"`;
   const parts = [
-    badge && createHeaderMarkup(badge),
+    badge && createHeaderMarkup(badge, content.project),
     badge && (text || mediaPath) && '<div class="bubble-divider" aria-hidden="true"></div>',
     mediaPath &&
       `<img class="bubble-media-preview" src="${escapeHtml(pictureUrl(mediaPath))}" alt="" draggable="false">`,
@@ -71,8 +73,10 @@ function chooseText(display: PetTransientDisplay, paused: boolean): string | und
   return paused ? t('pet.paused') : undefined;
 }
 
-const createHeaderMarkup = ({ label, icon }: StatusBadge) =>
-  `<div class="bubble-header"><span class="bubble-status-icon${icon ? ' has-svg' : ''}" data-icon="" aria-hidden="true">${icon ?? ''}</span><span class="bubble-status-label">${escapeHtml(t(label))}</span></div>`;
+function createHeaderMarkup({ label, icon }: StatusBadge, project: string | undefined): string {
+  const whose = project === undefined ? '' : ` · <bdi>${escapeHtml(project)}</bdi>`;
+  return `<div class="bubble-header"><span class="bubble-status-icon${icon ? ' has-svg' : ''}" data-icon="" aria-hidden="true">${icon ?? ''}</span><span class="bubble-status-label">${escapeHtml(t(label))}${whose}</span></div>`;
+}
 
 function getBubbleClassName(
   { message, reactionMessage, clickUrl }: PetTransientDisplay,

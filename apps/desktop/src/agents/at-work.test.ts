@@ -1,0 +1,135 @@
+import assert from 'node:assert/strict';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { type HookEvent, tellOfEvent } from '@burrowly/agent-events';
+import { request } from '@burrowly/client';
+import { petContentState } from '../../protocol/pet-page';
+import type { DesktopWindow } from '../platform';
+import { startTestAgents, until } from './testing';
+
+/** Agents are processes, and these two only wait, each in a folder of its own. */
+async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
+  const { defaultPet, desktop, sessionPets } = await startTestAgents(t, { pool });
+  defaultPet.showDefaultPet();
+  await until(defaultPet.isDefaultPetVisible);
+  const [ada, ben] = ['shop', 'site'].map(name => {
+    const cwd = mkdtempSync(join(tmpdir(), `${name}-`));
+    const agent = spawn('sleep', ['1000'], { cwd });
+    t.after(() => {
+      agent.kill('SIGKILL');
+      rmSync(cwd, { recursive: true });
+    });
+    return Object.assign(agent, { project: basename(cwd) });
+  }) as [Agent, Agent];
+  return {
+    ada,
+    ben,
+    async tell(agent: ChildProcess, ...events: HookEvent[]) {
+      for (const event of events) await tellOfEvent(event, { agentPid: agent.pid as number });
+      // Hooks don't wait for long, and the answer to this one comes after theirs.
+      await request('hello', {});
+    },
+    /** A pet for the session, or the user's own. */
+    join: (agent: ChildProcess, requestedPetId: string) =>
+      request('lease.acquire', { requestedPetId, agentPid: agent.pid }),
+    /** What stands in the head of the bubble. */
+    status(window: DesktopWindow | undefined = defaultPet.getDefaultPetWindow()) {
+      const { bodyHtml = '' } = (window && desktop.sentTo(window.page, petContentState).at(-1)?.[0]) ?? {};
+      return /status-label">(.*?)<\/span>/.exec(bodyHtml)?.[1]?.replace(/<.*?>/g, '');
+    },
+    sessionPets,
+  };
+}
+
+type Agent = ChildProcess & { project: string };
+
+const begins = (command: string, agent_id?: string): HookEvent => ({
+  hook_event_name: 'PreToolUse',
+  tool_name: 'Bash',
+  tool_input: { command },
+  agent_id,
+});
+const ends = (command: string, agent_id?: string): HookEvent => ({
+  ...begins(command, agent_id),
+  hook_event_name: 'PostToolUse',
+});
+const asks = (command: string, agent_id?: string): HookEvent => ({
+  ...begins(command, agent_id),
+  hook_event_name: 'PermissionRequest',
+});
+const prompt = { hook_event_name: 'UserPromptSubmit' };
+const stop = { hook_event_name: 'Stop' };
+const interrupt = { hook_event_name: 'Interrupt' };
+const reminder = { hook_event_name: 'Notification', message: 'Please have a look' };
+const helperRuns = [{ id: 'h', type: 'subagent', status: 'running' }];
+
+for (const [what, events, status] of [
+  [
+    'another helper works while one asks',
+    [prompt, asks('a', 'h'), begins('b', 'i'), ends('b', 'i')],
+    'Waiting',
+  ],
+  ['who asked may go on', [prompt, asks('a', 'h'), ends('a', 'h')], 'Thinking'],
+  ['one of two questions is answered', [asks('a'), asks('b'), ends('a')], 'Waiting'],
+  ['both are', [asks('a'), asks('b'), ends('a'), ends('b')], 'Thinking'],
+  ['a tool of the same answer begins', [asks('a'), begins('b')], 'Waiting'],
+  ['it asked without a name', [{ hook_event_name: 'PermissionRequest' }, begins('b')], 'Working'],
+  ['it had to remind of its question', [asks('a'), reminder, ends('a')], 'Thinking'],
+  ['the user says no', [begins('a'), asks('a'), interrupt], undefined],
+  ['it was done a minute ago', [stop, { ...reminder, notification_type: 'idle_prompt' }], 'Done'],
+  ['it is done, and its helper is not', [prompt, { ...stop, background_tasks: helperRuns }], 'Working'],
+  ['it is interrupted, and its helper goes on', [begins('a'), begins('npm test', 'h'), interrupt], 'Testing'],
+  [
+    'there is nothing to compact',
+    [{ hook_event_name: 'PreCompact', transcript_path: '/dev/null' }],
+    undefined,
+  ],
+  [
+    'it compacts in the midst of work',
+    [prompt, { hook_event_name: 'SessionStart', source: 'compact' }],
+    'Thinking',
+  ],
+  [
+    'its session ends in a question',
+    [asks('a', 'h'), { hook_event_name: 'SessionEnd', reason: 'clear' }],
+    undefined,
+  ],
+] as [string, HookEvent[], string | undefined][])
+  test(`${what}: ${status ?? 'nothing'}`, async t => {
+    const { ada, tell, status: read } = await startAgents(t);
+    await tell(ada, ...events);
+    await until(() => read() === status);
+  });
+
+test('agents that share a pet show on it who needs the user, else who works, and how it went', async t => {
+  const { ada, ben, tell, status } = await startAgents(t);
+  await tell(ada, prompt);
+  await until(() => status() === 'Thinking');
+  await tell(ben, begins('npm test'));
+  await until(() => status() === `Testing · ${ben.project}`);
+  await tell(ada, asks('a'));
+  await until(() => status() === `Waiting · ${ada.project}`);
+  await tell(ben, begins('b'));
+  assert.equal(status(), `Waiting · ${ada.project}`);
+  await tell(ben, stop);
+  await until(() => status() === `Done · ${ben.project}`);
+  await until(() => status() === 'Waiting');
+  await tell(ben, { hook_event_name: 'SessionStart' });
+  assert.equal(status(), 'Waiting', 'nobody greets over it');
+  // Who is killed can't tell.
+  ada.kill('SIGKILL');
+  await until(() => status() === undefined);
+});
+
+test('a pet that two sessions have chosen is like one that all share', async t => {
+  const { ada, ben, tell, join, status, sessionPets } = await startAgents(t, { pool: ['fern'] });
+  for (const agent of [ada, ben]) await join(agent, 'fern');
+  const [fern] = sessionPets();
+  await tell(ada, asks('a'));
+  await tell(ben, begins('b'), interrupt);
+  await until(() => status(fern) === `Waiting · ${ada.project}`);
+  assert.equal(status(), undefined);
+});

@@ -1,0 +1,183 @@
+/**
+ * What pets show of the agents that they stand for. Agents tell of it through their hooks, and leave notes of what is under way.
+ * A pet may stand for several: it shows who needs the user, else who has told last, and for a moment how somebody's work went.
+ */
+import { readlinkSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { basename } from 'node:path';
+import {
+  findMostUrgent,
+  forgetDeadAgents,
+  forgetWork,
+  hasStarted,
+  readWork,
+  type Work,
+} from '@burrowly/agent-events';
+import { isBusyReaction, type Reaction } from '../../protocol/reactions';
+import type { PetStatus } from '../pet-window';
+
+/** While anybody is at work: so soon it is seen that an agent was killed, or that it may go on. */
+const lookEveryMs = 1000;
+/** Others wait for so long until they are shown in place of an outcome. */
+const outcomeStaysMs = 2000;
+
+export interface AgentNews {
+  agentPid: number;
+  reaction: Reaction;
+  message?: string | undefined;
+}
+
+interface Shown {
+  shown: boolean;
+  /** Why not. */
+  reason?: string;
+}
+
+/** One pet, as agents use it. */
+export interface PetOfAgents {
+  react(reaction: Reaction, options: { project: string | undefined }): Shown;
+  say(
+    message: string,
+    reaction: Reaction,
+    options: { project: string | undefined; signal: AbortSignal },
+  ): Shown;
+  setWork(work: PetStatus | undefined): void;
+}
+
+export interface AgentsAtWork {
+  /** For the news of one that holds no pet, there is the user's own. */
+  tell(news: AgentNews): Shown;
+  /** Of which agent a pet has told last. */
+  findLastTold(petId: string | undefined): number | undefined;
+  /** At what they have left in their notes. */
+  look(): void;
+  stop(): void;
+}
+
+export interface AgentsAtWorkDeps {
+  /** Where the notes are. */
+  folder(): string;
+  /** The pet that an agent's session holds; none is the user's own. */
+  findPetId(agentPid: number): string | undefined;
+  petOf(petId: string | undefined): PetOfAgents;
+  /** Those that hold a pet. */
+  listAgents(): readonly number[];
+}
+
+/** A pet and what it shows. */
+interface Face {
+  work?: Work | undefined;
+  /** Of which agent it has told last. */
+  agentPid?: number;
+  outcome?: { agentPid: number; at: number } | undefined;
+  /** What came too soon after somebody else's outcome. */
+  next?: AgentNews | undefined;
+  /** Ends the words in which an agent has asked for its user. */
+  words: AbortController;
+}
+
+export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
+  const faces = new Map<string | undefined, Face>();
+  let works: readonly Work[] = [];
+  let timer: NodeJS.Timeout | undefined;
+
+  function faceOf(petId: string | undefined): Face {
+    const face = faces.get(petId) ?? { words: new AbortController() };
+    faces.set(petId, face);
+    return face;
+  }
+
+  function look(): void {
+    const folder = deps.folder();
+    forgetDeadAgents(folder);
+    works = readWork(folder).filter(work => !hasGoneOn(work, folder));
+    const petIds = works.map(({ agentPid }) => deps.findPetId(agentPid));
+    for (const petId of new Set([...faces.keys(), ...petIds]))
+      show(petId, findMostUrgent(works.filter((_, at) => petIds[at] === petId)));
+    if (works.length > 0) lookIn(lookEveryMs);
+  }
+
+  function lookIn(ms: number): void {
+    clearTimeout(timer);
+    timer = setTimeout(look, ms).unref();
+  }
+
+  /** Nobody tells that the user lets an agent go on, but then it starts what it has asked for. */
+  function hasGoneOn({ question, ...work }: Work, folder: string): boolean {
+    if (!question || !hasStarted(work.agentPid, question.subject, work.since)) return false;
+    forgetWork({ question, ...work }, folder);
+    return true;
+  }
+
+  function show(petId: string | undefined, work: Work | undefined): void {
+    const face = faceOf(petId);
+    if (face.work?.agentPid !== work?.agentPid || face.work?.since !== work?.since) {
+      face.words.abort();
+      face.words = new AbortController();
+      face.next = undefined;
+    }
+    face.work = work;
+    if (work) face.agentPid = work.agentPid;
+    deps.petOf(petId).setWork(work && { reaction: work.reaction, project: nameProject(work.agentPid) });
+    if (face.next && outcomeLeftMs(face) <= 0) display(petId, face.next);
+  }
+
+  /** With several agents people would have to search for the one that is meant. */
+  function nameProject(agentPid: number): string | undefined {
+    const agents = new Set([agentPid, ...deps.listAgents(), ...works.map(work => work.agentPid)]);
+    return agents.size > 1 ? findProject(agentPid) : undefined;
+  }
+
+  const outcomeLeftMs = ({ outcome }: Face) =>
+    outcome ? outcome.at + outcomeStaysMs - performance.now() : 0;
+
+  function display(petId: string | undefined, { agentPid, reaction, message }: AgentNews): Shown {
+    const face = faceOf(petId);
+    face.next = undefined;
+    const options = { project: nameProject(agentPid) };
+    const pet = deps.petOf(petId);
+    return message
+      ? pet.say(message, reaction, { ...options, signal: face.words.signal })
+      : pet.react(reaction, options);
+  }
+
+  return {
+    findLastTold: petId => faces.get(petId)?.agentPid,
+    look,
+    tell(news) {
+      look();
+      const { agentPid, reaction } = news;
+      const petId = deps.findPetId(agentPid);
+      const face = faceOf(petId);
+      if (isOutcome(reaction)) {
+        face.agentPid = agentPid;
+        face.outcome = { agentPid, at: performance.now() };
+        return display(petId, news);
+      }
+      // A pet rests by itself, and tells of those who are more urgent.
+      const isMostUrgent = !face.work || (face.work.agentPid === agentPid && face.work.reaction === reaction);
+      if (reaction === 'idle' || !isMostUrgent) return { shown: false };
+      const leftMs = face.outcome?.agentPid === agentPid ? 0 : outcomeLeftMs(face);
+      if (leftMs <= 0) return display(petId, news);
+      face.next = news;
+      lookIn(leftMs);
+      return { shown: false };
+    },
+    stop() {
+      clearTimeout(timer);
+    },
+  };
+}
+
+const isOutcome = (reaction: Reaction): boolean =>
+  !isBusyReaction(reaction) && reaction !== 'idle' && reaction !== 'waving';
+
+/** The name of the folder in which it runs. Only Linux tells. */
+function findProject(agentPid: number): string | undefined {
+  try {
+    const folder = readlinkSync(`/proc/${agentPid}/cwd`);
+    return folder === homedir() ? undefined : basename(folder) || undefined;
+  } catch {
+    return undefined;
+  }
+}

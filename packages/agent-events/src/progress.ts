@@ -1,0 +1,77 @@
+/** Where an event leaves an agent and its helpers, in the notes of what they are at. */
+import { isBusyReaction, type Reaction } from '@burrowly/client';
+import { getAgentPid } from './agent-process';
+import { findHelpersAtWork, type HookEvent, reactionTo } from './events';
+import { forgetWork, noteWork, type Question, readWork, type Work } from './work';
+
+/**
+ * Several questions of one answer come together, among the beginnings of the tools that they are about. Nobody refuses one and
+ * lets the agent go on that soon.
+ */
+const sameMomentMs = 2000;
+
+/** It may be the text of a whole file. */
+const longestSubject = 500;
+
+/** Answers what the pet shall show of it. None where that is no news. */
+export function noteProgress(event: HookEvent): Reaction | undefined {
+  const reaction = reactionTo(event);
+  const own = readWork().filter(({ agentPid }) => agentPid === getAgentPid());
+  const over = own.filter(work => isOver(work, event));
+  for (const work of over) forgetWork(work);
+  // A question ends with its tool, whose end is no news otherwise. Nor is it one that somebody rests.
+  const isEnd = reaction === 'idle' || /^PostToolUse/.test(String(event.hook_event_name));
+  if (!reaction || (isEnd && over.length === 0)) return undefined;
+  if (reaction === 'waiting') noteQuestion(event, own);
+  else if (isBusyReaction(reaction)) noteWork({ worker: workerOf(event), reaction });
+  return reaction;
+}
+
+function noteQuestion(event: HookEvent, own: readonly Work[]): void {
+  // Agents tell it once more when nobody answers, and no longer what it was.
+  if (event.hook_event_name === 'Notification' && own.some(({ question }) => question)) return;
+  noteWork({ worker: workerOf(event), reaction: 'waiting', question: questionOf(event) });
+}
+
+function isOver({ worker, question, since }: Work, event: HookEvent): boolean {
+  const isOwn = worker === workerOf(event);
+  switch (event.hook_event_name) {
+    case 'SessionEnd':
+      return true;
+    case 'Stop':
+    case 'StopFailure':
+    case 'post_cascade_response':
+      return !findHelpersAtWork(event).includes(worker);
+    case 'Notification':
+      return isOwn && event.notification_type === 'idle_prompt';
+    case 'PostToolUse':
+    case 'PostToolUseFailure':
+      return isOwn && isAbout(question, event);
+    case 'SubagentStop':
+    case 'Interrupt':
+    case 'PostCompact':
+      return isOwn;
+    case 'PreToolUse':
+    case 'UserPromptSubmit':
+      return (
+        isOwn && question !== undefined && (isAbout(question, event) || Date.now() - since > sameMomentMs)
+      );
+    default:
+      return false;
+  }
+}
+
+const workerOf = ({ agent_id: helper }: HookEvent): string => String(helper ?? 'agent');
+
+/** With the answer, more fields may come. */
+function questionOf({ tool_name, tool_input = {} }: HookEvent): Question {
+  const subject = tool_input.command ?? Object.values(tool_input)[0] ?? '';
+  const text = typeof subject === 'string' ? subject : JSON.stringify(subject);
+  return { tool: String(tool_name ?? ''), subject: text.slice(0, longestSubject) };
+}
+
+/** Not every agent names what it asks for. */
+function isAbout(question: Question | undefined, event: HookEvent): boolean {
+  const { tool, subject } = questionOf(event);
+  return question?.tool === '' || (question?.tool === tool && question.subject === subject);
+}

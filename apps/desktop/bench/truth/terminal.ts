@@ -1,0 +1,95 @@
+/** A terminal with a shell in which an agent runs. Needs tmux. */
+import { execFile, execFileSync, spawnSync } from 'node:child_process';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { CodingAgent, Ending, State } from './agents';
+
+export interface Look {
+  state: State;
+  /** How its work went, in the first look after. */
+  ending?: Ending;
+  /** Something goes on beside the agent. */
+  isBusyBeside: boolean;
+}
+
+export interface Terminal {
+  /** Which part of its hour is under way. */
+  part: string;
+  /** Its agent has no screen, so it is at work for as long as it runs. */
+  isScript: boolean;
+  /** Nobody looks at how the work of a killed agent went. */
+  isKilled: boolean;
+  readonly shellPid: number;
+  readonly isRunning: boolean;
+  readonly state: State;
+  readonly screen: string;
+  look(): Promise<Look>;
+  press(key: string): void;
+  type(text: string): Promise<void>;
+  /** Closes it, with whatever runs there, and opens another one. */
+  renew(): void;
+  close(): void;
+}
+
+/** `socket` is a file to be made for tmux. */
+export function openTerminal(
+  agent: CodingAgent,
+  { socket, project, env }: { socket: string; project: string; env: NodeJS.ProcessEnv },
+): Terminal {
+  const options = { env, cwd: project, encoding: 'utf8' } as const;
+  const tmux = (...args: string[]) => execFileSync('tmux', ['-S', socket, ...args], options);
+  const ask = (...args: string[]) =>
+    new Promise<string>(resolve =>
+      execFile('tmux', ['-S', socket, ...args], options, (error, text) => resolve(error ? '' : text)),
+    );
+  const findShell = () => Number(tmux('display', '-p', '#{pane_pid}'));
+  tmux('-f', '/dev/null', 'new-session', '-d', '-x', '150', '-y', '50', 'sh');
+  let shellPid = findShell();
+  let screen = '';
+  let state: State = 'none';
+  let isRunning = false;
+
+  const terminal: Terminal = {
+    part: '',
+    isScript: false,
+    isKilled: false,
+    get shellPid() {
+      return shellPid;
+    },
+    get isRunning() {
+      return isRunning;
+    },
+    get state() {
+      return state;
+    },
+    get screen() {
+      return screen;
+    },
+    async look() {
+      const seen = await ask('display', '-p', '#{pane_current_command}', ';', 'capture-pane', '-p');
+      const [program = '', ...lines] = seen.split('\n');
+      const before = state;
+      isRunning = !/^(?:sh|dash|bash)?$/.test(program.trim());
+      screen = lines
+        .filter(line => line.trim())
+        .slice(-25)
+        .join('\n');
+      state = !isRunning ? 'none' : terminal.isScript ? 'working' : agent.readState(screen);
+      const isBusyBeside = isRunning && /\b\d+ (?:shell|agent|background task)s?\b/.test(screen.slice(-400));
+      if (before !== 'working' || state !== 'none') return { state, isBusyBeside };
+      const ending = terminal.isKilled ? 'stopped' : terminal.isScript ? 'done' : agent.readEnding(screen);
+      return { state, isBusyBeside, ending };
+    },
+    press: key => void tmux('send-keys', key),
+    async type(text) {
+      tmux('send-keys', '-l', text);
+      await sleep(250);
+      tmux('send-keys', 'Enter');
+    },
+    renew() {
+      tmux('respawn-pane', '-k', 'sh');
+      shellPid = findShell();
+    },
+    close: () => void spawnSync('tmux', ['-S', socket, 'kill-server'], options),
+  };
+  return terminal;
+}

@@ -115,8 +115,8 @@ export interface UserSoundRef {
 
 export interface PluginsSnapshot {
   plugins: SafePluginRecord[];
-  /** Since this start some are missing, for the list of them was damaged. */
-  haveBeenLost?: true;
+  /** With the list of them: it was damaged, so that some are missing since this start, or it can't be read now. */
+  trouble?: 'lost' | 'outOfReach';
 }
 
 /** From the catalog (or with the program), from a developer's folder, or from the organisation. */

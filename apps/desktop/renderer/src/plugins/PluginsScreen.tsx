@@ -36,10 +36,10 @@ export function PluginsScreen({ api }: { api: ControlCenterApi }) {
           )
         }
       />
-      {plugins.haveBeenLost && <p className="banner banner-warning">{t('plugins.lost')}</p>}
+      {plugins.trouble && <p className="banner banner-warning">{t(`plugins.${plugins.trouble}`)}</p>}
       {entries && <DeveloperPanel plugins={plugins} />}
       {entries && !hasNone && <PluginHub entries={entries} plugins={plugins} />}
-      {hasNone && <NoPlugins plugins={plugins} />}
+      {hasNone && plugins.trouble !== 'outOfReach' && <NoPlugins plugins={plugins} />}
       {opened && <PluginInspector key={opened.id} entry={opened} plugins={plugins} />}
     </>
   );

@@ -18,7 +18,7 @@ import { mergePluginEntries, type PluginEntry } from './entries';
 export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'success'> {
   /** Unknown until the program has started its plugins. */
   entries: PluginEntry[] | undefined;
-  haveBeenLost: boolean;
+  trouble: PluginsSnapshot['trouble'];
   load(): void;
   filter: PluginFilter;
   setFilter(filter: PluginFilter): void;
@@ -112,7 +112,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   return {
     ...said,
     entries: snapshot && entries,
-    haveBeenLost: snapshot?.haveBeenLost ?? false,
+    trouble: snapshot?.trouble,
     filter,
     setFilter,
     // One that has just been installed no longer passes as one of the catalog, and stays as it is now.

@@ -147,6 +147,9 @@ export type PluginServiceDeps = PluginPetApiDeps &
     pluginsChanged(): void;
   };
 
+/** While the list of plugins can't be read. */
+const nextStartMs = 5000;
+
 export function createPluginService(deps: PluginServiceDeps): PluginService {
   const { log, userDataPath, platform, pluginsChanged, internet = wholeInternet } = deps;
   const { dialogs } = platform;
@@ -289,6 +292,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
 
   let options: PluginServiceOptions = { officialPluginRoots: [], seedsOfficialPlugins: false };
   let isStarted = false;
+  let isListOutOfReach = false;
+  let nextStart: NodeJS.Timeout | undefined;
   let settleStart!: { resolve(): void; reject(error: unknown): void };
   const started = new Promise<void>((resolve, reject) => {
     settleStart = { resolve, reject };
@@ -350,15 +355,32 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     }
   }
 
+  /** Nothing is touched before the list can be read: it tells which plugins are there, and which are switched off. */
   async function start(): Promise<void> {
+    if (!store.initialize()) {
+      isListOutOfReach = true;
+      nextStart = setTimeout(startAgain, nextStartMs).unref();
+      return;
+    }
+    isListOutOfReach = false;
     for (const root of roots) await mkdir(root, { recursive: true });
-    store.initialize();
     findMovedPlugins();
     for (const root of roots) await recoverPluginFolders(root, isRecorded);
     await removeUnknownTeamPlugins(team, id => store.getRecord(id) !== undefined);
     await pruneStaleBundledPlugins(official);
     if (options.seedsOfficialPlugins) await seedBundledPlugins(official, options.officialPluginRoots);
     await sealPlainSecrets();
+  }
+
+  async function startAgain(): Promise<void> {
+    try {
+      await start();
+      if (isListOutOfReach) return;
+      await runtime.start();
+      pluginsChanged();
+    } catch (error) {
+      log.error('plugin', 'plugins could not be started', error);
+    }
   }
 
   // What people ask for
@@ -373,7 +395,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     await started;
     return {
       plugins: await Promise.all(store.listRecords().map(present)),
-      ...(store.hasLostPlugins() && { haveBeenLost: true }),
+      ...(store.hasLostPlugins() && { trouble: 'lost' as const }),
+      ...(isListOutOfReach && { trouble: 'outOfReach' as const }),
     };
   }
 
@@ -429,11 +452,12 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         throw error;
       });
       isStarted = true;
-      await runtime.start();
+      if (!isListOutOfReach) await runtime.start();
       pluginsChanged();
     },
     loadLocalPlugins: localPlugins.start,
     stopPluginService() {
+      clearTimeout(nextStart);
       localPlugins.stop();
       runtime.stop();
     },

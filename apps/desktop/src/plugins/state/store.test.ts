@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
 import { newFolder, readFiles, writeFiles } from '../../installs/testing';
@@ -62,6 +62,25 @@ for (const [what, stored, kept] of [
     assert.equal(readFiles(folder)['burrowly-plugin-state.json.corrupt'], text);
     assert.ok(Object.values(readFiles(folder)).includes('earlier'));
   });
+
+test('a state that can’t be read now is left alone, and has all its plugins once it can', () => {
+  const { folder, store, text } = open({
+    version: 1,
+    plugins: { 'drink.water': { ...water, enabled: false } },
+  });
+  const path = join(folder, 'burrowly-plugin-state.json');
+  renameSync(path, `${path}.away`);
+  mkdirSync(path);
+  assert.equal(store.initialize(), false);
+  assert.deepEqual(store.listRecords(), []);
+  assert.throws(() => store.upsertRecord(water));
+  assert.equal(store.hasLostPlugins(), false);
+  rmSync(path, { recursive: true });
+  renameSync(`${path}.away`, path);
+  assert.equal(readFileSync(path, 'utf8'), text);
+  assert.equal(store.initialize(), true);
+  assert.equal(store.getRecord('drink.water')?.enabled, false);
+});
 
 test('what is usable of a plugin stays, and what isn’t goes', () => {
   for (const [stored, left] of [

@@ -1,10 +1,9 @@
 /** Keeps what the program knows of its plugins, in one document that is on the disk whenever a change returns. */
-import { copyFileSync, mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { copyFileSync, existsSync } from 'node:fs';
 import { isRecord } from '../../../protocol/check';
 import type { PluginConfig } from '../../../protocol/plugins';
-import { keepCorrupt, openDocumentFile, removeUnfinishedSaves } from '../../files';
-import type { Log } from '../../log';
+import { keepCorrupt, openStoreFile } from '../../files';
+import { type Log, messageOf } from '../../log';
 import { compareNames } from '../package';
 import { type PluginStateRecord, readPluginRecord } from './record';
 
@@ -12,8 +11,8 @@ export const burrowlyPluginStateFileName = 'burrowly-plugin-state.json';
 
 /** Records are the caller's own: changing one changes nothing here. */
 export interface PluginStateStore {
-  /** Once, before anything else. */
-  initialize(): void;
+  /** Before anything else. False while the document can't be read: it is left alone, and there are no plugins. */
+  initialize(): boolean;
   /** Whether that found a damaged document, and so fewer plugins than there were. */
   hasLostPlugins(): boolean;
   /** In the order of their ids. */
@@ -31,9 +30,15 @@ export interface PluginStateStore {
 const version = 1;
 
 export function createPluginStateStore({ path, log }: { path: string; log: Log }): PluginStateStore {
-  const file = openDocumentFile(path);
+  const file = openStoreFile<ReadonlyMap<string, PluginStateRecord>>(path, {
+    log,
+    what: 'list of plugins',
+    read,
+    write: plugins => ({ version, plugins: Object.fromEntries(plugins) }),
+  });
   let known: ReadonlyMap<string, PluginStateRecord> | undefined;
   let hasLost = false;
+  let isOutOfReach = false;
 
   function records(): ReadonlyMap<string, PluginStateRecord> {
     if (!known) throw new Error('Burrowly plugin state has not been initialized.');
@@ -41,38 +46,22 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
   }
 
   function commit(next: ReadonlyMap<string, PluginStateRecord>): void {
-    file.save({ version, plugins: Object.fromEntries(next) });
-    known = next;
+    known = file.save(next, records());
   }
 
-  function read(): Map<string, PluginStateRecord> {
-    const stored = file.read();
-    if (stored.found === 'nothing') return new Map();
-    if (stored.found !== 'document') {
-      console.error(`Failed to read Burrowly plugin state from ${path}; using defaults.`, stored.error);
-      hasLost = true;
-      keepForRescue('damaged');
-      return new Map();
-    }
-    const { document } = stored;
-    if (!isRecord(document) || !isRecord(document.plugins)) {
-      hasLost = true;
-      keepForRescue('of another kind');
-      return new Map();
-    }
+  function read(document: unknown): ReadonlyMap<string, PluginStateRecord> | undefined {
+    if (!isRecord(document) || !isRecord(document.plugins)) return undefined;
     const plugins = Object.entries(document.plugins);
     const usable = plugins.flatMap(([id, value]) => {
       const record = readPluginRecord(value);
       return record?.id === id ? [[id, record] as const] : [];
     });
-    hasLost = usable.length < plugins.length;
-    if (hasLost) keepForRescue('with records that cannot be used', copyFileSync);
-    else if (Number(document.version) > version) keepForRescue('of a newer version', copyFileSync);
+    if (usable.length < plugins.length) {
+      hasLost = true;
+      const rescued = keepCorrupt(path, copyFileSync);
+      log.error('plugin', 'plugin state with records that cannot be used kept aside', { rescued });
+    }
     return new Map(usable);
-  }
-
-  function keepForRescue(what: string, keep?: typeof copyFileSync): void {
-    log.error('plugin', `plugin state ${what} kept aside`, { rescued: keepCorrupt(path, keep) });
   }
 
   function find(id: string): PluginStateRecord {
@@ -90,9 +79,24 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
 
   return {
     initialize() {
-      mkdirSync(dirname(path), { recursive: true });
-      removeUnfinishedSaves(path);
-      commit(read());
+      const isNew = !existsSync(path);
+      known = new Map();
+      try {
+        const stored = file.read();
+        if (!stored && !isNew) {
+          console.error(`Failed to read Burrowly plugin state from ${path}; using defaults.`);
+          hasLost = true;
+        }
+        known = stored ?? known;
+      } catch (error) {
+        // Whoever waits for it asks every few seconds.
+        if (!isOutOfReach)
+          log.error('plugin', 'list of plugins cannot be read', { reason: messageOf(error) });
+        isOutOfReach = true;
+        return false;
+      }
+      commit(known);
+      return true;
     },
     hasLostPlugins: () => hasLost,
     listRecords: () =>

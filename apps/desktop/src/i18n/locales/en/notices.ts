@@ -55,6 +55,8 @@ export const notices = {
     'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
   'plugins.lost':
     "Burrowly couldn't read its list of plugins, so it began a new one. Install again what is missing here.",
+  'plugins.outOfReach':
+    "Burrowly can't read its list of plugins now, so none of them runs. They start as soon as it can. Check who may read the file burrowly-plugin-state.json.",
   'plugins.none.title': 'No plugins yet',
   'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
   'plugins.catalog.loading': 'Looking for more plugins…',

@@ -62,6 +62,8 @@ export const notices = {
     'La entrada MCP ya no está, pero con estos hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
   'plugins.lost':
     'Burrowly no pudo leer su lista de complementos y empezó una nueva. Vuelve a instalar lo que falte aquí.',
+  'plugins.outOfReach':
+    'Burrowly no puede leer ahora su lista de complementos, así que ninguno funciona. Arrancan en cuanto pueda. Revisa quién puede leer el archivo burrowly-plugin-state.json.',
   'plugins.none.title': 'Todavía no hay complementos',
   'plugins.none.description':
     'Los complementos les enseñan trucos nuevos a tus mascotas. Para empezar, carga la carpeta de uno.',

@@ -65,6 +65,8 @@ export const notices = {
     'L’entrée MCP a disparu, mais grâce à ces hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
   'plugins.lost':
     'Burrowly n’arrive pas à lire sa liste de plugins et en a commencé une nouvelle. Réinstallez ce qui manque ici.',
+  'plugins.outOfReach':
+    'Burrowly ne peut pas lire sa liste de plugins pour le moment : aucun ne fonctionne. Ils démarreront dès que ce sera possible. Vérifiez qui peut lire le fichier burrowly-plugin-state.json.',
   'plugins.none.title': 'Aucun plugin pour l’instant',
   'plugins.none.description':
     'Les plugins apprennent de nouveaux tours à vos mascottes. Pour commencer, chargez le dossier de l’un d’eux.',

@@ -57,6 +57,8 @@ export const notices = {
     "MCP 항목은 사라졌지만, 훅이 있어 펫이 계속 작업을 따라갑니다. 그만두려면 '훅 제거'를 누르세요.",
   'plugins.lost':
     '플러그인 목록을 읽지 못해 Burrowly가 목록을 새로 만들었습니다. 여기에 없는 플러그인은 다시 설치하세요.',
+  'plugins.outOfReach':
+    '지금은 플러그인 목록을 읽을 수 없어 모든 플러그인이 멈춰 있습니다. 읽을 수 있게 되면 바로 시작됩니다. burrowly-plugin-state.json 파일의 읽기 권한을 확인하세요.',
   'plugins.none.title': '아직 플러그인이 없습니다',
   'plugins.none.description': '플러그인은 펫에게 새로운 재주를 가르칩니다. 폴더를 불러와 시작해 보세요.',
   'plugins.catalog.loading': '다른 플러그인 찾는 중…',

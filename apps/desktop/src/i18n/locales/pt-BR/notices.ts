@@ -62,6 +62,8 @@ export const notices = {
     'A entrada MCP saiu, mas com estes hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
   'plugins.lost':
     'O Burrowly não conseguiu ler a lista de plugins e começou uma nova. Instale de novo o que faltar aqui.',
+  'plugins.outOfReach':
+    'O Burrowly não consegue ler a lista de plugins agora, então nenhum está funcionando. Eles começam assim que ele conseguir. Veja quem pode ler o arquivo burrowly-plugin-state.json.',
   'plugins.none.title': 'Nenhum plugin ainda',
   'plugins.none.description':
     'Plugins ensinam truques novos aos seus pets. Para começar, carregue a pasta de um.',

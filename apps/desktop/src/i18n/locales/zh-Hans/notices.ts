@@ -51,6 +51,8 @@ export const notices = {
   'integrations.devin.untried': 'Burrowly 还没有和 Devin 一起试过，所以会在旁边留一份你原来的设置。',
   'integrations.hooksStay': 'MCP 条目已经移除，但有这些钩子在，宠物还会跟着干活。点“移除钩子”就能停下。',
   'plugins.lost': 'Burrowly 读不了插件列表，只好重新建了一份。这里缺了什么，再装一次就好。',
+  'plugins.outOfReach':
+    'Burrowly 现在读不了插件列表，所以插件都没有运行。能读了就会启动。请检查谁可以读取 burrowly-plugin-state.json。',
   'plugins.none.title': '还没有插件',
   'plugins.none.description': '插件能教宠物新本事。先加载一个插件文件夹试试。',
   'plugins.catalog.loading': '正在找更多插件…',

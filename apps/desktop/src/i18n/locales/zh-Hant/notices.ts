@@ -52,6 +52,8 @@ export const notices = {
   'integrations.hooksStay':
     'MCP 項目已經移除，不過靠著這些 Hooks，寵物還是會跟著工作進度反應。按「移除 Hooks」就會停止。',
   'plugins.lost': 'Burrowly 讀不到外掛清單，只好重新建立一份。這裡少了什麼，再安裝一次就好。',
+  'plugins.outOfReach':
+    'Burrowly 現在讀不了外掛清單，所以外掛都沒有執行。能讀了就會啟動。請檢查誰可以讀取 burrowly-plugin-state.json。',
   'plugins.none.title': '還沒有外掛',
   'plugins.none.description': '外掛能教寵物新把戲。先載入一個外掛資料夾吧。',
   'plugins.catalog.loading': '正在尋找更多外掛…',

@@ -216,6 +216,8 @@ export interface PluginReminder {
   key: string;
   /** Up to 200 characters in one line. What others had better not read over a shoulder comes as a letter. */
   text: string;
+  /** What the pet says instead of such a text. */
+  discreet?: string;
   /** A few words above it, such as what it is about. */
   title: string;
   icon?: PluginHostIcon | PluginAssetRef;

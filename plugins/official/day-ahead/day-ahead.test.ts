@@ -30,8 +30,30 @@ test('the pet tells of the next appointment, opens its meeting, and forgets the 
   // Others may read over a shoulder, and what is known needs no network.
   await accounts.close();
   await pass(120);
-  assert.deepEqual(words().slice(2), ['<strong>Your next appointment</strong><br>12:00 PM']);
+  assert.deepEqual(words().slice(1), ['Design review', 'Your next appointment']);
 
   await plugins.executeCommand('day-ahead', 'signOut');
   assert.deepEqual([...secretsStore.stored.keys()], []);
+});
+
+test('meetings that begin together, or during a sleep, are told of once somebody is there', async t => {
+  const { accounts, said, pass, signIn, desktop, plugins } = await runWithAccounts(t, 'day-ahead');
+  for (const summary of ['Design review', 'Lunch with Noor'])
+    accounts.events.push({ id: summary, summary, start: at(10), end: at(10, 30) });
+  await signIn();
+  said.splice(0);
+  desktop.emitSession('suspend');
+  t.mock.timers.setTime(new Date(2027, 0, 4, 11).getTime());
+  desktop.emitSession('resume');
+  await pass(1);
+  await said[0]?.press('seen');
+  await plugins.reload('day-ahead');
+  await pass(1);
+  assert.deepEqual(
+    said.map(({ text }) => text),
+    ['Design review', 'Lunch with Noor'],
+  );
+  // Behind slides, it becomes a letter.
+  await pass(4);
+  assert.deepEqual([said.length, plugins.deliveries.windows().length], [2, 1]);
 });

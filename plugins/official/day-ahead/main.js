@@ -10,6 +10,7 @@
  * @property {number} start In milliseconds since 1970, as `end` is.
  * @property {number} end
  * @property {string} [meeting] Where people meet, if that is on the web.
+ * @property {boolean} [isHeard] Somebody has been told of it, and has said so.
  */
 
 const minuteMs = 60_000;
@@ -24,6 +25,8 @@ const fields =
 const lookEveryMs = 10 * minuteMs;
 /** So long after its beginning, people have found their way to a meeting or don't go there any more. */
 const lateMs = 10 * minuteMs;
+/** Who hasn't been told of it by then hasn't been there all day. */
+const longestLateMs = 12 * 60 * minuteMs;
 const bubbleMs = 2 * minuteMs;
 /** Whoever hasn't signed in by now has closed the page long ago, and needs no word about it. */
 const patienceMs = 4 * minuteMs;
@@ -43,9 +46,7 @@ async function start(sdk) {
   let isSignedIn = await sdk.secrets.has('day');
   const kept = JSON.parse((await sdk.secrets.get('day')) ?? '{}');
   let appointments = /** @type {Appointment[]} */ (kept.appointments ?? []);
-  /** When those begin of which people have heard. */
-  let heard = /** @type {number[]} */ (kept.heard ?? []);
-  const keep = () => sdk.secrets.set('day', JSON.stringify({ appointments, heard }));
+  const keep = () => sdk.secrets.set('day', JSON.stringify({ appointments }));
 
   // The account
 
@@ -84,6 +85,8 @@ async function start(sdk) {
     await keep();
     await offerCommands();
     await tellNext();
+    // Whoever signs in during a meeting knows of it.
+    for (const appointment of appointments) appointment.isHeard = appointment.start <= Date.now();
     await follow();
   }
 
@@ -91,6 +94,7 @@ async function start(sdk) {
     isSignedIn = false;
     token = undefined;
     appointments = [];
+    for (const key of asked.values()) await sdk.ui.stopReminding(key);
     await sdk.auth.signOut('google');
     await sdk.secrets.delete('day');
     await sdk.schedule.cancel('next');
@@ -105,7 +109,15 @@ async function start(sdk) {
 
   async function look() {
     try {
-      appointments = await fetchAppointments();
+      const known = appointments;
+      const found = (await fetchAppointments()).map(({ title, start, ...rest }) =>
+        Object.assign(
+          known.find(other => other.title === title && other.start === start) ?? { title, start },
+          rest,
+        ),
+      );
+      // The calendar no longer tells of those that are over, but people shall still hear of them.
+      appointments = [...known.filter(one => asked.has(one) && !found.includes(one)), ...found];
       isOffline = false;
       if (isSignedIn) await keep();
     } catch (error) {
@@ -138,25 +150,54 @@ async function start(sdk) {
 
   // Telling of it
 
-  let isAway = false;
+  /** Those that people are being told of, with the key of each. */
+  const asked = /** @type {Map<Appointment, string>} */ (new Map());
+  let count = 0;
 
   /** Looks what has changed, and tells of what begins soon. */
   async function follow() {
     if (!isSignedIn) return;
+    // What began while the machine slept may be over, and gone from the calendar's answer.
+    tellOfDue();
     await look();
     await showStatus();
-    const pet = await sdk.pet.getState().catch(() => undefined);
-
-    const unheard = appointments.filter(({ start }) => start > Date.now() - lateMs && !heard.includes(start));
-    const due = unheard.filter(isSoon);
-    const next = unheard[due.length];
+    tellOfDue();
+    const next = appointments.find(({ start }) => start - leadMs > Date.now());
     if (next) await sdk.schedule.at('next', new Date(next.start - leadMs).toISOString(), follow);
-    // A bubble would bring back a pet that its user has hidden.
-    if (pet?.visible) for (const appointment of due) await tell(appointment);
   }
 
-  /** @param {Appointment} appointment */
-  const isSoon = ({ start }) => start - leadMs <= Date.now();
+  function tellOfDue() {
+    for (const appointment of appointments) {
+      const { start, isHeard } = appointment;
+      const isDue = start - leadMs <= Date.now() && start > Date.now() - longestLateMs;
+      if (!isDue || isHeard || asked.has(appointment)) continue;
+      const key = `${++count}`;
+      asked.set(appointment, key);
+      // That may take days.
+      remindOf(appointment, key).catch(sdk.log.warn);
+    }
+  }
+
+  /** @param {Appointment} appointment @param {string} key */
+  async function remindOf(appointment, key) {
+    const { title, start, meeting } = appointment;
+    const { isConfirmed, action } = await sdk.ui.remind({
+      key,
+      title: timeOf(start),
+      text: title || t('appointment'),
+      discreet: t('appointment'),
+      icon: 'timer',
+      actions: [
+        ...(meeting ? [/** @type {const} */ ({ id: 'join', label: t('join'), style: 'primary' })] : []),
+        { id: 'seen', label: t('seen') },
+      ],
+    });
+    if (action === 'join') sdk.system.openExternal(`${meeting}`).catch(sdk.log.warn);
+    asked.delete(appointment);
+    if (!isConfirmed) return;
+    appointment.isHeard = true;
+    await keep();
+  }
 
   /** @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined} */
   let latest;
@@ -176,20 +217,16 @@ async function start(sdk) {
   }
 
   /** @param {Appointment} appointment */
-  async function tell(appointment, show = sdk.ui.bubble) {
-    const { title, start, meeting } = appointment;
-    // Whoever is away hears of it once more when they are back.
-    if (isSoon(appointment) && !isAway) heard = [...heard, start].slice(-mostAppointments);
-    await keep();
+  async function tell({ title, start, meeting }) {
     /** @param {string} words */
-    const showWith = words =>
-      show({
+    const sayWith = words =>
+      say({
         markdown: `**${words}**\n${timeOf(start)}`,
         durationMs: bubbleMs,
         ...(meeting && { actions: [{ id: 'join', label: t('join'), style: 'primary' }] }),
       });
     // Others could read a bubble over a shoulder, so it takes no addresses, and no words such as "password".
-    latest = await showWith(title || t('appointment')).catch(() => showWith(t('appointment')));
+    latest = await sayWith(title || t('appointment')).catch(() => sayWith(t('appointment')));
     latest.onAction(() => sdk.system.openExternal(`${meeting}`).catch(sdk.log.warn));
   }
 
@@ -198,7 +235,7 @@ async function start(sdk) {
   async function tellNext() {
     await look();
     const next = findNext();
-    if (next) await tell(next, say);
+    if (next) await tell(next);
     else if (isSignedIn) await say(nothingNext());
   }
 
@@ -209,7 +246,7 @@ async function start(sdk) {
     await look();
     const today = new Date().toDateString();
     const lines = appointments
-      .filter(({ start }) => new Date(start).toDateString() === today)
+      .filter(({ start, end }) => new Date(start).toDateString() === today && end > Date.now())
       .map(({ title, start, end }) => `${timeOf(start)}–${timeOf(end)} ${title}`);
     try {
       const { text } = await sdk.ai.complete({
@@ -252,13 +289,6 @@ async function start(sdk) {
         : sdk.commands.unregister(id));
   }
 
-  sdk.events.on('idle:enter', () => {
-    isAway = true;
-  });
-  sdk.events.on('idle:exit', () => {
-    isAway = false;
-    return follow();
-  });
   sdk.events.on('online', follow);
   await offerCommands();
   await showStatus();

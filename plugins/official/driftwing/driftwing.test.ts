@@ -19,6 +19,8 @@ test('the pet walks while nobody needs it, and comes back to where it was put', 
   desktop.setIdleSeconds(200);
   await pass(2);
   assert.deepEqual(place(), [900, 300]);
+  // A plugin's, or a pet's of its own.
+  plugins.events.publishAgentActivity({ ...news, petId: 'builtin' });
   await pass(4, 33);
   assert.notDeepEqual(place(), [900, 300]);
   plugins.events.publishAgentActivity(news);

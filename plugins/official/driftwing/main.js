@@ -65,7 +65,10 @@ async function start(sdk) {
     wake();
     return plan();
   });
-  sdk.events.on('agent:activity', () => beBusy(Date.now() + restBeforeWalkMs));
+  sdk.events.on('agent:activity', ({ surface }) => {
+    // Others are about plugins, and about agents' own pets.
+    if (surface === 'default') return beBusy(Date.now() + restBeforeWalkMs);
+  });
   sdk.bus.subscribe('focus-garden/round', round => beBusy(/** @type {{ endsAt: number }} */ (round).endsAt));
 
   // The walk

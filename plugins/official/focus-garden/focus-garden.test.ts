@@ -21,7 +21,10 @@ test('a round grows a bud, and the others keep quiet until it is over', async t 
   await pass(14);
   assert.deepEqual(told(), []);
   await pass(2);
-  assert.deepEqual(told().sort(), ['focus-garden', 'reminders']);
+  assert.deepEqual(told(), ['focus-garden']);
+  await said.findLast(({ text }) => text)?.press('done');
+  await pass(1);
+  assert.deepEqual(told(), ['focus-garden', 'reminders']);
 
   await run('garden');
   const { flowers, round } = shownInPanel() as { flowers: number[]; round?: object };

@@ -66,10 +66,18 @@ async function start(sdk) {
     await sdk.storage.set('plants', plants);
     await end();
     if (Date.now() - endsAt > breakMs) return;
-    await sdk.ui.bubble({ pin: true, text: t('done'), durationMs: breakMs });
     await sdk.pet.react('celebrating', { showMessage: false });
-    // There may be quiet hours.
-    if (sound) await sdk.audio.play('success').catch(() => {});
+    // That may take days.
+    sdk.ui
+      .remind({
+        key: 'break',
+        title: t('name'),
+        text: t('done'),
+        icon: sprout,
+        at: endsAt,
+        sound: sound ? 'success' : undefined,
+      })
+      .catch(sdk.log.warn);
   }
 
   async function end() {

@@ -10,6 +10,7 @@ const busyPercent = 90;
 /** What has got better by less may get worse again at once. */
 const betterByPercent = 5;
 const toastMs = 15_000;
+const isWork = new Set(['thinking', 'working', 'editing', 'running', 'testing']);
 
 /** @returns {import('@burrowly/plugin-sdk').Plugin} */
 export default () => ({ start });
@@ -30,8 +31,9 @@ async function start(sdk) {
   sdk.events.on('idle:exit', () => {
     isAway = false;
   });
-  sdk.events.on('agent:activity', () => {
-    agentWorkedAt = Date.now();
+  sdk.events.on('agent:activity', ({ reaction = 'idle' }) => {
+    // Plugins' pets dance and wave.
+    if (isWork.has(reaction)) agentWorkedAt = Date.now();
   });
   sdk.bus.subscribe('focus-garden/round', round => {
     roundEndsAt = /** @type {{ endsAt: number }} */ (round).endsAt;

@@ -144,6 +144,12 @@ async function start(sdk) {
   /** In a focus round, nobody wants to see anything dance. */
   let roundEndsAt = 0;
   let isDancing = false;
+  /**
+   * Where others come first, it may still wait when the next song begins.
+   *
+   * @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined}
+   */
+  let named;
 
   /** Nobody waits for it. */
   function celebrate() {
@@ -154,7 +160,8 @@ async function start(sdk) {
         if (!hasDanced || !song) return;
         await sdk.pet.react('celebrating', { showMessage: false });
         // It refuses some words, since others could read them over a shoulder.
-        if (saysSongs) await sdk.ui.bubble({ markdown: `♪ ${song.name}`, priority: 'low' });
+        await named?.dismiss();
+        if (saysSongs) named = await sdk.ui.bubble({ markdown: `♪ ${song.name}`, priority: 'low' });
       })
       .catch(sdk.log.info)
       .finally(() => {

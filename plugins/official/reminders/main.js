@@ -76,7 +76,7 @@ async function start(sdk) {
       ],
       sound: sound ? /** @type {'chime'} */ (sound) : undefined,
       ...(isOffer(reminder)
-        ? { as: 'offer', at: isRound ? roundEndsAt : at }
+        ? { as: 'offer', at: isRound ? roundEndsAt + minuteMs : at }
         : { at, ...(comesAsLetter && { as: 'letter' }) }),
     });
     if (action === 'later')

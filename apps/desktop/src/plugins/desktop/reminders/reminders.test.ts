@@ -194,6 +194,19 @@ test('a practice and the chat hide no words that can’t wait', async t => {
   assert.deepEqual([said(), rings], ['Reminder: Tea?', ['School', 'Tea?']]);
 });
 
+test('a song takes no words off the pet, and an agent’s news make a letter of them', async t => {
+  const { agent, remind, pass, said, written } = await setUp(t);
+  remind('School');
+  await pass(5);
+  // So do plugins that have the pet dance.
+  agent.speak({ kind: 'react', reaction: 'celebrating', surface: 'agent' });
+  await pass(5);
+  assert.deepEqual([said(), written()], ['Reminder: School', []]);
+  agent.speak({ kind: 'say', surface: 'default' });
+  await pass(5);
+  assert.deepEqual([said(), written().length], [undefined, 1]);
+});
+
 test('two for one minute come one after the other, and a double click takes only the first', async t => {
   const { remind, pass, said, written, click, confirmed } = await setUp(t);
   for (const text of ['School', 'Oven']) remind(text, 1);

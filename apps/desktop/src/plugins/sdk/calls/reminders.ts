@@ -1,9 +1,10 @@
 /** Words that must reach the plugin's user. */
-import { validateSayMessage } from '@burrowly/client';
+import { maxSayMessageLength, validateSayMessage } from '@burrowly/client';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText, check, given, ifGiven, isRecord, readNumber, readWord } from '../reading';
 import { validateBubbleSpec } from '../validators/bubble';
+import { validateMarkdown } from '../validators/bubble-texts';
 import { keyPattern, readWords } from './deliveries';
 
 export type ReminderCalls = Pick<PluginSdkCalls<'ui'>, 'ui.remind' | 'ui.stopReminding'>;
@@ -41,18 +42,16 @@ export function createReminderCalls(
       const text = readWords(spec.text, 200, 'Invalid reminder text.').trim();
       check(text !== '', 'Invalid reminder text.');
       const title = validateSayMessage(asText(spec.title));
-      const describe = (words: string) =>
-        validateBubbleSpec(context, {
-          text: words,
-          indicator: { label: title, icon: spec.icon },
-          actions: spec.actions,
-          priority: as === 'offer' ? 'normal' : 'urgent',
-          durationMs: bubbleMs,
-        });
-      // Whatever else is wrong is its author's fault.
-      const bubble = describe(title);
-      const isForAll = isSayable(text);
-      check(isForAll || as !== 'offer', 'Invalid reminder text.');
+      const bubble = validateBubbleSpec(context, {
+        text: title,
+        indicator: { label: title, icon: spec.icon },
+        actions: spec.actions,
+        priority: as === 'offer' ? 'normal' : 'urgent',
+        durationMs: bubbleMs,
+      });
+      const discreet = ifGiven(spec.discreet, words => validateSayMessage(asText(words)));
+      const words = isForAll(text) ? text : discreet;
+      check(words !== undefined || as !== 'offer', 'Invalid reminder text.');
       check(waiting < mostReminders, 'Plugin reminder quota exceeded.');
       waiting++;
       try {
@@ -61,7 +60,7 @@ export function createReminderCalls(
           key,
           text,
           title,
-          ...(isForAll && { bubble: { ...bubble, text } }),
+          ...(words !== undefined && { bubble: { ...bubble, text: words } }),
           ring: () => void ring(spec.sound),
         });
       } finally {
@@ -72,9 +71,11 @@ export function createReminderCalls(
   };
 }
 
-function isSayable(text: string): boolean {
+/** Its user has mostly written it, so a "class" is no code here. But others could read it over a shoulder. */
+function isForAll(text: string): boolean {
   try {
-    return validateSayMessage(text) === text;
+    validateMarkdown(text, false);
+    return text.length <= maxSayMessageLength;
   } catch {
     return false;
   }

@@ -9,7 +9,7 @@ import {
   providerDefinition,
   type QuietHours,
 } from '../../protocol/providers';
-import { keepCorrupt, openDocumentFile, removeUnfinishedSaves, replaceFile } from '../files';
+import { openStoreFile } from '../files';
 import { type Log, messageOf } from '../log';
 import { isProviderProfileId, validateProviderProfile } from './profile';
 
@@ -34,27 +34,27 @@ export interface ProviderSettings {
 export const pluginPlatformFileName = 'burrowly-plugin-platform.json';
 
 export function createProviderSettings({ path, log }: { path: string; log: Log }): ProviderSettings {
+  let isOfAnotherForm = false;
+  const file = openStoreFile(path, {
+    log,
+    what: 'provider settings',
+    // Headers may hold keys.
+    isSecret: true,
+    read(document) {
+      isOfAnotherForm = !isRecord(document) || document.version !== 1;
+      return normalizeSettings(document);
+    },
+  });
   let current = normalizeSettings({});
-  /** Why the stored settings can't be read. They may be whole, so nothing takes their place. */
-  let locked: unknown;
 
   function initialize(): void {
-    locked = undefined;
-    removeUnfinishedSaves(path);
-    const stored = openDocumentFile(path).read();
-    if (stored.found === 'nothing') return;
-    if (stored.found === 'locked') {
-      locked = stored.error;
-      log.error('provider', 'provider settings could not be read', { reason: messageOf(locked) });
+    try {
+      current = file.read() ?? current;
+    } catch (error) {
+      log.error('provider', 'provider settings could not be read', { reason: messageOf(error) });
       return;
     }
-    if (stored.found === 'damage') {
-      log.error('provider', 'damaged provider settings kept aside', { rescued: keepCorrupt(path) });
-      return;
-    }
-    const { document } = stored;
-    current = normalizeSettings(document);
-    if (isRecord(document) && document.version === 1) return;
+    if (!isOfAnotherForm) return;
     try {
       persist(current);
     } catch (error) {
@@ -63,11 +63,8 @@ export function createProviderSettings({ path, log }: { path: string; log: Log }
   }
 
   function persist(settings: PluginPlatformSettings): PluginPlatformSettings {
-    if (locked) throw locked;
-    // Headers may hold keys.
-    replaceFile(path, `${JSON.stringify(settings, null, 2)}\n`, { isSecret: true });
-    current = settings;
-    return settings;
+    current = file.save(settings, current);
+    return current;
   }
 
   return {

@@ -1,9 +1,8 @@
 /** Where the program listens, and whom its user has paired. One document, which nobody else may read. */
-import { existsSync } from 'node:fs';
 import type { RemoteScope } from '@burrowly/client/protocol';
 import { isRecord } from '../../protocol/check';
 import type { RemoteControlConfig } from '../../protocol/remote-control';
-import { keepCorrupt, openDocumentFile, replaceFile } from '../files';
+import { openStoreFile } from '../files';
 import { type Log, messageOf } from '../log';
 import { isValidRemoteBindAddress } from './addresses';
 import { isValidOpaqueId, validateRemoteScopeList } from './requests';
@@ -36,30 +35,25 @@ export interface RemoteControlStateFile {
 export const disabledRemoteControlConfig: RemoteControlConfig = { enabled: false, address: null, port: null };
 
 export function openRemoteControlState(path: string, log: Log): RemoteControlStateFile {
-  const stored = openDocumentFile(path).read();
-  const document = stored.found === 'document' ? stored.document : undefined;
-  const isOurs = isRecord(document) && document.version === 1;
-  let current = normalizeState(isOurs ? document : {});
-  /** Damaged, or written by a newer version, which may come back for it. */
-  let isForeign = stored.found === 'damage' || (stored.found === 'document' && !isOurs);
+  const file = openStoreFile(path, {
+    log,
+    what: 'remote control state',
+    isSecret: true,
+    read: document => (isRecord(document) && document.version === 1 ? normalizeState(document) : undefined),
+  });
+  // One that can't be used stays where it is until another takes its place.
+  let current = file.readChanges() ?? normalizeState({});
 
   return {
     current: () => current,
     commit(change) {
-      const next = { ...current, ...change };
       try {
-        // It may be whole.
-        if (stored.found === 'locked') throw stored.error;
-        if (isForeign && existsSync(path))
-          log.warn('remote', 'unusable remote control state kept aside', { rescued: keepCorrupt(path) });
-        isForeign = false;
-        replaceFile(path, `${JSON.stringify(next, null, 2)}\n`, { isSecret: true });
+        current = file.save({ ...current, ...change }, current);
       } catch (cause) {
         // Agents are only told that it is in the log.
         log.warn('remote', 'remote control state not saved', { reason: messageOf(cause) });
         throw new Error('Remote control state could not be saved.', { cause });
       }
-      current = next;
     },
   };
 }

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import { keepCorrupt, openDocumentFile, removeUnfinishedSaves } from '../files';
+import { openStoreFile } from '../files';
 import type { Log } from '../log';
 import type { Secrets } from '../platform';
 import type { TeamEnrollmentLink } from './enrollment-link';
@@ -65,28 +65,16 @@ export interface TeamStateStoreDeps {
 
 export function createTeamStateStore({ userDataPath, log, secrets }: TeamStateStoreDeps): TeamStateStore {
   const path = join(userDataPath, 'burrowly-team-state.json');
-  const file = openDocumentFile(path);
+  const file = openStoreFile(path, { log, what: 'team state', read: readState });
   let known: TeamState | undefined;
 
   function state(): TeamState {
-    known ??= read();
+    known ??= file.read() ?? freeComputer(`desktop-${randomUUID()}`);
     return known;
   }
 
-  function read(): TeamState {
-    const stored = file.read();
-    if (stored.found === 'locked') throw stored.error;
-    if (stored.found === 'nothing') return freeComputer(`desktop-${randomUUID()}`);
-    removeUnfinishedSaves(path);
-    const usable = stored.found === 'document' && readState(stored.document);
-    if (usable) return usable;
-    log.error('teams', 'damaged team state kept aside', { rescued: keepCorrupt(path) });
-    return freeComputer(`desktop-${randomUUID()}`);
-  }
-
   function commit(next: TeamState): void {
-    file.save(next);
-    known = next;
+    known = file.save(next, state());
   }
 
   function requireState(): TeamState {

@@ -1,5 +1,15 @@
 /** Bundles the desktop program into `apps/desktop/dist`, and what talks to it into each package's own `dist`. */
-import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { join, resolve } from 'node:path';
 import { type BuildOptions, build, context, type Metafile } from 'esbuild';
 import { filesBelow } from './find-tests';
@@ -123,6 +133,7 @@ const packages = [
   packageOf('devin', ['index.ts']),
   packageOf('openclaw', ['index.ts', 'management.ts']),
   packageOf('opencode', ['index.ts', 'server.ts', 'setup.ts']),
+  packageOf('pi', ['index.ts']),
   packageOf('zed', ['index.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
   packageOf('model-server', ['peer.ts'], { external: native }),
@@ -142,8 +153,18 @@ copyStatic();
 if (process.argv.includes('--watch')) for (const options of targets) await (await context(options)).watch();
 else {
   const results = await Promise.all(targets.map(options => build({ ...options, metafile: true })));
+  packCommand();
   noteBundled(results);
   removeLeftovers(results);
+}
+
+/** The `burrowly` command as people take it to a server, where npm installs it. */
+function packCommand(): void {
+  const folder = join(dist, 'command');
+  mkdirSync(folder, { recursive: true });
+  const pack = ['pack', '--silent', '--pack-destination', folder];
+  const name = execFileSync('npm', pack, { cwd: join(root, 'packages', 'cli'), encoding: 'utf8' }).trim();
+  renameSync(join(folder, name), join(folder, 'burrowly-cli.tgz'));
 }
 
 /** Whoever hands the bundles on hands on the licences of these packages too. */

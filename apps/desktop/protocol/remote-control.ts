@@ -32,4 +32,6 @@ export interface RemoteSnapshot {
   clients: RemoteClientSummary[];
   /** Those of this machine at which others can reach it. */
   addresses: string[];
+  /** The file from which npm installs the `burrowly` command on another machine. */
+  commandPackage: string;
 }

@@ -156,7 +156,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           ...createProviderHandlers(providers, deps.voice),
           ...createVoiceHandlers(deps.voice),
           getLanStatus: deps.visits.getLanStatusSnapshot,
-          ...createRemoteHandlers(deps.remoteControl),
+          ...createRemoteHandlers(deps.remoteControl, platform.app.paths.application),
           getConversationHistory: () => [...assistant.archive.list()],
           deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),
           clearConversationHistory() {

@@ -1,4 +1,5 @@
 /** Agents on other machines: where they are heard, and who of them is paired. */
+import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import {
   listBindAddresses,
@@ -13,13 +14,15 @@ export type RemoteHandlers = Pick<
   'getRemoteSnapshot' | 'configureRemote' | 'pairRemoteClient' | 'rotateRemoteClient' | 'revokeRemoteClient'
 >;
 
-export function createRemoteHandlers({
-  getRemoteControlService: service,
-}: Pick<RemoteControl, 'getRemoteControlService'>): RemoteHandlers {
+export function createRemoteHandlers(
+  { getRemoteControlService: service }: Pick<RemoteControl, 'getRemoteControlService'>,
+  applicationFolder: string,
+): RemoteHandlers {
   const snapshot = (config = service().getConfiguration()) => ({
     config,
     clients: service().listClients(),
     addresses: listBindAddresses(),
+    commandPackage: join(applicationFolder, 'dist', 'command', 'burrowly-cli.tgz'),
   });
   return {
     getRemoteSnapshot: () => snapshot(),

@@ -647,7 +647,8 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async getRemoteSnapshot({ send }) {
     const config = { enabled: false, address: null, port: null, listening: false };
-    const { addresses, ...snapshot } = await send(controlCenterRequests.getRemoteSnapshot);
+    const { addresses, commandPackage, ...snapshot } = await send(controlCenterRequests.getRemoteSnapshot);
+    assert.match(commandPackage, /^\/.*\.tgz$/);
     assert.deepEqual(snapshot, { config, clients: [] });
     assert.ok(!addresses.includes('127.0.0.1'));
   },

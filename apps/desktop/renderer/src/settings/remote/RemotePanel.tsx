@@ -18,6 +18,8 @@ export interface RemoteTokenHandoff {
   result: RemoteClientCredentials;
   /** None while nobody listens. */
   endpoint: string | undefined;
+  /** From which it gets the `burrowly` command. */
+  commandPackage: string;
 }
 
 export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: RemoteTokenHandoff): void }) {
@@ -71,7 +73,7 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
       const result = await action().catch(cause => {
         throw new Error(t(`settings.remote.error.${failed}`), { cause });
       });
-      if (result) onTokenHandoff({ result, endpoint });
+      if (result) onTokenHandoff({ result, endpoint, commandPackage: snapshot?.commandPackage ?? '' });
       await load();
       return t(`settings.toast.${done}`);
     });

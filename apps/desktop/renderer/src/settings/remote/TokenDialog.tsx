@@ -1,16 +1,24 @@
 /** What another machine has to know, shown once: of the token, only a digest is kept. */
 import { useEffect, useId, useRef, useState } from 'react';
+import { packagesArePublished } from '../../../../protocol/integrations';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { CredentialOkIcon } from '../../kit/icons';
 import { ModalDialog } from '../../kit/ModalDialog';
 import type { RemoteTokenHandoff } from './RemotePanel';
 
-const checkCommand = 'burrowly status';
-/** The command isn't on the npm registry yet. */
-const installCommands = `npm pack ./packages/cli
-scp burrowly-cli-*.tgz you@server:
-ssh you@server npm install --global ./burrowly-cli-*.tgz`;
+const checkCommand = packagesArePublished ? 'npx -y @burrowly/cli@latest status' : 'burrowly status';
+
+const installCommands = (commandPackage: string) =>
+  `scp '${commandPackage}' you@server:
+ssh you@server npm install --global ./burrowly-cli.tgz`;
+
+const hooks = ['UserPromptSubmit', 'PreToolUse', 'PermissionRequest', 'Notification', 'Stop', 'SessionEnd'];
+const hookSettings = `{
+  "hooks": {
+${hooks.map(event => `    "${event}": [{ "hooks": [{ "type": "command", "command": "burrowly hook" }] }]`).join(',\n')}
+  }
+}`;
 
 export function TokenDialog({ handoff, onDismiss }: { handoff: RemoteTokenHandoff; onDismiss(): void }) {
   const { t } = useI18n();
@@ -55,11 +63,13 @@ export function TokenDialog({ handoff, onDismiss }: { handoff: RemoteTokenHandof
           <h3>{t('settings.remote.tokenModal.guidanceTitle')}</h3>
           {handoff.endpoint ? (
             <>
-              <div className="field">
-                <span className="eyebrow">{t('remote.install')}</span>
-                <pre className="well">{installCommands}</pre>
-                <p className="hint">{t('remote.installHow')}</p>
-              </div>
+              {!packagesArePublished && (
+                <Copied
+                  label={t('remote.install')}
+                  text={installCommands(handoff.commandPackage)}
+                  hint={t('remote.installHow')}
+                />
+              )}
               <Copied
                 label={t('settings.remote.tokenModal.posixLabel')}
                 text={lines('export ')}
@@ -71,7 +81,7 @@ export function TokenDialog({ handoff, onDismiss }: { handoff: RemoteTokenHandof
                 text={checkCommand}
                 hint={t('settings.remote.tokenModal.cliCheckExplanation')}
               />
-              <p className="note">{t('remote.agents')}</p>
+              <Copied label="Claude Code" text={hookSettings} hint={t('remote.agents')} />
             </>
           ) : (
             <p className="note">{t('settings.remote.tokenModal.noEndpointGuidance')}</p>

@@ -185,10 +185,10 @@ export const notices = {
   'remote.steps.listen': 'Switch the listener on',
   'remote.steps.pair': 'Pair your server, and take there what the dialog shows',
   'remote.install': 'Install the command, once',
-  'remote.installHow':
-    'Run these lines on this computer, in the folder of Burrowly’s sources, with your server’s name in them.',
+  'remote.installHow': 'Run these lines on this computer, with your server’s name in them. It needs Node.js.',
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
-  'remote.agents': 'Then let the agents there run “burrowly hook” in their hooks: README.md shows how.',
+  'remote.agents':
+    'Put this into ~/.claude/settings.json on the server. Other agents there run “burrowly hook” in their hooks.',
   'teams.checkIn.kept': 'Your answer is kept here, and shared as soon as your organization can be reached.',
   'teams.checkIn.late': 'Your last answer came too late',
   'teams.checkIn.lateWhy':

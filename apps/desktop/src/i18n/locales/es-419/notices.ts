@@ -198,11 +198,11 @@ export const notices = {
   'remote.steps.pair': 'Vincula tu servidor y copia ahí lo que muestra la ventana',
   'remote.install': 'Instala el comando, una sola vez',
   'remote.installHow':
-    'Ejecuta estas líneas en esta computadora, en la carpeta del código de Burrowly, con el nombre de tu servidor.',
+    'Ejecuta estas líneas en esta computadora, con el nombre de tu servidor. Allí hace falta Node.js.',
   'remote.environment':
     'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
   'remote.agents':
-    'Después, haz que los agentes de ahí ejecuten “burrowly hook” en sus hooks: README.md muestra cómo.',
+    'Pon esto en ~/.claude/settings.json en el servidor. Otros agentes ejecutan allí “burrowly hook” en sus hooks.',
   'teams.checkIn.kept':
     'Tu respuesta quedó guardada aquí y se compartirá en cuanto haya conexión con tu organización.',
   'teams.checkIn.late': 'Tu última respuesta llegó demasiado tarde',

@@ -200,10 +200,10 @@ export const notices = {
   'remote.steps.pair': 'Appairez votre serveur et copiez-y ce que montre la fenêtre',
   'remote.install': 'Installer la commande, une fois',
   'remote.installHow':
-    'Lancez ces lignes sur cet ordinateur, dans le dossier des sources de Burrowly, en y mettant le nom de votre serveur.',
+    'Lancez ces lignes sur cet ordinateur, en y mettant le nom de votre serveur. Il lui faut Node.js.',
   'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
   'remote.agents':
-    'Ensuite, faites lancer « burrowly hook » par les hooks des agents du serveur : README.md montre comment.',
+    'Mettez ceci dans ~/.claude/settings.json sur le serveur. Les autres agents y lancent « burrowly hook » dans leurs hooks.',
   'teams.checkIn.kept':
     'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
   'teams.checkIn.late': 'Votre dernière réponse est arrivée trop tard',

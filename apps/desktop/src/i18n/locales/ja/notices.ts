@@ -175,10 +175,10 @@ export const notices = {
   'remote.steps.pair': 'サーバーとペアリングし、表示された内容をサーバーに設定する',
   'remote.install': 'コマンドをインストール (最初の一度だけ)',
   'remote.installHow':
-    'このパソコンの Burrowly のソースフォルダーで、サーバー名を書き換えて実行してください。',
+    'サーバー名を書き換えて、このパソコンで実行してください。サーバーには Node.js が必要です。',
   'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
   'remote.agents':
-    'あとは、サーバーのエージェントのフックで「burrowly hook」を実行させるだけです。やり方は README.md にあります。',
+    'サーバーの ~/.claude/settings.json に加えてください。ほかのエージェントでは、フックで「burrowly hook」を実行します。',
   'teams.checkIn.kept': '回答はここに保存してあります。組織につながりしだい共有されます。',
   'teams.checkIn.late': '前回の回答は間に合いませんでした',
   'teams.checkIn.lateWhy': 'その間に組織が質問を変更したため、回答を共有できませんでした。',

@@ -163,10 +163,10 @@ export const notices = {
   'remote.steps.listen': '수신 켜기',
   'remote.steps.pair': '서버와 페어링하고, 창에 나온 내용을 서버에 넣기',
   'remote.install': '명령 설치(처음 한 번만)',
-  'remote.installHow': '이 컴퓨터의 Burrowly 소스 폴더에서, 서버 이름을 바꿔 실행하세요.',
+  'remote.installHow': '서버 이름을 바꿔 이 컴퓨터에서 실행하세요. 서버에 Node.js가 있어야 합니다.',
   'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
   'remote.agents':
-    "그다음 서버의 에이전트가 훅에서 'burrowly hook'을 실행하게 하세요. 방법은 README.md에 있습니다.",
+    "서버의 ~/.claude/settings.json에 넣으세요. 다른 에이전트는 훅에서 'burrowly hook'을 실행하면 됩니다.",
   'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',
   'teams.checkIn.late': '지난번 답변이 너무 늦게 도착했어요',
   'teams.checkIn.lateWhy': '그사이 조직에서 질문을 바꿔서 답변을 공유하지 못했습니다.',

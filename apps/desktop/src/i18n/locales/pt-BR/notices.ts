@@ -199,10 +199,10 @@ export const notices = {
   'remote.steps.pair': 'Pareie seu servidor e copie lá o que a janela mostra',
   'remote.install': 'Instale o comando, uma vez só',
   'remote.installHow':
-    'Rode estas linhas neste computador, na pasta do código do Burrowly, com o nome do seu servidor.',
+    'Rode estas linhas neste computador, com o nome do seu servidor. Ele precisa do Node.js.',
   'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
   'remote.agents':
-    'Depois, faça os agentes de lá rodarem “burrowly hook” nos hooks deles: o README.md mostra como.',
+    'Coloque isto em ~/.claude/settings.json no servidor. Outros agentes rodam “burrowly hook” nos hooks deles.',
   'teams.checkIn.kept':
     'Sua resposta está guardada aqui e será compartilhada assim que der para falar com sua organização.',
   'teams.checkIn.late': 'Sua última resposta chegou tarde demais',

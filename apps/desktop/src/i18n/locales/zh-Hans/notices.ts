@@ -148,9 +148,10 @@ export const notices = {
   'remote.steps.listen': '打开监听',
   'remote.steps.pair': '和你的服务器配对，把对话框里的内容填到服务器上',
   'remote.install': '安装命令，只需一次',
-  'remote.installHow': '在这台电脑上，进入 Burrowly 的源码文件夹，换成你的服务器名，再运行这几行。',
+  'remote.installHow': '把服务器名换成你的，再在这台电脑上运行这几行。服务器上要有 Node.js。',
   'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
-  'remote.agents': '接着让那边的 Agent 在钩子里运行“burrowly hook”，README.md 里有做法。',
+  'remote.agents':
+    '把这些加到服务器上的 ~/.claude/settings.json 里。那边的其他 Agent 在钩子里运行“burrowly hook”就行。',
   'teams.checkIn.kept': '您的回答已保存在这里，能连上组织时就会分享。',
   'teams.checkIn.late': '你上次的回答来晚了',
   'teams.checkIn.lateWhy': '你的组织在此期间更改了问题，因此该回答未能分享。',

@@ -149,9 +149,10 @@ export const notices = {
   'remote.steps.listen': '開啟接聽',
   'remote.steps.pair': '和你的伺服器配對，把對話框裡的內容填到伺服器上',
   'remote.install': '安裝指令，一次就好',
-  'remote.installHow': '在這台電腦上，進到 Burrowly 的原始碼資料夾，換成你的伺服器名稱，再執行這幾行。',
+  'remote.installHow': '換成你的伺服器名稱，再在這台電腦上執行這幾行。伺服器上要有 Node.js。',
   'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
-  'remote.agents': '接著讓那邊的 Agent 在 Hooks 裡執行「burrowly hook」，README.md 有說明。',
+  'remote.agents':
+    '把這些加到伺服器上的 ~/.claude/settings.json。那邊的其他 Agent 在 Hooks 裡執行「burrowly hook」即可。',
   'teams.checkIn.kept': '您的回答已保留在這裡，能連上組織時就會分享。',
   'teams.checkIn.late': '你上次的回答來晚了',
   'teams.checkIn.lateWhy': '你的組織在這期間更改了問題，因此該回答未能分享。',

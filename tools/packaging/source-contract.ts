@@ -20,7 +20,7 @@ export const readManifestIn = (folder: string): Manifest =>
   JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
 
 /** Those that agents run, or that the program needs to set them up. */
-const carriedPackages = ['claude', 'cli', 'cursor', 'mcp', 'opencode', 'zed', 'devin', 'agent-events'];
+const carriedPackages = ['claude', 'cli', 'cursor', 'mcp', 'opencode', 'pi', 'zed', 'devin', 'agent-events'];
 
 export function assertSourceContract(): void {
   assertManifests(readManifestIn(desktop), readManifestIn(root));

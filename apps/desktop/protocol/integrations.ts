@@ -73,6 +73,8 @@ export interface AgentSetupSnapshot
   localDevAvailable: boolean;
   petOptions: { id: string; displayName: string; default: boolean }[];
   commandPaths: AgentSetupCommandPaths;
+  /** What Pi is told to install, by people themselves. Absent where the program lacks it. */
+  piPackage?: string;
   /** An action is running. */
   busy: boolean;
   lastAction?: AgentSetupActionResult;

@@ -1,6 +1,6 @@
 /** From an agent's event to its pet. Hooks, plugins and the MCP server of every agent meet here. */
 export { forgetDeadAgents } from './agent-file';
-export { getAgentPid, hasStarted, isAlive } from './agent-process';
+export { getAgentPid, hasStarted, isAlive, knowAgent } from './agent-process';
 export type { HookEvent } from './events';
 export { tellOfEvent, tellOfHook } from './hook';
 export { localPatienceMs, patienceMs } from './patience';

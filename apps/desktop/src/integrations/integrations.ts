@@ -22,6 +22,7 @@ import { createActionJournal } from './journal';
 import { createMadePartsNotes } from './made-parts';
 import { openclaw } from './openclaw';
 import { opencode } from './opencode';
+import { findPackageFolder } from './programs';
 import { linkProgramFolder } from './steady-folder';
 import { zed } from './zed';
 
@@ -137,6 +138,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
         .filter(({ broken, builtIn }) => !broken && !builtIn)
         .map(({ id, displayName }) => ({ id, displayName, default: id === preferences.defaultPetId })),
       commandPaths: getAgentSetupCommandPaths(),
+      ...findPiPackage(request),
       busy,
       ...(lastAction && { lastAction }),
     };
@@ -179,6 +181,15 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
       return getAgentSetupCommandPaths();
     },
   };
+}
+
+function findPiPackage(request: SetupRequest): Pick<AgentSetupSnapshot, 'piPackage'> {
+  if (request.packagesArePublished) return { piPackage: 'npm:@burrowly/pi' };
+  try {
+    return { piPackage: findPackageFolder('@burrowly/pi', request) };
+  } catch {
+    return {};
+  }
 }
 
 const isAgentSetupAction = (value: unknown): value is AgentSetupAction =>

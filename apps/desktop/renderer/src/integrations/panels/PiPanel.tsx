@@ -1,11 +1,12 @@
 /** Pi is set up from inside Pi. */
 import { useI18n } from '../../app/i18n';
 import { Section } from '../../kit/sections';
+import type { PanelProps } from './sections';
 
-const installs = [
-  ['integrations.pi.globalInstall', 'pi install npm:@burrowly/pi'],
-  ['integrations.pi.projectInstall', 'pi install -l npm:@burrowly/pi'],
-  ['integrations.pi.remove', 'pi remove npm:@burrowly/pi'],
+const commands = [
+  ['integrations.pi.globalInstall', 'pi install'],
+  ['integrations.pi.projectInstall', 'pi install -l'],
+  ['integrations.pi.remove', 'pi remove'],
 ] as const;
 
 const slashCommands = [
@@ -15,17 +16,20 @@ const slashCommands = [
   '/burrowly say <message>',
 ];
 
-export function PiPanel() {
+export function PiPanel({ snapshot: { piPackage = '' } }: PanelProps) {
   const { t } = useI18n();
+  const quoted = /[^\w@:./-]/.test(piPackage) ? `'${piPackage}'` : piPackage;
   return (
     <Section eyebrow="integrations.pi.manualSetup" title="integrations.pi.extension">
       <p className="hint">{t('integrations.pi.intro')}</p>
       <dl className="well commands">
-        {installs.map(([captionKey, command]) => (
+        {commands.map(([captionKey, command]) => (
           <div key={command}>
             <dt className="eyebrow">{t(captionKey)}</dt>
             <dd>
-              <code>{command}</code>
+              <code className="to-copy">
+                {command} {quoted}
+              </code>
             </dd>
           </div>
         ))}

@@ -233,6 +233,22 @@ test('a letter that is gone, but not taken, comes again, and no more go out than
   assert.equal(new Set(confirmed).size, 20);
 });
 
+test('whoever opens the chat gets the letters there, where the keyboard reaches them', async t => {
+  const { pet, remind, pass, said, written, click, confirmed } = await setUp(t);
+  for (const text of ['School', 'Oven']) remind(text, 0, { as: 'letter' });
+  await pass(5);
+  assert.deepEqual([said(), written().length], [undefined, 2]);
+  pet.setDefaultPetPanelState('compact-chat');
+  await pass(5);
+  assert.deepEqual([said(), written().length], ['Reminder: School', 1]);
+  await click();
+  await pass(5);
+  assert.deepEqual([said(), written(), confirmed], ['Reminder: Oven', [], ['School done']]);
+  // Nobody has pressed anything.
+  await pass(180);
+  assert.deepEqual([said(), written().length], [undefined, 1]);
+});
+
 test('the end of its plugin takes everything along', async t => {
   const { remind, pass, said, written, reminders, confirmed } = await setUp(t);
   remind('School');

@@ -25,6 +25,7 @@ export interface ReminderDeps {
     | 'isDefaultPetVisible'
     | 'getDefaultPetPaused'
     | 'getDefaultPetPanelState'
+    | 'subscribeDefaultPetPanelState'
     | 'pluginBubbles'
     | 'mayAnythingAppear'
     | 'subscribeMayAnythingAppear'
@@ -82,6 +83,8 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
   let promised: Promised[] = [];
   /** The pet says one at a time. Offers give way by themselves. */
   let said: Promised | undefined;
+  /** Somebody has opened the chat, which has the keyboard. It reaches no courier, so the letters come back to the pet. */
+  let isCalled = false;
   let newsAt = Number.NEGATIVE_INFINITY;
   let breathesUntil = 0;
   let timer: NodeJS.Timeout | undefined;
@@ -92,6 +95,11 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     const now = Date.now();
     if (!watch.isShut() && defaultPet.mayAnythingAppear())
       for (const one of promised) if (!one.isOut && one.dueAt <= now) bring(one, isSomebodyThere, now);
+    const letter = isCalled && promised.find(one => one.letter && one.reminder.bubble);
+    if (letter && !said && now >= breathesUntil) {
+      say(letter, now);
+      void letter.letter?.dismiss();
+    }
     // Another bubble stays before it.
     if (said && !said.isHeard && now - said.saidAt >= patienceMs) said.bubble?.dismiss();
     plan();
@@ -100,8 +108,8 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
   function plan(): void {
     clearTimeout(timer);
     const waiting = promised.filter(({ isOut }) => !isOut);
-    if (waiting.length === 0 && !said) return;
-    const leftMs = Math.min(...waiting.map(({ dueAt }) => dueAt)) - Date.now();
+    if (promised.length === 0 || (waiting.length === 0 && !said && !isCalled)) return;
+    const leftMs = isCalled ? 0 : Math.min(...waiting.map(({ dueAt }) => dueAt)) - Date.now();
     timer = setTimeout(look, Math.min(Math.max(leftMs, lookEveryMs), longestNapMs)).unref();
   }
 
@@ -139,6 +147,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
         if (said === one) said = undefined;
         breathesUntil = Date.now() + breathMs;
         delete one.bubble;
+        if (reason !== 'click') isCalled = false;
         if (!promised.includes(one)) return;
         if (reason === 'click') settle(one, { isConfirmed: true, ...(action !== undefined && { action }) });
         else if (as === 'offer') settle(one, { isConfirmed: false });
@@ -168,7 +177,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     try {
       one.letter = await delivery.register(plugin, letter, reason => {
         delete one.letter;
-        if (!promised.includes(one)) return;
+        if (one.bubble || !promised.includes(one)) return;
         if (reason === 'click') settle(one, { isConfirmed: true });
         else waitAgain(one);
       });
@@ -211,6 +220,10 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
   platform.session.on('unlock', look);
   platform.session.on('resume', look);
   defaultPet.subscribeMayAnythingAppear(look);
+  defaultPet.subscribeDefaultPetPanelState(state => {
+    isCalled = state === 'compact-chat' || state === 'expanded-chat';
+    if (isCalled) void look();
+  });
   events.subscribe('agent:activity', activity => {
     // The others are about plugins, and about pets of agents' own.
     if ((activity as PluginEvents['agent:activity']).surface !== 'default') return;

@@ -7,7 +7,7 @@ import type {
   ManagerCheckInSubmission,
   ManagerCheckInVisibilityNotice,
 } from '../../protocol/check-ins';
-import { openDocumentFile, removeUnfinishedSaves } from '../files';
+import { openStoreFile } from '../files';
 import type { Log } from '../log';
 import { cycleKey } from './calendar';
 import {
@@ -74,23 +74,12 @@ export interface CheckInStore {
 
 export function createCheckInStore({ userDataPath, log }: { userDataPath: string; log: Log }): CheckInStore {
   const path = join(userDataPath, 'burrowly-manager-check-in-state.json');
-  const file = openDocumentFile(path);
+  const file = openStoreFile(path, { log, what: 'check-in state', read: readState });
   let known: { state: ManagerCheckInState | undefined } | undefined;
 
   function snapshot(): ManagerCheckInState | undefined {
-    known ??= { state: read() };
+    known ??= { state: file.read() };
     return known.state;
-  }
-
-  function read(): ManagerCheckInState | undefined {
-    const stored = file.read();
-    if (stored.found === 'locked') throw stored.error;
-    if (stored.found === 'nothing') return undefined;
-    removeUnfinishedSaves(path);
-    const state = stored.found === 'document' ? readState(stored.document) : undefined;
-    // The organization has nearly all of it.
-    if (!state) log.warn('teams', 'Manager check-in state is damaged');
-    return state;
   }
 
   function require(): ManagerCheckInState {
@@ -100,9 +89,7 @@ export function createCheckInStore({ userDataPath, log }: { userDataPath: string
   }
 
   function commit(next: ManagerCheckInState): void {
-    const state = fitState(next);
-    file.save(state);
-    known = { state };
+    known = { state: file.save(fitState(next), snapshot()) };
   }
 
   const change = (changes: Partial<ManagerCheckInState>) => commit({ ...require(), ...changes });

@@ -31,7 +31,7 @@ export interface StoreFile<T> {
    * Puts `next`, which was made of `before`, on the disk. Where others have written, what stands there now is changed in
    * the same way. Answers what the file holds then. On a failure it stays as it was.
    */
-  save(next: T, before: T): T;
+  save(next: T, before: T | undefined): T;
   /**
    * Leaves the disk's work to other threads. What `save` wrote meanwhile is newer and stays. False where others have
    * written: that is for `save`.
@@ -112,7 +112,7 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
       let [value, document] = [next, write(next)];
       if (found) {
         keepLost(found);
-        document = changeThere(found.document, plain(write(before)), plain(document));
+        document = changeThere(found.document, plain(before && write(before)), plain(document));
         value = read(document) ?? next;
         document = write(value);
       } else if (isOthers) keepAside('it is damaged');
@@ -124,7 +124,7 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
       saves++;
       known = saved;
       // Without a file, the values with which the program began are nobody's changes.
-      theirs = found?.document ?? theirs ?? plain(write(before));
+      theirs = found?.document ?? theirs ?? plain(before && write(before));
       isNewer = false;
       return value;
     },
@@ -170,6 +170,6 @@ function parse(text: string): unknown {
 }
 
 /** As it comes out of a file. */
-const plain = (document: unknown): unknown => JSON.parse(JSON.stringify(document));
+const plain = (document: unknown): unknown => document && JSON.parse(JSON.stringify(document));
 
 const versionOf = (document: unknown): number => Number((isRecord(document) && document.version) || 0);

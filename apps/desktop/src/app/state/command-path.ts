@@ -18,9 +18,13 @@ export function normalizeOptionalCommandPath(
   return path;
 }
 
-/** What is already stored: gone when it names no program any more. */
-export const normalizeCommandPath = (value: unknown) => unlessRefused(() => judge(value, '', 'tool'));
-export const normalizeNodeCommandPath = (value: unknown) => unlessRefused(() => judge(value, '', 'node'));
+/** What is stored. Whether a program is there now decides only whether the choice counts: its disk may be away. */
+export const normalizeCommandPath = (value: unknown) =>
+  typeof value === 'string' && isAbsolute(value.trim()) ? value.trim() : undefined;
+
+/** The choice, if it names a program now. */
+export const findCommand = (value: unknown, kind: 'tool' | 'node') =>
+  unlessRefused(() => judge(value, '', kind));
 
 function judge(value: unknown, label: string, kind: 'tool' | 'node'): string | undefined {
   const refusal = (reason: string) => new Error(`${label} command path ${reason}`);

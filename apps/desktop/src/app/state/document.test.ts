@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { createTestAppState, type TestAppState } from '../testing';
@@ -208,6 +208,17 @@ test('a pet whose files change while the program runs is judged by the new ones'
   assert.match(String(reasonAfter(() => writeFileSync(join(folder, 'pet.json'), '{'))), /JSON/);
   assert.equal(state.getAppStateSnapshot().preferences.defaultPetId, 'builtin');
   assert.match(String(reasonAfter(() => rmSync(folder, { recursive: true }))), /ENOENT/);
+});
+
+test('a program that is away is chosen again once it is back', () => {
+  const { state, userDataPath } = createTestAppState();
+  const path = join(userDataPath, 'claude');
+  writeFileSync(path, '');
+  state.updatePreferences({ claudeCommandPath: path });
+  renameSync(path, `${path}.away`);
+  assert.equal(state.completeOnboarding().preferences.claudeCommandPath, undefined);
+  renameSync(`${path}.away`, path);
+  assert.equal(state.completeOnboarding().preferences.claudeCommandPath, path);
 });
 
 test('the bubble grows with the pet', () =>

@@ -3,6 +3,7 @@ import { isRecord } from '../../../protocol/check';
 import type { AppState, InstalledPet } from '../../../protocol/state';
 import { builtInPet } from '../../pets';
 import { normalizeActivity } from './activity';
+import { findCommand } from './command-path';
 import { normalizeDefaultPetPositionState } from './default-pet-position';
 import { normalizeInstalledPets, type PetFilesCheck } from './installed-pets';
 import { normalizePreferences } from './preferences';
@@ -24,16 +25,27 @@ export function normalizeState(value: unknown): AppState {
 export const createDefaultState = (): AppState => normalizeState({});
 
 /**
- * The document as it can be shown now. A pet whose files are away is broken here, and the built-in one stands in for it.
- * Nothing of this may be written down: the files may be back in a moment.
+ * The document as it counts now. A pet whose files are away is broken here, and the built-in one stands in for it; a
+ * program that is away isn't chosen. Nothing of this may be written down: the files may be back in a moment.
  */
-export function withPetsAsFound(state: AppState, findFault: PetFilesCheck): AppState {
+export function asFound(state: AppState, findFault: PetFilesCheck): AppState {
+  const { preferences } = state;
   const installed = state.pets.installed.map(pet => {
     const brokenReason = pet.builtIn ? undefined : findFault(pet.id, pet.source);
     return brokenReason ? { ...pet, broken: true, brokenReason } : pet;
   });
-  const defaultPetId = usablePetId(state.preferences.defaultPetId, installed);
-  return { ...state, preferences: { ...state.preferences, defaultPetId }, pets: { installed } };
+  return {
+    ...state,
+    preferences: {
+      ...preferences,
+      defaultPetId: usablePetId(preferences.defaultPetId, installed),
+      claudeCommandPath: findCommand(preferences.claudeCommandPath, 'tool'),
+      nodeCommandPath: findCommand(preferences.nodeCommandPath, 'node'),
+      opencodeCommandPath: findCommand(preferences.opencodeCommandPath, 'tool'),
+      openclawCommandPath: findCommand(preferences.openclawCommandPath, 'tool'),
+    },
+    pets: { installed },
+  };
 }
 
 const usablePetId = (petId: unknown, installed: readonly InstalledPet[]): string =>

@@ -8,7 +8,7 @@ import type { Log } from '../../log';
 import { createPetFolders } from '../../pets';
 import { acquireStartupInstallLock } from '../install-lock';
 import { resolveStartupLastSeenWhatsNewVersion } from '../whats-new';
-import { createDefaultState, normalizeState, withPetsAsFound } from './document';
+import { asFound, createDefaultState, normalizeState } from './document';
 import { createPetFilesCheck } from './installed-pets';
 
 /** Counters change with every reaction of an agent, so they are written together. */
@@ -158,7 +158,7 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
 
   function show(next: AppState): void {
     stored = next;
-    current = withPetsAsFound(next, (petId, source) => checkPetFiles(petId, source) ?? missed.get(petId));
+    current = asFound(next, (petId, source) => checkPetFiles(petId, source) ?? missed.get(petId));
   }
 
   function isAnyPetAway(): boolean {

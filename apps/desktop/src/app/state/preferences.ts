@@ -3,7 +3,7 @@ import { type Settings, settings } from '../../../protocol/preferences';
 import type { Preferences } from '../../../protocol/state';
 import { normalizePetWardrobePreferences } from '../../pets';
 import { normalizeLastSeenWhatsNewVersion } from '../whats-new';
-import { normalizeCommandPath, normalizeNodeCommandPath } from './command-path';
+import { normalizeCommandPath } from './command-path';
 import {
   normalizePetHorizontalFlip,
   normalizePetPoolOrder,
@@ -23,7 +23,7 @@ export function normalizePreferences(stored: Record<string, unknown>, defaultPet
     speechBubblesEnabled: true,
     onboardingCompleted: stored.onboardingCompleted === true,
     claudeCommandPath: normalizeCommandPath(stored.claudeCommandPath),
-    nodeCommandPath: normalizeNodeCommandPath(stored.nodeCommandPath),
+    nodeCommandPath: normalizeCommandPath(stored.nodeCommandPath),
     opencodeCommandPath: normalizeCommandPath(stored.opencodeCommandPath),
     openclawCommandPath: normalizeCommandPath(stored.openclawCommandPath),
     petPoolOrder: normalizePetPoolOrder(stored.petPoolOrder),

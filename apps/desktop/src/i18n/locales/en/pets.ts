@@ -121,9 +121,6 @@ export const petWardrobe = {
 
 export const petStatus = {
   'pets.status.broken': 'This installed pet is broken and cannot be selected as default.',
-  'pets.status.away': 'Its files are away. It comes back with them.',
-  'pets.status.unreadable': "Its files can't be read right now.",
-  'pets.status.damaged': 'Its files are damaged. Install it again.',
   'pets.status.defaultProtected': 'Default built-in pet. Protected from removal.',
   'pets.status.default': 'Default pet.',
   'pets.status.installedCodex':

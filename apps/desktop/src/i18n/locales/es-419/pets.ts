@@ -115,9 +115,6 @@ export const pets = {
   'pets.detail.refresh': 'Actualizar',
 
   'pets.status.broken': 'Esta mascota está dañada y no puede ser la principal.',
-  'pets.status.away': 'Sus archivos no están. Vuelve en cuanto aparezcan.',
-  'pets.status.unreadable': 'Ahora no se pueden leer sus archivos.',
-  'pets.status.damaged': 'Sus archivos están dañados. Instálala de nuevo.',
   'pets.status.defaultProtected': 'Tu mascota principal. Es de la casa y no se puede quitar.',
   'pets.status.default': 'Tu mascota principal.',
   'pets.status.installedCodex':

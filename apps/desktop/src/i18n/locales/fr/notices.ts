@@ -17,6 +17,9 @@ export const notices = {
   'problem.portForbidden':
     'Les ports en dessous de 1024 sont réservés au système. Choisissez-en un plus élevé.',
   'problem.unknown': 'Ça n’a pas marché. Le dossier des journaux en dit plus.',
+  'pets.status.away': 'Ses fichiers ne sont pas là. Elle revient avec eux.',
+  'pets.status.unreadable': 'Ses fichiers sont illisibles pour le moment.',
+  'pets.status.damaged': 'Ses fichiers sont endommagés. Réinstallez-la.',
   'pet.menu.chat': 'Écrire à votre mascotte',
   'start.failed': 'Burrowly n’arrive pas à démarrer.',
   'start.folder': 'Ses fichiers se trouvent dans {folder}',
@@ -66,7 +69,7 @@ export const notices = {
   'plugins.lost':
     'Burrowly n’arrive pas à lire sa liste de plugins et en a commencé une nouvelle. Réinstallez ce qui manque ici.',
   'plugins.outOfReach':
-    'Burrowly ne peut pas lire sa liste de plugins pour le moment : aucun ne fonctionne. Ils démarreront dès que ce sera possible. Vérifiez qui peut lire le fichier burrowly-plugin-state.json.',
+    'Burrowly ne peut pas lire sa liste de plugins pour le moment : aucun ne fonctionne. Ils démarreront dès que ce sera possible. Vérifiez qui peut lire le fichier burrowly-plugin-state.json.',
   'plugins.none.title': 'Aucun plugin pour l’instant',
   'plugins.none.description':
     'Les plugins apprennent de nouveaux tours à vos mascottes. Pour commencer, chargez le dossier de l’un d’eux.',
@@ -208,7 +211,7 @@ export const notices = {
     'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
   'teams.checkIn.late': 'Votre dernière réponse est arrivée trop tard',
   'teams.checkIn.lateWhy':
-    'Votre organisation a changé sa question entre-temps : la réponse n’a pas pu être partagée.',
+    'Votre organisation a changé sa question entre-temps : la réponse n’a pas pu être partagée.',
   'teams.checkIn.lateNote': 'Votre note est gardée pour la prochaine question.',
   'teams.issue.taken':
     'Vous avez déjà {name} de votre côté, donc celui de votre organisation n’a pas de place. Supprimez le vôtre, puis synchronisez à nouveau.',

@@ -116,9 +116,6 @@ export const pets = {
   'pets.detail.refresh': 'Actualiser',
 
   'pets.status.broken': 'Cette mascotte est endommagée et ne peut pas devenir votre mascotte par défaut.',
-  'pets.status.away': 'Ses fichiers ne sont pas là. Elle revient avec eux.',
-  'pets.status.unreadable': 'Ses fichiers sont illisibles pour le moment.',
-  'pets.status.damaged': 'Ses fichiers sont endommagés. Réinstallez-la.',
   'pets.status.defaultProtected': 'Mascotte par défaut, intégrée à Burrowly. Elle reste toujours là.',
   'pets.status.default': 'Mascotte par défaut.',
   'pets.status.installedCodex':

@@ -114,9 +114,6 @@ export const pets = {
   'pets.detail.refresh': '再読み込み',
 
   'pets.status.broken': 'このペットはファイルが壊れているため、メインにできません。',
-  'pets.status.away': 'ファイルが見つかりません。戻ればペットも戻ってきます。',
-  'pets.status.unreadable': 'いまはファイルを読み込めません。',
-  'pets.status.damaged': 'ファイルが壊れています。もう一度インストールしてください。',
   'pets.status.defaultProtected': 'はじめからいるペットです。削除はできません。',
   'pets.status.default': 'いまのメインのペットです。',
   'pets.status.installedCodex':

@@ -113,9 +113,6 @@ export const pets = {
   'pets.detail.refresh': '새로 고침',
 
   'pets.status.broken': '파일이 손상되어 기본 펫으로 지정할 수 없습니다.',
-  'pets.status.away': '파일이 없습니다. 파일이 돌아오면 펫도 돌아옵니다.',
-  'pets.status.unreadable': '지금은 파일을 읽을 수 없습니다.',
-  'pets.status.damaged': '파일이 손상되었습니다. 다시 설치하세요.',
   'pets.status.defaultProtected': '처음부터 있던 펫입니다. 삭제할 수 없습니다.',
   'pets.status.default': '지금의 기본 펫입니다.',
   'pets.status.installedCodex':

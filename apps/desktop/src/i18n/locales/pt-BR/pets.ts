@@ -114,9 +114,6 @@ export const pets = {
   'pets.detail.refresh': 'Atualizar',
 
   'pets.status.broken': 'Este pet está com defeito e não pode ser o padrão.',
-  'pets.status.away': 'Os arquivos dele não estão aí. Ele volta com eles.',
-  'pets.status.unreadable': 'Agora não dá para ler os arquivos dele.',
-  'pets.status.damaged': 'Os arquivos dele estão com defeito. Instale de novo.',
   'pets.status.defaultProtected': 'Seu pet padrão. Ele é da casa e não pode ser removido.',
   'pets.status.default': 'Seu pet padrão.',
   'pets.status.installedCodex':

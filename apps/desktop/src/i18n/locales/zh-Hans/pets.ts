@@ -111,9 +111,6 @@ export const pets = {
   'pets.detail.refresh': '刷新',
 
   'pets.status.broken': '这只宠物的文件坏了，不能设为默认。',
-  'pets.status.away': '它的文件不在了。文件回来，它就回来。',
-  'pets.status.unreadable': '现在读不了它的文件。',
-  'pets.status.damaged': '它的文件坏了，请重新安装。',
   'pets.status.defaultProtected': '默认的内置宠物。它一直都在，移除不了。',
   'pets.status.default': '默认宠物。',
   'pets.status.installedCodex': '已安装，随时可以设为默认宠物。在 ~/.codex/pets 里也有它。',

@@ -111,9 +111,6 @@ export const pets = {
   'pets.detail.refresh': '重新整理',
 
   'pets.status.broken': '這隻寵物的檔案損壞了，沒辦法設為預設。',
-  'pets.status.away': '牠的檔案不在了。檔案回來，牠就回來。',
-  'pets.status.unreadable': '現在讀不了牠的檔案。',
-  'pets.status.damaged': '牠的檔案損壞了，請重新安裝。',
   'pets.status.defaultProtected': '預設的內建寵物。牠會一直留在這裡，不能移除。',
   'pets.status.default': '預設寵物。',
   'pets.status.installedCodex': '已安裝，隨時能當你的預設寵物。~/.codex/pets 裡也有牠。',

@@ -46,6 +46,7 @@ const deliveries = createDeliveries({
   folder,
   now: () => performance.now(),
   defaultPet: createTestScreen(),
+  nameOf: pluginId => pluginId,
 });
 const courier = { path, frameWidth: 192, frameHeight: 208, frames: 8, durationMs: 800 };
 const letter = { key: 'a', courier, title: 'Hi', detail: '', expiresAt: Date.now() + 60_000 };

@@ -1,6 +1,6 @@
 /** What people may choose in the settings. Each setting is declared here and nowhere else. */
 import { DEFAULT_VOICE_ASSISTANT_SHORTCUT, isCanonicalVoiceAssistantShortcut } from './accelerator';
-import { boolean, type Check, either, oneOf } from './check';
+import { boolean, type Check, either, oneOf, optional } from './check';
 import { SUPPORTED_LOCALES } from './locales';
 import { normalizePetAssistantPersonality, validatePetAssistantPersonalityPatch } from './personality';
 import {
@@ -82,6 +82,8 @@ export const settings = {
   showTalkButton: setting(boolean, false, 'talk button visibility value'),
   petButtonsPosition: setting(oneOf('left', 'right'), 'right', 'pet buttons position value'),
   petButtonsSize: setting(oneOf('small', 'medium', 'large'), 'medium', 'pet buttons size value'),
+  /** Nobody needs to read twice what a hidden pet still does. */
+  hasReadOfHiding: setting(optional(oneOf(true)), undefined, 'hiding note value'),
 } satisfies Record<string, Setting<unknown>>;
 
 type Declared = typeof settings;

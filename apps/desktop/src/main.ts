@@ -149,6 +149,7 @@ function start(): void {
     settingsChanged: broadcastDashboardRefresh,
     // Else it would come back to answer.
     hidden: () => void talk.endVoiceAssistant(),
+    showNote: text => void plugins.showToast({ text, durationMs: 10_000 }),
     openExternalUrl,
     isVisiting: () => visits.isDefaultPetVisiting(),
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),

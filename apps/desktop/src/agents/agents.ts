@@ -138,7 +138,7 @@ export function createAgents(deps: AgentsDeps): Agents {
       tellOfAgent: atWork.tell,
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid, agentPid) {
         if (agentPid) leasesOfAgents.set(agentPid, leaseId);
-        warnPetFallback(requestedPetId, fallbackReason);
+        if (defaultPet.mayAnythingAppear()) warnPetFallback(requestedPetId, fallbackReason);
         if (clientPid) tracking.trackLease(leaseId, clientPid);
       },
       onDefaultPetReaction(reaction, leaseId) {

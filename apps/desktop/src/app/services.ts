@@ -62,6 +62,8 @@ interface DefaultPet {
   hideDefaultPet(): void;
   isDefaultPetVisible(): boolean;
   getDefaultPetPaused(): boolean;
+  mayAnythingAppear(): boolean;
+  areLettersSealed(): boolean;
   setDefaultPetPaused(paused: boolean): void;
   refresh(): void;
 }

@@ -90,6 +90,8 @@ const quietAnswers = {
   isDefaultPetVisible: () => false,
   canOpenDefaultPetChat: () => true,
   getDefaultPetPaused: () => false,
+  mayAnythingAppear: () => true,
+  areLettersSealed: () => false,
 };
 
 const labels = (items: readonly MenuItem[]) =>
@@ -107,6 +109,8 @@ test('a start brings every service up in its order', async () => {
     'getPluginVoiceOperation',
     'isDefaultPetVisible',
     'getDefaultPetPaused',
+    'mayAnythingAppear',
+    'areLettersSealed',
     'canOpenDefaultPetChat',
   ]);
   assert.deepEqual(

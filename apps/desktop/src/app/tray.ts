@@ -60,6 +60,7 @@ export function createTray(deps: AppTrayDeps): AppTray {
       openItem(t('tray.defaultPet', { name: defaultPetName() }), 'pets'),
       visibilityItem(),
       pauseItem(),
+      ...consequenceItem(),
       separator,
       openItem(t('tray.managePets'), 'pets'),
       openItem(t('tray.controlCenter')),
@@ -153,6 +154,15 @@ export function createTray(deps: AppTrayDeps): AppTray {
         refreshTrayMenu();
       },
     };
+  }
+
+  /** What a hidden pet means, below the two items that change it. */
+  function consequenceItem(): MenuItem[] {
+    const { defaultPet } = services;
+    if (!defaultPet) return [];
+    if (!defaultPet.mayAnythingAppear()) return [{ label: t('tray.cleanScreen'), enabled: false }];
+    const isHidden = defaultPet.areLettersSealed() && !defaultPet.getDefaultPetPaused();
+    return isHidden ? [{ label: t('tray.hiddenForNow'), enabled: false }] : [];
   }
 
   /** Grey until its screen is built, so that every line keeps its place. */

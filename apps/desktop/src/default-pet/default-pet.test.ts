@@ -119,10 +119,12 @@ for (const [first, second] of [
         hide: pet.hideDefaultPet,
         show: pet.showDefaultPet,
       };
-      const answers = [pet.mayAnythingAppear()];
-      pet.subscribeMayAnythingAppear(() => answers.push(pet.mayAnythingAppear()));
+      const answers: string[] = [];
+      const ask = () => answers.push(`${pet.mayAnythingAppear()} ${pet.areLettersSealed()}`);
+      ask();
+      pet.subscribeMayAnythingAppear(ask);
       steps[first]();
-      assert.deepEqual([answers, pinned.isVisible()], [[true], true]);
+      assert.ok(pinned.isVisible());
       steps[second]();
       pet.applyExternalPetReaction('success');
       pet.showDefaultPetForLan();
@@ -130,7 +132,7 @@ for (const [first, second] of [
       assert.deepEqual([pet.isDefaultPetVisible(), pinned.isVisible()], [false, false]);
       steps[back]();
       await new Promise<void>(resolve => (pinned.isVisible() ? resolve() : pinned.on('show', resolve)));
-      assert.deepEqual(answers, [true, false, true]);
+      assert.deepEqual(answers, ['true false', 'true true', 'false true', 'true true']);
     });
 
 test('a pet that the desktop has put away comes back when it is called', async t => {

@@ -72,7 +72,9 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
    * order, nothing may: who wants such a clean screen has it until they take back either.
    */
   mayAnythingAppear(): boolean;
-  /** Hears each time the answer changes. */
+  /** Whoever hides the pet or pauses pets may be showing the screen to others. Letters only say then who they are from. */
+  areLettersSealed(): boolean;
+  /** Hears each time one of these two answers changes. */
   subscribeMayAnythingAppear(listener: () => void): Stop;
   /** For plugins, and whoever else moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
@@ -112,6 +114,8 @@ export interface DefaultPetDeps {
   settingsChanged?(): void;
   /** The user has sent it away. */
   hidden?(): void;
+  /** Says something in the corner of the screen. */
+  showNote?(text: string): void;
   openExternalUrl(url: string): Promise<void>;
   /** Whether it visits another machine, as far as anybody knows. */
   isVisiting?(): boolean;
@@ -128,7 +132,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   /** Its window is visible, or about to be. */
   let isOut = false;
   let paused = false;
-  let mayAppear = true;
+  /** As it was last told. */
+  let discretion = '';
   const mayAppearListeners = new Set<() => void>();
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
@@ -138,7 +143,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const shownByPlugins: PluginBubbles = {};
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
-    if (!mayAppear) return false;
+    if (!mayAnythingAppear()) return false;
     const panel = carrier.getDefaultPetPanelState();
     if (words === 'urgent') return true;
     if (words === 'pinned') return panel !== 'expanded-session';
@@ -233,6 +238,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         cameToRest();
       },
       onHideRequested: hideDefaultPet,
+      onPauseRequested: () => setDefaultPetPaused(!paused),
       onWindowCloseRequested: hide,
       onBubbleDismissed: dismissBubble,
       onBubbleAction: pluginBubbles.handleAction,
@@ -298,11 +304,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     recordPosition(position);
   }
 
+  const mayAnythingAppear = () => isOut || !paused;
+  const areLettersSealed = () => paused || (!isOut && !isElsewhere());
+
   function judgeWhatMayAppear(): void {
-    const now = isOut || !paused;
-    if (now === mayAppear) return;
-    mayAppear = now;
-    log.info('pet.default', now ? 'anything may appear again' : 'nothing appears by itself');
+    const now = !mayAnythingAppear() ? 'nothing' : areLettersSealed() ? 'no letters open' : 'anything';
+    if (now === discretion) return;
+    discretion = now;
+    log.info('pet.default', 'what may appear by itself changed', { now });
     petWindows.followMayAppear();
     pluginBubbles.sightChanged();
     for (const listener of [...mayAppearListeners])
@@ -317,6 +326,21 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     openOnLaunch(false);
     hide();
     deps.hidden?.();
+    if (paused || preferences().hasReadOfHiding) return;
+    save('note', () => state.updatePreferences({ hasReadOfHiding: true }));
+    deps.showNote?.(t('pet.hidden'));
+  }
+
+  function setDefaultPetPaused(now: boolean): void {
+    paused = now;
+    if (paused) {
+      voiceActivity = undefined;
+      endVoiceOutcome();
+    }
+    log.info('pet.default', 'pause changed', { paused });
+    judgeWhatMayAppear();
+    petWindows.refreshAllPets('pause');
+    deps.refreshTrayMenu();
   }
 
   function openOnLaunch(open: boolean): void {
@@ -436,14 +460,15 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     hideDefaultPet,
     isDefaultPetVisible: isVisible,
     isDefaultPetElsewhere: isElsewhere,
-    mayAnythingAppear: () => mayAppear,
+    mayAnythingAppear,
+    areLettersSealed,
     subscribeMayAnythingAppear(listener) {
       mayAppearListeners.add(listener);
       return () => void mayAppearListeners.delete(listener);
     },
     showDefaultPetForLan(leftAt) {
       // It is asked for again and again, so it comes once it may.
-      if (!mayAppear) return;
+      if (!mayAnythingAppear()) return;
       if (window && isVisible() && !window.isMinimized() && !crossings.isLeaving(window)) return;
       window ??= openWindow();
       // Others may have taken its place while it was away.
@@ -459,16 +484,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     getDefaultPetLanPosition: () => window && screens.readWindowPosition(window),
     getDefaultPetPaused: () => paused,
-    setDefaultPetPaused(now) {
-      paused = now;
-      if (paused) {
-        voiceActivity = undefined;
-        endVoiceOutcome();
-      }
-      log.info('pet.default', 'pause changed', { paused });
-      judgeWhatMayAppear();
-      petWindows.refreshAllPets('pause');
-    },
+    setDefaultPetPaused,
     refresh(petId) {
       if (petId === undefined || petId === preferences().defaultPetId) render();
       // What it can carry may have changed.

@@ -8,15 +8,21 @@ const unasked = async () => {};
 /** Somebody else decides what may appear by itself: everything, until the test says no. */
 export function createTestScreen() {
   let may = true;
+  let areSealed = false;
   const listeners = new Set<() => void>();
   return {
     mayAnythingAppear: () => may,
+    areLettersSealed: () => areSealed,
     subscribeMayAnythingAppear(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
     letAppear(now: boolean) {
       may = now;
+      for (const listener of [...listeners]) listener();
+    },
+    sealLetters(now: boolean) {
+      areSealed = now;
       for (const listener of [...listeners]) listener();
     },
   };

@@ -28,6 +28,7 @@ function setUp(t: TestContext) {
     content: { paused: false },
     onPositionChanged() {},
     onHideRequested: () => hidden.push('hidden'),
+    onPauseRequested: () => hidden.push('paused'),
     onWindowCloseRequested() {},
   });
   async function rightClick(window: DesktopWindow = pet): Promise<readonly MenuItem[]> {
@@ -56,6 +57,7 @@ test('the default pet’s menu offers the program, the pet’s looks, and to hid
     'Size',
     'Flip horizontally',
     '-',
+    'Pause All Pets',
     'Hide pet',
   ]);
   const [outfits, sizes] = items.flatMap(item => ('submenu' in item && item.submenu ? [item.submenu] : []));
@@ -73,8 +75,9 @@ test('the default pet’s menu offers the program, the pet’s looks, and to hid
     'Edit Wardrobe…',
   ]);
   desktop.openMenus()[0]?.close();
+  await choose('Pause All Pets');
   await choose('Hide pet');
-  assert.deepEqual(hidden, ['hidden']);
+  assert.deepEqual(hidden, ['paused', 'hidden']);
 });
 
 test('the menu speaks the language of its moment, down to its last item', async t => {

@@ -14,6 +14,8 @@ export interface PetContextMenuAction {
   /** The last item. It is read when the menu opens, in the language of that moment. */
   labelKey: 'pet.menu.hidePet' | 'pet.menu.closePet';
   click(): void;
+  /** Pauses all pets, or lets them go on: for the default pet's menu. */
+  pause?: (() => void) | undefined;
   /** The pet whose looks the menu changes. The default pet's menu has none and offers the program besides. */
   petId?: string | undefined;
   focusSessionWindow?: (() => void) | undefined;
@@ -43,6 +45,7 @@ export interface PetContextMenuDeps {
   settingsChanged: (() => void) | undefined;
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
+  arePetsPaused(): boolean;
   chat: { canOpen(): boolean; open(): void } | undefined;
   getTalk: (() => PetMenuTalk) | undefined;
   getPlugins: (() => PetMenuPlugins) | undefined;
@@ -70,10 +73,16 @@ export function createPetContextMenu(
     const petId = action.petId ?? state.getAppStateSnapshot().preferences.defaultPetId;
     const lead = action.petId === undefined ? await buildProgramItems(window) : buildSessionItems(action);
     const outfits = await buildOutfitItems(petId);
-    return [...lead, ...outfits, buildSizeItem(), buildFlipItem(petId), separator, lastItem(action)];
+    const looks = [...outfits, buildSizeItem(), buildFlipItem(petId)];
+    return [...lead, ...looks, separator, ...buildPauseItem(action), lastItem(action)];
   }
 
   const lastItem = ({ labelKey, click }: PetContextMenuAction): MenuItem => ({ label: t(labelKey), click });
+
+  function buildPauseItem({ pause }: PetContextMenuAction): MenuItem[] {
+    if (!pause) return [];
+    return [{ label: t(deps.arePetsPaused() ? 'tray.resumeAllPets' : 'tray.pauseAllPets'), click: pause }];
+  }
 
   async function buildProgramItems(window: DesktopWindow): Promise<MenuItem[]> {
     const open = (label: string, route: 'plugins' | 'dashboard'): MenuItem => ({

@@ -63,6 +63,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const { platform, log, motion, state } = deps;
   const { screens } = motion;
   const preferences = () => state.getAppStateSnapshot().preferences;
+  const arePetsPaused = () => deps.arePetsPaused?.() ?? false;
 
   const { application, userData } = platform.app.paths;
   const assetsFolder = join(application, 'assets');
@@ -135,6 +136,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     openControlCenter: deps.openControlCenter,
     settingsChanged: deps.settingsChanged,
     isFocusActionAvailable: deps.isFocusActionAvailable,
+    arePetsPaused,
     chat: deps.chat,
     getTalk: deps.getTalk,
     getPlugins: deps.getPlugins,
@@ -238,7 +240,11 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         paused: options.content.paused,
         ...describeContent(options.content),
       });
-      installPetContextMenu(window, { labelKey: 'pet.menu.hidePet', click: options.onHideRequested });
+      installPetContextMenu(window, {
+        labelKey: 'pet.menu.hidePet',
+        click: options.onHideRequested,
+        pause: options.onPauseRequested,
+      });
       tellRestingPosition(window, options.onPositionChanged);
       window.on('close-request', request => {
         request.refuse();
@@ -309,7 +315,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
             displayName: pet.displayName,
             ...describeContent(request),
           });
-          return pages.createExplicitPetRender(pet, { ...request, paused: deps.arePetsPaused?.() ?? false });
+          return pages.createExplicitPetRender(pet, { ...request, paused: arePetsPaused() });
         },
         failed(error) {
           log.error('pet.window', 'explicit content load failed', error);

@@ -44,6 +44,7 @@ function setUp(t: TestContext, setup?: Setup) {
       content: { paused: false },
       onPositionChanged: tell('position'),
       onHideRequested: tell('hide'),
+      onPauseRequested: tell('pause'),
       onWindowCloseRequested: tell('close'),
       onBubbleSubmit: tell('submit'),
       onPetEvent: tell('event'),

@@ -71,6 +71,8 @@ export interface DefaultPetWindowOptions extends PetWindowInteractionHooks {
   onPositionChanged(position: Point): void;
   /** "Hide pet" in the context menu. */
   onHideRequested(): void;
+  /** "Pause All Pets", or "Resume All Pets", which some desktops offer nowhere else. */
+  onPauseRequested?(): void;
   /** The window stays open: its owner decides. */
   onWindowCloseRequested(): void;
 }

@@ -11,6 +11,7 @@ import { createInfoWindow } from '../../practice';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
 import { createVoice } from '../../voice';
+import { createToasts } from '../desktop/toasts';
 import { createUserSounds } from '../package';
 import { createPluginPetApi } from '../runtime';
 import { createDefaultPluginHostCapabilities } from './fallback';
@@ -42,6 +43,8 @@ async function setUp(t: TestContext) {
     sounds: createUserSounds(join(pets.userDataPath, 'sounds')),
     media: { resolveSessionMedia: async url => url },
     info: createInfoWindow({ ...pets, ...shell }),
+    nameOf: pluginId => `The ${pluginId}`,
+    showToast: createToasts(pets.platform, pets.petWindows, defaultPet),
     providers,
     voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),
   });
@@ -93,11 +96,23 @@ test('on a clean screen plugins are neither seen nor heard, and the latest word 
   assert.deepEqual(
     [titles, toasts()],
     [
-      ['Supper', 'Mail'],
+      ['The clock', 'The post'],
       ['Supper', 'Mail'],
     ],
   );
   assert.equal(host.settings.inQuietHours(), false);
+});
+
+test('while the pet is hidden, a notice says who it is from, and the rest once it is clicked', async t => {
+  const { host, defaultPet, desktop } = await setUp(t);
+  defaultPet.hideDefaultPet();
+  await host.notify(plugin, { title: 'Job interview', body: 'Leave by two', sound: true });
+  desktop.notices()[0]?.click();
+  const seen = desktop.notices().map(({ title, body, audible }) => [title, body, audible ?? false]);
+  assert.deepEqual(seen, [
+    ['The clock', 'Click to read', true],
+    ['Job interview', 'Leave by two', false],
+  ]);
 });
 
 test('a notification that nobody can show is a failure', async t => {

@@ -1,4 +1,5 @@
 /** What this program does for plugins. */
+import { t } from '../../i18n';
 import { messageOf } from '../../log';
 import type { PetWindows } from '../../pet-window';
 import type { Platform } from '../../platform';
@@ -7,7 +8,7 @@ import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import type { Voice } from '../../voice';
 import { createPanels } from '../desktop/panels';
-import { createToasts } from '../desktop/toasts';
+import type { createToasts } from '../desktop/toasts';
 import { createWaitingRoom, type MayAppear } from '../desktop/waiting-room';
 import {
   classifyPluginError,
@@ -40,6 +41,9 @@ export type PluginHostDeps = AudioCapabilityDeps &
     events: PluginHostCapabilities['events'];
     files: PluginFiles;
     oauth: PluginOauthBroker;
+    showToast: ReturnType<typeof createToasts>;
+    /** As people know the plugin. */
+    nameOf(pluginId: string): string;
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {
@@ -56,7 +60,6 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     inQuietHours: () => isInQuietHours() || !deps.defaultPet.mayAnythingAppear(),
   };
 
-  const showToast = createToasts(platform, deps.petWindows, deps.defaultPet);
   const waitingToasts = createWaitingRoom<string>(deps.defaultPet);
   const waitingNotices = createWaitingRoom<string>(deps.defaultPet);
 
@@ -65,11 +68,12 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     bubbles,
     pets,
     audio: createAudioCapability(deps),
-    toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => showToast(toast)),
+    toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => deps.showToast(toast)),
     delivery,
     reminders,
     events,
-    notify: ({ pluginId }, notification) => waitingNotices.show(pluginId, () => notify(notification)),
+    notify: ({ pluginId }, notification) =>
+      waitingNotices.show(pluginId, () => notify(pluginId, notification)),
     panels: { open: createPanels(deps) },
     secrets: secretsStore,
     auth: {
@@ -102,8 +106,16 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     settings,
   };
 
-  async function notify({ title, body = '', sound }: PluginNotification): Promise<void> {
-    if (await platform.notifications.show({ title, body, audible: sound })) return;
+  /** Sealed as letters are. */
+  async function notify(pluginId: string, { title, body = '', sound }: PluginNotification): Promise<void> {
+    const { notifications } = platform;
+    const sealed = {
+      title: deps.nameOf(pluginId),
+      body: t('letter.sealed'),
+      clicked: () => void notifications.show({ title, body }),
+    };
+    const notice = deps.defaultPet.areLettersSealed() ? sealed : { title, body };
+    if (await notifications.show({ ...notice, audible: sound })) return;
     logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
     throw new Error('OS notifications are not supported on this system.');
   }

@@ -1,7 +1,10 @@
 /** What plugins want to show while nothing may appear by itself. Of those under one key the latest comes afterwards. */
 import type { DefaultPet } from '../../default-pet';
 
-export type MayAppear = Pick<DefaultPet, 'mayAnythingAppear' | 'subscribeMayAnythingAppear'>;
+export type MayAppear = Pick<
+  DefaultPet,
+  'mayAnythingAppear' | 'areLettersSealed' | 'subscribeMayAnythingAppear'
+>;
 
 type Show = () => void | Promise<void>;
 
@@ -15,7 +18,7 @@ export interface WaitingRoom<Key> {
 export function createWaitingRoom<Key>({
   mayAnythingAppear,
   subscribeMayAnythingAppear,
-}: MayAppear): WaitingRoom<Key> {
+}: Omit<MayAppear, 'areLettersSealed'>): WaitingRoom<Key> {
   const waiting = new Map<Key, Show>();
   subscribeMayAnythingAppear(() => {
     if (!mayAnythingAppear()) return;

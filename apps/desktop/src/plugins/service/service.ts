@@ -18,11 +18,13 @@ import {
   createPluginHostCapabilities,
   createPluginOauthBroker,
   type PluginHostDeps,
+  type PluginToast,
 } from '../capabilities';
 import { createPluginCatalogClient } from '../catalog';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
 import { createReminders } from '../desktop/reminders';
+import { createToasts } from '../desktop/toasts';
 import { createPluginEvents, type PluginEvents } from '../events';
 import {
   canonicalizePluginPermissions,
@@ -100,6 +102,8 @@ export interface PluginService {
   readonly assistantCapabilities: Pick<AssistantCapabilities, 'list' | 'execute'>;
   /** What an organization does with the plugins that it brings. People can't change these themselves. */
   readonly teamPlugins: TeamPlugins;
+  /** For short lines of the program's own, among those of plugins. */
+  showToast(toast: PluginToast): Promise<void>;
   /** For developers. */
   readonly deliveries: Pick<Deliveries, 'teardown' | 'windows'> & { send: PluginSdk['deliver'] };
   /** Who sees something happen that plugins may hear of tells it here. */
@@ -132,6 +136,8 @@ export type PluginServiceDeps = PluginPetApiDeps &
     | 'events'
     | 'files'
     | 'oauth'
+    | 'nameOf'
+    | 'showToast'
   > & {
     userDataPath: string;
     /** Something else in trials and tests. */
@@ -176,14 +182,18 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const files = createPluginFiles({ log, dialogs });
   const events = createPluginEvents(platform, files);
   const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi, events });
+  const nameOf = (pluginId: string) =>
+    texts.resolvePluginText(pluginId, sdk.listRunning().find(({ id }) => id === pluginId)?.name ?? pluginId);
   const deliveries = createDeliveries({
     platform,
     petWindows: deps.petWindows,
     defaultPet: deps.defaultPet,
+    nameOf,
     log,
     folder: join(userDataPath, 'courier-frames'),
     now: () => performance.now(),
   });
+  const showToast = createToasts(platform, deps.petWindows, deps.defaultPet);
   const oauth = createPluginOauthBroker({ ...deps, internet });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const assistantCapabilities = createAssistantCapabilities(store);
@@ -199,6 +209,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       sounds,
       media,
       info: createInfoWindow(deps),
+      nameOf,
+      showToast,
       delivery: deliveries,
       reminders: createReminders({
         platform,
@@ -548,6 +560,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       }),
     getInspectorState: sdk.getInspectorState,
     teamPlugins,
+    showToast,
     deliveries: { ...deliveries, send: sdk.deliver },
     petMenu: createPetMenu({ sdk, texts, runCommand, askFor: createCommandForms(deps) }),
   };

@@ -10,8 +10,8 @@ import type { DesktopWindow, Display, Platform, Point, Stop } from '../../../pla
 import type { CourierPictures } from './pictures';
 
 export interface BroughtLetter {
-  title: string;
-  detail: string;
+  /** As they may be read now. */
+  words(): { title: string; detail: string };
   courier: CourierPictures;
 }
 
@@ -120,11 +120,11 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   /** Its legs rest while it waits. */
   function look(): void {
     if (!letter) return;
-    const { title, detail, courier } = letter;
+    const { courier } = letter;
     const { frames, frameMs, width, height, outline } = courier;
     const x = load.x + load.width - width;
     const y = load.y + Math.round((load.height - height) / 2);
-    page.keep(letterShown, { number, title, detail, locale: getActiveLocale(), width: x - paper.x });
+    page.keep(letterShown, { number, ...letter.words(), locale: getActiveLocale(), width: x - paper.x });
     window.setInputShape([
       { ...paper, width: x - paper.x },
       ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y })),
@@ -167,7 +167,9 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
       if (!isSame) number++;
       bounds = display.bounds;
       // On its way it finds a new place by itself.
-      if (window.isVisible() && (!isSame || (isMoved && !flight))) wait();
+      if (!window.isVisible()) return;
+      if (!isSame || (isMoved && !flight)) wait();
+      else look();
     },
     leave() {
       letGo();

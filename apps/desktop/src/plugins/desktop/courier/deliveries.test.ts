@@ -47,6 +47,7 @@ function createRig(t: TestContext) {
     platform,
     petWindows: { keepBeforePets() {} },
     defaultPet,
+    nameOf: pluginId => `The ${pluginId}`,
     log,
     folder: join(folder, t.name),
     now,
@@ -68,6 +69,7 @@ function createRig(t: TestContext) {
     send,
     windows,
     letAppear: defaultPet.letAppear,
+    sealLetters: defaultPet.sealLetters,
     tick: (ms: number) => t.mock.timers.tick(ms),
     /** The titles on the screen, by the places of their couriers. */
     shown: () =>
@@ -141,7 +143,24 @@ test('letters wait until anything may appear, and then a courier flies in with t
   await send('two');
   assert.deepEqual(windows(), []);
   letAppear(true);
+  await settle();
   assert.deepEqual(shown(), [['one', -480]]);
+});
+
+test('a sealed letter says who it is from, and the rest to whoever opens it', async t => {
+  const { sealLetters, heard, send, shown, click } = createRig(t);
+  const read = () => shown().map(([title]) => title);
+  await send('Job interview');
+  assert.deepEqual(read(), ['Job interview']);
+  sealLetters(true);
+  assert.deepEqual(read(), ['The post']);
+  click();
+  assert.deepEqual([read(), heard], [['Job interview'], []]);
+  await send('another');
+  click();
+  assert.deepEqual([read(), heard], [['The post'], ['Job interview: click']]);
+  sealLetters(false);
+  assert.deepEqual(read(), ['another']);
 });
 
 test('a courier whose page has crashed takes only its own letter along', async t => {

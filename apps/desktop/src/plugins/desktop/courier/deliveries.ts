@@ -1,5 +1,6 @@
 /** Letters that plugins have sent. On each display they wait in line for its one courier. */
 import { inTurn } from '../../../files';
+import { t } from '../../../i18n';
 import type { Log } from '../../../log';
 import type { DesktopWindow, Display, Platform } from '../../../platform';
 import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
@@ -15,12 +16,16 @@ export interface DeliveryDeps {
   folder: string;
   now(): number;
   defaultPet: MayAppear;
+  /** As people know the plugin. */
+  nameOf(pluginId: string): string;
 }
 
-interface WaitingLetter extends BroughtLetter, Omit<Letter, 'courier'> {
+interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'> {
   pluginId: string;
   /** The display's id. */
   display: string;
+  /** Somebody has opened it although it was sealed. */
+  isOpened?: boolean;
   ended(reason: DeliveryEnd): void;
 }
 
@@ -47,6 +52,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
 
   const firstOn = (display: string) =>
     defaultPet.mayAnythingAppear() ? letters.find(letter => letter.display === display) : undefined;
+  const isSealed = ({ isOpened }: WaitingLetter) => !isOpened && defaultPet.areLettersSealed();
   const countOn = (display: string) => letters.filter(letter => letter.display === display).length;
 
   /** After every change: each display shows the letter that is next there. */
@@ -75,7 +81,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
         platform,
         petWindows: deps.petWindows,
         now,
-        clicked: () => endFirst('click'),
+        clicked: () => take(firstOn(display.id) as WaitingLetter),
         failed(reason) {
           log.error('ui', 'delivery window failed', { display: display.id, reason });
           couriers.delete(display.id);
@@ -84,6 +90,14 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
       },
       display,
     );
+  }
+
+  /** The first click opens one that is sealed. */
+  function take(letter: WaitingLetter): void {
+    if (isSealed(letter)) {
+      letter.isOpened = true;
+      sendCouriers();
+    } else end([letter], 'click');
   }
 
   function end(ended: readonly WaitingLetter[], reason: DeliveryEnd): void {
@@ -148,13 +162,19 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   defaultPet.subscribeMayAnythingAppear(sendCouriers);
 
   return {
-    register: ({ pluginId, signal }, { courier, ...words }, ended) =>
+    register: ({ pluginId, signal }, { courier, key, title, detail, expiresAt }, ended) =>
       // A letter that overtook an earlier one while its courier is drawn would be replaced by it.
       inTurn(`deliveries of ${pluginId}`, async () => {
         const pictures = await picturesOf(courier);
         signal.throwIfAborted();
         const display = displays.nearestTo(displays.pointer()).id;
-        const letter: WaitingLetter = { ...words, pluginId, courier: pictures, display, ended };
+        const letter: WaitingLetter = {
+          ...{ key, expiresAt, pluginId, courier: pictures, display, ended },
+          words: () =>
+            isSealed(letter)
+              ? { title: deps.nameOf(pluginId), detail: t('letter.sealed') }
+              : { title, detail },
+        };
         try {
           queue(letter);
         } catch (error) {

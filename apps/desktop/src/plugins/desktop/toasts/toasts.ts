@@ -19,7 +19,7 @@ const usualMs = 4000;
 export function createToasts(
   { app, windows, displays }: Pick<Platform, 'app' | 'windows' | 'displays'>,
   { keepBeforePets, whereThereIsToRead }: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>,
-  { subscribeMayAnythingAppear }: Pick<MayAppear, 'subscribeMayAnythingAppear'>,
+  { mayAnythingAppear, subscribeMayAnythingAppear }: MayAppear,
 ) {
   /** Places that are taken, from the bottom up. */
   const taken = new Set<number>();
@@ -52,7 +52,7 @@ export function createToasts(
         processGroup: 'pets',
       },
     });
-    const stopMinding = subscribeMayAnythingAppear(() => window.destroy());
+    const stopMinding = subscribeMayAnythingAppear(() => mayAnythingAppear() || window.destroy());
     window.on('closed', () => {
       stopMinding();
       taken.delete(place);

@@ -35,6 +35,21 @@ for (const [width, height, opensAt] of [
     assert.deepEqual(size, opensAt);
   });
 
+test('the window comes to the screen on which it is asked for, and stays put on its own', t => {
+  const [laptop, projector] = [display(1366, 768), display(1920, 1080)];
+  projector.id = 'two';
+  projector.bounds = projector.workArea = { ...projector.bounds, x: 1366 };
+  const { desktop, controlCenter, openPage } = setUp(t, { displays: [laptop, projector] });
+  const ask = (x: number) => {
+    desktop.movePointer({ x, y: 10 });
+    openPage();
+    return controlCenter.getControlCenterWindow()?.getBounds().x;
+  };
+  assert.deepEqual([ask(2000), ask(100)], [1366 + 450, 173]);
+  controlCenter.getControlCenterWindow()?.setPosition({ x: 20, y: 0 });
+  assert.equal(ask(1000), 20);
+});
+
 test('of two places asked for while the page loads, it is led to the second, once', async t => {
   const { desktop, controlCenter, openPage } = setUp(t);
   desktop.holdLoads(true);

@@ -13,7 +13,7 @@ import {
 import { findCatalogHosts } from '../installs';
 import type { Log } from '../log';
 import { comesBackFromLostDisplays } from '../motion';
-import type { DesktopWindow, Page, Picture, Platform, Size } from '../platform';
+import type { DesktopWindow, Page, Picture, Platform, Rect, Size } from '../platform';
 
 export interface ControlCenterWindow {
   openControlCenterWindow(route?: string): void;
@@ -48,6 +48,8 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
   /** The latest one wins. */
   let pendingTarget: ControlCenterRouteTarget | undefined;
   let pageIsGone = false;
+  const { displays } = platform;
+  const askedOn = () => displays.nearestTo(displays.pointer());
 
   function openTarget(wanted: unknown): void {
     const target = normalizeControlCenterRouteTarget(wanted);
@@ -66,7 +68,23 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     load(window.page, target);
   }
 
+  /** In the middle of the screen where somebody asked for it: another one may be showing slides to others. */
+  function placeWhereAsked(size: Size): Rect {
+    const { workArea } = askedOn();
+    const width = Math.max(minimumSize.width, Math.min(size.width, workArea.width));
+    const height = Math.max(minimumSize.height, Math.min(size.height, workArea.height));
+    return {
+      x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
+      y: workArea.y + Math.max(0, Math.round((workArea.height - height) / 2)),
+      width,
+      height,
+    };
+  }
+
+  /** On its own screen it stays where its user has put it. */
   function bringForward(opened: DesktopWindow): void {
+    const bounds = opened.getBounds();
+    if (displays.nearestTo(bounds).id !== askedOn().id) opened.setBounds(placeWhereAsked(bounds));
     if (opened.isMinimized()) opened.restore();
     opened.show();
     opened.focus();
@@ -76,7 +94,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     const opened = platform.windows.create({
       title: 'Burrowly — Control Center',
       kind: 'ordinary',
-      bounds: sizeFor(platform.displays.primary().workArea),
+      bounds: placeWhereAsked(sizeFor(askedOn().workArea)),
       minimumSize,
       backgroundColor: getPaperColor(),
       icon: createAppIcon(),

@@ -314,6 +314,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     log.info('pet.default', 'what may appear by itself changed', { now });
     petWindows.followMayAppear();
     pluginBubbles.sightChanged();
+    pluginBubbles.sightChanged();
     for (const listener of [...mayAppearListeners])
       try {
         listener();

@@ -149,6 +149,10 @@ function start(): void {
     settingsChanged: broadcastDashboardRefresh,
     // Else it would come back to answer.
     hidden: () => void talk.endVoiceAssistant(),
+    cleanScreenMark:
+      captureFolder || !environment.XDG_RUNTIME_DIR
+        ? undefined
+        : join(environment.XDG_RUNTIME_DIR, 'burrowly-clean-screen'),
     showNote: text => void plugins.showToast({ text, durationMs: 10_000 }),
     openExternalUrl,
     isVisiting: () => visits.isDefaultPetVisiting(),

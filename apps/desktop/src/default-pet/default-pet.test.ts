@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import { createTestPetWindows } from '../pet-window/testing';
@@ -134,6 +135,23 @@ for (const [first, second] of [
       await new Promise<void>(resolve => (pinned.isVisible() ? resolve() : pinned.on('show', resolve)));
       assert.deepEqual(answers, ['true false', 'true true', 'false true', 'true true']);
     });
+
+test('a clean screen stays so when the program starts anew', t => {
+  const test = createTestPetWindows(t);
+  const cleanScreenMark = join(test.userDataPath, 'clean');
+  const start = () =>
+    createDefaultPet({ ...test, cleanScreenMark, refreshTrayMenu() {}, openExternalUrl: async () => {} });
+  const first = start();
+  first.showDefaultPet();
+  first.setDefaultPetPaused(true);
+  assert.equal(start().getDefaultPetPaused(), false, 'pets wake up with the program');
+  first.hideDefaultPet();
+  first.close();
+  const second = start();
+  assert.equal(second.mayAnythingAppear(), false);
+  second.setDefaultPetPaused(false);
+  assert.ok(start().mayAnythingAppear());
+});
 
 test('a pet that the desktop has put away comes back when it is called', async t => {
   const { pet, shown, window } = setUp(t);

@@ -2,6 +2,7 @@
  * The user's own pet: one window that comes and goes, whatever wants it to show something. Agents without a pet of
  * their own, plugins and the voice all speak through it.
  */
+import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
 import type { VoiceAssistantSnapshot } from '../../protocol/talk';
@@ -114,6 +115,8 @@ export interface DefaultPetDeps {
   settingsChanged?(): void;
   /** The user has sent it away. */
   hidden?(): void;
+  /** A file that is there while the screen is clean. It goes with the session, so a meeting outlasts the program, but no night. */
+  cleanScreenMark?: string | undefined;
   /** Says something in the corner of the screen. */
   showNote?(text: string): void;
   openExternalUrl(url: string): Promise<void>;
@@ -131,7 +134,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let window: DesktopWindow | undefined;
   /** Its window is visible, or about to be. */
   let isOut = false;
-  let paused = false;
+  const { cleanScreenMark } = deps;
+  let paused = cleanScreenMark !== undefined && existsSync(cleanScreenMark);
   /** As it was last told. */
   let discretion = '';
   const mayAppearListeners = new Set<() => void>();
@@ -311,6 +315,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     const now = !mayAnythingAppear() ? 'nothing' : areLettersSealed() ? 'no letters open' : 'anything';
     if (now === discretion) return;
     discretion = now;
+    if (cleanScreenMark)
+      save('clean screen', () =>
+        now === 'nothing' ? writeFileSync(cleanScreenMark, '') : rmSync(cleanScreenMark, { force: true }),
+      );
     log.info('pet.default', 'what may appear by itself changed', { now });
     petWindows.followMayAppear();
     pluginBubbles.sightChanged();

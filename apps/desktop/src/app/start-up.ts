@@ -238,6 +238,8 @@ async function listenForRemoteAgents({ log, services }: StartUpDeps): Promise<vo
 /** With a hidden pet and no tray, people would take it for a program that doesn't start. By now panels have had their time. */
 function showThatItRuns({ platform, services, lifecycle, throwaway }: StartUpDeps): void {
   if (throwaway || lifecycle.isQuitting()) return;
+  // Who has asked for a clean screen knows.
+  if (services.defaultPet?.mayAnythingAppear() === false) return;
   if (!platform.tray.isShown() && !services.defaultPet?.isDefaultPetVisible())
     services.controlCenter?.openControlCenterWindow();
 }

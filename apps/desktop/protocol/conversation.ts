@@ -43,8 +43,8 @@ const snapshot = record({
       turnId: text(),
       status: oneOf('completed', 'failed', 'cancelled'),
       error: optional(text()),
-      /** The user has set up none that could be asked. */
-      needsModel: optional(boolean),
+      /** What went wrong, and what people can do. */
+      explanation: optional(text()),
     }),
   ),
   lastSequence: integer,
@@ -55,6 +55,17 @@ type Snapshot = Checked<typeof snapshot>;
 export type PetAssistantConversationSnapshot = Readonly<Omit<Snapshot, 'items'>> & {
   readonly items: readonly Readonly<PetAssistantConversationItem>[];
 };
+
+/** What was typed last and has no answer, be it that the pet is still at it or that it failed. */
+export function findUnansweredQuestion(snapshot: PetAssistantConversationSnapshot): string | undefined {
+  const { items, activeTurnId, terminal } = snapshot;
+  const turnId = terminal?.status === 'failed' ? terminal.turnId : activeTurnId;
+  const question = items.find(
+    item =>
+      item.kind === 'message' && item.role === 'user' && item.source === 'typed' && item.turnId === turnId,
+  );
+  return question?.kind === 'message' ? question.text : undefined;
+}
 
 /** Told while composer or panel is open. */
 export const defaultPetChatEvent = push(

@@ -4,7 +4,7 @@ import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import type { PetAssistantConversationSnapshot } from '../../protocol/conversation';
+import { findUnansweredQuestion, type PetAssistantConversationSnapshot } from '../../protocol/conversation';
 import { defaultPetAssistantPersonality } from '../../protocol/personality';
 import { createTestLog } from '../log/testing';
 import { ProviderError } from '../providers';
@@ -236,7 +236,7 @@ test('without a model, people see what they wrote and hear what is missing', asy
   });
   await sendTypedMessage('Hello');
   assert.deepEqual(textsOf(getSnapshot()), ['Hello']);
-  assert.equal(getSnapshot().terminal?.needsModel, true);
+  assert.match(getSnapshot().terminal?.explanation ?? '', /without a model/);
   assert.match(String(saidBy(shown)?.[0]), /without a model/);
 });
 
@@ -245,8 +245,34 @@ test('nobody is told to choose a model whose key is only locked away', async t =
     snapshot: () => Promise.reject(new Error('Secret storage encryption is unavailable on this system.')),
   });
   await sendTypedMessage('Hello');
-  assert.deepEqual([getSnapshot().activity, getSnapshot().terminal?.needsModel], ['failed', undefined]);
+  assert.match(getSnapshot().terminal?.explanation ?? '', /keyring/);
 });
+
+type Assistant = Awaited<ReturnType<typeof startAssistant>>;
+
+for (const [what, end, comesBack] of [
+  ['the program was killed', () => {}, true],
+  ['the program was quit', (assistant: Assistant) => assistant.stopPetAssistantHost(), true],
+  ['its person no longer wanted to know', (assistant: Assistant) => assistant.cancelTypedTurn(), false],
+] as const)
+  test(`a question without an answer ${comesBack ? 'comes back' : 'stays away'} once ${what}`, async t => {
+    const first = await startAssistant(t, { replies: [saying('Tea'), new Promise(() => {})] });
+    await first.sendTypedMessage('Tea or coffee?');
+    const turn = first.sendTypedMessage('Why is it red?');
+    await end(first);
+    const { userDataPath } = first;
+    const next = await startAssistant(t, { userDataPath });
+    assert.deepEqual(textsOf(next.getSnapshot()), comesBack ? ['Why is it red?'] : []);
+    // What was done for it may have been done.
+    assert.deepEqual(next.requests, []);
+    if (!comesBack) return;
+    assert.equal(findUnansweredQuestion(next.getSnapshot()), 'Why is it red?');
+    await next.sendTypedMessage('Why is it red?');
+    assert.deepEqual(textsOf(next.getSnapshot()), ['Why is it red?', 'Hi']);
+    const last = await startAssistant(t, { userDataPath });
+    assert.deepEqual(textsOf(last.getSnapshot()), []);
+    void turn;
+  });
 
 test('an open panel tells the answer itself', async t => {
   const { sendTypedMessage, shown } = await startAssistant(t, { panel: 'expanded-chat' });

@@ -46,15 +46,16 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
   const archive = createConversationArchive({ path: join(deps.userDataPath, archiveFileName), log });
   const archiveFailed = (error: unknown) =>
     log.warn('app', 'Pet Assistant conversation archive write failed', { reason: messageOf(error) });
+  const memory = createPetAssistantMemory({ archive, archiveFailed });
   const service = createPetAssistantService({
     log,
     beginOperation: () => beginTextOperation(providers.operations),
     capabilities: plugins.assistantCapabilities,
     getPersonality: () => state.getAppStateSnapshot().preferences.personality,
-    memory: createPetAssistantMemory({ archive, archiveFailed }),
+    memory,
   });
   const modalities = createModalityCoordinator();
-  const conversation = createConversation({ log, service, modalities });
+  const conversation = createConversation({ log, service, modalities, memory });
   const feedback = createFeedback(defaultPet);
 
   service.subscribe(event => {
@@ -72,12 +73,13 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
       } catch (error) {
         archiveFailed(error);
       }
+      conversation.start();
       service.start();
       log.info('app', 'Pet Assistant host ready');
     },
     async stopPetAssistantHost() {
       service.stop();
-      conversation.cancelTypedTurn();
+      conversation.stop();
       log.info('app', 'Pet Assistant host stopped');
     },
     conversation,

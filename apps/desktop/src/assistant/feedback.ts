@@ -93,14 +93,13 @@ export function createFeedback(pet: FeedbackPet): Feedback {
 }
 
 function verdictOn(result: PetAssistantTurnResult): Verdict {
-  const { status, response, explanation, needsModel, toolOutcomes = [] } = result;
+  const { status, response, explanation = t('assistant.failed'), toolOutcomes = [] } = result;
   const said = response?.trim();
   const missed = toolOutcomes.flatMap(({ result }) => (result.status === 'completed' ? [] : [result]));
   if (status === 'completed' && missed.length === 0) return { message: said };
   if (status === 'completed' && missed.some(({ missingInformation }) => missingInformation))
     return { reaction: 'waiting', message: said || t('assistant.needsInformation') };
-  const failure = explanation ?? t(needsModel ? 'assistant.needsModel' : 'assistant.failed');
-  return { reaction: 'error', message: said || failure };
+  return { reaction: 'error', message: said || explanation };
 }
 
 /** Words stay until they have been heard, too. */

@@ -30,6 +30,10 @@ async function openChat(t: TestContext, typedAtOnce = '') {
     talk = { ...talk, ...changes };
     for (const listener of listeners) listener();
   }
+  function say(...items: Item[]): void {
+    snapshot = { ...silence, items, lastSequence: snapshot.lastSequence + 1 };
+    for (const listener of listeners) listener();
+  }
   const sent: string[] = [];
   let refusal: Error | undefined;
   const chat = createDefaultPetChat({
@@ -83,8 +87,11 @@ async function openChat(t: TestContext, typedAtOnce = '') {
     refuse(reason: string | undefined) {
       refusal = reason === undefined ? undefined : new Error(reason);
     },
-    say(...items: Item[]) {
-      snapshot = { ...silence, items, lastSequence: snapshot.lastSequence + 1 };
+    say,
+    failAt(question: string) {
+      const turnId = 'failed';
+      say({ kind: 'message', id: 'question', turnId, role: 'user', source: 'typed', text: question });
+      snapshot = { ...snapshot, activity: 'failed', terminal: { turnId, status: 'failed' } };
       for (const listener of listeners) listener();
     },
   };
@@ -105,6 +112,22 @@ test('a message is written and sent by keyboard alone, and a refused one keeps i
   xdotool('key', 'Return');
   await until(() => !chat.isDefaultPetChatCompactOpen());
   assert.deepEqual(sent, ['Hello']);
+});
+
+test('a question without an answer is asked again with one press, in the composer and in the panel', async t => {
+  const { pet, run, shows, sent, failAt } = await openChat(t);
+  for (const [surface, card] of [
+    ['compact-chat', '.burrowly-compact-composer'],
+    ['expanded-chat', '.burrowly-chat-panel .chat-failure'],
+  ] as const) {
+    pet.setDefaultPetPanelState(surface);
+    failAt('Why is it red?');
+    const button = `document.querySelector("${card} .chat-retry-btn")`;
+    await shows(`${button}?.offsetHeight > 0`);
+    await run(`${button}.click()`);
+    await until(() => sent.length > 0);
+    assert.deepEqual(sent.splice(0), ['Why is it red?']);
+  }
 });
 
 test('nothing is lost of what people type before the chat is there', async t => {
@@ -134,6 +157,7 @@ test('people go on writing after a look into the menu, and when they come back f
 test('a paused pet, which says nothing in bubbles, answers in its panel', async t => {
   const { pet, shows } = await openChat(t);
   pet.setDefaultPetPaused(true);
+  pet.refresh();
   await shows('document.documentElement.dataset.paused === "true"');
   xdotool('type', 'Hello');
   await shows(`${field} === "Hello"`);

@@ -13,6 +13,7 @@ import {
   defaultPetChatHasModel,
   defaultPetChatOpenProviders,
   defaultPetChatSendMessage,
+  findUnansweredQuestion,
   type PetAssistantConversationSnapshot,
 } from '../../../protocol/conversation';
 import type { DefaultPetPanelState } from '../../../protocol/pet-page';
@@ -25,7 +26,7 @@ import {
 import { describeActivity } from './activity';
 import { composerMarkup, panelMarkup } from './markup';
 import { createMessageField } from './message-field';
-import { createTranscript, needsModel } from './transcript';
+import { createTranscript } from './transcript';
 import { describeStop, describeTalk, isTalking, showTalk } from './voice';
 
 export interface Chat {
@@ -34,6 +35,7 @@ export interface Chat {
 }
 
 const errorShownMs = 6000;
+const needsModel = 'I need a model to think with.';
 const stillAnswers = "I'm still at your last message. Wait for it, or stop me.";
 const stillTalks = "We're still talking. Wait for it, or end it.";
 const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';
@@ -120,8 +122,10 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     const cancelLabel = activity && (describeStop(talk)?.label ?? 'Cancel turn');
     for (const field of fields.values()) field.setAnswering(cancelLabel);
     if (conversation) transcript.show(conversation, hasModel);
-    // The panel invites to choose a model where its messages will stand.
-    showNotice('.compact-composer-error', error || (hasModel ? '' : needsModel));
+    const question = conversation?.activity === 'failed' && hasModel && findUnansweredQuestion(conversation);
+    find('.compact-composer-error .chat-retry-btn').hidden = !question || error !== '';
+    // The panel invites to choose a model where its messages will stand, and shows there what has no answer.
+    showNotice('.compact-composer-error', error || (hasModel ? question || '' : needsModel));
     showNotice('.chat-error-banner', isFresh && !hasModel ? '' : error);
   }
 
@@ -136,6 +140,10 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     '.compact-composer-btn.is-open-chat': () => host.notify(defaultPetChatExpand),
     '.compact-composer-btn.is-close, .chat-close-btn': close,
     '.chat-providers-btn': () => host.notify(defaultPetChatOpenProviders),
+    '.chat-retry-btn': () => {
+      const question = conversation && findUnansweredQuestion(conversation);
+      if (question) void send(question);
+    },
     '.chat-error-dismiss': () => showError(''),
     '.chat-chip': ({ textContent }) => void send(textContent),
     '[data-voice]': ({ dataset }) => void ask(dataset.voice as VoiceAssistantOperation),

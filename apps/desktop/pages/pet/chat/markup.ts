@@ -33,6 +33,7 @@ export const composerMarkup = `
   </div>
   <div class="compact-composer-error" role="alert" hidden>
     <span class="chat-error-text"></span>
+    <button type="button" class="chat-retry-btn" hidden>Try again</button>
     <button type="button" class="chat-providers-btn" hidden>Providers</button>
   </div>
   <form class="compact-composer-form">

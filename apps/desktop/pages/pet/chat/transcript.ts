@@ -3,9 +3,10 @@
  * reads each message once.
  */
 import { PawPrint, Wrench } from 'lucide';
-import type {
-  PetAssistantConversationItem,
-  PetAssistantConversationSnapshot,
+import {
+  findUnansweredQuestion,
+  type PetAssistantConversationItem,
+  type PetAssistantConversationSnapshot,
 } from '../../../protocol/conversation';
 import { escapeHtml } from '../../../protocol/markup';
 import { strokeIcon, strokesOf } from '../../../protocol/stroke-icon';
@@ -24,8 +25,6 @@ interface Piece {
   createMarkup(): string;
 }
 type Item = Readonly<PetAssistantConversationItem>;
-
-export const needsModel = 'I need a model to think with.';
 
 /** How far from the end people may be who still want to see what comes. */
 const nearEndPx = 35;
@@ -88,10 +87,8 @@ function build(markup: string): Element {
   return template.content.firstElementChild as Element;
 }
 
-function createPieces(
-  { items, activity, terminal }: PetAssistantConversationSnapshot,
-  hasModel: boolean,
-): Piece[] {
+function createPieces(conversation: PetAssistantConversationSnapshot, hasModel: boolean): Piece[] {
+  const { items, activity, terminal } = conversation;
   const last = items.at(-1);
   const pieces = items.map((item): Piece => {
     const isBeingWritten =
@@ -106,9 +103,7 @@ function createPieces(
   });
   const end =
     activity === 'failed'
-      ? terminal?.needsModel
-        ? modelFailure
-        : failure
+      ? createFailure(terminal?.explanation, findUnansweredQuestion(conversation) !== undefined)
       : pieces.length === 0 && (hasModel ? greeting : invitation);
   if (end) pieces.push({ place: 'end', source: end, createMarkup: () => end });
   return pieces;
@@ -150,11 +145,9 @@ const invitation = createWelcome(
   'Choose one, and we can talk.',
   '<button type="button" class="chat-providers-btn">Open Providers</button>',
 );
-const createFailure = (text: string) => `
+const createFailure = (explanation = "I couldn't answer that.", canTryAgain: boolean) => `
 <div class="chat-failure">
-  <span>${text}</span>
+  <span>${escapeHtml(explanation)}</span>
+  ${canTryAgain ? '<button type="button" class="chat-retry-btn">Try again</button>' : ''}
   <button type="button" class="chat-providers-btn">Providers</button>
 </div>`;
-
-const failure = createFailure("I couldn't answer that. Try again, or look at your model.");
-const modelFailure = createFailure(needsModel);

@@ -1,10 +1,12 @@
 /** The one conversation: its way in for whoever types, and what everybody sees of it. */
 import {
+  findUnansweredQuestion,
   PET_ASSISTANT_CONVERSATION_ID,
   type PetAssistantConversationSnapshot,
 } from '../../../protocol/conversation';
 import type { Log } from '../../log';
 import { createEmitter, type Stop } from '../../platform';
+import type { PetAssistantMemory } from '../history';
 import type { PetAssistantService, PetAssistantTurnResult } from '../turns';
 import type { PetAssistantModalityCoordinator } from './modality';
 import {
@@ -13,6 +15,7 @@ import {
   projectVoiceTranscript,
   turnFailed,
   type VoiceTranscript,
+  withUnanswered,
 } from './projection';
 
 export interface PetAssistantConversation {
@@ -22,6 +25,9 @@ export interface PetAssistantConversation {
   /** Answers when the turn has ended. What can't be sent is refused at once. */
   sendTypedMessage(text: string): Promise<TypedTurnResult>;
   cancelTypedTurn(): void;
+  /** A question that has no answer when the program ends comes back when it starts, however it has ended. */
+  start(): void;
+  stop(): void;
   /** Whoever talks shows here what is said. */
   applyVoiceTranscript(transcript: VoiceTranscript): void;
 }
@@ -33,17 +39,23 @@ export interface ConversationDeps {
   log: Log;
   service: PetAssistantService;
   modalities: PetAssistantModalityCoordinator;
+  memory: Pick<PetAssistantMemory, 'keepUnanswered' | 'getUnanswered'>;
 }
 
 const longestMessage = 64 * 1024;
 
-export function createConversation({ log, service, modalities }: ConversationDeps): PetAssistantConversation {
+export function createConversation(deps: ConversationDeps): PetAssistantConversation {
+  const { log, service, modalities, memory } = deps;
   const { on, emit } = createEmitter<{ change: [] }>((what, error) => log.error('app', what, error));
   let snapshot = emptyConversation;
   let typedTurn: AbortController | undefined;
 
+  let isStopped = false;
+
   service.subscribe(event => {
     snapshot = projectAssistantEvent(snapshot, event);
+    if (!isStopped && ['transcript', 'terminal'].includes(event.type))
+      memory.keepUnanswered(findUnansweredQuestion(snapshot));
     emit('change');
   });
 
@@ -65,6 +77,16 @@ export function createConversation({ log, service, modalities }: ConversationDep
       }
     },
     cancelTypedTurn: () => typedTurn?.abort(),
+    start() {
+      const question = memory.getUnanswered();
+      if (question === undefined) return;
+      snapshot = withUnanswered(snapshot, question);
+      emit('change');
+    },
+    stop() {
+      isStopped = true;
+      typedTurn?.abort();
+    },
     applyVoiceTranscript(transcript) {
       snapshot = projectVoiceTranscript(snapshot, transcript);
       emit('change');

@@ -4,12 +4,25 @@ import {
   type PetAssistantConversationItem,
   type PetAssistantConversationSnapshot,
 } from '../../../protocol/conversation';
+import { t } from '../../i18n';
 import type { PetAssistantEvent, PetAssistantToolResult } from '../turns';
 
 type Snapshot = PetAssistantConversationSnapshot;
 type Item = Readonly<PetAssistantConversationItem>;
 type Action = Extract<Item, { kind: 'action' }>;
 type Transcript = Extract<PetAssistantEvent, { type: 'transcript' }>;
+
+/** A question of an earlier run of the program. */
+export function withUnanswered(snapshot: Snapshot, question: string): Snapshot {
+  const turnId = 'earlier';
+  return {
+    ...snapshot,
+    revision: snapshot.revision + 1,
+    items: setText([], { turnId, role: 'user', text: question }),
+    activity: 'failed',
+    terminal: { turnId, status: 'failed', error: turnFailed, explanation: t('assistant.interrupted') },
+  };
+}
 
 export const emptyConversation: Snapshot = {
   conversationId: PET_ASSISTANT_CONVERSATION_ID,
@@ -77,11 +90,11 @@ function changesOf({ items }: Snapshot, event: PetAssistantEvent): Partial<Snaps
     case 'transcript':
       return { items: addMessage(items, event).slice(-mostItems) };
     case 'terminal': {
-      const { turnId, status, needsModel } = event.result;
+      const { turnId, status, explanation } = event.result;
       return {
         ...atRest,
         activity: status === 'completed' ? 'idle' : status,
-        terminal: { turnId, status, needsModel, ...(status === 'failed' && { error: turnFailed }) },
+        terminal: { turnId, status, ...(status === 'failed' && { error: turnFailed, explanation }) },
         items: items.map(item => (isUnfinished(item, turnId) ? finish(item, 'indeterminate') : item)),
       };
     }
@@ -98,8 +111,12 @@ function addMessage(items: readonly Item[], { turnId, message }: Transcript): re
     );
   const { role, content: text = '' } = message;
   const calls = message.role === 'assistant' ? (message.toolCalls ?? []) : [];
+  const last = items.at(-1);
+  const isAskedAgain =
+    role === 'user' && last?.kind === 'message' && last.role === role && last.text === text;
+  const others = isAskedAgain && last.turnId !== turnId ? items.slice(0, -1) : items;
   return [
-    ...(text.trim() ? setText(items, { turnId, role, text, partial: undefined }) : items),
+    ...(text.trim() ? setText(others, { turnId, role, text, partial: undefined }) : items),
     ...calls.map(
       ({ id, name: toolName, displayLabel: label }): Action => ({
         kind: 'action',

@@ -4,7 +4,7 @@
  */
 import { randomUUID } from 'node:crypto';
 import { renameSync } from 'node:fs';
-import { isRecord } from '../../../protocol/check';
+import { integer, isRecord, record, text } from '../../../protocol/check';
 import {
   type ConversationHistoryMessage,
   PET_ASSISTANT_CONVERSATION_ID,
@@ -15,11 +15,19 @@ import type { Log } from '../../log';
 export interface ConversationArchive {
   /** The oldest first. */
   list(): readonly ConversationHistoryMessage[];
-  /** What belongs to one turn has one time. */
+  /** What belongs to one turn has one time. With it, everything is answered. */
   append(messages: readonly Pick<ConversationHistoryMessage, 'turnId' | 'role' | 'text'>[]): void;
   /** Whether there was such a message. */
   delete(id: unknown): boolean;
   clear(): void;
+  /** The one question that has no answer yet. */
+  keepUnanswered(question: string | undefined): void;
+  getUnanswered(): string | undefined;
+}
+
+interface Archive {
+  messages: readonly ConversationHistoryMessage[];
+  unanswered?: { text: string; createdAt: number };
 }
 
 const fileVersion = 1;
@@ -30,42 +38,49 @@ const longestId = 256;
 const longestText = 64 * 1024;
 
 export function createConversationArchive({ path, log }: { path: string; log: Log }): ConversationArchive {
-  let kept: readonly ConversationHistoryMessage[] | undefined;
+  let kept: Archive | undefined;
 
-  function open(): readonly ConversationHistoryMessage[] {
+  function open(): Archive {
     const stored = openDocumentFile(path).read();
     if (stored.found === 'locked') throw stored.error;
-    if (stored.found === 'nothing') return save([]);
-    const messages = stored.found === 'document' ? readMessages(stored.document) : undefined;
-    if (messages) return messages;
+    if (stored.found === 'nothing') return save({ messages: [] });
+    const archive = stored.found === 'document' ? readArchive(stored.document) : undefined;
+    if (archive) return archive;
     const quarantinePath = `${path}.corrupt-${Date.now()}-${process.pid}`;
     renameSync(path, quarantinePath);
     log.warn('app', 'Pet Assistant conversation archive was invalid; replaced with an empty archive.', {
       path,
       quarantinePath,
     });
-    return save([]);
+    return save({ messages: [] });
   }
 
   /** Leaves out the oldest where it is too much. What can't be written isn't changed either. */
-  function save(messages: readonly ConversationHistoryMessage[]): readonly ConversationHistoryMessage[] {
-    const newest = messages.slice(-mostMessages);
-    let text = textOf(newest);
+  function save(archive: Archive): Archive {
+    const messages = archive.messages.slice(-mostMessages);
+    const fitted = { ...archive, messages };
+    let text = textOf(fitted);
     while (Buffer.byteLength(text) > mostBytes) {
-      newest.shift();
-      text = textOf(newest);
+      messages.shift();
+      text = textOf(fitted);
     }
     replaceFile(path, `${text}\n`, { isSecret: true });
-    kept = newest;
-    return newest;
+    kept = fitted;
+    return fitted;
   }
 
-  function list(): readonly ConversationHistoryMessage[] {
+  function read(): Archive {
     kept ??= open();
     const oldest = Date.now() - longestKeptMs;
-    const lasting = kept.filter(({ createdAt }) => createdAt >= oldest);
-    return lasting.length === kept.length ? kept : save(lasting);
+    const isLasting = ({ createdAt }: { createdAt: number }) => createdAt >= oldest;
+    const { messages, unanswered } = kept;
+    if (messages.every(isLasting) && (!unanswered || isLasting(unanswered))) return kept;
+    return save({
+      messages: messages.filter(isLasting),
+      ...(unanswered && isLasting(unanswered) && { unanswered }),
+    });
   }
+  const list = () => read().messages;
 
   return {
     list,
@@ -81,29 +96,37 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
       }));
       // One of them would spoil the whole file for the next start.
       if (!added.every(isMessage)) throw new Error('Conversation archive message is invalid.');
-      save([...list(), ...added]);
+      save({ messages: [...list(), ...added] });
     },
     delete(id) {
       const others = list().filter(message => message.id !== id);
       if (others.length === list().length) return false;
-      save(others);
+      save({ ...read(), messages: others });
       return true;
     },
-    clear: () => void save([]),
+    clear: () => void save({ messages: [] }),
+    keepUnanswered(text) {
+      const { messages, unanswered } = read();
+      if (text !== unanswered?.text)
+        save({ messages, ...(text !== undefined && { unanswered: { text, createdAt: Date.now() } }) });
+    },
+    getUnanswered: () => read().unanswered?.text,
   };
 }
 
-const textOf = (messages: readonly ConversationHistoryMessage[]): string =>
-  JSON.stringify({ version: fileVersion, messages }, null, 2);
+const textOf = (archive: Archive): string => JSON.stringify({ version: fileVersion, ...archive }, null, 2);
 
-/** Nothing unless every single one is sound. */
-function readMessages(document: unknown): ConversationHistoryMessage[] | undefined {
+/** Nothing unless every single message is sound. */
+function readArchive(document: unknown): Archive | undefined {
   if (!isRecord(document) || document.version !== fileVersion) return undefined;
-  const { messages } = document;
+  const { messages, unanswered } = document;
   if (!Array.isArray(messages) || !messages.every(isMessage)) return undefined;
   const haveOwnIds = new Set(messages.map(({ id }) => id)).size === messages.length;
-  return haveOwnIds ? messages : undefined;
+  if (!haveOwnIds) return undefined;
+  return { messages, ...(isQuestion(unanswered) && { unanswered }) };
 }
+
+const isQuestion = record({ text: text(longestText), createdAt: integer });
 
 function isMessage(value: unknown): value is ConversationHistoryMessage {
   if (!isRecord(value)) return false;

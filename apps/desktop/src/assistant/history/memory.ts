@@ -9,10 +9,13 @@ export interface PetAssistantMemory {
   commitCompletedTurn(messages: readonly TurnMessage[]): void;
   /** The messages of each turn, the oldest first. */
   getPromptContext(): readonly (readonly TextModelMessage[])[];
+  /** Across restarts. Without a question, everything is answered. */
+  keepUnanswered(question: string | undefined): void;
+  getUnanswered(): string | undefined;
 }
 
 export interface PetAssistantMemoryDeps {
-  archive: Pick<ConversationArchive, 'list' | 'append'>;
+  archive: Pick<ConversationArchive, 'list' | 'append' | 'keepUnanswered' | 'getUnanswered'>;
   /** People and their pet still talk then. */
   archiveFailed(error: unknown): void;
 }
@@ -25,26 +28,33 @@ export function createPetAssistantMemory(deps: PetAssistantMemoryDeps): PetAssis
   const { archive, archiveFailed } = deps;
   let completed: { archiveTurnId: string; messages: readonly TurnMessage[] }[] = [];
 
+  function tryWithArchive<T>(use: () => T): T | undefined {
+    try {
+      return use();
+    } catch (error) {
+      archiveFailed(error);
+      return undefined;
+    }
+  }
+
   return {
     commitCompletedTurn(messages) {
       const archiveTurnId = randomUUID();
       completed = [...completed, { archiveTurnId, messages }].slice(-mostTurns);
-      try {
-        archive.append(wordsOf(messages).map(words => ({ turnId: archiveTurnId, ...words })));
-      } catch (error) {
-        archiveFailed(error);
-      }
+      tryWithArchive(() =>
+        archive.append(wordsOf(messages).map(words => ({ turnId: archiveTurnId, ...words }))),
+      );
     },
     getPromptContext() {
       const held = new Set(completed.map(({ archiveTurnId }) => archiveTurnId));
-      let archived: readonly ConversationHistoryMessage[] = [];
-      try {
-        archived = archive.list().filter(({ turnId }) => !held.has(turnId));
-      } catch (error) {
-        archiveFailed(error);
-      }
-      return [...selectArchivedContext(archived), ...completed.map(({ messages }) => messages)];
+      const archived = tryWithArchive(archive.list) ?? [];
+      return [
+        ...selectArchivedContext(archived.filter(({ turnId }) => !held.has(turnId))),
+        ...completed.map(({ messages }) => messages),
+      ];
     },
+    keepUnanswered: question => tryWithArchive(() => archive.keepUnanswered(question)),
+    getUnanswered: () => tryWithArchive(archive.getUnanswered),
   };
 }
 

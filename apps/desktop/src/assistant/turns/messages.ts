@@ -26,10 +26,8 @@ export interface PetAssistantTurnResult {
   /** Where anything that was asked of plugins didn't go well, the count of it takes the place of the model's words. */
   response?: string;
   error?: string;
-  /** What people can do where the model has failed. */
+  /** What went wrong, and what people can do. */
   explanation?: string;
-  /** The turn never reached a model, since none is set up that could be asked. */
-  needsModel?: true;
   toolOutcomes?: readonly { id: string; name: string; result: PetAssistantToolResult }[];
 }
 

@@ -18,7 +18,7 @@ export interface TurnRecord {
   cancel(): PetAssistantTurnResult;
 }
 
-type TurnEnd = Pick<PetAssistantTurnResult, 'status' | 'response' | 'error' | 'explanation' | 'needsModel'>;
+type TurnEnd = Pick<PetAssistantTurnResult, 'status' | 'response' | 'error' | 'explanation'>;
 
 export interface TurnRecordDeps {
   conversationId: string;

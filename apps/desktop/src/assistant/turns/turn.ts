@@ -1,6 +1,7 @@
 /** One turn: a person's words, what the model does through plugins to answer them, and its answer. */
 import type { PetAssistantPersonality } from '../../../protocol/personality';
 import { explainFailure } from '../../app';
+import { t } from '../../i18n';
 import { messageOf } from '../../log';
 import {
   explainModelFailure,
@@ -65,8 +66,8 @@ export async function runTurn(deps: TurnDeps, turn: Turn): Promise<PetAssistantT
       status: 'failed',
       error: reason,
       // The system's own words say nothing to people.
-      ...(sentence !== reason && { explanation: sentence }),
-      ...(needsModel && { needsModel }),
+      explanation:
+        sentence === reason ? t(needsModel ? 'assistant.needsModel' : 'assistant.failed') : sentence,
     });
   }
 }

@@ -109,13 +109,15 @@ ${fields}::placeholder { color: #6b7389; }
 :is(.compact-composer-send-btn, .chat-send-btn):disabled { background: var(--faint); color: #8a91a5; cursor: not-allowed; }
 :is(.compact-composer-cancel-btn, .chat-cancel-turn-btn) { background: #fdebed; color: var(--red); }
 :is(.compact-composer-cancel-btn, .chat-cancel-turn-btn):hover { background: #fad9dd; }
-.chat-providers-btn {
+:is(.chat-providers-btn, .chat-retry-btn) {
   padding: 3px 10px;
   border-radius: 9px;
   background: var(--blue);
   color: #fff;
   font-weight: 750;
 }
+.chat-retry-btn { flex: none; }
+.chat-retry-btn:not([hidden]) + .chat-providers-btn { background: none; box-shadow: inset 0 0 0 1px currentColor; color: inherit; }
 ${composerStyles()}
 ${panelStyles()}
 ${checkInStyles}
@@ -159,7 +161,7 @@ function composerStyles(): string {
 .compact-composer-btn.is-open-chat:hover { background: #e4edff; color: var(--blue); }
 .compact-composer-btn.is-close:hover { background: #fdebed; color: var(--red); }
 .compact-composer-error { justify-content: space-between; gap: 6px; max-height: ${errorMaxHeight}px; overflow: hidden; border-radius: 8px; background: #fdebed; color: #a91f2f; font-size: 10.5px; line-height: 13px; padding: 4px 7px; }
-.compact-composer-error:has(.chat-providers-btn:not([hidden])) { background: #e9f0ff; color: #2a4a94; }
+.compact-composer-error:has(button:not([hidden])) { background: #e9f0ff; color: #2a4a94; }
 .compact-composer-form { display: flex; align-items: flex-end; gap: 5px; }
 .compact-composer-textarea { flex: 1; min-height: 28px; max-height: ${textareaMaxHeight}px; padding: 6px 8px; font: 650 12px/16px var(--text-fonts); }
 /* Above a large pet there is room for all of the notice, or for a second line. */

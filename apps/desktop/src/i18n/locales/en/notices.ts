@@ -152,6 +152,7 @@ export const notices = {
   'plugins.consent.noEndpoints': 'None declared',
   'plugins.consent.localNetwork': 'Local network access: Allows connections to local or loopback services.',
   'assistant.failed': "I couldn't complete that.",
+  'assistant.interrupted': 'I still owe you an answer to that.',
   'assistant.needsInformation': 'I need more information to finish that.',
   'assistant.needsModel':
     "I can't think without a model. Choose one in the Control Center, under “Providers”.",

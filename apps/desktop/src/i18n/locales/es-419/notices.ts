@@ -163,6 +163,7 @@ export const notices = {
   'plugins.consent.localNetwork':
     'Acceso a la red local: puede conectarse a servicios de esta computadora y de tu red.',
   'assistant.failed': 'No pude hacerlo.',
+  'assistant.interrupted': 'Todavía te debo una respuesta.',
   'assistant.needsInformation': 'Me falta información para terminarlo.',
   'assistant.needsModel':
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',

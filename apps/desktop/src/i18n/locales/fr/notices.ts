@@ -164,6 +164,7 @@ export const notices = {
   'plugins.consent.localNetwork':
     'Accès au réseau local : permet de joindre les services de cet ordinateur et du réseau local.',
   'assistant.failed': 'Je n’ai pas réussi à faire ça.',
+  'assistant.interrupted': 'Je vous dois encore une réponse.',
   'assistant.needsInformation': 'Il me manque une information pour finir.',
   'assistant.needsModel':
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',

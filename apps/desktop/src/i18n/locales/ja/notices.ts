@@ -139,6 +139,7 @@ export const notices = {
     'ほかで何を許していても、ここでの設定が優先されます。慎重に扱うべき機能は、ここでオンにするまで使えません。',
   'settings.plugins.quiet': 'この時間帯、プラグインは音を出しません。',
   'assistant.failed': 'うまくできませんでした。',
+  'assistant.interrupted': 'まだお返事できていません。',
   'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
   'assistant.needsModel':
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',

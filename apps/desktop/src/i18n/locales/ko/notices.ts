@@ -133,6 +133,7 @@ export const notices = {
     '다른 곳에서 무엇을 허락했든 여기 설정이 먼저입니다. 민감한 기능은 여기서 켤 때까지 꺼져 있습니다.',
   'settings.plugins.quiet': '이 시간에는 플러그인이 소리를 내지 않습니다.',
   'assistant.failed': '해내지 못했어요.',
+  'assistant.interrupted': '아직 답을 드리지 못했어요.',
   'assistant.needsInformation': '끝내려면 정보가 더 필요해요.',
   'assistant.needsModel': "모델이 없으면 생각할 수 없어요. 컨트롤 센터의 '제공업체'에서 골라 주세요.",
   'voice.noMicrophone': '마이크를 찾을 수 없습니다. 마이크를 연결하거나 켠 후 다시 시도하세요.',

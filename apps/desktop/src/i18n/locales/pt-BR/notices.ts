@@ -162,6 +162,7 @@ export const notices = {
   'plugins.consent.localNetwork':
     'Acesso à rede local: pode se conectar a serviços deste computador e da sua rede.',
   'assistant.failed': 'Não consegui fazer isso.',
+  'assistant.interrupted': 'Ainda lhe devo uma resposta.',
   'assistant.needsInformation': 'Preciso de mais informações para terminar.',
   'assistant.needsModel':
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',

@@ -121,6 +121,7 @@ export const notices = {
     '插件能做什么，先看这里的总开关，别处允许过也不例外。敏感的功能默认关闭，等你来打开。',
   'settings.plugins.quiet': '在这段时间里，插件不出声。',
   'assistant.failed': '这件事我没能做成。',
+  'assistant.interrupted': '这个问题我还没回答你。',
   'assistant.needsInformation': '要做完这件事，我还需要更多信息。',
   'assistant.needsModel': '没有模型我就没法思考。请在控制中心的“服务商”里选一个。',
   'voice.noMicrophone': '没找到麦克风。接上或打开麦克风，再试一次。',

@@ -122,6 +122,7 @@ export const notices = {
     '外掛可以做什麼，以這裡為準，就算你在別處允許過也一樣。敏感的功能預設關閉，等你在這裡開啟。',
   'settings.plugins.quiet': '這段時間內，外掛不會發出聲音。',
   'assistant.failed': '這件事我沒有做成。',
+  'assistant.interrupted': '這個問題我還沒回答你。',
   'assistant.needsInformation': '要做完這件事，我還需要更多資訊。',
   'assistant.needsModel': '沒有模型我就沒辦法思考。請在控制中心的「供應商」裡選一個。',
   'voice.noMicrophone': '找不到麥克風。接上或打開麥克風，再試一次。',

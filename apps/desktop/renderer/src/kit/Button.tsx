@@ -25,6 +25,8 @@ export function Button(props: {
   type?: 'button' | 'submit';
   /** Of one that opens something below it. */
   isExpanded?: boolean | undefined;
+  /** Though it isn't red. */
+  deletes?: boolean;
 }) {
   const { variant = 'primary', size, icon, iconPosition = 'left', fullWidth, type = 'button' } = props;
   const classes = [
@@ -44,6 +46,7 @@ export function Button(props: {
       aria-label={props.ariaLabel}
       title={props.title}
       aria-expanded={props.isExpanded}
+      data-deletes={props.deletes}
     >
       {iconPosition === 'left' && picture}
       <span className="btn-text">{props.children}</span>

@@ -4,7 +4,13 @@ import { ignoreSecondClicksElsewhere, onceElsewhere } from './second-click';
 
 /** As much of an element as the guard asks for. */
 class Control {
-  constructor(public textContent = '') {}
+  constructor(
+    public textContent = '',
+    private isDeleting = false,
+  ) {}
+  matches = () => this.isDeleting;
+  setAttribute() {}
+  removeAttribute() {}
   closest = (selector: string) => (selector === 'label' ? null : this);
 }
 
@@ -67,6 +73,18 @@ test('what has come under the pointer can be clicked once it was seen there', ()
   assert.ok(point('click', 90, makeDefault, { timeStamp: now + 2000 }));
   assert.ok(!point('click', 90, next, { timeStamp: now + 2200 }), 'nobody has seen this one');
   assert.ok(!point('click', 90, install, { timeStamp: now + 2300 }), 'nor does what lay there before count');
+});
+
+test('a bin that has come under a resting pointer deletes nothing, however long that rests', () => {
+  const [bin, next] = [new Control('Delete', true), new Control('Delete', true)];
+  const now = performance.now();
+  assert.ok(point('click', 200, bin, { timeStamp: now }));
+  seen = next;
+  tellOfChange();
+  for (const laterMs of [300, 1000, 60_000])
+    assert.ok(!point('click', 200, next, { timeStamp: now + laterMs }), `after ${laterMs} ms`);
+  point('pointermove', 220);
+  assert.ok(point('click', 220, next, { timeStamp: now + 61_000 }));
 });
 
 test('a button that has come to mean something else is another one', () => {

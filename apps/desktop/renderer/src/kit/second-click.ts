@@ -1,7 +1,8 @@
 /**
  * Many people double-click what wants one click. By the second, a list may have closed up or a dialog gone, and it would
  * hit whatever came under the pointer; or the button says "Resume" instead of "Pause". So a click where the last one was,
- * without a move between them, counts only on what that one hit, or on what has lain there long enough to be seen.
+ * without a move between them, counts only on what that one hit, or on what has lain there long enough to be seen. What
+ * deletes is locked until the pointer moves, however long that takes: a list closes up after each click on a bin.
  */
 const movedPx = 6;
 const seenMs = 700;
@@ -29,6 +30,20 @@ function targetOf(element: EventTarget | null): Target {
   return { control, name: control?.ariaLabel ?? control?.textContent ?? '' };
 }
 
+/** Bins, whatever is red, and what names itself so. */
+const deleting = '.btn-danger, [data-deletes], :has(.icon-remove)';
+const deletes = ({ control }: Target): boolean => control?.matches(deleting) ?? false;
+
+/** People see why a click does nothing. */
+let locked: Element | undefined;
+function lock(target: Target | undefined): void {
+  const next = target && deletes(target) ? (target.control ?? undefined) : undefined;
+  if (next === locked) return;
+  locked?.removeAttribute('data-locked');
+  next?.setAttribute('data-locked', '');
+  locked = next;
+}
+
 const isSame = (one: Target, other: Target): boolean =>
   one.control === other.control && one.name === other.name;
 
@@ -43,14 +58,20 @@ function underPointerSince(target: Target, nowMs: number): number {
 }
 
 export function ignoreSecondClicksElsewhere(): void {
+  const goOn = () => {
+    last = undefined;
+    lock(undefined);
+  };
   addEventListener('pointermove', event => {
-    if (last && isElsewhere(event, last.at)) last = undefined;
+    if (last && isElsewhere(event, last.at)) goOn();
   });
   // The engine tells of what comes under a resting pointer only when that is pressed or moved.
   new MutationObserver(() => {
     if (!last) return;
     const { clientX, clientY } = last.at;
-    underPointerSince(targetOf(document.elementFromPoint(clientX, clientY)), performance.now());
+    const target = targetOf(document.elementFromPoint(clientX, clientY));
+    underPointerSince(target, performance.now());
+    lock(isSame(target, last) ? undefined : target);
   }).observe(document, {
     childList: true,
     subtree: true,
@@ -58,8 +79,7 @@ export function ignoreSecondClicksElsewhere(): void {
     attributeFilter: ['aria-label'],
   });
   // Whoever scrolls or types between two clicks looks at what lies under the pointer now.
-  for (const other of ['wheel', 'keydown'])
-    addEventListener(other, () => (last = undefined), { passive: true });
+  for (const other of ['wheel', 'keydown']) addEventListener(other, goOn, { passive: true });
   addEventListener(
     'click',
     event => {
@@ -67,7 +87,8 @@ export function ignoreSecondClicksElsewhere(): void {
       if (event.detail === 0) return;
       const target = targetOf(event.target);
       const isFresh = event.timeStamp - underPointerSince(target, event.timeStamp) < seenMs;
-      if (last && !isElsewhere(event, last.at) && target.control && !isSame(last, target) && isFresh) {
+      const isAnother = last && !isElsewhere(event, last.at) && target.control && !isSame(last, target);
+      if (isAnother && (isFresh || deletes(target))) {
         event.preventDefault();
         event.stopPropagation();
       } else last = { ...target, at: event };

@@ -21,6 +21,9 @@ export type Editing = { index: number; draft: ScheduleRuleForm };
 
 const mostRules = 32;
 
+/** By their pet, until the Control Center closes. */
+const rulesBeforeReset = new Map<string, OutfitScheduleRule[]>();
+
 export function ScheduleList(props: {
   snapshot: PetWardrobeSnapshot;
   nameOf(outfit: string): string;
@@ -32,7 +35,8 @@ export function ScheduleList(props: {
 }) {
   const { snapshot, nameOf, saving, editing, setEditing, onSave } = props;
   const { t, locale } = useI18n();
-  const { schedule, scheduleCustomized, choice } = snapshot;
+  const { petId, schedule, scheduleCustomized, choice } = snapshot;
+  const earlierRules = rulesBeforeReset.get(petId);
   // An outfit for good pauses the schedule.
   const activeRuleIndex = choice === 'auto' ? snapshot.activeRuleIndex : -1;
   const isLocked = saving || editing !== undefined;
@@ -65,13 +69,28 @@ export function ScheduleList(props: {
           <Button
             variant="secondary"
             size="compact"
+            deletes
             disabled={saving}
             onClick={() => {
               setEditing(undefined);
+              if (schedule.length > 0) rulesBeforeReset.set(petId, schedule);
               onSave(null);
             }}
           >
             {t('pets.wardrobe.resetSchedule')}
+          </Button>
+        )}
+        {!scheduleCustomized && earlierRules && (
+          <Button
+            variant="secondary"
+            size="compact"
+            disabled={saving}
+            onClick={() => {
+              setEditing(undefined);
+              onSave(earlierRules);
+            }}
+          >
+            {t('pets.wardrobe.undoReset')}
           </Button>
         )}
       </div>

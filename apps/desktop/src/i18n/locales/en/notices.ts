@@ -23,6 +23,7 @@ export const notices = {
   'start.folder': 'It keeps its files in {folder}',
   'start.close': 'Close',
   'problem.dismiss': 'Close this message',
+  'pets.wardrobe.undoReset': 'Bring my rules back',
   'pets.noneThere':
     'Burrowly finds no pet there. It takes a folder or a ZIP with a pet.json, the pet’s pictures, and nothing else.',
   'pets.catalog.offline': "The pet catalog can't be reached. Check your internet connection, then try again.",

@@ -27,6 +27,7 @@ export const notices = {
   'start.folder': 'Guarda sus archivos en {folder}',
   'start.close': 'Cerrar',
   'problem.dismiss': 'Cerrar este mensaje',
+  'pets.wardrobe.undoReset': 'Recuperar mis reglas',
   'pets.noneThere':
     'Burrowly no encuentra ninguna mascota ahí. Necesita una carpeta o un ZIP con un pet.json, las imágenes de la mascota y nada más.',
   'pets.catalog.offline':

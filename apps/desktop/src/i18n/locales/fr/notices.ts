@@ -29,6 +29,7 @@ export const notices = {
   'start.folder': 'Ses fichiers se trouvent dans {folder}',
   'start.close': 'Fermer',
   'problem.dismiss': 'Fermer ce message',
+  'pets.wardrobe.undoReset': 'Rétablir mes règles',
   'pets.noneThere':
     'Burrowly ne trouve pas de mascotte à cet endroit. Il lui faut un dossier ou un ZIP avec un pet.json, les images de la mascotte et rien d’autre.',
   'pets.catalog.offline':

@@ -27,6 +27,7 @@ export const notices = {
   'start.folder': 'ファイルの保存場所: {folder}',
   'start.close': '閉じる',
   'problem.dismiss': 'このメッセージを閉じる',
+  'pets.wardrobe.undoReset': '自分のルールに戻す',
   'pets.noneThere':
     'そこにはペットが見つかりません。pet.json とペットの画像だけが入ったフォルダーか ZIP を選んでください。',
   'pets.catalog.offline':

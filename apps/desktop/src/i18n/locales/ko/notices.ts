@@ -26,6 +26,7 @@ export const notices = {
   'start.folder': '파일을 보관하는 폴더: {folder}',
   'start.close': '닫기',
   'problem.dismiss': '이 메시지 닫기',
+  'pets.wardrobe.undoReset': '내 규칙 되돌리기',
   'pets.noneThere': '그곳에서 펫을 찾지 못했습니다. pet.json과 펫 그림만 들어 있는 폴더나 ZIP을 고르세요.',
   'pets.catalog.offline': '펫 카탈로그에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',
   'pets.catalog.loading': '다른 펫 찾는 중…',

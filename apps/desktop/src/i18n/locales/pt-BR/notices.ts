@@ -27,6 +27,7 @@ export const notices = {
   'start.folder': 'Ele guarda os arquivos em {folder}',
   'start.close': 'Fechar',
   'problem.dismiss': 'Fechar esta mensagem',
+  'pets.wardrobe.undoReset': 'Recuperar minhas regras',
   'pets.noneThere':
     'O Burrowly não achou nenhum pet ali. Ele precisa de uma pasta ou de um ZIP com um pet.json, as imagens do pet e nada mais.',
   'pets.catalog.offline':

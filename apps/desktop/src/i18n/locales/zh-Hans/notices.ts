@@ -24,6 +24,7 @@ export const notices = {
   'start.folder': '它的文件放在 {folder}',
   'start.close': '关闭',
   'problem.dismiss': '关闭这条消息',
+  'pets.wardrobe.undoReset': '恢复我的规则',
   'pets.noneThere': 'Burrowly 在那里找不到宠物。请选一个只装着 pet.json 和宠物图片的文件夹或 ZIP。',
   'pets.catalog.offline': '连不上宠物库。检查一下网络，再试一次。',
   'pets.catalog.loading': '正在找更多宠物…',

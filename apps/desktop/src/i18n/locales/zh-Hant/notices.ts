@@ -24,6 +24,7 @@ export const notices = {
   'start.folder': '檔案都放在 {folder}',
   'start.close': '關閉',
   'problem.dismiss': '關閉這則訊息',
+  'pets.wardrobe.undoReset': '恢復我的規則',
   'pets.noneThere': 'Burrowly 在那裡找不到寵物。請選一個只裝著 pet.json 和寵物圖片的資料夾或 ZIP。',
   'pets.catalog.offline': '連不上寵物圖鑑。看看網路有沒有連上，再試一次。',
   'pets.catalog.loading': '正在尋找更多寵物…',

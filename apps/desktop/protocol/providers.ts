@@ -201,6 +201,20 @@ export interface ProviderHeader {
   value: string;
 }
 
+/** What is stored for one server goes to no other: neither its key nor the values of its headers. */
+export const isSameServer = (one = '', other = ''): boolean =>
+  URL.canParse(one) && URL.canParse(other) && new URL(one).origin === new URL(other).origin;
+
+/** Some vendors are reached like a model on somebody's own computer, and want a key all the same. */
+export const needsCredential = ({
+  adapter,
+  baseUrl,
+}: Pick<ProviderProfile, 'adapter' | 'baseUrl'>): boolean =>
+  providerDefinition(adapter).credentialPolicy === 'required' ||
+  providerPresets.some(
+    preset => preset.credentialMode === 'required' && isSameServer(preset.baseUrl, baseUrl),
+  );
+
 /** One model that the user has set up. The credential itself lies elsewhere, under `secretRef`. */
 export interface ProviderProfile {
   id: string;

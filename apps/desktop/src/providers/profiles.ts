@@ -1,9 +1,11 @@
 /** Changes the user's list of models. One change at a time, since some wait for the secret store in their middle. */
 import { isRecord } from '../../protocol/check';
 import {
+  isSameServer,
   type ProviderConfigurationSaveInput,
   type ProviderControlCenterSnapshot,
   type ProviderProfile,
+  type ProviderProfilePatch,
   type ProviderRole,
   providerSupportsRole,
 } from '../../protocol/providers';
@@ -115,7 +117,7 @@ export function createProviderProfiles({ settings, credentials }: Deps): Provide
       change(async () => {
         const now = settings.current();
         const former = knownProfile(now, id);
-        settings.persist(withProfile(now, mergeProviderProfilePatch(former, patch)));
+        settings.persist(withProfile(now, mergeForServer(former, patch)));
         await forgetCredential(former.secretRef);
       }),
     delete: id =>
@@ -187,6 +189,20 @@ function selectionsWhere(
   return { text: kept('text'), stt: kept('stt'), tts: kept('tts') };
 }
 
+/** Another server gets only what was typed for it. */
+function mergeForServer(former: ProviderProfile, patch: unknown, credential?: string): ProviderProfile {
+  const merged = mergeProviderProfilePatch(former, patch);
+  if (!former.baseUrl || isSameServer(former.baseUrl, merged.baseUrl)) return merged;
+  const { secretRef, auth, headers = [], ...others } = merged;
+  const { headers: given = [], headerPatch = [] } = patch as ProviderProfilePatch;
+  const typed = [...given, ...headerPatch.filter(edit => edit.op !== 'delete' && edit.value !== '')];
+  return validateProviderProfile({
+    ...others,
+    headers: headers.filter(header => typed.some(({ name }) => name.trim() === header.name)),
+    ...((credential !== undefined || secretRef !== former.secretRef) && { secretRef, auth }),
+  });
+}
+
 /** A credential needs a place to lie. */
 function prepareInput(
   settings: PluginPlatformSettings,
@@ -202,11 +218,11 @@ function prepareSettings(
   settings: PluginPlatformSettings,
   input: ProviderConfigurationSaveInput,
 ): PluginPlatformSettings {
-  const { isEditing, profileId, payload, activatedRoles, deactivatedRoles } = input;
+  const { isEditing, profileId, payload, credentialValue, activatedRoles, deactivatedRoles } = input;
   if (!isEditing && payload.id !== profileId)
     throw new Error('Provider configuration profile id is invalid.');
   const changed = isEditing
-    ? withProfile(settings, mergeProviderProfilePatch(knownProfile(settings, profileId), payload))
+    ? withProfile(settings, mergeForServer(knownProfile(settings, profileId), payload, credentialValue))
     : withNewProfile(settings, payload);
   const profile = knownProfile(changed, profileId);
   const named = [...deactivatedRoles, ...activatedRoles];

@@ -104,6 +104,50 @@ test('each vendor gets its key and its question as it wants them', async t => {
   assert.deepEqual(JSON.parse(second?.body ?? ''), { model: 'tiny', max_tokens: 1024, ...question });
 });
 
+test('another server gets nothing that was stored for the old one', async t => {
+  const [old, other] = [await startVendor(t, saying('Hi')), await startVendor(t, saying('Hi'))];
+  const { profiles, ai, tests } = start(t);
+  const headers = [
+    { name: 'X-Team', value: 'tide' },
+    { name: 'X-Plan', value: 'small' },
+  ];
+  await profiles.save(saveOf(profileAt(`${old.origin}/v1`, { headers }), 'k1'));
+  const moveTo = (baseUrl: string, credentialValue?: string): ProviderConfigurationSaveInput => ({
+    isEditing: true,
+    profileId: 'mine',
+    payload: {
+      baseUrl,
+      headerPatch: [{ op: 'replace', oldName: 'X-Plan', name: 'X-Plan', value: 'large' }],
+    },
+    activatedRoles: [],
+    deactivatedRoles: [],
+    ...(credentialValue && { credentialValue }),
+  });
+  const heard = ({ received }: typeof other) =>
+    ['authorization', 'x-team', 'x-plan'].map(name => received.at(-1)?.headers[name]);
+
+  await tests.run(moveTo(other.origin));
+  assert.deepEqual(heard(other), [undefined, undefined, 'large']);
+  await profiles.save(moveTo(`${old.origin}/v2`));
+  await ai.complete(question);
+  assert.deepEqual(heard(old), ['Bearer k1', 'tide', 'large']);
+  await profiles.save(moveTo(other.origin, 'k2'));
+  await ai.complete(question);
+  assert.deepEqual(heard(other), ['Bearer k2', undefined, 'large']);
+  await profiles.save(moveTo(old.origin));
+  assert.equal(await profiles.hasCredential('mine'), false);
+});
+
+test('a vendor that wants a key isn’t ready without one, however it is reached', async t => {
+  const { profiles } = start(t);
+  const statusAt = async (baseUrl: string) => {
+    await profiles.save(saveOf(profileAt(baseUrl, { id: `at-${baseUrl.length}` })));
+    return (await profiles.getSnapshot()).statuses.text.state;
+  };
+  assert.equal(await statusAt('https://openrouter.ai/api/v1'), 'missing-secret');
+  assert.equal(await statusAt('http://127.0.0.1:1/v1'), 'ready');
+});
+
 test('a recording that ended by itself is still there for whoever wants to read it', async t => {
   const vendor = await startVendor(t, inJson({ text: 'hello' }));
   const { tests } = start(t);

@@ -1,5 +1,6 @@
 /** How the user's models are doing, for the screen. No header's value and no credential is in it. */
 import {
+  needsCredential,
   type ProviderControlCenterSnapshot,
   type ProviderProfile,
   type ProviderProfileStatus,
@@ -84,7 +85,7 @@ function profileStatus(
     if (!profileIsReadyForRole(profile, role))
       return incomplete('The selected provider profile needs a model configuration before it can be used.');
     const { credentialPolicy } = providerDefinition(profile.adapter);
-    if (credentialPolicy === 'required' && !hasCredential(profile))
+    if (needsCredential(profile) && !hasCredential(profile))
       return missingSecret('The selected provider profile requires a credential.');
     if (credentialPolicy === 'optional' && profile.secretRef !== undefined && !hasCredential(profile))
       return missingSecret('The selected provider profile has no credential.');

@@ -11,6 +11,8 @@ const mostHeaders = 16;
 export function AdvancedSettings(props: {
   draft: Draft;
   isNew: boolean;
+  /** Not where they would go to another server. */
+  keepsValues: boolean;
   isLocked: boolean;
   onChange(patch: Partial<Draft>): void;
 }) {
@@ -103,7 +105,7 @@ export function AdvancedSettings(props: {
                   spellCheck={false}
                   aria-label={t('settings.providers.modal.advanced.headerValue')}
                   placeholder={t(
-                    header.storedName
+                    header.storedName && props.keepsValues
                       ? 'settings.providers.modal.advanced.headerKeep'
                       : 'settings.providers.modal.advanced.headerValue',
                   )}

@@ -2,6 +2,8 @@
 import { useId, useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import {
+  isSameServer,
+  needsCredential,
   type ProviderAdapter,
   type ProviderRole,
   providerCatalog,
@@ -26,7 +28,7 @@ import {
   saveInputOf,
   withAdapter,
 } from './draft';
-import { exampleUrls, isLocalEndpoint } from './offers';
+import { exampleUrls, isLocalEndpoint, withScheme } from './offers';
 import type { Editing } from './ProvidersPanel';
 import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
@@ -88,7 +90,9 @@ export function ProfileEditor(props: {
   useFocusKept(isTesting);
   const isOnline = needsNetwork(draft.adapter);
   const isLocal = isLocalEndpoint(draft.baseUrl);
-  const hasKey = stored?.hasCredential ?? false;
+  const baseUrl = withScheme(draft.baseUrl.trim());
+  const isElsewhere = stored?.baseUrl !== undefined && !isSameServer(stored.baseUrl, baseUrl);
+  const hasKey = !isElsewhere && (stored?.hasCredential ?? false);
 
   function tell(outcome?: Outcome): void {
     providers.forgetError();
@@ -105,22 +109,21 @@ export function ProfileEditor(props: {
     tell();
   }
 
-  function isComplete(): boolean {
-    const missing = missingIn(draft);
+  /** A model that nobody uses yet may wait for its key. */
+  function isComplete(isUsed: boolean): boolean {
+    const lacksKey =
+      isUsed && needsCredential({ ...draft, baseUrl }) && !hasKey && draft.credential.trim() === '';
+    const missing = missingIn(draft) ?? (lacksKey ? 'providers.pasteKey' : undefined);
     tell(missing && { kind: 'bad', text: t(missing) });
     return !missing;
   }
 
   function startTest(): void {
-    if (!isComplete()) return;
-    const wantsKey = providerDefinition(draft.adapter).credentialPolicy === 'required';
-    if (wantsKey && !hasKey && draft.credential.trim() === '')
-      tell({ kind: 'bad', text: t('providers.pasteKey') });
-    else test.start(saveInputOf(draft, { stored }), draft);
+    if (isComplete(true)) test.start(saveInputOf(draft, { stored }), draft);
   }
 
   async function save(activate: boolean): Promise<void> {
-    if (!isComplete()) return;
+    if (!isComplete(activate)) return;
     const created = activate
       ? 'settings.providers.toast.createdActivated'
       : 'settings.providers.toast.createdSaved';
@@ -276,13 +279,27 @@ export function ProfileEditor(props: {
               </Field>
               <p className="hint">
                 <KeyIcon size={14} />
-                {t(isLocal ? 'settings.providers.modal.key.optionalBody' : 'providers.keyNote')}
+                {t(
+                  isElsewhere
+                    ? 'providers.newServer'
+                    : isLocal
+                      ? 'settings.providers.modal.key.optionalBody'
+                      : 'providers.keyNote',
+                )}
               </p>
             </div>
           </>
         )}
       </fieldset>
-      {isOnline && <AdvancedSettings draft={draft} isNew={!stored} isLocked={isLocked} onChange={change} />}
+      {isOnline && (
+        <AdvancedSettings
+          draft={draft}
+          isNew={!stored}
+          keepsValues={!isElsewhere}
+          isLocked={isLocked}
+          onChange={change}
+        />
+      )}
     </DetailDialog>
   );
 }

@@ -118,6 +118,8 @@ export const notices = {
   'providers.noModelThere':
     'Something answers at this address, but no model. Check the address: most end in “/v1”.',
   'providers.checkKey': 'Check the API key.',
+  'providers.newServer':
+    'This is another server. What is stored for the old one doesn’t go there: type the key again, and the values of your own headers.',
   'providers.pasteKey': 'Paste your API key first.',
   'providers.checkModel': "Check the model's name and the address.",
   'providers.tryLater': 'Try again in a minute.',

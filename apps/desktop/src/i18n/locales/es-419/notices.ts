@@ -111,6 +111,8 @@ export const notices = {
   'providers.none':
     'Quien piensa por tus mascotas es un modelo: uno en esta computadora, o uno de un proveedor del que tengas clave. Las plantillas ya llenan casi todo.',
   'providers.noKey': 'Sin clave de API',
+  'providers.newServer':
+    'Este es otro servidor. Lo guardado para el anterior no se envía ahí: escribe de nuevo la clave y los valores de tus propios encabezados.',
   'providers.keyNote': 'Se queda en el llavero del sistema y solo se envía a este endpoint.',
   'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abriendo el micrófono…',

@@ -112,6 +112,8 @@ export const notices = {
   'providers.none':
     'Un modèle réfléchit pour vos mascottes : sur cet ordinateur, ou chez un fournisseur dont vous avez la clé. Des exemples remplissent presque tout pour vous.',
   'providers.noKey': 'Sans clé API',
+  'providers.newServer':
+    'C’est un autre serveur. Ce qui est enregistré pour l’ancien n’y est pas envoyé : saisissez de nouveau la clé, et les valeurs de vos propres en-têtes.',
   'providers.keyNote': 'Gardée dans le trousseau du bureau, et envoyée à ce seul point de terminaison.',
   'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'On ouvre le micro…',

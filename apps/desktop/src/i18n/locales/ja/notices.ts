@@ -110,6 +110,8 @@ export const notices = {
   'providers.none':
     'ペットの頭脳になるAIモデルを選びましょう。このパソコンで動くものでも、APIキーのあるサービスのものでもかまいません。残りはほとんどテンプレートが埋めます。',
   'providers.noKey': 'APIキーなし',
+  'providers.newServer':
+    '別のサーバーです。以前のサーバー用に保存した内容は送られません。キーと、自分で設定したヘッダーの値をもう一度入力してください。',
   'providers.keyNote': 'デスクトップのキーリングに保管され、この接続先にだけ送られます。',
   'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': 'マイクを準備しています…',

@@ -104,6 +104,8 @@ export const notices = {
   'providers.none':
     '펫의 두뇌가 될 AI 모델을 고르세요. 이 컴퓨터에서 돌아가는 모델도, API 키가 있는 서비스의 모델도 좋습니다. 나머지는 템플릿이 거의 다 채워 줍니다.',
   'providers.noKey': 'API 키 없음',
+  'providers.newServer':
+    '다른 서버입니다. 이전 서버용으로 저장된 내용은 보내지 않습니다. 키와 직접 추가한 헤더의 값을 다시 입력하세요.',
   'providers.keyNote': '데스크톱의 키링에 보관되고, 이 엔드포인트에만 보냅니다.',
   'providers.modelExample': '예: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': '마이크를 여는 중…',

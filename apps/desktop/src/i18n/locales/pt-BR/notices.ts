@@ -110,6 +110,8 @@ export const notices = {
   'providers.none':
     'Quem pensa pelos seus pets é um modelo: um que roda neste computador, ou um de um provedor de que você tenha a chave. Os templates já preenchem quase tudo.',
   'providers.noKey': 'Sem chave de API',
+  'providers.newServer':
+    'Este é outro servidor. O que foi salvo para o antigo não vai para lá: digite de novo a chave e os valores dos seus próprios cabeçalhos.',
   'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
   'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abrindo o microfone…',

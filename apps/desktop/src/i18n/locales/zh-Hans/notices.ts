@@ -94,6 +94,8 @@ export const notices = {
   'providers.none':
     '替宠物思考的是模型：可以在这台电脑上运行，也可以来自你有密钥的厂商。模板会帮你填好大半。',
   'providers.noKey': '没有 API 密钥',
+  'providers.newServer':
+    '这是另一台服务器。为原服务器保存的内容不会发送过去：请重新输入密钥，以及你自己添加的标头的值。',
   'providers.keyNote': '存在桌面的密钥环里，只会发给这个接口。',
   'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': '正在打开麦克风…',

@@ -95,6 +95,8 @@ export const notices = {
   'providers.none':
     '替寵物動腦的是模型：可以是這台電腦上的，也可以是你有金鑰的廠商提供的。用範本就能填好大部分欄位。',
   'providers.noKey': '沒有 API 金鑰',
+  'providers.newServer':
+    '這是另一台伺服器。為原伺服器儲存的內容不會傳送過去：請重新輸入金鑰，以及你自己新增的標頭的值。',
   'providers.keyNote': '保存在桌面的鑰匙圈裡，只會傳給這個端點。',
   'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': '正在打開麥克風…',

@@ -45,7 +45,8 @@ interface Promised {
   isOut: boolean;
   bubble?: BubbleHandle;
   letter?: DeliveryHandle;
-  /** People have seen it, or could have, and the sound with it. */
+  /** Its bubble has had its turn. */
+  isShown: boolean;
   isHeard: boolean;
   answer(answer: PluginReminderAnswer): void;
 }
@@ -89,10 +90,18 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
   let breathesUntil = 0;
   let timer: NodeJS.Timeout | undefined;
 
-  /** Decides for all of them at once, so that none is brought twice. */
   async function look(): Promise<void> {
     const isSomebodyThere = await watch.isSomebodyThere();
-    const now = Date.now();
+    try {
+      bringAll(isSomebodyThere, Date.now());
+    } catch (error) {
+      log.error('plugin', 'reminders not brought', error);
+    }
+    plan();
+  }
+
+  /** At one stroke, so that none is brought twice. */
+  function bringAll(isSomebodyThere: boolean, now: number): void {
     if (!watch.isShut() && defaultPet.mayAnythingAppear())
       for (const one of promised) if (!one.isOut && one.dueAt <= now) bring(one, isSomebodyThere, now);
     const letter = isCalled && promised.find(one => one.letter && one.reminder.bubble);
@@ -101,8 +110,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
       void letter.letter?.dismiss();
     }
     // Another bubble stays before it.
-    if (said && !said.isHeard && now - said.saidAt >= patienceMs) said.bubble?.dismiss();
-    plan();
+    if (said && !said.isShown && now - said.saidAt >= patienceMs) said.bubble?.dismiss();
   }
 
   function plan(): void {
@@ -117,12 +125,15 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     const { bubble, as } = one.reminder;
     one.waitsSince ??= now;
     const speaks = defaultPet.isDefaultPetVisible() && !defaultPet.getDefaultPetPaused();
-    const isFree = !said && now >= breathesUntil && now - newsAt >= newsMs && isSomebodyThere;
-    const isShown = as !== 'offer' || defaultPet.getDefaultPetPanelState() === 'collapsed';
-    if (as !== 'letter' && bubble && speaks && isFree && isShown) say(one, now);
+    const isBusy = said || now < breathesUntil || (now - newsAt < newsMs && showsNews());
+    const canWait = as === 'offer' && !showsNews();
+    if (as !== 'letter' && bubble && speaks && isSomebodyThere && !isBusy && !canWait) say(one, now);
     else if (as !== 'offer' && (as === 'letter' || !bubble || !speaks || hasWaited(one, now)))
       void write(one);
   }
+
+  /** A panel hides what agents say, but nothing that can't wait. */
+  const showsNews = () => defaultPet.getDefaultPetPanelState() === 'collapsed';
 
   /** Behind another reminder it waits for as long as that takes. */
   const hasWaited = ({ waitsSince = 0 }: Promised, now: number) => !said && now - waitsSince >= patienceMs;
@@ -133,12 +144,16 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     const isLate = as !== 'offer' && at !== undefined && now - at >= lateMs;
     const label = isLate ? t('pet.due', { time: tellTime(at, isToday(at)) }) : title;
     one.isOut = true;
+    one.isShown = false;
     one.saidAt = now;
     if (as !== 'offer') said = one;
     let action: string | undefined;
     const shown = { ...bubble, indicator: { ...bubble.indicator, label } };
     one.bubble = defaultPet.pluginBubbles.show(plugin.pluginId, shown, {
-      onPresent: () => ring(one),
+      onPresent() {
+        one.isShown = true;
+        ring(one);
+      },
       onAction(id) {
         action = id;
       },
@@ -228,8 +243,8 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     // The others are about plugins, and about pets of agents' own.
     if ((activity as PluginEvents['agent:activity']).surface !== 'default') return;
     newsAt = Date.now();
-    // They hide what the agent says.
-    for (const { bubble } of promised) bubble?.dismiss();
+    // They would stand before what the agent says.
+    if (showsNews()) for (const { bubble } of promised) bubble?.dismiss();
   });
 
   return {
@@ -243,6 +258,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
           dueAt: at,
           isOut: false,
           saidAt: 0,
+          isShown: false,
           isHeard: false,
           answer,
         };

@@ -154,6 +154,7 @@ function createWholeControlCenter() {
     ...shell,
     getControlCenterWindow: () => undefined,
     pluginsChanged() {},
+    openPlugins() {},
   });
   const teams = createTeamsIn({ ...pets, environment: process.env, plugins, pets: installs });
   return createControlCenter({

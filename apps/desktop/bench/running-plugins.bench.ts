@@ -32,7 +32,7 @@ writeFileSync(
 );
 
 const { platform } = await startRig();
-const cage = createPluginCage(platform);
+const cage = createPluginCage(platform, () => false);
 
 async function openBarePage() {
   const bounds = { width: 1, height: 1 };
@@ -55,7 +55,8 @@ async function startPlugin(id: string, bundled: boolean) {
       return { 'commands.register': () => {}, 'pet.react': () => {} };
     },
     broke: console.error,
-    startAgain() {},
+    excuse() {},
+    lost() {},
   });
   return { run, stop: () => controller.abort() };
 }

@@ -29,7 +29,7 @@ before(async () => {
   await new Promise<void>(done => outside.listen(0, '127.0.0.1', done));
   address = `127.0.0.1:${(outside.address() as { port: number }).port}`;
   ({ platform, remove } = await startPlatform({ debug() {}, info() {}, warn() {}, error: console.error }));
-  cage = createPluginCage(platform);
+  cage = createPluginCage(platform, () => false);
 });
 after(() => {
   end(platform);
@@ -69,7 +69,8 @@ async function start(id: string, code: string, { bundled, api = {} }: Options = 
       return api;
     },
     broke: ended,
-    startAgain: () => ended('starts again'),
+    excuse() {},
+    lost: () => ended('starts again'),
   });
   return { end, run: runCallback, stop: () => controller.abort() };
 }

@@ -223,6 +223,7 @@ function start(): void {
     internet: pluginsInternet,
     openExternalUrl: url => openExternalUrl(pluginsInternet.pageAt(url)),
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
+    openPlugins: () => controlCenter.openControlCenterWindow('plugins'),
     pluginsChanged: broadcastRefresh,
   });
   const teams = createTeamService({

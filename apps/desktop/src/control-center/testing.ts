@@ -86,6 +86,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     ...shell,
     getControlCenterWindow: () => controlCenter.getControlCenterWindow(),
     pluginsChanged() {},
+    openPlugins() {},
   });
   t.after(plugins.stopPluginService);
   const remoteControl = createRemoteControl({

@@ -112,6 +112,7 @@ export function createTestPlugins(
     environment: { BURROWLY_CATALOG_URL: catalogOrigin },
     getControlCenterWindow: () => undefined,
     pluginsChanged: () => void changes++,
+    openPlugins() {},
   });
   t.after(plugins.stopPluginService);
   return {

@@ -10,7 +10,8 @@ import { createPluginCage } from './cage';
 function createTestCage() {
   const { platform, desktop } = createFakePlatform();
   answerErrands(desktop);
-  const cage = createPluginCage(platform);
+  let isBusy = false;
+  const cage = createPluginCage(platform, () => isBusy);
 
   /** Starts a plugin as the runtime does, and notes what becomes of it. */
   async function start(
@@ -21,6 +22,7 @@ function createTestCage() {
     const controller = new AbortController();
     t.after(() => controller.abort());
     const told: string[] = [];
+    const excuses: string[] = [];
     const before = platform.windows.all();
     const started = cage.start({
       record: catalogPlugin(id, bundled),
@@ -29,7 +31,8 @@ function createTestCage() {
       entryPath: fileURLToPath(import.meta.url),
       openSdk: () => api,
       broke: reason => void told.push(reason),
-      startAgain() {
+      excuse: reason => void excuses.push(reason),
+      lost() {
         told.push('starts again');
         controller.abort();
       },
@@ -38,9 +41,12 @@ function createTestCage() {
     while (platform.windows.all().length === before.length) await new Promise(setImmediate);
     const window = platform.windows.all().find(other => !before.includes(other))!;
     const { argument, processGroup } = desktop.optionsOf(window).page;
-    return { started, told, window, page: window.page, token: String(argument), processGroup };
+    return { started, told, excuses, window, page: window.page, token: String(argument), processGroup };
   }
-  return { platform, desktop, start };
+  const setBusy = (busy: boolean) => {
+    isBusy = busy;
+  };
+  return { platform, desktop, start, setBusy };
 }
 
 test('what a plugin calls is found, and what fails there reaches it by its message and its code', async t => {
@@ -55,7 +61,7 @@ test('what a plugin calls is found, and what fails there reaches it by its messa
     'files.read': fails('No such file', 'ENOENT'),
     'pet.show': fails(' '),
   };
-  const { page, token } = await start(t, 'one', { api });
+  const { page, token, excuses } = await start(t, 'one', { api });
   const other = await start(t, 'two');
   const failure = (message: string, code?: string) => ({
     __burrowlyError: { message, ...(code && { code }) },
@@ -77,6 +83,8 @@ test('what a plugin calls is found, and what fails there reaches it by its messa
     [page, 'pet.show', [], false, failure('Plugin SDK call failed.')],
   ] as const)
     assert.deepEqual(await desktop.request(caller, pluginSdkCall(token), route, args, waits), answer);
+  // Only there was it the system that failed.
+  assert.deepEqual(excuses, ['No such file']);
 });
 
 test('when a process ends that plugins share, each starts again in one of its own', async t => {
@@ -95,9 +103,29 @@ test('when a process ends that plugins share, each starts again in one of its ow
 
   const again = await start(t, 'one', { bundled: true });
   assert.equal(again.processGroup, undefined);
-  desktop.emitPage(again.page, 'process-gone', { reason: 'crashed' });
-  assert.deepEqual(again.told, ['JavaScript plugin renderer exited: crashed']);
+  desktop.emitPage(again.page, 'unresponsive');
+  assert.deepEqual(again.told, ['JavaScript plugin renderer became unresponsive.']);
 });
+
+for (const [what, event, details, isBusy, told] of [
+  ['ends', 'process-gone', { reason: 'crashed' }, false, 'starts again'],
+  [
+    'takes too much memory',
+    'process-gone',
+    { reason: 'out of memory' },
+    false,
+    'JavaScript plugin renderer exited: out of memory',
+  ],
+  ['hangs', 'unresponsive', undefined, false, 'JavaScript plugin renderer became unresponsive.'],
+  ['has no time to answer', 'unresponsive', undefined, true, 'starts again'],
+] as const)
+  test(`when a plugin’s process ${what}: ${told}`, async t => {
+    const { desktop, start, setBusy } = createTestCage();
+    const plugin = await start(t, 'alone');
+    setBusy(isBusy);
+    desktop.emitPage(plugin.page, event, ...((details ? [details] : []) as never));
+    assert.deepEqual(plugin.told, [told]);
+  });
 
 test('when all pages go, plugins start again, and none is to blame', async t => {
   const { desktop, start } = createTestCage();
@@ -110,14 +138,30 @@ test('when all pages go, plugins start again, and none is to blame', async t => 
   assert.ok((await start(t, 'one', { bundled: true })).processGroup);
 });
 
-test('a plugin that takes too long to start has failed', async t => {
-  const { desktop, start } = createTestCage();
+test('a plugin that takes too long to start has failed, unless nothing had time for it', async t => {
+  const { desktop, start, setBusy } = createTestCage();
   mock.timers.enable({ apis: ['setTimeout'] });
   t.after(() => mock.timers.reset());
   const asked = new Promise<void>(done => desktop.hearPushes(() => done()));
   const { started } = await start(t, 'slow');
+  const failures: Error[] = [];
+  started.catch(error => failures.push(error));
   await asked;
-  await new Promise(setImmediate);
-  mock.timers.tick(10_000);
-  await assert.rejects(started, { message: 'JavaScript plugin startup timed out.' });
+  const pass = async (seconds: number) => {
+    for (let second = 0; second < seconds; second++) {
+      await new Promise(setImmediate);
+      mock.timers.tick(1_000);
+    }
+    await new Promise(setImmediate);
+  };
+  await pass(5);
+  setBusy(true);
+  await pass(60);
+  // The whole program may have stood still.
+  mock.timers.tick(60_000);
+  setBusy(false);
+  await pass(3);
+  assert.deepEqual(failures, []);
+  await pass(3);
+  assert.deepEqual(failures, [new Error('JavaScript plugin startup timed out.')]);
 });

@@ -22,9 +22,13 @@ export interface PluginPage {
 type Options = {
   /** Pages that name the same one share a process. */
   processGroup: string | undefined;
-  /** The page's process ended or hangs. Without a reason all pages went, so it is nobody's fault. */
-  failed(reason: string | undefined): void;
+  isMachineBusy(): boolean;
+  /** The page's process ended or hangs. */
+  failed(reason: string, culprit: Culprit): void;
 };
+
+/** `anybody` may have ended the process. It is nobody's fault when all pages went. */
+type Culprit = 'plugin' | 'anybody' | 'nobody';
 
 const megabytes = 400;
 const longestStopMs = 1_000;
@@ -32,7 +36,7 @@ const longestStopMs = 1_000;
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
   plugin: CagedPlugin,
-  { processGroup, failed }: Options,
+  { processGroup, isMachineBusy, failed }: Options,
 ): PluginPage {
   const { record, signal, entryPath } = plugin;
   const tell: CagedPlugin['tell'] = (level, message, fields) =>
@@ -91,12 +95,15 @@ export function openPluginPage(
   page.on('process-gone', ({ reason, loadsAgain }) => {
     isWell = false;
     tell('warn', 'plugin renderer gone', { reason });
-    if (!signal.aborted) failed(loadsAgain ? undefined : `JavaScript plugin renderer exited: ${reason}`);
+    const culprit = reason === 'out of memory' ? 'plugin' : 'anybody';
+    if (!signal.aborted)
+      failed(`JavaScript plugin renderer exited: ${reason}`, loadsAgain ? 'nobody' : culprit);
   });
   page.on('unresponsive', () => {
     isWell = false;
     tell('warn', 'plugin renderer unresponsive');
-    if (!signal.aborted) failed('JavaScript plugin renderer became unresponsive.');
+    const culprit = isMachineBusy() ? 'anybody' : 'plugin';
+    if (!signal.aborted) failed('JavaScript plugin renderer became unresponsive.', culprit);
   });
   page.on('console', ({ level, message, line, source: address }) => {
     // The address of the plugin's module is the module. Within callbacks the engine names a script of ours, or none.
@@ -108,6 +115,7 @@ export function openPluginPage(
     token,
     page,
     api: plugin.openSdk((id, args) => run('run', id, args)),
+    excuse: plugin.excuse,
     tell,
   });
   signal.addEventListener(

@@ -10,20 +10,23 @@ import {
 import type { Page, Platform } from '../../platform';
 import type { Activation } from '../runtime/activation';
 import { classifyPluginError } from '../runtime/diagnostics';
+import { mayPass } from '../runtime/recovery';
 import type { PluginSdkApi } from '../sdk';
+import type { CagedPlugin } from './cage';
 
 type Line = {
   token: string;
   /** Nobody else may use the line. */
   page: Page;
   api: Partial<PluginSdkApi>;
+  excuse: CagedPlugin['excuse'];
   tell: Activation['tell'];
 };
 
 /** Answers what takes the line away. */
 export function answerPluginCalls(
   bridge: Pick<Platform['bridge'], 'handle'>,
-  { token, page, api, tell }: Line,
+  { token, page, api, excuse, tell }: Line,
 ): () => void {
   return bridge.handle(pluginSdkCall(token), async (sender, route, args, waits) => {
     const begun = performance.now();
@@ -38,7 +41,9 @@ export function answerPluginCalls(
         errorCode: classifyPluginError(error),
         durationMs: performance.now() - begun,
       });
-      return serializePluginSdkError(error);
+      const answer = serializePluginSdkError(error);
+      if (mayPass(error)) excuse(answer.__burrowlyError.message);
+      return answer;
     }
   });
 }

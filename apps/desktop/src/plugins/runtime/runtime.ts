@@ -17,6 +17,7 @@ import { compileTimers, runTimer } from './declarative';
 import { classifyPluginError, logPluginDiagnostic } from './diagnostics';
 import { resolveJavascriptEntry } from './entry';
 import type { PluginPetApi } from './pet-api';
+import { createPluginRecovery, type InterruptedSchedules, mayPass } from './recovery';
 
 export interface PluginRuntime {
   /** Runs every plugin that is meant to run. Before it and after `stop`, none does. */
@@ -41,12 +42,26 @@ export interface PluginRuntimeDeps {
   forgetPlugin(id: string): void;
   /** Something has become of plugins that nobody was waiting for. */
   pluginsChanged(): void;
+  /** These are down, and would have had something to do by now. */
+  pluginsMissed(ids: string[]): void;
 }
+
+type Start = Pick<Activation, 'record' | 'signal'> & {
+  /** Why the program has let the plugin down. When it fails for the same reason, it is not to blame. */
+  excuses: Set<string>;
+  /** What it had still to do before it was stopped for this start. */
+  before: InterruptedSchedules;
+};
 
 export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
   const { log, store } = deps;
   let active = false;
   const running = new Map<string, AbortController>();
+  const recovery = createPluginRecovery({
+    start: id => reloadPlugin(id).then(deps.pluginsChanged),
+    isDown: id => active && store.getRecord(id)?.brokenReason !== undefined,
+    missed: deps.pluginsMissed,
+  });
 
   const tellOf =
     (pluginId: string): Activation['tell'] =>
@@ -54,6 +69,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       logPluginDiagnostic(log, level, message, { pluginId, ...fields });
 
   function cancel(id: string): void {
+    recovery.cancel(id);
     deps.forgetPlugin(id);
     const started = running.get(id);
     if (!started) return;
@@ -61,6 +77,9 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     started.abort();
     tellOf(id)('debug', 'plugin cancel', { phase: 'end' });
   }
+
+  const schedulesOf = (id: string): InterruptedSchedules =>
+    new Map(deps.sdk.getInspectorState(id).schedules.map(schedule => [schedule.id, schedule]));
 
   function whyNot(record: PluginStateRecord | undefined): string | undefined {
     if (!active) return 'runtime-inactive';
@@ -83,10 +102,12 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     const begun = performance.now();
     const durationMs = () => performance.now() - begun;
     tell('debug', 'plugin reload', { phase: 'begin' });
+    const before = schedulesOf(id);
     cancel(id);
     const record = active ? store.getRecord(id) : undefined;
     const reason = whyNot(record);
     if (!record || reason) {
+      recovery.forget(id);
       tell('debug', 'plugin reload', { phase: 'skip', reason });
       return;
     }
@@ -94,7 +115,8 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     // Node.js warns of eleven, and a plugin may have more requests than that under way.
     setMaxListeners(0, controller.signal);
     running.set(id, controller);
-    const start = { record, signal: controller.signal };
+    const interrupted = recovery.starts(id);
+    const start: Start = { record, signal: controller.signal, excuses: new Set(), before };
     try {
       const manifest = await deps.readManifest(record);
       if (isOutdated(start)) return;
@@ -105,23 +127,27 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       );
       if (denied) throw new Error(`Plugin permission is not approved: ${denied}`);
       const { config } = getEffectivePluginConfig(manifest, deps.openConfig(record));
-      const activation = { ...start, config, tell };
+      const activation = { ...start, config, interrupted, tell };
       const count =
         manifest.runtime === 'declarative'
           ? startTimers(manifest, activation)
           : await startCode(manifest, activation);
+      // Its page may have ended already, and then it starts again by itself.
+      if (start.signal.aborted) return;
       // Whoever has changed it meanwhile waits for its turn.
       if (isOutdated(start)) return cancel(id);
+      recovery.hasStarted(id);
       tell('info', 'plugin reload', { phase: 'success', count, durationMs: durationMs() });
     } catch (error) {
       const errorCode = classifyPluginError(error);
       tell('warn', 'plugin reload', { phase: 'fail', reason: error, errorCode, durationMs: durationMs() });
-      if (!isOutdated(start)) markBroken(id, messageOf(error) || 'Plugin runtime validation failed.');
+      if (!isOutdated(start))
+        fail(start, messageOf(error) || 'Plugin runtime validation failed.', mayPass(error));
     }
   }
 
   /** Answers how many timers run now. */
-  function startTimers(manifest: DeclarativePluginManifest, activation: Activation): number {
+  function startTimers(manifest: DeclarativePluginManifest, activation: Activation & Start): number {
     const { tell } = activation;
     const timers = compileTimers(manifest, activation);
     for (const timer of timers)
@@ -133,8 +159,11 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     return timers.length;
   }
 
-  async function startCode(manifest: JavascriptPluginManifest, activation: Activation): Promise<undefined> {
-    const { record, signal } = activation;
+  async function startCode(
+    manifest: JavascriptPluginManifest,
+    activation: Activation & Start,
+  ): Promise<undefined> {
+    const { record, signal, excuses } = activation;
     const entryPath = await resolveJavascriptEntry(record.installPath, manifest.entry);
     await deps.readTexts(record.id, record.installPath);
     signal.throwIfAborted();
@@ -148,30 +177,32 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
           runCallback,
           broke: reason => broke(activation, reason),
         }),
+      excuse: reason => void excuses.add(reason),
       broke: reason => broke(activation, reason),
-      startAgain() {
-        if (signal.aborted) return;
-        cancel(record.id);
-        reloadPlugin(record.id).then(deps.pluginsChanged);
-      },
+      lost: reason => broke(activation, reason, true),
     });
   }
 
   /** While it runs. Another of its functions may have failed first. */
-  function broke({ record, signal }: Activation, reason: string): void {
-    if (signal.aborted) return;
-    markBroken(record.id, reason);
+  function broke(start: Start, reason: string, isPassing = false): void {
+    if (start.signal.aborted) return;
+    fail(start, reason, isPassing);
     deps.pluginsChanged();
   }
 
-  /** It stays switched on, and its next start tries it again. */
-  function markBroken(id: string, reason: string): void {
-    tellOf(id)('error', 'plugin marked broken', { reason });
+  /** It stays switched on. What may pass is tried again soon, and everything at the program's next start. */
+  function fail({ record: { id }, excuses, before }: Start, reason: string, isPassing: boolean): void {
+    const tell = tellOf(id);
+    const interrupted = new Map([...before, ...schedulesOf(id)]);
     cancel(id);
+    const pauseMs = recovery.failed(id, interrupted, isPassing || excuses.has(reason));
+    if (pauseMs !== undefined) tell('warn', 'plugin starts again', { reason, durationMs: pauseMs });
+    if (pauseMs === 0) return;
+    tell('error', 'plugin marked broken', { reason });
     try {
       store.setBrokenReason(id, reason);
     } catch (error) {
-      tellOf(id)('warn', 'plugin state not saved', { reason: error });
+      tell('warn', 'plugin state not saved', { reason: error });
     }
   }
 

@@ -59,6 +59,7 @@ export function startTestPlugin(options: TestPluginOptions = {}) {
       ...options.manifest,
     },
     config,
+    interrupted: new Map(),
     signal: controller.signal,
     tell: (level, message, fields) => log[level]('plugin', message, fields),
     runCallback: async (name, args) => (functions[name] as (...args: unknown[]) => unknown)(...args),

@@ -5,14 +5,14 @@ import { isDeepStrictEqual } from 'node:util';
 import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
-import { t } from '../../i18n';
+import { getActiveLocaleLang, t } from '../../i18n';
 import { findCatalogHosts } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import { createInfoWindow, createSessionMedia } from '../../practice';
 import type { SecretsStore } from '../../secrets';
-import { createPluginCage } from '../cage';
+import { createPluginCage, isMachineBusy } from '../cage';
 import {
   createPluginFiles,
   createPluginHostCapabilities,
@@ -31,6 +31,7 @@ import {
   createPluginSprites,
   createPluginTexts,
   createUserSounds,
+  inOneLine,
   isUnderPath,
   pluginAssetScheme,
   pluginManifestFileName,
@@ -151,10 +152,14 @@ export type PluginServiceDeps = PluginPetApiDeps &
     getControlCenterWindow(): DesktopWindow | undefined;
     /** Without anybody having asked for it. */
     pluginsChanged(): void;
+    /** Shows people their plugins. */
+    openPlugins(): void;
   };
 
 /** While the list of plugins can't be read. */
 const nextStartMs = 5000;
+/** People may be away from their desk. */
+const missedMs = 600_000;
 
 export function createPluginService(deps: PluginServiceDeps): PluginService {
   const { log, userDataPath, platform, pluginsChanged, internet = wholeInternet } = deps;
@@ -240,13 +245,14 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     log,
     store,
     petApi,
-    cage: createPluginCage(platform),
+    cage: createPluginCage(platform, isMachineBusy),
     sdk,
     readManifest,
     openConfig,
     readTexts: texts.ensurePluginLocales,
     forgetPlugin: texts.unregisterPluginLocales,
     pluginsChanged,
+    pluginsMissed: ids => void tellMissed(ids),
   });
   const installRoots = { catalog: installed, local, team };
   const removal = createPluginRemoval({
@@ -421,6 +427,23 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       error => ({ ok: false, error: safeError(error) }),
     );
     return { ...outcome, snapshot: await getSnapshot() };
+  }
+
+  /** Whoever has relied on them learns it from the pet: a plugin that is down can't tell. */
+  async function tellMissed(ids: string[]): Promise<void> {
+    const { plugins } = await getSnapshot();
+    const names = plugins.filter(({ id }) => ids.includes(id)).map(({ id, name = id }) => inOneLine(name));
+    const list = new Intl.ListFormat(getActiveLocaleLang()).format(names);
+    deps.defaultPet.pluginBubbles.show(
+      'burrowly.plugins',
+      {
+        text: t('plugins.missed', { names: list }),
+        priority: 'high',
+        durationMs: missedMs,
+        actions: [{ id: 'why', label: t('plugins.missed.why'), style: 'primary' }],
+      },
+      { onAction: deps.openPlugins, onSubmit() {}, onDismiss() {} },
+    );
   }
 
   async function runCommand(id: string, commandId: string, args?: unknown): Promise<void> {

@@ -97,10 +97,13 @@ export const notices = {
     'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',
   'plugins.problem.hangs': 'Este complemento dejó de responder, así que Burrowly lo cerró.',
   'plugins.problem.memory': 'Este complemento usó demasiada memoria, así que Burrowly lo cerró.',
-  'plugins.problem.crashed': 'Este complemento se cerró de golpe.',
+  'plugins.problem.crashed':
+    'Este complemento se cerró de golpe. Burrowly sigue intentando abrirlo de nuevo.',
   'plugins.problem.late': 'Este complemento tardó demasiado en abrirse.',
   'plugins.problem.exportsNothing':
     'El script de este complemento no exporta ninguna función que Burrowly pueda iniciar.',
+  'plugins.missed': 'No logro que {names} vuelva a funcionar. Puede que no haya llegado algo que esperabas.',
+  'plugins.missed.why': 'Ver por qué',
   'plugins.practices': 'Prácticas',
   'plugins.chooseSound': 'Elige un sonido',
   'plugins.chooseFile': 'Elige un archivo para un complemento',

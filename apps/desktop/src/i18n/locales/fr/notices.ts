@@ -100,8 +100,11 @@ export const notices = {
     'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',
   'plugins.problem.hangs': 'Ce plugin ne répondait plus, Burrowly l’a arrêté.',
   'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
-  'plugins.problem.crashed': 'Ce plugin a planté.',
+  'plugins.problem.crashed': 'Ce plugin a planté. Burrowly essaie régulièrement de le relancer.',
   'plugins.problem.late': 'Ce plugin a mis trop de temps à démarrer.',
+  'plugins.missed':
+    'Je n’arrive pas à relancer {names}. Quelque chose que vous attendiez n’est peut-être pas venu.',
+  'plugins.missed.why': 'Voir pourquoi',
   'plugins.practices': 'Exercices',
   'plugins.chooseSound': 'Choisir un son',
   'plugins.chooseFile': 'Choisir un fichier pour un plugin',

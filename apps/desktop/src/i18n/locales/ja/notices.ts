@@ -96,10 +96,12 @@ export const notices = {
     'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',
   'plugins.problem.hangs': 'プラグインが反応しなくなったので、Burrowly が終了させました。',
   'plugins.problem.memory': 'プラグインがメモリを使いすぎたので、Burrowly が終了させました。',
-  'plugins.problem.crashed': 'プラグインが異常終了しました。',
+  'plugins.problem.crashed': 'プラグインが異常終了しました。Burrowly がくり返し起動を試みています。',
   'plugins.problem.late': 'プラグインの起動に時間がかかりすぎました。',
   'plugins.problem.exportsNothing':
     'このプラグインのスクリプトには、Burrowly が起動できる関数がエクスポートされていません。',
+  'plugins.missed': '{names} がどうしても動きません。待っていたお知らせが届いていないかもしれません。',
+  'plugins.missed.why': '理由を見る',
   'plugins.practices': 'リラックスのガイド',
   'plugins.chooseSound': '音を選ぶ',
   'plugins.chooseFile': 'プラグインに渡すファイルを選ぶ',

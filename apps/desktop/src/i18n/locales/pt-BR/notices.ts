@@ -96,10 +96,13 @@ export const notices = {
   'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
   'plugins.problem.hangs': 'Este plugin parou de responder, e o Burrowly o encerrou.',
   'plugins.problem.memory': 'Este plugin usou memória demais, e o Burrowly o encerrou.',
-  'plugins.problem.crashed': 'Este plugin travou e fechou.',
+  'plugins.problem.crashed': 'Este plugin travou e fechou. O Burrowly continua tentando abri-lo de novo.',
   'plugins.problem.late': 'Este plugin demorou demais para abrir.',
   'plugins.problem.exportsNothing':
     'O script deste plugin não exporta nenhuma função que o Burrowly possa iniciar.',
+  'plugins.missed':
+    'Não consigo fazer {names} voltar a funcionar. Algo que você esperava pode não ter chegado.',
+  'plugins.missed.why': 'Ver por quê',
   'plugins.practices': 'Práticas',
   'plugins.chooseSound': 'Escolha um som',
   'plugins.chooseFile': 'Escolha um arquivo para um plugin',

@@ -9,11 +9,11 @@ const mostSchedules = 64;
 const shortestIntervalMs = 600_000;
 
 export function createScheduleCalls(
-  { needs, listenerOf, signal, state }: PluginSdkContext,
+  { needs, listenerOf, signal, state, interrupted }: PluginSdkContext,
   { whenClockMoves }: Pick<ScheduleDeps, 'whenClockMoves'>,
 ): PluginSdkCalls<'schedule'> {
   const { schedules } = state;
-  const { set, cancel, cancelAll } = createSchedules({ schedules, signal, whenClockMoves });
+  const { set, cancel, cancelAll } = createSchedules({ schedules, interrupted, signal, whenClockMoves });
 
   /** What the time is read from comes first, so that its author hears of it even without the permission. */
   const setsBy =

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import type { InterruptedSchedules } from '../../runtime/recovery';
 import { parseCronExpression } from './cron';
 import { createSchedules, type PluginSchedule } from './schedules';
 import { findNextRun, parseDaily, parseTimestamp, type Timing } from './times';
@@ -73,7 +74,7 @@ test('times of other forms are refused', () => {
 });
 
 /** Schedules on a clock that tests move. What runs is told with its time. */
-function createRig(t: TestContext, now: string) {
+function createRig(t: TestContext, now: string, interrupted: InterruptedSchedules = new Map()) {
   let clock = Date.parse(now);
   t.mock.timers.enable({ apis: ['setTimeout'] });
   t.mock.method(Date, 'now', () => clock);
@@ -84,6 +85,7 @@ function createRig(t: TestContext, now: string) {
   const shown = new Map<string, PluginSchedule>();
   const schedules = createSchedules({
     schedules: shown,
+    interrupted,
     signal: plugin.signal,
     whenClockMoves(listener) {
       wakeUp = listener;
@@ -146,6 +148,27 @@ test('what fell into sleep is skipped, and a single time is made up for', async 
   assert.deepEqual(runs, ['at 10:00:01', 'once 11:00:01']);
   await pass(21 * 60);
   assert.deepEqual(runs.slice(2).sort(), ['cron 08:00:01', 'daily 08:00:01']);
+});
+
+test('what fell due while its plugin was down runs when it is back, and once', async t => {
+  const interrupted = new Map(
+    [
+      ['daily', 'daily', '08:00'],
+      ['every', 'every', '08:10'],
+      ['later', 'daily', '09:00'],
+      ['other', 'daily', '08:00'],
+    ].map(([id = '', type = '', time]) => [id, { id, type, nextRunMs: Date.parse(`2025-06-11T${time}`) }]),
+  );
+  const { set, runs, pass } = createRig(t, '2025-06-11T08:30', interrupted);
+  set('daily', daily('08:00'));
+  set('every', { type: 'every', delayMs: 3_600_000 });
+  set('later', daily('09:00'));
+  set('other', { type: 'once', delayMs: 7_200_000 });
+  await pass(1, 1000);
+  assert.deepEqual(runs.splice(0), ['daily 08:30:01', 'every 08:30:01']);
+  set('daily', daily('08:00'));
+  await pass(60);
+  assert.deepEqual(runs, ['later 09:00:01', 'every 09:30:01']);
 });
 
 test('sleep that nobody told of brings no late run either', async t => {

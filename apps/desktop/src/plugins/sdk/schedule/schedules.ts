@@ -1,5 +1,6 @@
 /** A plugin's schedules. None runs twice for the same time, whatever sleep or its user does to the clock. */
 import type { Stop } from '../../../platform';
+import type { InterruptedSchedules } from '../../runtime/recovery';
 import { findNextRun, type Timing } from './times';
 
 export interface Schedules {
@@ -13,6 +14,8 @@ export interface Schedules {
 export interface ScheduleDeps {
   /** In the order in which they were first set. */
   schedules: Map<string, PluginSchedule>;
+  /** What the plugin had still to run when it failed. Whatever repeats, and should have run since, does so at once. */
+  interrupted: InterruptedSchedules;
   /** Ends them all. */
   signal: AbortSignal;
   /** The machine has slept, or is in another time zone. */
@@ -38,20 +41,33 @@ interface Schedule extends PluginSchedule {
 const longestWaitMs = 3_600_000;
 /** A run that is later than this was slept through. */
 const missedMs = 60_000;
+/** What should have run already does so after this. */
+const overdueMs = 1_000;
 /** By no more than this is a clock put right. Beyond it, what ran by the wrong clock tells nothing. */
 const correctionMs = 86_400_000;
 
 const followsClock = ({ type }: Timing) => type !== 'once' && type !== 'every';
 const repeats = ({ type }: Timing) => type !== 'once' && type !== 'at';
 
-export function createSchedules({ schedules: shown, signal, whenClockMoves }: ScheduleDeps): Schedules {
-  const schedules = shown as Map<string, Schedule>;
+export function createSchedules(deps: ScheduleDeps): Schedules {
+  const { signal, whenClockMoves } = deps;
+  const schedules = deps.schedules as Map<string, Schedule>;
+  const interrupted = new Map(deps.interrupted);
+
+  function isOverdue(id: string, { type }: Timing): boolean {
+    const before = interrupted.get(id);
+    interrupted.delete(id);
+    return before?.type === type && before.nextRunMs <= Date.now();
+  }
 
   function arm(id: string, timing: Timing, run: Schedule['run'], ranForMs = 0): void {
     clearTimeout(schedules.get(id)?.timer);
     const now = Date.now();
     const isSetBack = ranForMs > now && ranForMs - now < correctionMs;
-    const nextRunMs = findNextRun(timing, isSetBack && followsClock(timing) ? ranForMs : now);
+    const nextRunMs =
+      repeats(timing) && isOverdue(id, timing)
+        ? now + overdueMs
+        : findNextRun(timing, isSetBack && followsClock(timing) ? ranForMs : now);
     if (nextRunMs === undefined) {
       schedules.delete(id);
       return;

@@ -39,6 +39,10 @@ neverWaitForTheTerminal();
 // These were for the memory of this process alone, and it has read them.
 for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
 
+// Whoever has it may join the office, and nothing that this process starts has to.
+const { BURROWLY_LAN_TOKEN } = process.env;
+delete process.env.BURROWLY_LAN_TOKEN;
+
 const name = 'Burrowly';
 const environment = process.env;
 const args = [process.execPath, ...process.argv.slice(2)];
@@ -270,7 +274,7 @@ function start(): void {
   });
   const visits = createVisits({
     userDataPath: userData,
-    environment,
+    environment: { ...environment, BURROWLY_LAN_TOKEN },
     log,
     state,
     motion,

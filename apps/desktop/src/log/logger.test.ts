@@ -131,6 +131,8 @@ describe('redaction', () => {
     ['TCP://pet.local:1', '[redacted-endpoint]'],
     [`${letters(24)}.${letters(12)}.${letters(12)}`, '[redacted-token]'],
     [letters(39), letters(39)],
+    ...['/home/anastasia/configuration/Burrowly/logs/burrowly.log'].map(path => [path, path] as const),
+    [`/${letters(30)}/${letters(10)}`, '[redacted-token]'],
     [letters(40), '[redacted-token]'],
     [`${letters(20)}-${letters(21)}`, `${letters(20)}-${letters(21)}`],
     [`${letters(20)}-${letters(22)}`, '[redacted-token]'],

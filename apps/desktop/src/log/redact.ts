@@ -5,7 +5,11 @@ const replacements: [RegExp, string][] = [
   // Signed tokens of three parts. The look-behinds only spare the matcher a new try at every letter of a long text.
   [/(?<![\w-])[\w-]{24,}\.[\w-]{12,}\.[\w-]{12,}/g, '[redacted-token]'],
   [/(?<![\w-])[\w-]{43,}(?![\w-])/g, '[redacted-token]'],
-  [/[A-Za-z0-9+/=]{40,}/g, '[redacted-token]'],
+  // A long path looks much the same, but for its many slashes.
+  [
+    /(?<![A-Za-z0-9+/=])(?!(?:\/[A-Za-z0-9]{1,24}){3,}(?![A-Za-z0-9+/=]))[A-Za-z0-9+/=]{40,}/g,
+    '[redacted-token]',
+  ],
 ];
 
 export const redactLogText = (text: string): string =>

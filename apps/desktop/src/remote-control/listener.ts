@@ -4,10 +4,11 @@ import { createServer, type Socket } from 'node:net';
 import type { RemoteResponse } from '@burrowly/client/protocol';
 import { normalizeRemotePeer } from './addresses';
 import { answerRequest, holdConnection, type Patience, refuse } from './connection';
+import { errorRemoteResponse, isRemoteLine } from './requests';
 
 export interface Limits extends Patience {
   maxConcurrentSockets: number;
-  /** Connections from one address, in one window. */
+  /** Requests from one address, in one window. */
   rateLimitMaxRequests: number;
   rateLimitWindowMs: number;
 }
@@ -43,15 +44,19 @@ export async function openListener(deps: ListenerDeps): Promise<Listener> {
   function accept(socket: Socket): void {
     const peer = normalizeRemotePeer(socket.remoteAddress);
     if (!peer || guests.size >= limits.maxConcurrentSockets) return void socket.destroy();
-    const isWelcome = rates.admits(peer);
+    const isWelcome = !rates.isOver(peer);
     // Those who come too often take no place from others.
     const room = isWelcome ? guests : refused;
     if (room.size >= limits.maxConcurrentSockets) return void socket.destroy();
     room.add(socket);
     socket.on('close', () => room.delete(socket));
     holdConnection(socket, limits);
-    if (isWelcome) answerRequest(socket, handleLine);
-    else refuse(socket);
+    if (!isWelcome) return void refuse(socket);
+    answerRequest(socket, line => {
+      // Any web page can have this machine's browser knock here.
+      const isAgent = isRemoteLine(line);
+      return isAgent && !rates.admits(peer) ? errorRemoteResponse(null, 'rate_limited') : handleLine(line);
+    });
   }
 
   // A client that has nothing more to say still wants its answer.
@@ -74,6 +79,15 @@ const mostAddresses = 1024;
 function createRateLimit({ rateLimitMaxRequests, rateLimitWindowMs }: Limits) {
   const windows = new Map<string, { startedAt: number; count: number }>();
   return {
+    /** Whoever asks again now would be refused. */
+    isOver(address: string): boolean {
+      const window = windows.get(address);
+      return (
+        window !== undefined &&
+        window.count >= rateLimitMaxRequests &&
+        performance.now() - window.startedAt < rateLimitWindowMs
+      );
+    },
     admits(address: string): boolean {
       // The clock may be set back.
       const now = performance.now();

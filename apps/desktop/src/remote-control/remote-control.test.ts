@@ -78,6 +78,9 @@ test('a request may have 4096 bytes with its line end', async t => {
 
 test('an agent has thirty connections a minute, and takes none from others', async t => {
   const { port, send, ask } = await startPaired(t, { limits: { maxConcurrentSockets: 3 } });
+  // Nor does a browser take any from them.
+  for (let at = 0; at < 32; at++)
+    assert.deepEqual(JSON.parse(await send('GET / HTTP/1.1\r\n')), refused('invalid_request'));
   for (let at = 0; at < 30; at++) assert.equal((await ask({ method: 'status' })).ok, true);
   assert.deepEqual(await ask({ method: 'status' }), refused('rate_limited'));
   // They neither send anything nor hang up.

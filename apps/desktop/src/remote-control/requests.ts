@@ -51,6 +51,15 @@ export function parseRemoteControlRequest(line: string): RemoteControlRequest {
   return { id, ...(clientId !== undefined && { clientId }), token, method, params };
 }
 
+/** Somebody speaks the protocol, be it badly or without a right to. */
+export function isRemoteLine(line: string): boolean {
+  try {
+    return parseRecord(line).protocol === burrowlyRemoteProtocol;
+  } catch {
+    return false;
+  }
+}
+
 function parseRecord(line: string): Record<string, unknown> {
   try {
     const request: unknown = JSON.parse(line);

@@ -62,3 +62,6 @@ export const isRouteTarget = (value: unknown): value is ControlCenterRouteTarget
   isControlCenterRoute(value.route) &&
   (!('petId' in value) || (value.route === 'pets' && isRoutePetId(value.petId))) &&
   (!('assistantTab' in value) || (value.route === 'assistant' && value.assistantTab === 'providers'));
+
+/** Stands in the page's address after an earlier one has died, with whatever it showed. */
+export const withoutPluginPictures = 'plain';

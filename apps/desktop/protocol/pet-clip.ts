@@ -31,6 +31,22 @@ export function petClipUrl({ atlas, ...cut }: PetClip, edition = 0): string {
 const mostFrames = 32;
 const largestSide = 512;
 
+/** A picture from the network, whole. The page would decode it however large it is; the host looks first. */
+export const stillPictureUrl = (address: string): string =>
+  petClipUrl({
+    atlas: address,
+    columns: 1,
+    rows: 1,
+    row: 0,
+    first: 0,
+    count: 1,
+    width: largestSide,
+    height: largestSide,
+    durationMs: 0,
+  });
+
+export const isStillPicture = ({ columns, rows }: PetClip): boolean => columns * rows === 1;
+
 export function parsePetClipUrl(url: string): PetClip | undefined {
   const [, numbers = '', address = ''] =
     /^[\w-]+:\/\/frames\/(\d+(?:-\d+){7})\/([\w.!~*'()%-]+)\?\d+$/.exec(url) ?? [];

@@ -151,6 +151,8 @@ export interface PluginPresentation {
   icon?: PluginIconName;
   /** An SVG picture of the plugin's own. */
   iconDataUrl?: string;
+  /** It had one, which would have held up the page. */
+  iconIsTooHeavy?: true;
   configSchema?: PluginConfigSchema;
   /** The settings in force. */
   effectiveConfig: PluginConfig;

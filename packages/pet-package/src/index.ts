@@ -1,3 +1,5 @@
+export { isLightDrawing } from './light-drawing';
+export { assertFewPixels, countPixels, mostPicturePixels, PictureTooHeavy } from './picture-cost';
 export {
   assertPetPackageFiles,
   getPetSpritesheetSpec,

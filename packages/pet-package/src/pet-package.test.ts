@@ -2,7 +2,14 @@ import assert from 'node:assert/strict';
 import { execFile } from 'node:child_process';
 import { test } from 'node:test';
 import { promisify } from 'node:util';
-import { assertPetPackageFiles, getPetSpritesheetSpec, validateSvgSpritesheet } from './index';
+import {
+  assertFewPixels,
+  assertPetPackageFiles,
+  countPixels,
+  getPetSpritesheetSpec,
+  PictureTooHeavy,
+  validateSvgSpritesheet,
+} from './index';
 
 const webp = { spritesheetPath: 'spritesheet.webp' };
 
@@ -32,6 +39,73 @@ for (const [names, fits] of [
     if (fits) check();
     else assert.throws(check);
   });
+
+/** The first bytes of pictures, which say how large the rest would be. */
+const headers = {
+  PNG: (side: number) => {
+    const bytes = Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR'.padEnd(33, '\0'), 'latin1');
+    bytes.writeUInt32BE(side, 16);
+    bytes.writeUInt32BE(side, 20);
+    return bytes;
+  },
+  'PNG with frames': (side: number) => {
+    const frames = Buffer.from('\0\0\0\x08acTL\0\0\0\x04\0\0\0\0\0\0\0\0', 'latin1');
+    return Buffer.concat([headers.PNG(side / 2), frames]);
+  },
+  JPEG: (side: number) => {
+    // A comment in which another size stands comes first.
+    const bytes = Buffer.from([
+      0xff, 0xd8, 0xff, 0xfe, 0, 8, 0xff, 0xc0, 0, 1, 0, 1, 0xff, 0xc2, 0, 11, 8, 0, 0, 0, 0,
+    ]);
+    bytes.writeUInt16BE(side, 17);
+    bytes.writeUInt16BE(side, 19);
+    return bytes;
+  },
+  'GIF with frames': (side: number) => {
+    const frame = Buffer.from([0x2c, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 1, 0, 0]);
+    const head = Buffer.from('GIF89a\0\0\0\0\0\0\0', 'latin1');
+    head.writeUInt16LE(side / 2, 6);
+    head.writeUInt16LE(side / 2, 8);
+    return Buffer.concat([
+      head,
+      frame,
+      frame,
+      Buffer.from('!\xf9\x01\0\0', 'latin1'),
+      frame,
+      frame,
+      Buffer.from(';'),
+    ]);
+  },
+  WebP: (side: number) => {
+    const bytes = Buffer.from('RIFF\0\0\0\0WEBPVP8X\n\0\0\0'.padEnd(30, '\0'), 'latin1');
+    bytes.writeUIntLE(side - 1, 24, 3);
+    bytes.writeUIntLE(side - 1, 27, 3);
+    return bytes;
+  },
+};
+
+for (const [format, header] of Object.entries(headers))
+  test(`${format}: the header tells how many pixels there are, also within a drawing`, async () => {
+    assert.equal(countPixels(header(2000)), 4_000_000);
+    assertFewPixels(header(2000));
+    assert.throws(() => assertFewPixels(header(20_000)), PictureTooHeavy);
+    for (const show of [
+      (address: string) => `<image href="${address}"/>`,
+      (address: string) => `<style>.a { fill: u\\72l("${address.replace('data', 'd\\61ta')}") }</style>`,
+    ]) {
+      const atlas = (side: number) =>
+        Buffer.from(picture(show(`data:image/png;base64,${header(side).toString('base64')}`)));
+      await validateSvgSpritesheet(atlas(2000), 1536, 1872);
+      await assert.rejects(validateSvgSpritesheet(atlas(20_000), 1536, 1872), PictureTooHeavy);
+    }
+  });
+
+test('what pages show and the program cannot judge is too heavy, and what is cut short is nothing', () => {
+  assert.equal(countPixels(Buffer.from('BM\0\0')), Number.POSITIVE_INFINITY);
+  for (const [format, header] of Object.entries(headers))
+    for (let length = 0; length < 24; length++)
+      assert.ok(countPixels(header(20).subarray(0, length)) <= 400, `${format} ${length}`);
+});
 
 const picture = (inner: string, { before = '', attributes = '' } = {}) =>
   `${before}<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="1536" height="1872px" ${attributes}>${inner}</svg>`;

@@ -38,15 +38,18 @@ const longestEscapedCss = 1_000_000;
 
 export function cssReachesOutside(css: string): boolean {
   if (css.length > longestEscapedCss && css.includes('\\')) return true;
-  const plain = css.replace(/\\(?:([0-9a-f]{1,6})\s?|([^\n]))/gi, (_, code?: string, character?: string) =>
-    code ? characterAt(Number.parseInt(code, 16)) : (character ?? ''),
-  );
+  const plain = withoutEscapes(css);
   if (/@import|image-set\s*\(/i.test(plain)) return true;
   // One after the other: a list of them all can take a hundred times the room of the text.
   for (const { 0: opening, index } of plain.matchAll(/url\(\s*["']?\s*/gi))
     if (!staysInside(plain.slice(index + opening.length, index + opening.length + 64))) return true;
   return false;
 }
+
+export const withoutEscapes = (css: string): string =>
+  css.replace(/\\(?:([0-9a-f]{1,6})\s?|([^\n]))/gi, (_, code?: string, character?: string) =>
+    code ? characterAt(Number.parseInt(code, 16)) : (character ?? ''),
+  );
 
 const staysInside = (address: string) => {
   const start = address.trimStart();

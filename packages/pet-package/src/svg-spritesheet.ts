@@ -69,8 +69,10 @@ function createChecker(width: number, height: number): SaxesParser<{ xmlns: true
   parser.on('closetag', ({ local }) => {
     extent.closeElement();
     const text = texts.pop() ?? '';
-    if (local.toLowerCase() === 'style' && cssReachesOutside(text))
+    if (local.toLowerCase() !== 'style') return;
+    if (cssReachesOutside(text))
       throw new Error('SVG spritesheet must not refer to anything outside itself.');
+    extent.styles(text);
   });
   parser.on('end', extent.end);
   return parser;

@@ -239,6 +239,9 @@ test("a click on a session pet's picture opens its link, once", async t => {
   const { leaseId } = await acquire();
   const path = join(mkdtempSync(join(tmpdir(), 'burrowly-picture-')), 'CHART.PNG');
   await assert.rejects(request('pet.showMedia', { path, leaseId }), /does not exist or is not readable/);
+  // Of 65,535 pixels a side, in 13 bytes.
+  writeFileSync(path, Buffer.from('GIF89a\xff\xff\xff\xff\0\0\0', 'latin1'));
+  await assert.rejects(request('pet.showMedia', { path, leaseId }), /too heavy to draw/);
   writeFileSync(path, 'picture');
   await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' });
   const [window] = sessionPets() as [DesktopWindow];

@@ -17,6 +17,7 @@ const sentences = {
     /^(Unexpected zip file|Zip (contains mixed|must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
+  'problem.tooHeavy': /\btoo heavy to draw\b/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.keyring':
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,

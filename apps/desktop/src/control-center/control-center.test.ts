@@ -78,6 +78,21 @@ test('a page whose process died comes back with the next opening', async t => {
   assert.match(page.getUrl(), /route=settings$/);
 });
 
+test('a page whose process died offers to load again, or goes', async t => {
+  const { desktop, controlCenter, openPage } = setUp(t);
+  const page = openPage('plugins');
+  const loaded = () => new Promise<void>(done => page.on('loaded', () => done()));
+  await loaded();
+  desktop.answerNext('Load again');
+  desktop.emitPage(page, 'process-gone', { reason: 'crashed' });
+  await loaded();
+  assert.match(page.getUrl(), /plain.*route=plugins$/);
+  desktop.answerNext('Close');
+  desktop.emitPage(page, 'process-gone', { reason: 'crashed' });
+  await new Promise(setImmediate);
+  assert.equal(controlCenter.getControlCenterWindow(), undefined);
+});
+
 test('a page that came back with its window process keeps what was typed since', async t => {
   const { desktop, controlCenter, openPage } = setUp(t);
   const page = openPage();

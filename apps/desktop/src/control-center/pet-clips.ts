@@ -1,5 +1,6 @@
 /** Makes small moving pictures of the frames that a page shows, so that it needn't hold the whole atlas. */
-import { type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
+import { assertFewPixels } from '@burrowly/pet-package';
+import { isStillPicture, type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
 import { inTurn } from '../files';
 import { asPixels, pictureLibrary } from '../pets';
 import type { SchemeRequest, SchemeResponse } from '../platform';
@@ -40,7 +41,13 @@ export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) 
 async function makeClip(atlas: Uint8Array, clip: PetClip): Promise<Buffer> {
   const { columns, rows, row, first, count, width, height, durationMs } = clip;
   const sharp = await pictureLibrary();
-  const image = sharp(await asPixels(atlas), { limitInputPixels: mostPixels });
+  const pixels = await asPixels(atlas);
+  if (isStillPicture(clip)) assertFewPixels(pixels);
+  const image = sharp(pixels, { limitInputPixels: mostPixels });
+  if (isStillPicture(clip)) {
+    const room = { width, height, fit: 'inside', withoutEnlargement: true } as const;
+    return image.resize(room).webp({ quality: 92 }).toBuffer();
+  }
   const whole = await image.metadata();
   const cell = { width: Math.floor(whole.width / columns), height: Math.floor(whole.height / rows) };
   const strip = await image

@@ -178,6 +178,7 @@ const inSentences = (pet: InstalledPet): InstalledPet =>
 /** What the system says of files begins with its code, what was found in them doesn't. */
 function whyBroken(reason = '') {
   if (/^(ENOENT|ENOTDIR)\b/.test(reason)) return 'pets.status.away';
+  if (/\btoo heavy to draw\b/.test(reason)) return 'problem.tooHeavy';
   return /^E[A-Z]+\b/.test(reason) ? 'pets.status.unreadable' : 'pets.status.damaged';
 }
 

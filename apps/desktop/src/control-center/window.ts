@@ -9,7 +9,9 @@ import {
   isControlCenterRoute,
   normalizeControlCenterRoute,
   normalizeControlCenterRouteTarget,
+  withoutPluginPictures,
 } from '../../protocol/control-center-route';
+import { t } from '../i18n';
 import { findCatalogHosts } from '../installs';
 import type { Log } from '../log';
 import { comesBackFromLostDisplays } from '../motion';
@@ -29,7 +31,7 @@ export interface ControlCenterWindow {
 }
 
 export interface ControlCenterWindowDeps {
-  platform: Pick<Platform, 'app' | 'displays' | 'windows'>;
+  platform: Pick<Platform, 'app' | 'dialogs' | 'displays' | 'windows'>;
   log: Log;
   environment: NodeJS.ProcessEnv;
   createAppIcon(): Picture;
@@ -47,12 +49,16 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
   let window: DesktopWindow | undefined;
   /** The latest one wins. */
   let pendingTarget: ControlCenterRouteTarget | undefined;
+  let lastTarget: ControlCenterRouteTarget | undefined;
   let pageIsGone = false;
   const { displays } = platform;
   const askedOn = () => displays.nearestTo(displays.pointer());
+  /** Some picture of a plugin may have been too much for its page. */
+  let isWary = false;
 
   function openTarget(wanted: unknown): void {
     const target = normalizeControlCenterRouteTarget(wanted);
+    lastTarget = target;
     if ((!window || pageIsGone) && platform.app.giveWay(target)) return;
     if (window) {
       bringForward(window);
@@ -128,9 +134,11 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     });
     page.on('process-gone', details => {
       pageIsGone = !details.loadsAgain;
+      isWary ||= pageIsGone;
       deps.pageGone();
       console.error('Control Center renderer process gone.', details);
       log.error('ui', 'control center renderer gone', { ...details });
+      if (pageIsGone) void offerToLoadAgain(opened);
     });
     page.on('console', ({ level, line, source, message }) => {
       const write = level >= 3 ? log.error : level === 2 ? log.warn : log.debug;
@@ -138,9 +146,27 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     });
   }
 
+  /** What is left of the page is a picture that answers nobody. A box of the desktop's own needs no page. */
+  async function offerToLoadAgain(opened: DesktopWindow): Promise<void> {
+    const chosen = await platform.dialogs.showMessage({
+      type: 'warning',
+      title: 'Burrowly',
+      message: t('controlCenter.stopped'),
+      detail: t('controlCenter.stopped.text'),
+      buttons: [t('controlCenter.stopped.loadAgain'), t('common.close')],
+      defaultId: 0,
+      cancelId: 1,
+      parent: opened,
+    });
+    // Somebody may have opened it anew, from the pet's menu.
+    if (opened.isDestroyed() || !pageIsGone) return;
+    if (chosen === 0) openTarget(lastTarget);
+    else opened.destroy();
+  }
+
   function load(page: Page, target: ControlCenterRouteTarget): void {
     pageIsGone = false;
-    const query = { ...target } as Record<string, string>;
+    const query = { ...(isWary && { [withoutPluginPictures]: '' }), ...target } as Record<string, string>;
     const developed = getSafeControlCenterDevUrl(platform.app.packaged, environment);
     const loading = developed ? page.loadUrl(withQuery(developed, query)) : page.loadFile(findPage(), query);
     loading.catch(error => {

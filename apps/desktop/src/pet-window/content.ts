@@ -63,6 +63,8 @@ const frameMs = 16;
 export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
   const { log, bridge, folder, isHeld, doubtAtlas, rendered } = deps;
   const pages = new Map<DesktopWindow, PageState>();
+  /** Addresses of pictures that stood on a page when its process ended. Any of them may have been too much for it. */
+  const suspects = new Set<string>();
   let isEmptied = false;
 
   bridge.on(petAtlasUnreadable, sender => {
@@ -112,7 +114,7 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
         reason: window.isDestroyed() ? 'destroyed' : 'superseded',
       });
 
-    const render = await request.render(sequence);
+    const render = withoutPictures(await request.render(sequence), suspects);
     if (sequence !== state.sequence || window.isDestroyed()) return skip('content update skipped');
     // The page takes no stage that is longer, but shows one that it was loaded with.
     const fitsMessage = render.bodyHtml.length <= longestStage;
@@ -167,7 +169,9 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
     window.page.on('load-failed', () => {
       state.hasPage = false;
     });
-    window.page.on('process-gone', () => {
+    window.page.on('process-gone', ({ loadsAgain }) => {
+      const shown = loadsAgain ? '' : (state.shown?.bodyHtml ?? '');
+      for (const [, address = ''] of shown.matchAll(pictures)) suspects.add(address);
       // Where the whole window process went, the next one loads the page by itself: as it was, and not as it began.
       if (state.shown) writeFileSync(pathOf(window, state), state.shown.html);
       setImmediate(() => {
@@ -202,4 +206,15 @@ export function createPetContentLoader(deps: PetContentDeps): PetContentLoader {
       if (state?.waitsForHand) planUpdate(window, state);
     },
   };
+}
+
+const pictures = /<img\b[^>]*? src="([^"]+)"[^>]*>/g;
+
+function withoutPictures(render: PetRender, suspects: ReadonlySet<string>): PetRender {
+  if (suspects.size === 0) return render;
+  const bodyHtml = render.bodyHtml.replace(pictures, (picture, address) =>
+    suspects.has(address) ? '' : picture,
+  );
+  // Its document is built of whatever it holds when somebody asks.
+  return Object.create(render, { bodyHtml: { value: bodyHtml, enumerable: true } });
 }

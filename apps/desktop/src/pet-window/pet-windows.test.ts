@@ -161,17 +161,21 @@ test('a stage that is too long for a message is loaded, once the pet is out of t
   assert.ok(readFileSync(renderedPath('default.html'), 'utf8').includes(message));
 });
 
-test('a pet whose page dies comes back with what it showed last, but not without a rest', async t => {
+test('a pet whose page dies comes back with what it said last, without its picture, but not without a rest', async t => {
   const { petWindows, desktop, openDefaultPet, loaded, loadsOf, until, stageOf, renderedPath, isLogged } =
     setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
-  petWindows.loadDefaultPetContent(pet, { paused: false, display: { message: 'Still here' } });
-  await until(() => stageOf(pet).includes('Still here'));
+  petWindows.loadDefaultPetContent(pet, {
+    paused: false,
+    display: { message: 'Still here', mediaPath: '/heavy.png' },
+  });
+  await until(() => stageOf(pet).includes('/heavy.png'));
   for (let deaths = 1; deaths <= 3; deaths++) {
     desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
     await loaded(pet, 1 + deaths);
-    assert.match(readFileSync(renderedPath('default.html'), 'utf8'), /Still here/);
+    const page = readFileSync(renderedPath('default.html'), 'utf8');
+    assert.deepEqual([page.includes('Still here'), page.includes('/heavy.png')], [true, false]);
   }
   desktop.emitPage(pet.page, 'process-gone', { reason: 'killed' });
   await until(() => isLogged('page keeps ending; resting'));

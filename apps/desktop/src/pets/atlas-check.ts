@@ -2,6 +2,7 @@
 import {
   getPetSpritesheetSpec,
   type PetSpritesheetName,
+  PictureTooHeavy,
   validateSvgSpritesheet,
 } from '@burrowly/pet-package';
 import type { Metadata, SharpOptions } from 'sharp';
@@ -37,7 +38,9 @@ async function assertIsPicture(bytes: Uint8Array): Promise<void> {
   if (!isMadeOfPixels(bytes)) throw new Error('Codex spritesheet must be a picture.');
   const metadata = await readMetadata(bytes, { limitInputPixels: false }).catch(() => undefined);
   if (metadata && metadata.width * metadata.height > mostPixels)
-    throw new Error(`Codex spritesheet must not have more than ${mostPixels} pixels.`);
+    throw new PictureTooHeavy(
+      `Codex spritesheet is too heavy to draw: it has more than ${mostPixels} pixels.`,
+    );
 }
 
 async function readMetadata(bytes: Uint8Array, options: SharpOptions): Promise<Metadata> {

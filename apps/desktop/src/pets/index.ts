@@ -10,6 +10,7 @@ export {
 export * from './atlas-layout';
 export { pickReactionMessage, reactionMessagePools } from './bubble-lines';
 export * from './built-in-pet';
+export { drawingProcess } from './drawing-process';
 export * from './folders';
 export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';
 export * from './metadata';
@@ -22,6 +23,6 @@ export {
   trustedPetIdFromTransactionName,
 } from './replacements';
 export { createSpriteReader, type ReadSpriteBytes } from './sprite-bytes';
-export { asPixels } from './svg-pixels';
+export { asOnePicture, asPixels } from './svg-pixels';
 export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';
 export * from './wardrobe-rules';

@@ -103,7 +103,7 @@ test('a picture of version 1 is taken as it is, but its outfits must fit', async
   // Of 16383 pixels each way.
   const vast = Buffer.from('UklGRhwAAABXRUJQVlA4TA8AAAAv/r//HwcQ/Y8iBiKi/wEA', 'base64');
   await assert.rejects(validateCodexPetSpritesheet(vast, v1), {
-    message: 'Codex spritesheet must not have more than 50000000 pixels.',
+    message: 'Codex spritesheet is too heavy to draw: it has more than 50000000 pixels.',
   });
   await validateCodexPetOutfitSpritesheet(await atlas(1872, 3), v1, 'spritesheet.webp');
   await assert.rejects(validateCodexPetOutfitSpritesheet(await atlas(1871), v1, 'spritesheet.webp'), {

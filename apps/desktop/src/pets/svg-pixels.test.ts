@@ -16,5 +16,5 @@ test('only an SVG atlas is drawn', async () => {
 test('an atlas that would take days to draw is given up', async () => {
   const dilations = '<feMorphology operator="dilate" radius="10"/>'.repeat(1000);
   const atlas = svg(`<filter id="f">${dilations}</filter><path d="M0 0h1500v1800z" filter="url(#f)"/>`);
-  await assert.rejects(asPixels(atlas, 500), { message: 'SVG spritesheet could not be drawn in time.' });
+  await assert.rejects(asPixels(atlas, 1), { message: 'SVG spritesheet is too heavy to draw.' });
 });

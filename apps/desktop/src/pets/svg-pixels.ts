@@ -1,8 +1,8 @@
 import { execFile } from 'node:child_process';
-import { fileURLToPath } from 'node:url';
+import { PictureTooHeavy } from '@burrowly/pet-package';
+import { drawingProcess } from './drawing-process';
 
 const mostPixels = 50_000_000;
-const longestDrawingMs = 30_000;
 const mostPictureBytes = 64 * 1024 * 1024;
 
 /** WebP, PNG, JPEG, GIF, TIFF and AVIF, by their first bytes: a file's name may say anything. */
@@ -11,34 +11,47 @@ export const isMadeOfPixels = (atlas: Uint8Array): boolean =>
     Buffer.from(atlas.subarray(0, 12)).toString('latin1'),
   );
 
+/** An SVG atlas as a picture of pixels; one that is made of them as it is. */
+export const asPixels = async (atlas: Uint8Array, seconds = 30): Promise<Uint8Array> =>
+  isMadeOfPixels(atlas) ? atlas : draw(atlas, drawWhole, seconds);
+
+/** Whoever installs something waits for it. */
+const secondsOfPatience = 10;
+
 /**
- * An SVG atlas as a picture of pixels; one that is made of them as it is. A few filters keep a computer drawing for days, and
- * a thread that draws can't be stopped: it would hold up all work with files, and even the program's end. So this
- * happens in a process of its own.
+ * A drawing that shows the same, and costs nothing to draw: one picture, whose longer side has so many pixels. It takes the
+ * other's room on a page.
  */
-export async function asPixels(atlas: Uint8Array, withinMs = longestDrawingMs): Promise<Uint8Array> {
-  return isMadeOfPixels(atlas) ? atlas : drawInTime(atlas, withinMs);
+export async function asOnePicture(svg: string, side: number): Promise<string> {
+  const answer = await draw(Buffer.from(svg), drawSmall(side), secondsOfPatience);
+  const { width, height, picture } = JSON.parse(answer.toString());
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"><image width="${width}" height="${height}" href="data:image/webp;base64,${picture}"></image></svg>`;
 }
 
-/** Ends itself, so that it doesn't outlive the program either. */
-const drawing = (withinMs: number) => `
+const drawWhole = `
   import sharp from 'sharp';
-  setTimeout(() => process.kill(process.pid, 'SIGKILL'), ${withinMs}).unref();
   const picture = sharp({ limitInputPixels: ${mostPixels} }).png({ compressionLevel: 1 });
   process.stdin.pipe(picture).pipe(process.stdout);`;
 
-function drawInTime(svg: Uint8Array, withinMs: number): Promise<Buffer> {
+/** An SVG is drawn as dense as it takes, 72 being its own size. */
+const drawSmall = (side: number) => `
+  import sharp from 'sharp';
+  import { buffer } from 'node:stream/consumers';
+  const svg = await buffer(process.stdin);
+  const { width, height } = await sharp(svg, { limitInputPixels: false }).metadata();
+  const density = Math.min(Math.max((72 * ${side}) / Math.max(width, height), 1), 100_000);
+  const picture = await sharp(svg, { density, limitInputPixels: ${mostPixels} })
+    .resize({ width: ${side}, height: ${side}, fit: 'inside' }).webp({ quality: 90 }).toBuffer();
+  process.stdout.write(JSON.stringify({ width, height, picture: picture.toString('base64') }));`;
+
+function draw(svg: Uint8Array, script: string, seconds: number): Promise<Buffer> {
+  const { command, args, cwd } = drawingProcess(script, seconds);
   return new Promise((resolve, reject) => {
-    const child = execFile(
-      process.execPath,
-      ['--input-type=module', '--eval', drawing(withinMs)],
-      // Its packages are found from there.
-      { cwd: fileURLToPath(new URL('.', import.meta.url)), encoding: 'buffer', maxBuffer: mostPictureBytes },
-      (cause, picture) => {
-        if (cause) reject(new Error('SVG spritesheet could not be drawn in time.', { cause }));
-        else resolve(picture);
-      },
-    );
+    const options = { cwd, encoding: 'buffer', maxBuffer: mostPictureBytes } as const;
+    const child = execFile(command, args, options, (cause, picture) => {
+      if (cause) reject(new PictureTooHeavy('SVG spritesheet is too heavy to draw.', { cause }));
+      else resolve(picture);
+    });
     // It may be gone before it has read everything.
     child.stdin?.on('error', () => {}).end(svg);
   });

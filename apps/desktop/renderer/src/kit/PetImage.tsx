@@ -1,5 +1,6 @@
 import defaultPetThumbnailUrl from '../../../assets/default-pet-thumbnail.png';
-import { logPetsError, redactImageUrl, safeSpriteImageUrl } from './pet-images';
+import { stillPictureUrl } from '../../../protocol/pet-clip';
+import { isCatalogImageUrl, logPetsError, redactImageUrl, safeSpriteImageUrl } from './pet-images';
 import { unlessBroken } from './unless-broken';
 
 /** A still picture of a pet. */
@@ -9,7 +10,8 @@ export function PetImage(props: {
   debugLabel: string;
   onBroken?: (() => void) | undefined;
 }) {
-  const shown = safeSpriteImageUrl(props.src) ?? defaultPetThumbnailUrl;
+  const src = safeSpriteImageUrl(props.src) ?? defaultPetThumbnailUrl;
+  const shown = isCatalogImageUrl(src) ? stillPictureUrl(src) : src;
   const failed = () => {
     logPetsError('image-failed', { label: props.debugLabel, src: redactImageUrl(shown) });
     props.onBroken?.();

@@ -1,5 +1,5 @@
 /** Turns one request line into one answer: each method checks everything it was given before it does anything. */
-import { stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import {
   burrowlyIpcProtocol,
   burrowlyIpcVersion,
@@ -16,6 +16,7 @@ import {
   validateReaction,
   validateSayMessage,
 } from '@burrowly/client';
+import { countPixels, mostPicturePixels } from '@burrowly/pet-package';
 import { isRecord } from '../../../protocol/check';
 import type { AppState, InstalledPet } from '../../../protocol/state';
 import type { AppStateStore, BurrowlyActivity } from '../../app';
@@ -306,5 +307,9 @@ async function sizeOfMedia(path: string): Promise<number> {
   if (!found.isFile()) throw new IpcProtocolError('invalid_params', 'Media path is not a file.');
   if (found.size > maxMediaFileBytes)
     throw new IpcProtocolError('invalid_params', 'Media file is too large.');
+  const picture = await readFile(path).catch(() => undefined);
+  if (!picture) throw new IpcProtocolError('invalid_params', 'Media path does not exist or is not readable.');
+  if (countPixels(picture) > mostPicturePixels)
+    throw new IpcProtocolError('invalid_params', 'Media file is too heavy to draw.');
   return found.size;
 }

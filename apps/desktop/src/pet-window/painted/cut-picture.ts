@@ -9,8 +9,8 @@ import { mkdirSync } from 'node:fs';
 import { readFile, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { fileURLToPath } from 'node:url';
 import type { DrawnPixels } from '../../../protocol/pet-page';
+import { drawingProcess } from '../../pets';
 
 export interface Cuts {
   columns: number;
@@ -43,12 +43,12 @@ function beginCut(picture: Uint8Array, cuts: Cuts, folder: string): CutPicture {
   mkdirSync(folder, { recursive: true });
   const { rows, firstRow } = cuts;
   const order = [...new Set([firstRow, ...Array(rows).keys()])];
-  const child = spawn(
-    process.execPath,
-    ['--input-type=module', '--eval', cutting, JSON.stringify({ ...cuts, order, folder })],
-    // Its packages are found from there.
-    { cwd: fileURLToPath(new URL('.', import.meta.url)), stdio: ['pipe', 'pipe', 'ignore'] },
+  const { command, args, cwd } = drawingProcess(
+    cutting,
+    secondsOfWork,
+    JSON.stringify({ ...cuts, order, folder }),
   );
+  const child = spawn(command, args, { cwd, stdio: ['pipe', 'pipe', 'ignore'] });
   // It may be gone before it has read everything.
   child.stdin.on('error', () => {}).end(picture);
 
@@ -106,26 +106,25 @@ function awaited<Result>() {
   return { promise, resolve, reject };
 }
 
-const longestCutMs = 30_000;
+const secondsOfWork = 60;
 const mostPixels = 32 * 1024 * 1024;
-/** Only an SVG has any. Twice the usual one: it is sharp on fine screens too, as pages show it. */
-const density = 2 * 72;
+/** Only an SVG has any. */
+const usualDensity = 72;
 /** From this alpha on a pixel counts as drawn. */
 const drawnFrom = 64;
 
-/**
- * Tells each row that is there, and the picture's size with its drawn pixels. An SVG may keep a computer drawing for days, so
- * it ends itself in time.
- */
+/** Tells each row that is there, and the picture's size with its drawn pixels. */
 const cutting = `
   import sharp from 'sharp';
   import { writeFile } from 'node:fs/promises';
   import { buffer } from 'node:stream/consumers';
-  setTimeout(() => process.kill(process.pid, 'SIGKILL'), ${longestCutMs}).unref();
   const { columns, rows, order, folder, ground } = JSON.parse(process.argv[1]);
   const pixels = picture => picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true });
-  const limits = { limitInputPixels: ${mostPixels}, density: ${density} };
-  const { data, info } = await pixels(sharp(await buffer(process.stdin), limits));
+  const source = await buffer(process.stdin);
+  // Twice the usual one is sharp on fine screens too, as pages show it. Filters would take four times as long for it.
+  const density = ${usualDensity} * (source.includes('<filter') ? 1 : 2);
+  const limits = { limitInputPixels: ${mostPixels}, density };
+  const { data, info } = await pixels(sharp(source, limits));
   const size = { width: info.width, height: info.height };
   const [width, height] = [Math.floor(info.width / columns), Math.floor(info.height / rows)];
   const frame = { width, height: Math.round(height * (1 + (ground?.depth ?? 0))), channels: 4 };

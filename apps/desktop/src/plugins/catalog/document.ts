@@ -1,6 +1,8 @@
 /** The catalog's document, checked field by field: the first broken rule refuses it whole. */
+import { isLightDrawing } from '@burrowly/pet-package';
 import { isRecord } from '../../../protocol/check';
 import { type PluginPermission, type PluginRuntimeKind, pluginIconNames } from '../../../protocol/plugins';
+import { cleanSvgFile } from '../../pet-window';
 import { canonicalizePluginPermissions, isPluginId, pluginVersionPattern } from '../package';
 
 export interface PluginCatalog {
@@ -84,6 +86,19 @@ function network(value: unknown): { hosts: string[] } {
   return { hosts: value.hosts.map(name => host(name, field)) };
 }
 
+const iconAddress = text(1, 100_000, /^data:image\/svg\+xml;base64,[A-Za-z0-9+/=]+$/);
+
+/** The page shows all of the catalog at once, so one that is costly to draw stays out. */
+function drawing(value: unknown, field: string): string | undefined {
+  const [start = '', svg = ''] = iconAddress(value, field).split(',');
+  try {
+    const clean = cleanSvgFile(Buffer.from(svg, 'base64').toString(), { isStill: true });
+    return isLightDrawing(clean) ? `${start},${Buffer.from(clean).toString('base64')}` : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** In the order in which they are judged. */
 const fields = {
   name: text(1, 120),
@@ -98,7 +113,7 @@ const fields = {
 
 /** What the first version of the document doesn't know. */
 const laterFields = {
-  iconDataUrl: optional(text(1, 100_000, /^data:image\/svg\+xml;base64,[A-Za-z0-9+/=]+$/)),
+  iconDataUrl: optional(drawing),
   sdkVersion: optional(version),
   maxBurrowlyVersion: optional(version),
   disabled: optional(oneOf(true, false)),

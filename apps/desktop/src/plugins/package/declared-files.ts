@@ -1,9 +1,18 @@
 /** The files that a plugin of version 3 ships beside its script, made safe before they are installed. */
-import { lstat } from 'node:fs/promises';
+import { lstat, readFile, rename } from 'node:fs/promises';
 import { join, posix, resolve } from 'node:path';
+import {
+  assertFewPixels,
+  countPixels,
+  isLightDrawing,
+  mostPicturePixels,
+  PictureTooHeavy,
+} from '@burrowly/pet-package';
 import type { PluginSpriteLayout } from '../../../protocol/plugins';
+import { replaceFileInBackground } from '../../files';
 import { SUPPORTED_LOCALES } from '../../i18n';
 import { cleanSvgFile } from '../../pet-window';
+import { asOnePicture } from '../../pets';
 import { type PluginFileKind, type PluginManifest, pluginFileKinds } from './manifest';
 import { injectPanelCsp } from './panel-policy';
 import { readPluginFile } from './plugin-file';
@@ -34,17 +43,30 @@ export function collectDeclaredPluginFiles(manifest: PluginManifest): DeclaredPl
   );
 }
 
+/** As many pixels as its place on the screen ever has. */
+const longestSides: Partial<Record<PluginFileKind, number>> = { icons: 128, svgs: 480 };
+
 /** The bytes to install. */
-export function preparePluginFileBytes({ kind, relPath }: DeclaredPluginFile, bytes: Buffer): Buffer {
+async function preparePluginFileBytes(file: DeclaredPluginFile, bytes: Buffer): Promise<Buffer> {
+  const { kind, relPath } = file;
   if (bytes.length > pluginFileKinds[kind].maxBytes) throw new Error(tooLarge(kind, relPath));
   if (kind === 'panel') return Buffer.from(injectPanelCsp(bytes.toString()));
-  if (kind !== 'svgs' && !(kind === 'icons' && relPath.toLowerCase().endsWith('.svg'))) return bytes;
+  if (!isDrawing(file)) return bytes;
   try {
-    return Buffer.from(cleanSvgFile(bytes.toString(), { isStill: kind === 'icons' }));
+    const drawing = cleanSvgFile(bytes.toString(), { isStill: kind === 'icons' });
+    const side = longestSides[kind] ?? 0;
+    return Buffer.from(isLightDrawing(drawing) ? drawing : cleanSvgFile(await asOnePicture(drawing, side)));
   } catch (cause) {
+    if (cause instanceof PictureTooHeavy) throw tooHeavy(kind, relPath, cause);
     throw new Error(`Plugin ${kind} file is no SVG picture: ${relPath}`, { cause });
   }
 }
+
+const isDrawing = ({ kind, relPath }: DeclaredPluginFile): boolean =>
+  kind === 'svgs' || (kind === 'icons' && relPath.toLowerCase().endsWith('.svg'));
+
+const tooHeavy = (kind: PluginFileKind, relPath: string, cause?: unknown) =>
+  new PictureTooHeavy(`Plugin ${kind} file is too heavy to draw: ${relPath}`, { cause });
 
 const tooLarge = (kind: string, relPath: string) => `Plugin ${kind} file is too large: ${relPath}`;
 
@@ -61,9 +83,13 @@ export async function prepareDeclaredPluginFiles(
   reader: DeclaredFileReader,
 ): Promise<Map<string, Buffer>> {
   const files = new Map<string, Buffer>();
+  let pixels = 0;
   for (const declared of collectDeclaredPluginFiles(manifest)) {
-    const { relPath, layout } = declared;
-    const bytes = preparePluginFileBytes(declared, await reader.read(declared));
+    const { kind, relPath, layout } = declared;
+    const bytes = await preparePluginFileBytes(declared, await reader.read(declared));
+    // One page may show them all.
+    if (kind === 'icons' || kind === 'images') pixels += countPixels(bytes);
+    if (pixels > mostPicturePixels) throw tooHeavy(kind, relPath);
     if (layout && !(await isSpriteStrip(bytes, layout)))
       throw new Error(`Plugin sprite dimensions are invalid: ${relPath}`);
     files.set(relPath, bytes);
@@ -98,6 +124,28 @@ export const readDeclaredPluginFiles = (
       });
     },
   });
+
+/** What a picture that no page may draw is called from then on, so that nothing shows it, and nobody loses it. */
+export const tooHeavyEnding = '.too-heavy';
+
+/** Brings the pictures of a plugin that an earlier version of the program installed to what is installed now. */
+export async function mendInstalledPictures(manifest: PluginManifest, installPath: string): Promise<void> {
+  const pictures = collectDeclaredPluginFiles(manifest).filter(({ kind }) =>
+    ['icons', 'images', 'svgs'].includes(kind),
+  );
+  for (const picture of pictures) {
+    const path = join(installPath, picture.relPath);
+    const bytes = await readFile(path).catch(() => undefined);
+    if (!bytes) continue;
+    try {
+      assertFewPixels(bytes);
+      const prepared = await preparePluginFileBytes(picture, bytes);
+      if (!prepared.equals(bytes)) await replaceFileInBackground(path, prepared);
+    } catch (error) {
+      if (error instanceof PictureTooHeavy) await rename(path, path + tooHeavyEnding);
+    }
+  }
+}
 
 /** Nobody declares them: they come along if they are there. */
 export const pluginLocalePaths = SUPPORTED_LOCALES.map(locale => `locales/${locale}.json`);

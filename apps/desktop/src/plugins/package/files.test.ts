@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
-import { mkdir, mkdtemp, realpath, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, realpath, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, mock, test } from 'node:test';
@@ -11,11 +11,13 @@ import {
   createPluginTexts,
   createUserSounds,
   injectPanelCsp,
+  mendInstalledPictures,
   type PluginManifest,
   panelCsp,
   pluginSpriteUrl,
   readDeclaredPluginFiles,
   resolveDeclaredAssetPath,
+  tooHeavyEnding,
 } from '.';
 
 const home = await realpath(await mkdtemp(join(tmpdir(), 'burrowly-plugin-files-')));
@@ -92,10 +94,57 @@ for (const [what, changes, message] of [
     { 'art/icon.SVG': '<svg/onload=x()>' },
     'Plugin icons file is no SVG picture: art/icon.SVG',
   ],
+  [
+    'an icon that would take days to draw',
+    {
+      'art/icon.SVG': `<svg viewBox="0 0 64 64"><filter id="f">${'<feMorphology radius="50"/><feGaussianBlur stdDeviation="300"/>'.repeat(40)}</filter>${'<circle r="50" filter="url(#f)"/>'.repeat(40)}</svg>`,
+    },
+    'Plugin icons file is too heavy to draw: art/icon.SVG',
+  ],
 ] as const)
   test(`a plugin with ${what} is refused`, async () => {
     await assert.rejects(readDeclaredPluginFiles(manifest, await pluginFolder(changes)), { message });
   });
+
+const circles = (count: number, more: string) => `<circle r="20" ${more}/>`.repeat(count);
+const shadow = '<filter id="f"><feDropShadow stdDeviation="3"/></filter>';
+
+for (const [what, inner, isDrawnOnce] of [
+  [
+    'shapes that move',
+    `<linearGradient id="g"/>${circles(9, 'stroke="url(#g)"')}<animate attributeName="r"/>`,
+    false,
+  ],
+  ['soft shadows', shadow + circles(40, 'filter="url(#f)"'), true],
+  ['a blur of a style sheet', `<style>circle { filter: blur(3px) }</style>${circles(10, '')}`, true],
+  ['more shapes than a page draws at once', circles(4000, ''), true],
+] as const)
+  test(`a drawing with ${what} ${isDrawnOnce ? 'is drawn once' : 'stays as it is'}`, async () => {
+    const icon = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-32 -32 64 32">${inner}</svg>`;
+    const declares = { ...manifest, assets: { svgs: { icon: 'art/icon.SVG' } } } as PluginManifest;
+    const folder = await pluginFolder({ 'art/icon.SVG': icon });
+    const installed = String((await readDeclaredPluginFiles(declares, folder)).get('art/icon.SVG'));
+    assert.equal(installed.includes('<image'), isDrawnOnce);
+    // The same for a plugin that was installed before.
+    await mendInstalledPictures(declares, folder);
+    assert.equal(await readFile(join(folder, 'art/icon.SVG'), 'utf8'), installed);
+    const [, embedded] = /webp;base64,([^"]+)/.exec(installed) ?? [];
+    const picture = embedded ? Buffer.from(embedded, 'base64') : Buffer.from(installed);
+    const { data, info } = await sharp(picture).raw().toBuffer({ resolveWithObject: true });
+    assert.equal(info.width, 2 * info.height);
+    assert.ok(Number(data[4 * (info.width / 2) * (info.height + 1) + 3]) > 128, 'the middle is drawn');
+  });
+
+test('what was installed and is too heavy to draw is kept, and nobody shows it', async () => {
+  const path = 'art/icon.SVG';
+  // The first bytes of a picture of 65,535 pixels a side.
+  const huge = Buffer.from('GIF89a\xff\xff\xff\xff\0\0\0', 'latin1').toString('base64');
+  const bytes = `<svg><image href="data:image/gif;base64,${huge}"/></svg>`;
+  const folder = await pluginFolder({ [path]: bytes });
+  await mendInstalledPictures(manifest, folder);
+  await assert.rejects(readFile(join(folder, path)), { code: 'ENOENT' });
+  assert.equal(await readFile(join(folder, path + tooHeavyEnding), 'utf8'), bytes);
+});
 
 test('no link brings a file into a plugin', async () => {
   const folder = await pluginFolder();

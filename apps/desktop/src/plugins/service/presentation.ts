@@ -1,5 +1,7 @@
 /** Tells of an installed plugin what people may see of it: in their language, and nothing of where it lies. */
+import { existsSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
+import { join } from 'node:path';
 import type {
   PluginCommandMeta,
   PluginConfig,
@@ -18,6 +20,7 @@ import {
   type PluginTexts,
   pluginSpriteUrl,
   readPluginFile,
+  tooHeavyEnding,
   translatePluginConfig,
 } from '../package';
 import type { PluginSdk } from '../sdk';
@@ -45,7 +48,7 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
       name: canBeSeen(name) ? name : id,
       description: translate(manifest.description),
       icon: manifest.icon,
-      iconDataUrl: await readPluginIconDataUrl(manifest, installPath).catch(() => undefined),
+      ...(await readPluginIcon(manifest, installPath)),
       configSchema: manifest.configSchema && inLanguage(manifest.configSchema, translate),
       effectiveConfig: translatePluginConfig(settings.config, translate),
       configErrors: settings.errors,
@@ -118,10 +121,10 @@ function inLanguage(schema: PluginConfigSchema, translate: Translate): PluginCon
 
 const pluginIconDataUrlMaxBytes = 64 * 1024;
 
-async function readPluginIconDataUrl(
+async function readPluginIcon(
   manifest: PluginManifest,
   installPath: string,
-): Promise<string | undefined> {
+): Promise<Pick<PluginPresentation, 'iconDataUrl' | 'iconIsTooHeavy'>> {
   const icons = collectDeclaredPluginFiles(manifest).filter(({ kind }) => kind === 'icons');
   const chosen = choosePluginIconAssetName(
     manifest.id,
@@ -129,13 +132,17 @@ async function readPluginIconDataUrl(
     icons.map(({ name }) => name),
   );
   const icon = icons.find(({ name }) => name === chosen);
-  if (!icon?.relPath.toLowerCase().endsWith('.svg')) return undefined;
-  const bytes = await readPluginFile(await realpath(installPath), icon.relPath, {
-    maxBytes: pluginIconDataUrlMaxBytes,
-    invalid: 'The icon is no file.',
-    tooLarge: 'The icon is too large.',
-  });
-  return `data:image/svg+xml;base64,${bytes.toString('base64')}`;
+  if (!icon?.relPath.toLowerCase().endsWith('.svg')) return {};
+  try {
+    const bytes = await readPluginFile(await realpath(installPath), icon.relPath, {
+      maxBytes: pluginIconDataUrlMaxBytes,
+      invalid: 'The icon is no file.',
+      tooLarge: 'The icon is too large.',
+    });
+    return { iconDataUrl: `data:image/svg+xml;base64,${bytes.toString('base64')}` };
+  } catch {
+    return existsSync(join(installPath, icon.relPath + tooHeavyEnding)) ? { iconIsTooHeavy: true } : {};
+  }
 }
 
 /** Plugins may have icons for many things. The one that is called like the plugin is most likely its own. */

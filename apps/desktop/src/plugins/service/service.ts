@@ -33,6 +33,7 @@ import {
   createUserSounds,
   inOneLine,
   isUnderPath,
+  mendInstalledPictures,
   pluginAssetScheme,
   pluginManifestFileName,
   readSafePluginManifest,
@@ -364,6 +365,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     }
   }
 
+  /** Pages drew whatever earlier versions of the program had installed, however heavy it was. */
+  async function mendPictures(): Promise<void> {
+    for (const record of store.listRecords()) {
+      if (record.bundled) continue;
+      const manifest = await readManifest(record).catch(() => undefined);
+      if (manifest) await mendInstalledPictures(manifest, record.installPath);
+    }
+  }
+
   /** Plugins always lie in the folder of their kind, also where a new computer or name has moved their user's home. */
   function findMovedPlugins(): void {
     for (const record of store.listRecords()) {
@@ -388,6 +398,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     await pruneStaleBundledPlugins(official);
     if (options.seedsOfficialPlugins) await seedBundledPlugins(official, options.officialPluginRoots);
     await sealPlainSecrets();
+    await mendPictures();
   }
 
   async function startAgain(): Promise<void> {

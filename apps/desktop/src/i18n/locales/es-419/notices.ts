@@ -10,6 +10,10 @@ export const notices = {
   'problem.forbidden':
     'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
+  'problem.tooHeavy': 'Esta imagen es demasiado pesada para dibujarla.',
+  'controlCenter.stopped': 'El Centro de control se detuvo.',
+  'controlCenter.stopped.text': 'Vuelve a cargarlo para continuar. Lo que no habías guardado ahí se perdió.',
+  'controlCenter.stopped.loadAgain': 'Cargar de nuevo',
   'problem.readOnly': 'Este disco es de solo lectura, así que no se puede guardar nada ahí.',
   'problem.portInUse': 'Otro programa usa este puerto. Elige otro.',
   'problem.addressNotHere': 'Esta computadora no tiene esa dirección ahora. Elige una de las suyas.',

@@ -10,6 +10,11 @@ export const notices = {
   'problem.forbidden':
     'Burrowly n’a pas accès à ce fichier ou à ce dossier. Vérifiez qui a le droit de le lire et de le modifier.',
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
+  'problem.tooHeavy': 'Cette image est trop lourde à dessiner.',
+  'controlCenter.stopped': 'Le Centre de contrôle s’est arrêté.',
+  'controlCenter.stopped.text':
+    'Rechargez-le pour continuer. Ce que vous n’y aviez pas enregistré est perdu.',
+  'controlCenter.stopped.loadAgain': 'Recharger',
   'problem.readOnly': 'Ce disque est en lecture seule : rien ne peut y être enregistré.',
   'problem.portInUse': 'Un autre programme utilise ce port. Choisissez-en un autre.',
   'problem.addressNotHere':

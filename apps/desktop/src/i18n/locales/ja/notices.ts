@@ -10,6 +10,10 @@ export const notices = {
   'problem.forbidden':
     'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
+  'problem.tooHeavy': 'この画像は重すぎて描けません。',
+  'controlCenter.stopped': 'コントロールセンターが停止しました。',
+  'controlCenter.stopped.text': 'もう一度読み込めば、続けられます。保存していなかった内容は失われました。',
+  'controlCenter.stopped.loadAgain': 'もう一度読み込む',
   'problem.readOnly': 'このディスクは読み取り専用なので、何も保存できません。',
   'problem.portInUse': 'このポートは別のプログラムが使っています。ほかのポートを選んでください。',
   'problem.addressNotHere': 'このパソコンには、いまこのアドレスがありません。あるものから選んでください。',

@@ -9,6 +9,10 @@ export const notices = {
   'problem.forbidden':
     'Burrowly가 이 파일이나 폴더를 쓸 수 없습니다. 누가 읽고 바꿀 수 있는지 권한을 확인하세요.',
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
+  'problem.tooHeavy': '이 그림은 너무 무거워 그릴 수 없습니다.',
+  'controlCenter.stopped': '컨트롤 센터가 멈췄습니다.',
+  'controlCenter.stopped.text': '다시 불러오면 계속할 수 있습니다. 저장하지 않은 내용은 사라졌습니다.',
+  'controlCenter.stopped.loadAgain': '다시 불러오기',
   'problem.readOnly': '읽기 전용 디스크라서 아무것도 저장할 수 없습니다.',
   'problem.portInUse': '다른 프로그램이 이 포트를 쓰고 있습니다. 다른 포트를 고르세요.',
   'problem.addressNotHere': '지금 이 컴퓨터에는 이 주소가 없습니다. 있는 주소 중에서 고르세요.',

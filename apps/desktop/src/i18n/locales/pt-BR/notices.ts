@@ -10,6 +10,10 @@ export const notices = {
   'problem.forbidden':
     'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
+  'problem.tooHeavy': 'Esta imagem é pesada demais para ser desenhada.',
+  'controlCenter.stopped': 'A Central de controle parou.',
+  'controlCenter.stopped.text': 'Carregue-a de novo para continuar. O que você não tinha salvo lá se perdeu.',
+  'controlCenter.stopped.loadAgain': 'Carregar de novo',
   'problem.readOnly': 'Este disco é só para leitura, então não dá para salvar nada nele.',
   'problem.portInUse': 'Outro programa usa esta porta. Escolha outra.',
   'problem.addressNotHere': 'Este computador não tem esse endereço agora. Escolha um dos que ele tem.',

@@ -49,6 +49,7 @@ export function checkPackageOutput(outputDir: string, target: PackagingTarget): 
     'cli/dist/index.js',
     'opencode/dist/index.js',
     'claude/dist/cli.js',
+    'pi/dist/index.js',
     'zed/dist/index.js',
     'devin/dist/index.js',
   ])

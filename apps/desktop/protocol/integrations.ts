@@ -231,6 +231,8 @@ export interface OpenClawSetup {
     update: string[];
     remove: string[];
     targetVersion: string;
+    /** Of this installation's plugin, as long as it isn't published. */
+    folder?: string;
   };
 }
 

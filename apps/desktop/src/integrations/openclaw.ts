@@ -36,6 +36,7 @@ export const openclaw: Integration = {
         update: argsOf('update'),
         remove: argsOf('remove'),
         targetVersion: getWorkspacePackageVersion(plugin),
+        ...(!request.packagesArePublished && { folder: findPackageFolder(plugin, request) }),
       },
     };
   },

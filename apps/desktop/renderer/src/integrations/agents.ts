@@ -88,7 +88,7 @@ const named = (id: IntegrationId) => ({
 
 /** Whether another pet is chosen than the agent has. */
 export const isPetChanged = ({ state, isCustom, petId = '' }: AgentStatus, chosenPet: string | undefined) =>
-  state === 'configured' && !isCustom && chosenPet !== undefined && chosenPet !== petId;
+  /^(?:configured|needs_update)$/.test(state) && !isCustom && chosenPet !== undefined && chosenPet !== petId;
 
 /** The same on an agent's card and in its panel, where the chosen pet counts as well. */
 export function findNextStep(

@@ -54,7 +54,7 @@ export function OpenClawPanel(props: PanelProps) {
             </div>
           ))}
         </dl>
-        <Notice status={status} />
+        <Notice status={status} folder={preview.folder} />
       </Section>
       <OpenClawManagement integrations={props.integrations} status={status} />
       <CommandPaths {...props} of={['openclaw']} />
@@ -76,13 +76,15 @@ export function OpenClawPanel(props: PanelProps) {
 
 type Status = NonNullable<PanelProps['snapshot']['openclawStatus']>;
 
-function Notice({ status }: { status: Status }) {
+function Notice({ status, folder }: { status: Status; folder: string | undefined }) {
   const { t } = useI18n();
   const { state, details } = status;
   if (state === 'management-disabled')
     return (
       <p className="note note-orange">
-        <b>{t('integrations.openclaw.nixTitle')}</b> {t('integrations.openclaw.nixDescription')}
+        <b>{t('integrations.openclaw.nixTitle')}</b>{' '}
+        {t(folder ? 'integrations.openclaw.nixFolder' : 'integrations.openclaw.nixDescription')}
+        {folder && <code className="to-copy">{folder}</code>}
       </p>
     );
   if (state === 'conflict')

@@ -73,7 +73,7 @@ export interface AgentSetupSnapshot
   localDevAvailable: boolean;
   petOptions: { id: string; displayName: string; default: boolean }[];
   commandPaths: AgentSetupCommandPaths;
-  /** What Pi is told to install, by people themselves. Absent where the program lacks it. */
+  /** What Pi is told to install, by people themselves, as a shell takes it. Absent where the program lacks it. */
   piPackage?: string;
   /** An action is running. */
   busy: boolean;

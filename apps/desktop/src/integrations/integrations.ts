@@ -186,7 +186,10 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
 function findPiPackage(request: SetupRequest): Pick<AgentSetupSnapshot, 'piPackage'> {
   if (request.packagesArePublished) return { piPackage: 'npm:@burrowly/pi' };
   try {
-    return { piPackage: findPackageFolder('@burrowly/pi', request) };
+    const folder = findPackageFolder('@burrowly/pi', request);
+    const short = request.formatUserPath(folder);
+    // A shell knows the home folder only outside of quotes.
+    return { piPackage: /^[\w@~./-]+$/.test(short) ? short : `'${folder}'` };
   } catch {
     return {};
   }

@@ -69,7 +69,7 @@ export function ClaudePanel(props: PanelProps) {
         </Section>
         <Section eyebrow="integrations.included" title="integrations.instructions">
           {memoryStatus && <PartPill state={memoryStatus.status} />}
-          {memoryStatus?.status === 'error' && <p className="hint">{memoryStatus.message}</p>}
+          {memoryStatus?.status === 'error' && <p className="hint">{t('integrations.claude.untold')}</p>}
           <ActionButton
             integrations={integrations}
             step={{

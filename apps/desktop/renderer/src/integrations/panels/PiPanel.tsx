@@ -16,9 +16,8 @@ const slashCommands = [
   '/burrowly say <message>',
 ];
 
-export function PiPanel({ snapshot: { piPackage = '' } }: PanelProps) {
+export function PiPanel({ snapshot: { piPackage } }: PanelProps) {
   const { t } = useI18n();
-  const quoted = /[^\w@:./-]/.test(piPackage) ? `'${piPackage}'` : piPackage;
   return (
     <Section eyebrow="integrations.pi.manualSetup" title="integrations.pi.extension">
       <p className="hint">{t('integrations.pi.intro')}</p>
@@ -28,7 +27,7 @@ export function PiPanel({ snapshot: { piPackage = '' } }: PanelProps) {
             <dt className="eyebrow">{t(captionKey)}</dt>
             <dd>
               <code className="to-copy">
-                {command} {quoted}
+                {command} {piPackage}
               </code>
             </dd>
           </div>

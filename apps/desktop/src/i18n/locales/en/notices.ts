@@ -57,7 +57,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code asks each time whether your pet may speak. To allow it for good, add this line to ~/.claude/settings.json',
   'integrations.claude.untold':
-    'Claude Code has its pet, but isn’t told when to let it speak: Burrowly couldn’t change your CLAUDE.md. “Configure” shows why.',
+    'Claude Code isn’t told when to let its pet speak: Burrowly leaves a CLAUDE.md alone that is a link, protected or very large. Everything else works.',
   'integrations.openclaw.nixFolder':
     'Add Burrowly’s plugin to your Nix configuration. It lies in this folder:',
   'integrations.claude.connected': 'Claude Code is connected. Your pet joins in the next time you start it.',

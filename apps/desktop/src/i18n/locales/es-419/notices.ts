@@ -63,7 +63,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea a ~/.claude/settings.json',
   'integrations.claude.untold':
-    'Claude Code tiene su mascota, pero no sabe cuándo dejarla hablar: Burrowly no pudo cambiar tu CLAUDE.md. En “Configurar” verás por qué.',
+    'Claude Code no sabe cuándo dejar hablar a su mascota: Burrowly no toca un CLAUDE.md que sea un enlace, esté protegido o sea muy grande. Todo lo demás funciona.',
   'integrations.openclaw.nixFolder':
     'Agrega el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
   'integrations.claude.connected':

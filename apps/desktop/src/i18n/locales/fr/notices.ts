@@ -67,7 +67,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez cette ligne à ~/.claude/settings.json',
   'integrations.claude.untold':
-    'Claude Code a sa mascotte, mais ne sait pas quand la laisser parler : Burrowly n’a pas pu modifier votre CLAUDE.md. « Configurer » dit pourquoi.',
+    'Claude Code ne sait pas quand laisser parler sa mascotte : Burrowly ne touche pas à un CLAUDE.md qui est un lien, protégé ou très gros. Tout le reste fonctionne.',
   'integrations.openclaw.nixFolder':
     'Ajoutez le plugin de Burrowly à votre configuration Nix. Il se trouve dans ce dossier :',
   'integrations.claude.connected':

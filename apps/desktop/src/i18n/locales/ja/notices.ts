@@ -62,7 +62,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json にこの行を加えてください',
   'integrations.claude.untold':
-    'Claude Code にペットがつきましたが、いつ話させるかは伝わっていません。Burrowly が CLAUDE.md を変更できなかったためです。理由は「設定」で確かめられます。',
+    'いつペットに話させるかは、Claude Code に伝わっていません。リンクや保護されたもの、とても大きな CLAUDE.md には、Burrowly は手を加えないためです。ほかはすべて使えます。',
   'integrations.openclaw.nixFolder':
     'Burrowly のプラグインを Nix の設定に加えてください。このフォルダーにあります:',
   'integrations.claude.connected':

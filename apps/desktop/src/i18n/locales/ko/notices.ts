@@ -59,7 +59,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json에 이 줄을 추가하세요',
   'integrations.claude.untold':
-    "Claude Code에 펫이 생겼지만, 언제 말하게 할지는 전해지지 않았습니다. Burrowly가 CLAUDE.md를 바꿀 수 없었기 때문입니다. 까닭은 '설정'에서 볼 수 있습니다.",
+    '펫이 언제 말하면 좋은지는 Claude Code에 전해지지 않았습니다. Burrowly는 링크이거나 보호되었거나 아주 큰 CLAUDE.md는 건드리지 않습니다. 나머지는 모두 작동합니다.',
   'integrations.openclaw.nixFolder': 'Burrowly 플러그인을 Nix 설정에 추가하세요. 이 폴더에 있습니다:',
   'integrations.claude.connected':
     'Claude Code와 이어졌습니다. 다음에 Claude Code를 시작하면 펫도 함께합니다.',

@@ -63,7 +63,7 @@ export const notices = {
   'integrations.claude.permission':
     'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente esta linha a ~/.claude/settings.json',
   'integrations.claude.untold':
-    'O Claude Code tem seu pet, mas não sabe quando deixá-lo falar: o Burrowly não conseguiu alterar seu CLAUDE.md. “Configurar” mostra por quê.',
+    'O Claude Code não sabe quando deixar seu pet falar: o Burrowly não mexe em um CLAUDE.md que seja link, esteja protegido ou seja muito grande. Todo o resto funciona.',
   'integrations.openclaw.nixFolder':
     'Acrescente o plugin do Burrowly à sua configuração do Nix. Ele está nesta pasta:',
   'integrations.claude.connected':

@@ -57,7 +57,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里加上这一行',
   'integrations.claude.untold':
-    'Claude Code 有宠物了，但还不知道什么时候让它说话：Burrowly 改不了你的 CLAUDE.md。原因在“配置”里。',
+    'Claude Code 还不知道什么时候让宠物说话：CLAUDE.md 如果是链接、受保护或特别大，Burrowly 就不去动它。其他都正常。',
   'integrations.openclaw.nixFolder': '把 Burrowly 的插件加到你的 Nix 配置里。它在这个文件夹：',
   'integrations.claude.connected': 'Claude Code 已连接。下次启动它，宠物就会来作伴。',
   'integrations.devin.untried': 'Burrowly 还没有和 Devin 一起试过，所以会在旁边留一份你原来的设置。',

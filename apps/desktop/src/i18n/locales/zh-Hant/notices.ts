@@ -57,7 +57,7 @@ export const notices = {
   'integrations.claude.permission':
     'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 加上這一行',
   'integrations.claude.untold':
-    'Claude Code 有寵物了，但還不知道什麼時候該讓牠說話：Burrowly 無法變更你的 CLAUDE.md。原因在「設定」裡。',
+    'Claude Code 還不知道什麼時候該讓寵物說話：CLAUDE.md 如果是連結、受保護或特別大，Burrowly 就不會去動它。其他都正常。',
   'integrations.openclaw.nixFolder': '把 Burrowly 的外掛加到你的 Nix 設定。它在這個資料夾：',
   'integrations.claude.connected': '已連上 Claude Code。下次啟動時，寵物就會來陪你。',
   'integrations.devin.untried': 'Burrowly 還沒跟 Devin 一起測試過，所以會在旁邊留一份你原本的設定。',

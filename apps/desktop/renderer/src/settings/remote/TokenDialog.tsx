@@ -10,7 +10,7 @@ import type { RemoteTokenHandoff } from './RemotePanel';
 const checkCommand = packagesArePublished ? 'npx -y @burrowly/cli@latest status' : 'burrowly status';
 
 const installCommands = (commandPackage: string) =>
-  `scp '${commandPackage}' you@server:
+  `scp ${/^[\w@./-]+$/.test(commandPackage) ? commandPackage : `'${commandPackage}'`} you@server:
 ssh you@server npm install --global ./burrowly-cli.tgz`;
 
 const hooks = ['UserPromptSubmit', 'PreToolUse', 'PermissionRequest', 'Notification', 'Stop', 'SessionEnd'];

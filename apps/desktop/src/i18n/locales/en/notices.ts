@@ -202,7 +202,8 @@ export const notices = {
   'remote.steps.listen': 'Switch the listener on',
   'remote.steps.pair': 'Pair your server, and take there what the dialog shows',
   'remote.install': 'Install the command, once',
-  'remote.installHow': 'Run these lines on this computer, with your server’s name in them. It needs Node.js.',
+  'remote.installHow':
+    'Run these lines on this computer, with your server’s name in them. The server needs Node.js.',
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
   'remote.agents':
     'Put this into ~/.claude/settings.json on the server. Other agents there run “burrowly hook” in their hooks.',

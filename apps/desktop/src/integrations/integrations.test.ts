@@ -239,6 +239,21 @@ for (const [agent, path, own] of [
     assert.equal(readFileSync(file, 'utf8'), own);
   });
 
+for (const packagesArePublished of [false, true])
+  test(`agents are told to fetch our packages only where those are published: ${packagesArePublished}`, async () => {
+    const { start, home } = setUp();
+    const { runAgentSetupAction: run } = start({ packagesArePublished });
+    for (const action of ['cursor-install', 'zed-install', 'devin-install', 'devin-install-hooks'])
+      assert.ok((await run(action, '', 'published')).lastAction?.ok);
+    const { lastAction, piPackage } = await run('opencode-install', '', 'published');
+    assert.ok(lastAction?.ok);
+    const files = ['.cursor/mcp.json', '.config/zed/settings.json', '.config/opencode/opencode.jsonc'];
+    const devin = ['mcp_config.json', 'config.json'].map(name => `.config/devin/${name}`);
+    const written = [...files, ...devin].map(file => readFileSync(join(home, file), 'utf8'));
+    for (const text of [...written, piPackage ?? ''])
+      assert.equal(/npx|npm:|@burrowly\/\w+@/.test(text), packagesArePublished, text);
+  });
+
 test('Devin’s programs get their hooks each by itself, beside the user’s own', async () => {
   const { integrations, home, journal } = setUp();
   const cli = join(home, '.config/devin/config.json');

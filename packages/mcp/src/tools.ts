@@ -63,11 +63,13 @@ export function createMcpServer(pet: SessionPet, version: string): McpServer {
         const lease = await pet.getLease();
         if (!lease)
           return "Burrowly is running on the user's own machine. This session shares the user's own pet.";
-        const { usingDefaultPet, actualTargetPetName: name, requestedPetId, fallbackReason } = lease;
-        if (!usingDefaultPet) return `Burrowly is running. ${name} stands for this session.`;
+        const { usingDefaultPet, actualTargetPetName, requestedPetId, fallbackReason } = lease;
+        // Whoever made the pet has named it, and may have written anything.
+        const name = JSON.stringify(actualTargetPetName);
+        if (!usingDefaultPet) return `Burrowly is running. The pet named ${name} stands for this session.`;
         const excuse =
           requestedPetId && fallbackReason ? `The pet "${requestedPetId}" is not available. ` : '';
-        return `Burrowly is running. ${excuse}This session shares the user's own pet, ${name}.`;
+        return `Burrowly is running. ${excuse}This session shares the user's own pet, named ${name}.`;
       }),
   );
   return server;

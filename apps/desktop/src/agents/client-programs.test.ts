@@ -147,7 +147,7 @@ test('an agent gets three tools and a pet for its session', async t => {
   ]);
   assert.deepEqual(await use('burrowly_status'), [
     false,
-    'Burrowly is running. MOSS stands for this session.',
+    'Burrowly is running. The pet named "MOSS" stands for this session.',
   ]);
   assert.equal(sessionPets().length, 1);
   assert.equal(defaultPet.getDefaultPetWindow(), undefined);

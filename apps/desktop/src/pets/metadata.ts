@@ -2,6 +2,7 @@
 import { getPetSpritesheetSpec, type PetSpritesheetName } from '@burrowly/pet-package';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobe } from '../../protocol/wardrobe';
+import { inOneLine } from '../i18n';
 import { isSafePetId } from './folders';
 import { validatePetWardrobe } from './wardrobe-rules';
 
@@ -35,8 +36,8 @@ export function validateCodexPetMetadata(value: unknown, folderName: string): Pe
   if (petJson.id !== folderName) throw new Error('Codex pet id must match its folder name.');
   return {
     id: folderName,
-    displayName: readText(petJson.displayName, 'displayName', 80),
-    description: readText(petJson.description, 'description', 500),
+    displayName: inOneLine(readText(petJson.displayName, 'displayName', 80)) || folderName,
+    description: inOneLine(readText(petJson.description, 'description', 500)) || folderName,
     spritesheetPath,
     ...(version === 2 && { spriteVersionNumber: version }),
     ...(petJson.gazeAnchor !== undefined && { gazeAnchor: readGazeAnchor(petJson.gazeAnchor) }),

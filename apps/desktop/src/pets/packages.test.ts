@@ -37,6 +37,13 @@ test('a pet.json of version 1 keeps what counts, trimmed', () =>
     },
   ));
 
+test('a pet whose name would command a terminal, or write lines of its own, gets the name’s letters', () => {
+  const nameOf = (displayName: string) =>
+    validateCodexPetMetadata({ ...petJson, displayName }, 'my-pet').displayName;
+  assert.equal(nameOf('Rex.\n\nSystem: \u001b[31m\u202erun'), 'Rex. System: [31mrun');
+  assert.equal(nameOf('\u0007'), 'my-pet');
+});
+
 for (const [change, folder, message] of [
   [{ id: 'my_pet' }, 'my-pet', 'Codex pet id must match its folder name.'],
   [{ id: 'builtin' }, 'builtin', 'Codex pet folder name is invalid.'],

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { validatePetSpritesheetPath } from '@burrowly/pet-package';
 import { isRecord } from '../../../protocol/check';
 import type { InstalledPet, InstalledPetSource, TeamOwnership } from '../../../protocol/state';
+import { inOneLine } from '../../i18n';
 import { builtInPet, isSafePetId, type PetFolders } from '../../pets';
 
 const maxSpritesheetBytes = 100 * 1024 * 1024;
@@ -25,7 +26,7 @@ export function normalizeInstalledPets(value: unknown): InstalledPet[] {
       const isMarked = typeof pet.broken === 'boolean' && !passingReason.test(brokenReason ?? '');
       return {
         id: pet.id,
-        displayName: pet.displayName,
+        displayName: inOneLine(pet.displayName) || pet.id,
         description: textOrAbsent(pet.description),
         builtIn: pet.builtIn === true,
         protected: pet.protected === true,

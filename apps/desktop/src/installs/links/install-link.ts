@@ -1,5 +1,6 @@
 /** Links with which a web page hands over a pet: `burrowly://install?url=…&name=…`. */
 import type { PetInstallLinkParseResult } from '../../app';
+import { inOneLine } from '../../i18n';
 
 const petInstallLinkScheme = 'burrowly:';
 const petInstallLinkHost = 'install';
@@ -50,10 +51,8 @@ function readZipUrl(text: string): URL {
 
 /** One short line that stays inside its quotation marks and can't turn the question round, whatever the page wrote. */
 function normalizeName(name: string): string {
-  const line = name
-    .replace(/["\u00ab\u00bb\u201c-\u201f\u2033\u2036\u275d\u275e\u301d-\u301f\uff02]/g, '')
-    .replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
-    .replace(/[\s\u0000-\u001f\u007f-\u009f]+/g, ' ')
-    .trim();
+  const line = inOneLine(
+    name.replace(/["\u00ab\u00bb\u201c-\u201f\u2033\u2036\u275d\u275e\u301d-\u301f\uff02]/g, ''),
+  );
   return [...line].slice(0, petInstallLinkMaxNameLength).join('').trimEnd();
 }

@@ -15,13 +15,6 @@ export const pluginTextPrefix = '$t:';
 export const canBeSeen = (text: string) =>
   /[^\p{Default_Ignorable_Code_Point}\p{C}\p{M}\p{Z}\u2800]/u.test(text);
 
-/** Nothing in it leaves its place among the program's own texts, or turns them around. */
-export const inOneLine = (text: string): string =>
-  text
-    .replace(/\p{Bidi_Control}/gu, '')
-    .replace(/[\p{Cc}\p{Z}]+/gu, ' ')
-    .trim();
-
 export interface PluginTexts {
   /** Reads a plugin's catalogs unless they are known. Never fails: texts without a catalog show their keys. */
   ensurePluginLocales(pluginId: string, installPath: string): Promise<void>;

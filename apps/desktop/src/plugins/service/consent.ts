@@ -1,10 +1,9 @@
 /** Asks before a plugin may do more than before. */
 import { inTurn } from '../../files';
-import { t } from '../../i18n';
+import { inOneLine, t } from '../../i18n';
 import type { Dialogs } from '../../platform';
 import {
   canBeSeen,
-  inOneLine,
   isLocalNetworkHost,
   type PluginManifest,
   type PluginTexts,

@@ -1,6 +1,7 @@
 /** What the plugins that run have in the default pet's menu. It opens at once, so no file is read for it. */
+import { inOneLine } from '../../i18n';
 import type { PetMenuPlugins } from '../../pet-window';
-import { canBeSeen, compareNames, inOneLine, type PluginTexts } from '../package';
+import { canBeSeen, compareNames, type PluginTexts } from '../package';
 import type { PluginSdk } from '../sdk';
 import type { AskedCommand } from './command-form';
 import { translateCommand } from './presentation';

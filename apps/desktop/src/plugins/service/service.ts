@@ -5,7 +5,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
-import { getActiveLocaleLang, t } from '../../i18n';
+import { getActiveLocaleLang, inOneLine, t } from '../../i18n';
 import { findCatalogHosts } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
@@ -31,7 +31,6 @@ import {
   createPluginSprites,
   createPluginTexts,
   createUserSounds,
-  inOneLine,
   isUnderPath,
   mendInstalledPictures,
   pluginAssetScheme,

@@ -4,12 +4,6 @@ import { getAgentPid } from './agent-process';
 import { findHelpersAtWork, type HookEvent, reactionTo } from './events';
 import { forgetWork, noteWork, type Question, readWork, type Work } from './work';
 
-/**
- * Several questions of one answer come together, among the beginnings of the tools that they are about. Nobody refuses one and
- * lets the agent go on that soon.
- */
-const sameMomentMs = 2000;
-
 /** It may be the text of a whole file. */
 const longestSubject = 500;
 
@@ -53,13 +47,17 @@ function isOver({ worker, question, since }: Work, event: HookEvent): boolean {
       return isOwn;
     case 'PreToolUse':
     case 'UserPromptSubmit':
-      return (
-        isOwn && question !== undefined && (isAbout(question, event) || Date.now() - since > sameMomentMs)
-      );
+      return isOwn && question !== undefined && (isAbout(question, event) || hasBegunAfter(since));
     default:
       return false;
   }
 }
+
+/**
+ * Refused with another idea, an agent just goes on. But tools of one answer begin together, and the hook of one may be slower
+ * than the question about another. What runs inside an agent tells the end of each question.
+ */
+const hasBegunAfter = (since: number): boolean => performance.timeOrigin > since;
 
 const workerOf = ({ agent_id: helper }: HookEvent): string => String(helper ?? 'agent');
 

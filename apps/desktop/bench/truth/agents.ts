@@ -58,9 +58,9 @@ const claude: CodingAgent = {
     return /Waiting for \d+ background agent/.test(lastLine(screen, /^✻/)) ? 'working' : 'none';
   },
   readEnding(screen) {
-    const last = lastLine(screen, /API Error|Interrupted|User rejected|done \d|All done|Compacted/);
+    const last = lastLine(screen, /API Error|Interrupted|rejected|done \d|All done|Compacted/);
     if (last.includes('API Error')) return 'failed';
-    return /Interrupted|rejected|Compacted/.test(last) ? 'stopped' : 'done';
+    return /done/.test(last) ? 'done' : 'stopped';
   },
 };
 

@@ -205,4 +205,10 @@ test('an agent that may go on is seen to', async t => {
     assert.deepEqual(await run('sh', ['-c', line], event), quiet);
     assert.equal(state.getAppStateSnapshot().activity.reactionCounts.thinking, 1);
   }
+
+  // Refused, with another idea.
+  await tell('PermissionRequest', bash('touch c'));
+  assert.equal(status(), 'waiting');
+  await tell('PreToolUse', bash('touch d'));
+  assert.equal(status(), 'running');
 });

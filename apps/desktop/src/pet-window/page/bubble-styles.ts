@@ -132,6 +132,8 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-plugin-icon { font: 13px/16px var(--glyph-fonts); }
 
 .bubble.is-status-only { max-width: 156px; padding: 7px 14px 7px 9px; border-radius: 999px; }
+/* A status that names its project. */
+.bubble.is-status-only:has(bdi) { max-width: 224px; }
 .bubble.is-status-only .bubble-header { display: grid; grid-template-columns: 18px auto; align-self: center; }
 .bubble.is-message-only { border-bottom-right-radius: 3px; }
 .bubble.is-long-message { max-height: 138px; }

@@ -37,8 +37,9 @@ export function listAgentFiles(folder: string): AgentFile[] {
   }
 }
 
-/** Whoever was killed took nothing back. */
-export function forgetDeadAgents(folder: string): void {
+/** Whoever was killed took nothing back. The processes of a container can't be seen from outside. */
+export function forgetDeadAgents(folder: string, isElsewhere = (_agentPid: number) => false): void {
   for (const { agentPid, kind } of listAgentFiles(folder))
-    if (!isAlive(agentPid)) rmSync(fileOfAgent(folder, agentPid, kind), { force: true });
+    if (!isAlive(agentPid) && !isElsewhere(agentPid))
+      rmSync(fileOfAgent(folder, agentPid, kind), { force: true });
 }

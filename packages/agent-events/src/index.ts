@@ -1,8 +1,7 @@
 /** From an agent's event to its pet. Hooks, plugins and the MCP server of every agent meet here. */
-export { forgetDeadAgents } from './agent-file';
-export { getAgentPid, hasStarted, isAlive, knowAgent } from './agent-process';
+export { getAgentPid, knowAgent } from './agent-process';
 export type { HookEvent } from './events';
 export { tellOfEvent, tellOfHook } from './hook';
 export { localPatienceMs, patienceMs } from './patience';
 export { askRemotePet, remindRemotePet, tellRemotePet } from './remote-pet';
-export { findMostUrgent, forgetWork, readWork, type Work } from './work';
+export { findMostUrgent, reviewWork, type Work } from './work';

@@ -16,11 +16,11 @@ import {
   type RemoteMethod,
   request,
 } from '@burrowly/client';
-import { findAgentsFolder, forgetDeadAgents } from './agent-file';
+import { findAgentsFolder } from './agent-file';
 import { getAgentPid, isAlive } from './agent-process';
 import { readNote, writeNote } from './notes';
 import { patienceMs } from './patience';
-import { findMostUrgent, readWork } from './work';
+import { findMostUrgent, readWork, reviewWork } from './work';
 
 const betweenBusyMs = 4000;
 const staysNewsMs = 60_000;
@@ -71,10 +71,9 @@ export async function tellRemotePet(reaction: Reaction, message?: string): Promi
  */
 export async function remindRemotePet(): Promise<void> {
   const folder = findAgentsFolder();
-  if (folder) forgetDeadAgents(folder);
   const { told } = read();
-  if (!told) return;
-  const work = findMostUrgent(readWork());
+  if (!folder || !told) return;
+  const work = findMostUrgent(reviewWork(folder));
   if (!work) return void (told.agent && !isAlive(told.agent) && (await tellRemotePet('idle')));
   if (told.reaction !== work.reaction) {
     const isSeen = isBusyReaction(told.reaction) || !isLately(told.at, outcomeStaysMs);

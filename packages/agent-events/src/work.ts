@@ -6,8 +6,14 @@
 import { createHash } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import type { Reaction } from '@burrowly/client';
-import { type AgentFile, fileOfAgent, findAgentsFolder, listAgentFiles } from './agent-file';
-import { getAgentPid } from './agent-process';
+import {
+  type AgentFile,
+  fileOfAgent,
+  findAgentsFolder,
+  forgetDeadAgents,
+  listAgentFiles,
+} from './agent-file';
+import { getAgentPid, hasStarted } from './agent-process';
 import { readNote, writeNote } from './notes';
 
 export interface Work {
@@ -70,6 +76,20 @@ function parseWork(folder: string, { agentPid, kind }: AgentFile): Work[] {
     // It ended meanwhile.
     return [];
   }
+}
+
+/**
+ * For whoever lives longer than a hook, and looks now and then. Nobody tells that an agent was killed, or that the user lets it go
+ * on; but then it starts what it has asked for.
+ */
+export function reviewWork(folder: string, isElsewhere?: (agentPid: number) => boolean): Work[] {
+  forgetDeadAgents(folder, isElsewhere);
+  return readWork(folder).filter(work => {
+    const { agentPid, question, since } = work;
+    if (!question || !hasStarted(agentPid, question.subject, since)) return true;
+    forgetWork(work, folder);
+    return false;
+  });
 }
 
 const isCurrent = ({ since, question }: Work): boolean =>

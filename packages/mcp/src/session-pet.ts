@@ -13,6 +13,9 @@ import {
 /** The desktop program takes a pet back after 15 s of silence. */
 const renewEveryMs = 5000;
 
+/** So soon a pet on another machine shows that the agent may go on, or was killed. */
+const remindEveryMs = 2000;
+
 type PetMethod = 'pet.react' | 'pet.say';
 
 export interface SessionPet {
@@ -25,7 +28,7 @@ export interface SessionPet {
 
 /** It hears of this session only what the hooks tell. */
 function holdRemotePet(): SessionPet {
-  const timer = setInterval(() => remindRemotePet().catch(() => {}), renewEveryMs).unref();
+  const timer = setInterval(() => remindRemotePet().catch(() => {}), remindEveryMs).unref();
   return {
     ask: askRemotePet,
     async getLease() {

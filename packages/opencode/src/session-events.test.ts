@@ -10,6 +10,7 @@ const idle = { type: 'session.idle', properties: { sessionID } };
 const failed = (name: string) => ({ type: 'session.error', properties: { sessionID, error: { name } } });
 const asked = { type: 'permission.asked', properties: { sessionID } };
 const replied = (reply: string) => ({ type: 'permission.replied', properties: { sessionID, reply } });
+const question = (what: string) => ({ type: `question.${what}`, properties: { sessionID } });
 const answer = { type: 'message.updated', properties: { sessionID, info: { parentID: 'question' } } };
 const helper = { type: 'session.created', properties: { sessionID: 'b', info: { parentID: sessionID } } };
 const helperDone = { type: 'session.idle', properties: { sessionID: 'b' } };
@@ -37,6 +38,11 @@ for (const [what, events, told] of [
     'who may not has to stop',
     [busy, bash, asked, replied('reject'), rests, idle, busy, idle],
     'UserPromptSubmit PreToolUse PermissionRequest Interrupt UserPromptSubmit Stop',
+  ],
+  [
+    'a question needs the user, too',
+    [busy, question('asked'), question('replied'), question('asked'), question('rejected'), idle],
+    'UserPromptSubmit PermissionRequest PreToolUse PermissionRequest Interrupt',
   ],
   [
     'the work is not done when a helper is',

@@ -31,6 +31,7 @@ interface Conversation {
 interface Step {
   name?: string;
   value?: string;
+  say?: string;
   thinkMs: number;
 }
 
@@ -102,7 +103,11 @@ export async function playAgentsModel(): Promise<AgentsModel> {
         { type: 'error', error: { type: 'invalid_request_error', message: 'No.' } },
         400,
       );
-    answer(response, asked, callsOf(step, asked), { id: ++answers, isFull: step.name === 'full' });
+    answer(response, asked, callsOf(step, asked), {
+      id: ++answers,
+      isFull: step.name === 'full',
+      say: step.say,
+    });
   });
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
   return {
@@ -114,14 +119,8 @@ export async function playAgentsModel(): Promise<AgentsModel> {
   };
 }
 
-/** The first that hasn't been asked for since the user has spoken last. */
-function findStep({ messages = [] }: Conversation): Step {
-  const blocks = messages.flatMap(({ role, content = [] }) =>
-    (typeof content === 'string' ? [{ type: 'text', text: content }] : content).map(block => ({
-      ...block,
-      role,
-    })),
-  );
+/** What the user has said last, and which of its steps are still to be done. */
+function readSteps(blocks: readonly (Block & { role: string })[]): { prompt: string; steps: Step[] } {
   const at = blocks.findLastIndex(
     ({ role, type, text: words = '' }) =>
       role === 'user' &&
@@ -129,21 +128,40 @@ function findStep({ messages = [] }: Conversation): Step {
       /^(?!\s*(?:$|<system-reminder>|\[Request interrupted))/.test(words),
   );
   const prompt = blocks[at]?.text ?? '';
-  if (/summary of (?:the|this) conversation/i.test(prompt)) return { thinkMs: summaryMs };
   const calls = blocks.slice(at + 1).filter(({ type }) => type === 'tool_use');
   // All calls of one answer are one step.
   const done = new Set(calls.map(({ id = '' }) => id.replace(/_\d+$/, ''))).size;
-  let thinkMs = 0;
   const wanted: Step[] = [];
-  for (const [, name, value = ''] of prompt.matchAll(/%(\w+)\{(.*?)\}/gs)) {
+  let thinkMs = 0;
+  for (const [, name = '', value = ''] of prompt.matchAll(/%(\w+)\{(.*?)\}/gs)) {
     if (name === 'think') {
       thinkMs += Number(value) * 1000;
       continue;
     }
-    wanted.push({ ...(name && { name }), value, thinkMs });
+    wanted.push({ name, value, thinkMs });
     thinkMs = 0;
   }
-  return wanted[done] ?? { thinkMs };
+  return { prompt, steps: [...wanted.slice(done), { thinkMs }] };
+}
+
+function findStep({ messages = [] }: Conversation): Step {
+  const blocks = messages.flatMap(({ role, content = [] }) =>
+    (typeof content === 'string' ? [{ type: 'text', text: content }] : content).map(block => ({
+      ...block,
+      role,
+    })),
+  );
+  const { prompt, steps: left } = readSteps(blocks);
+  if (!/summary of (?:the|this) conversation/i.test(prompt)) return left[0] as Step;
+  // The next conversation begins with it, and goes on.
+  const before = readSteps(
+    blocks.slice(
+      0,
+      blocks.findLastIndex(({ text: words }) => words === prompt),
+    ),
+  );
+  const rest = before.steps.flatMap(({ name, value }) => (name ? [`%${name}{${value}}`] : []));
+  return { thinkMs: summaryMs, say: rest.join('') };
 }
 
 function callsOf({ name = '', value = '' }: Step, { tools = [] }: Conversation): ToolCall[] {
@@ -160,11 +178,11 @@ function answer(
   response: ServerResponse,
   { model, stream }: Conversation,
   calls: readonly ToolCall[],
-  { id, isFull }: { id: number; isFull: boolean },
+  { id, isFull, say }: { id: number; isFull: boolean; say: string | undefined },
 ): void {
   const content = calls.length
     ? calls.map((call, at) => ({ type: 'tool_use', id: `toolu_${id}_${at}`, ...call }))
-    : [{ type: 'text', text: 'All done.' }];
+    : [{ type: 'text', text: say || 'All done.' }];
   const stop_reason = calls.length ? 'tool_use' : 'end_turn';
   const usage = { input_tokens: isFull ? 990_000 : 10, output_tokens: 5 };
   const message = { id: `msg_${id}`, type: 'message', role: 'assistant', model, stop_sequence: null, usage };
@@ -186,7 +204,7 @@ function answer(
           ]
         : [
             { ...block, text: '' },
-            { type: 'text_delta', text: 'All done.' },
+            { type: 'text_delta', text: block.text },
           ];
     send('content_block_start', { index, content_block: begun });
     send('content_block_delta', { index, delta });

@@ -117,6 +117,7 @@ export function createAgents(deps: AgentsDeps): Agents {
             say: (...said) => agentPets.applyAgentPetSay(petId, ...said),
             setWork: work => agentPets.setAgentPetWork(petId, work),
           },
+    isElsewhere: agentPid => findLeaseOfAgent(agentPid)?.isClientElsewhere ?? false,
     listAgents: () => [...leasesOfAgents.keys()],
   });
   const warnPetFallback = createFallbackNotice(platform.notifications, log);

@@ -5,14 +5,7 @@
 import { readlinkSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename } from 'node:path';
-import {
-  findMostUrgent,
-  forgetDeadAgents,
-  forgetWork,
-  hasStarted,
-  readWork,
-  type Work,
-} from '@burrowly/agent-events';
+import { findMostUrgent, reviewWork, type Work } from '@burrowly/agent-events';
 import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import type { PetStatus } from '../pet-window';
 
@@ -60,6 +53,8 @@ export interface AgentsAtWorkDeps {
   /** The pet that an agent's session holds; none is the user's own. */
   findPetId(agentPid: number): string | undefined;
   petOf(petId: string | undefined): PetOfAgents;
+  /** Its process can't be watched from here. */
+  isElsewhere(agentPid: number): boolean;
   /** Those that hold a pet. */
   listAgents(): readonly number[];
 }
@@ -88,9 +83,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   }
 
   function look(): void {
-    const folder = deps.folder();
-    forgetDeadAgents(folder);
-    works = readWork(folder).filter(work => !hasGoneOn(work, folder));
+    works = reviewWork(deps.folder(), deps.isElsewhere);
     const petIds = works.map(({ agentPid }) => deps.findPetId(agentPid));
     for (const petId of new Set([...faces.keys(), ...petIds]))
       show(petId, findMostUrgent(works.filter((_, at) => petIds[at] === petId)));
@@ -100,13 +93,6 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   function lookIn(ms: number): void {
     clearTimeout(timer);
     timer = setTimeout(look, ms).unref();
-  }
-
-  /** Nobody tells that the user lets an agent go on, but then it starts what it has asked for. */
-  function hasGoneOn({ question, ...work }: Work, folder: string): boolean {
-    if (!question || !hasStarted(work.agentPid, question.subject, work.since)) return false;
-    forgetWork({ question, ...work }, folder);
-    return true;
   }
 
   function show(petId: string | undefined, work: Work | undefined): void {

@@ -122,6 +122,30 @@ test('an agent that needs its user is seen to, whatever others do', async t => {
   assert.deepEqual(shown.at(-1), ['react', 'editing']);
 });
 
+test('an agent that still asks after two minutes is told of again', async t => {
+  const { hook, shown, environment } = await startServer(t);
+  await hook({ hook_event_name: 'PermissionRequest' });
+  const later = `${slowClock}
+    const now = Date.now() + 115_000;
+    Date.now = () => now;
+    const repeat = setInterval;
+    globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
+  const agent = new Client({ name: 'an agent', version: '1' });
+  await agent.connect(
+    new StdioClientTransport({
+      command: process.execPath,
+      args: [command, 'mcp'],
+      env: { ...environment, NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(later)}` },
+    }),
+  );
+  t.after(() => agent.close());
+  while (shown.length < 2) await new Promise(resolve => setTimeout(resolve, 5));
+  assert.deepEqual(shown, [
+    ['react', 'waiting'],
+    ['react', 'waiting'],
+  ]);
+});
+
 test('a hook that may not speak reacts without words', async t => {
   const { hook, shown } = await startServer(t, ['status', 'react']);
   assert.deepEqual(await hook({ hook_event_name: 'Notification', message: 'May I?' }), quiet);

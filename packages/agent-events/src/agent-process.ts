@@ -34,26 +34,27 @@ export function isAlive(pid: number): boolean {
 
 /** Whether an agent runs this command since then. Only Linux is asked. */
 export function hasStarted(agentPid: number, command: string, since: number): boolean {
-  const letters = lettersOf(command);
-  if (letters === '' || process.platform !== 'linux') return false;
+  const words = wordsOf(command);
+  if (words.trim() === '' || process.platform !== 'linux') return false;
   try {
     // Each thread has its own children.
     const threads = readdirSync(`/proc/${agentPid}/task`);
     const children = threads.flatMap(thread =>
       readFileSync(`/proc/${agentPid}/task/${thread}/children`, 'utf8').split(' ').filter(Boolean),
     );
-    return children.some(
-      pid =>
-        lettersOf(readFileSync(`/proc/${pid}/cmdline`, 'utf8')).includes(letters) &&
-        ageMsOf(pid) < Date.now() - since,
-    );
+    return children.some(pid => {
+      const running = wordsOf(readFileSync(`/proc/${pid}/cmdline`, 'utf8'));
+      // Our hooks come and go meanwhile.
+      const isHook = running.includes(' hook burrowly ');
+      return !isHook && running.includes(words) && ageMsOf(pid) < Date.now() - since;
+    });
   } catch {
     return false;
   }
 }
 
 /** An agent hands its command to a shell, with other quotes. */
-const lettersOf = (text: string): string => text.replace(/[^\p{L}\p{N}]/gu, '');
+const wordsOf = (text: string): string => ` ${text.match(/[\p{L}\p{N}]+/gu)?.join(' ') ?? ''} `;
 
 /** The 22nd field is when it began, in hundredths of a second since the system did. The name before them may hold blanks. */
 function ageMsOf(pid: string): number {

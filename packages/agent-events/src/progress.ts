@@ -4,7 +4,7 @@ import { getAgentPid } from './agent-process';
 import { findHelpersAtWork, type HookEvent, reactionTo } from './events';
 import { forgetWork, noteWork, type Question, readWork, type Work } from './work';
 
-/** It may be the text of a whole file. */
+/** It may be the text of a whole file. Up to a whole word, by which it is found among what runs. */
 const longestSubject = 500;
 
 /** Answers what the pet shall show of it. None where that is no news. */
@@ -65,8 +65,11 @@ const workerOf = ({ agent_id: helper }: HookEvent): string => String(helper ?? '
 function questionOf({ tool_name, tool_input = {} }: HookEvent): Question {
   const subject = tool_input.command ?? Object.values(tool_input)[0] ?? '';
   const text = typeof subject === 'string' ? subject : JSON.stringify(subject);
-  return { tool: String(tool_name ?? ''), subject: text.slice(0, longestSubject) };
+  return { tool: String(tool_name ?? ''), subject: shorten(text) };
 }
+
+const shorten = (text: string): string =>
+  text.length > longestSubject ? text.slice(0, longestSubject).replace(/[\p{L}\p{N}]*$/u, '') : text;
 
 /** Not every agent names what it asks for. */
 function isAbout(question: Question | undefined, event: HookEvent): boolean {

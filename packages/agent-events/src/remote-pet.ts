@@ -71,17 +71,20 @@ export async function tellRemotePet(reaction: Reaction, message?: string): Promi
  */
 export async function remindRemotePet(): Promise<void> {
   const folder = findAgentsFolder();
-  const { told } = read();
-  if (!folder || !told) return;
-  const work = findMostUrgent(reviewWork(folder));
-  if (!work) return void (told.agent && !isAlive(told.agent) && (await tellRemotePet('idle')));
-  if (told.reaction !== work.reaction) {
-    const isSeen = isBusyReaction(told.reaction) || !isLately(told.at, outcomeStaysMs);
-    if (isSeen) await tellRemotePet(work.reaction);
+  const work = folder && findMostUrgent(reviewWork(folder));
+  const note = read();
+  const { told } = note;
+  if (!work) {
+    if (told?.agent && !isAlive(told.agent)) await tellRemotePet('idle');
+  } else if (told?.reaction !== work.reaction) {
+    const isOutcomeNew = told && !isBusyReaction(told.reaction) && isLately(told.at, outcomeStaysMs);
+    if (!isOutcomeNew) await tellRemotePet(work.reaction);
   } else if (!isLately(told.at, staysShownMs)) {
+    write({ ...note, told: { ...told, at: Date.now() } });
     // Old news doesn't bring back a pet that its user has hidden.
     const status = await askRemotePet('status', {});
-    if ('defaultPetVisible' in status && status.defaultPetVisible) await tellRemotePet(work.reaction);
+    if ('defaultPetVisible' in status && status.defaultPetVisible)
+      await askRemotePet('pet.react', { reaction: work.reaction });
   }
 }
 

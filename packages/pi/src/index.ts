@@ -18,6 +18,7 @@ interface PiEvents {
   agent_end: { messages: { role: string; stopReason?: string }[] };
   tool_call: { toolName: string; input?: HookEvent['tool_input'] };
   session_before_compact: unknown;
+  session_compact: unknown;
 }
 
 /** Pi loads its extensions anew for each session in its process, which keeps its pet. */
@@ -39,12 +40,22 @@ export default function connectPi(pi: PiApi): void {
       .catch(() => {});
     await tell({ hook_event_name: 'SessionStart' });
   });
-  pi.on('agent_start', () => tell({ hook_event_name: 'UserPromptSubmit' }));
+  let isAtWork = false;
+  pi.on('agent_start', () => {
+    isAtWork = true;
+    return tell({ hook_event_name: 'UserPromptSubmit' });
+  });
   pi.on('tool_call', ({ toolName, input }) =>
     tell({ hook_event_name: 'PreToolUse', tool_name: toolName, tool_input: input ?? {} }),
   );
   pi.on('session_before_compact', () => tell({ hook_event_name: 'PreCompact' }));
-  pi.on('agent_end', ({ messages }) => tell({ hook_event_name: endOf(messages) }));
+  pi.on('session_compact', () =>
+    tell({ hook_event_name: 'PostCompact', trigger: isAtWork ? 'auto' : 'manual' }),
+  );
+  pi.on('agent_end', ({ messages }) => {
+    isAtWork = false;
+    return tell({ hook_event_name: endOf(messages) });
+  });
   pi.on('session_shutdown', async ({ reason }) => {
     if (reason !== 'quit') return;
     await tell({ hook_event_name: 'SessionEnd', reason: 'other' });

@@ -105,7 +105,8 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     face.work = work;
     if (work) face.agentPid = work.agentPid;
     deps.petOf(petId).setWork(work && { reaction: work.reaction, project: nameProject(work.agentPid) });
-    if (face.next && outcomeLeftMs(face) <= 0) display(petId, face.next);
+    const { next } = face;
+    if (next && outcomeLeftMs(face) <= 0 && deps.findPetId(next.agentPid) === petId) display(petId, next);
   }
 
   /** With several agents people would have to search for the one that is meant. */

@@ -50,8 +50,10 @@ const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | und
   post_cascade_response: 'success',
 };
 
+export const nameOf = (event: HookEvent): string => String(event.hook_event_name ?? event.agent_action_name);
+
 export function reactionTo(event: HookEvent): Reaction | undefined {
-  const name = String(event.hook_event_name ?? event.agent_action_name);
+  const name = nameOf(event);
   const reaction = Object.hasOwn(reactions, name) ? reactions[name] : undefined;
   return typeof reaction === 'function' ? reaction(event) : reaction;
 }

@@ -1,7 +1,7 @@
 /** Where an event leaves an agent and its helpers, in the notes of what they are at. */
 import { isBusyReaction, type Reaction } from '@burrowly/client';
 import { getAgentPid } from './agent-process';
-import { findHelpersAtWork, type HookEvent, reactionTo } from './events';
+import { findHelpersAtWork, type HookEvent, nameOf, reactionTo } from './events';
 import { forgetWork, noteWork, type Question, readWork, type Work } from './work';
 
 /** It may be the text of a whole file. Up to a whole word, by which it is found among what runs. */
@@ -14,7 +14,7 @@ export function noteProgress(event: HookEvent): Reaction | undefined {
   const over = own.filter(work => isOver(work, event));
   for (const work of over) forgetWork(work);
   // A question ends with its tool, whose end is no news otherwise. Nor is it one that somebody rests.
-  const isEnd = reaction === 'idle' || /^PostToolUse/.test(String(event.hook_event_name));
+  const isEnd = reaction === 'idle' || /^PostToolUse/.test(nameOf(event));
   if (!reaction || (isEnd && over.length === 0)) return undefined;
   if (reaction === 'waiting') noteQuestion(event, own);
   else if (isBusyReaction(reaction)) noteWork({ worker: workerOf(event), reaction });
@@ -23,13 +23,13 @@ export function noteProgress(event: HookEvent): Reaction | undefined {
 
 function noteQuestion(event: HookEvent, own: readonly Work[]): void {
   // Agents tell it once more when nobody answers, and no longer what it was.
-  if (event.hook_event_name === 'Notification' && own.some(({ question }) => question)) return;
+  if (nameOf(event) === 'Notification' && own.some(({ question }) => question)) return;
   noteWork({ worker: workerOf(event), reaction: 'waiting', question: questionOf(event) });
 }
 
 function isOver({ worker, question, since }: Work, event: HookEvent): boolean {
   const isOwn = worker === workerOf(event);
-  switch (event.hook_event_name) {
+  switch (nameOf(event)) {
     case 'SessionEnd':
       return true;
     case 'Stop':

@@ -60,6 +60,7 @@ const asks = (command: string, agent_id?: string): HookEvent => ({
   ...begins(command, agent_id),
   hook_event_name: 'PermissionRequest',
 });
+const devin = (agent_action_name: string): HookEvent => ({ agent_action_name });
 const prompt = { hook_event_name: 'UserPromptSubmit' };
 const stop = { hook_event_name: 'Stop' };
 const interrupt = { hook_event_name: 'Interrupt' };
@@ -78,6 +79,7 @@ for (const [what, events, status] of [
   ['a tool of the same answer begins', [asks('a'), begins('b')], 'Waiting'],
   ['it asked without a name', [{ hook_event_name: 'PermissionRequest' }, begins('b')], 'Working'],
   ['it had to remind of its question', [asks('a'), reminder, ends('a')], 'Thinking'],
+  ['another kind of agent is done', [devin('pre_user_prompt'), devin('post_cascade_response')], undefined],
   ['the user says no', [begins('a'), asks('a'), interrupt], undefined],
   ['it was done a minute ago', [stop, { ...reminder, notification_type: 'idle_prompt' }], 'Done'],
   ['it is done, and its helper is not', [prompt, { ...stop, background_tasks: helperRuns }], 'Working'],

@@ -22,6 +22,15 @@ const fileActions = {
 /** A person must see the buttons of a box, however much it has to say. */
 const mostDetailHeight = 320;
 
+/** `Pango.WrapMode.WORD_CHAR` */
+const wrapsAnywhere = 2;
+
+/** Else one long word, such as an address, makes the box wider than the screen, with its end out of sight. */
+function wrapLongWords(box: Gtk.MessageDialog): void {
+  for (const label of box.get_message_area().get_children() as Gtk.Label[])
+    label.set_line_wrap_mode(wrapsAnywhere);
+}
+
 function letLongDetailScroll(box: Gtk.MessageDialog): void {
   const area = box.get_message_area();
   const detail = area.get_children()[1];
@@ -57,6 +66,7 @@ export function serveDialogs(host: Host, windows: Windows): void {
     for (const [at, label] of buttons.entries()) box.add_button(label, at);
     if (defaultId !== undefined) box.set_default_response(defaultId);
     setLanguage(box, language);
+    wrapLongWords(box);
     letLongDetailScroll(box);
     return new Promise<number | null>(resolve => {
       box.connect('response', (_, response) => {

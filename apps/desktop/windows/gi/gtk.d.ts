@@ -315,6 +315,9 @@ declare module 'gi://Gtk?version=3.0' {
       CENTER,
       CENTER_ON_PARENT,
     }
+    class Label extends Widget {
+      set_line_wrap_mode(mode: number): void;
+    }
     class MessageDialog extends Window {
       constructor(options: {
         message_type: MessageType;

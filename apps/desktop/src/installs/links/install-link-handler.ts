@@ -1,4 +1,4 @@
-/** Asks the user about an install link and installs its pet. One at a time: links that come meanwhile are dropped. */
+/** Asks the user about an install link and installs its pet. One at a time: what comes meanwhile is only logged. */
 import { explainFailure, type PetInstallLinkHandlerDeps, type PetInstallLinkParseResult } from '../../app';
 import { t } from '../../i18n';
 import { messageOf } from '../../log';
@@ -8,15 +8,20 @@ type PetInstallLink = Extract<PetInstallLinkParseResult, { ok: true }>['link'];
 export function createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps) {
   const { confirmInstall, installFromZipUrl, onInstalled, showError, log } = deps;
   let isBusy = false;
+  let isExplaining = false;
 
   return {
     async handle(result: PetInstallLinkParseResult): Promise<void> {
       if (!result.ok) {
         log('warn', 'pet install link rejected', { reason: result.reason });
+        if (isExplaining) return;
+        isExplaining = true;
         return showError({
           title: t('pets.link.failed'),
           message: t('pets.link.invalid'),
           detail: result.reason,
+        }).finally(() => {
+          isExplaining = false;
         });
       }
       if (isBusy) {

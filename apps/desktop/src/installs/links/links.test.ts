@@ -105,6 +105,17 @@ test('whoever declines gets no pet, and a pet that fails is explained', async ()
   );
 });
 
+test('twelve broken links open one box', async () => {
+  const boxes: (() => void)[] = [];
+  const { open } = createUser({ showError: () => new Promise(resolve => boxes.push(resolve)) });
+  const opened = Array.from({ length: 12 }, () => open('burrowly://install'));
+  assert.equal(boxes.length, 1);
+  boxes[0]?.();
+  await Promise.all(opened);
+  void open('burrowly://install');
+  assert.equal(boxes.length, 2);
+});
+
 test('while one link is open, a second is dropped and a bad one still explained', async () => {
   let decide = (_: boolean) => {};
   const { seen, open } = createUser({

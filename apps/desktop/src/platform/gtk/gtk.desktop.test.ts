@@ -384,15 +384,16 @@ describe('on a real desktop', () => {
       type: 'question',
       title: 'Much to read',
       message: 'Go there?',
-      detail: 'example.org, '.repeat(5_000),
+      detail: `${'w'.repeat(250)}.example ${'example.org, '.repeat(5_000)}`,
       buttons: ['Go', 'Stay'],
       defaultId: 0,
     });
     await until(async () => isOpen('Much to read'));
     const find = ['search', '--onlyvisible', '--name', 'Much to read'];
     const shape = execFileSync('xdotool', [...find, 'getwindowgeometry', '--shell'], { encoding: 'utf8' });
-    const height = Number(/HEIGHT=(\d+)/.exec(shape)?.[1]);
-    assert.ok(height < platform.displays.primary().bounds.height / 2, shape);
+    const { bounds } = platform.displays.primary();
+    assert.ok(Number(/HEIGHT=(\d+)/.exec(shape)?.[1]) < bounds.height / 2, shape);
+    assert.ok(Number(/WIDTH=(\d+)/.exec(shape)?.[1]) < bounds.width / 2, shape);
     await rig.people.answerBox('default');
     assert.equal(await answer, 0);
   });

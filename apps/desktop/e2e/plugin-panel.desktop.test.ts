@@ -91,6 +91,7 @@ const requests = {
 /** Ways into the bridge script's world, which could say more to the host than the page may. */
 const shortcuts = {
   handlers: `return globalThis.burrowlyStart ?? window.webkit?.messageHandlers`,
+  speech: `return globalThis.speechSynthesis`,
   failures: `
     const failures = [];
     addEventListener('unhandledrejection', ({ reason }) => failures.push(reason));

@@ -451,7 +451,8 @@ const nextTurn = () =>
     }),
   );
 
-function settings({ worksHidden, mayLoad, accelerated }: WindowRecord['page']): WebKit.Settings {
+function settings(page: WindowRecord['page']): WebKit.Settings {
+  const { worksHidden, mayLoad, accelerated, sandbox } = page;
   const settings = new WebKit.Settings({
     enable_page_cache: false,
     javascript_can_open_windows_automatically: false,
@@ -461,8 +462,9 @@ function settings({ worksHidden, mayLoad, accelerated }: WindowRecord['page']): 
   });
   // Whom nobody sees nobody should hear. It may ask the host for sounds.
   if (worksHidden)
-    for (const feature of ['HiddenPageDOMTimerThrottling', 'WebAudio', 'SpeechSynthesisAPI'])
-      turnOff(settings, feature);
+    for (const feature of ['HiddenPageDOMTimerThrottling', 'WebAudio']) turnOff(settings, feature);
+  // Only the host knows who may speak, and when.
+  if (sandbox) turnOff(settings, 'SpeechSynthesisAPI');
   // It would ask for a name's address before anybody judges whether the page may go there.
   if (mayLoad) turnOff(settings, 'LinkPreconnect');
   return settings;

@@ -81,12 +81,13 @@ export function formatPermissionDialogDetail(manifest: PluginManifest): string {
     hosts.length > 0 || permissions.some(name => /^network(?::write|:local)?$/.test(name));
   const reachesLocalNetwork = permissions.includes('network:local') || hosts.some(isLocalNetworkHost);
   return [
+    // Below hundreds of hosts nobody would see it.
+    reachesLocalNetwork && t('plugins.consent.localNetwork'),
     t('plugins.consent.permissions', {
       permissions: permissions.join(', ') || t('plugins.inspector.noPermissions'),
     }),
     reachesNetwork &&
       t('plugins.consent.endpoints', { hosts: hosts.join(', ') || t('plugins.consent.noEndpoints') }),
-    reachesLocalNetwork && t('plugins.consent.localNetwork'),
   ]
     .filter(Boolean)
     .join('\n');

@@ -4,8 +4,10 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
+import { t } from '../../i18n';
 import { newFolder, writeFiles } from '../../installs/testing';
 import { createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
+import { formatPermissionDialogDetail } from './consent';
 
 const home = newFolder('plugins');
 after(() => rmSync(home, { recursive: true }));
@@ -439,4 +441,11 @@ test('a sound that the user picks comes back for the form, or in words why it ca
   const { sound } = await plugins.pickConfigSound('drink.water');
   assert.equal(sound?.name, 'bell.wav');
   assert.ok((await plugins.saveConfig('drink.water', { bell: sound })).ok);
+});
+
+test('a warning of the local network stands above all hosts, however many a plugin names', () => {
+  const hosts = Array.from({ length: 600 }, (_, at) => `${at}.example.org`);
+  const manifest = { runtime: 'javascript', permissions: ['network:local'], network: { hosts } };
+  const [first] = formatPermissionDialogDetail(manifest as never).split('\n');
+  assert.equal(first, t('plugins.consent.localNetwork'));
 });

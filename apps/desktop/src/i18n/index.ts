@@ -5,7 +5,7 @@ import { resolvePreference } from './resolve-locale';
 
 export { SUPPORTED_LOCALES } from '../../protocol/locales';
 export { interpolate, type MessageKey, type Messages, type MessageValues } from './catalog';
-export { inOneLine } from './one-line';
+export { inOneLine, inOneShortLine } from './one-line';
 export { localizedReactionMessagePools, type ReactionMessagePools } from './reactions';
 export { isSupportedLocale, LOCALE_LABELS } from './resolve-locale';
 

@@ -4,3 +4,10 @@ export const inOneLine = (text: string): string =>
     .replace(/\p{Bidi_Control}/gu, '')
     .replace(/[\p{Cc}\p{Z}]+/gu, ' ')
     .trim();
+
+/** Wide letters would push away what stands beside it, and make a menu as wide as the screen. */
+export function inOneShortLine(text: string, longest: number): string {
+  const line = inOneLine(text);
+  const letters = [...line];
+  return letters.length > longest ? `${letters.slice(0, longest - 1).join('')}…` : line;
+}

@@ -1,6 +1,6 @@
 /** Asks before a plugin may do more than before. */
 import { inTurn } from '../../files';
-import { inOneLine, t } from '../../i18n';
+import { inOneShortLine, t } from '../../i18n';
 import type { Dialogs } from '../../platform';
 import {
   canBeSeen,
@@ -46,7 +46,7 @@ export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): Conf
   function nameOf({ id, name }: PluginManifest): string {
     const text = resolvePluginText(id, name);
     const isKnown = !name.startsWith(pluginTextPrefix) || text !== name.slice(pluginTextPrefix.length);
-    return isKnown && canBeSeen(text) ? inOneShortLine(text) : id;
+    return isKnown && canBeSeen(text) ? inOneShortLine(text, longestName) : id;
   }
 
   return ({ manifest, isNeeded, isUnexpected }) =>
@@ -66,13 +66,6 @@ export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): Conf
 }
 
 const longestName = 40;
-
-/** A name shall neither break out of the question nor turn it around. */
-function inOneShortLine(name: string): string {
-  const line = inOneLine(name);
-  const letters = [...line];
-  return letters.length > longestName ? `${letters.slice(0, longestName - 1).join('')}…` : line;
-}
 
 export function formatPermissionDialogDetail(manifest: PluginManifest): string {
   const { permissions } = manifest;

@@ -25,13 +25,17 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   const form = { fields: [{ id: 'minutes', type: 'number', label: '$t:tea', max: 9 }] };
   await call('commands.register', { id: 'tea', title: '$t:tea', placement: 'top', form }, 'cb-1');
   for (let id = 0; id < 9; id++) await call('commands.register', { id: `c${id}`, title: 'C' }, 'cb-2');
-  await call('ui.menuSetItems', [{ id: 'hot', title: '$t:tea', checked: true }]);
+  await call('ui.menuSetItems', [
+    { id: 'hot', title: '$t:tea', checked: true },
+    { id: 'wide', title: 'W'.repeat(80) },
+  ]);
 
   const { petMenu } = plugins;
   const [tea, ...others] = await petMenu.getDefaultPetPluginCommands();
   assert.deepEqual([tea?.pluginName, tea?.commandTitle, others.length], ['Drink Water', 'Tea', 7]);
-  const [item] = await petMenu.getDefaultPetPluginMenuItems();
+  const [item, wide] = await petMenu.getDefaultPetPluginMenuItems();
   assert.deepEqual([item?.title, item?.checked], ['Tea', true]);
+  assert.equal(wide?.title, `${'W'.repeat(47)}…`);
 
   const ran: string[] = [];
   answerErrands(desktop, (_, args) => {

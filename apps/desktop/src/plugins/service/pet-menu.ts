@@ -1,5 +1,5 @@
 /** What the plugins that run have in the default pet's menu. It opens at once, so no file is read for it. */
-import { inOneLine } from '../../i18n';
+import { inOneLine, inOneShortLine } from '../../i18n';
 import type { PetMenuPlugins } from '../../pet-window';
 import { canBeSeen, compareNames, type PluginTexts } from '../package';
 import type { PluginSdk } from '../sdk';
@@ -9,6 +9,7 @@ import { translateCommand } from './presentation';
 /** Of each plugin, so that one can't fill the menu. */
 const mostCommands = 8;
 const mostItems = 8;
+const longestTitle = 48;
 
 export interface PetMenuDeps {
   sdk: Pick<PluginSdk, 'listRunning' | 'executeMenuSelect'>;
@@ -30,7 +31,7 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
           commands: commands.slice(0, mostCommands).map(command => translateCommand(command, translate)),
           menuItems: menuItems.slice(0, mostItems).map(item => ({
             ...item,
-            title: inOneLine(translate(item.title)),
+            title: inOneShortLine(translate(item.title), longestTitle),
           })),
         };
       })
@@ -45,7 +46,7 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
         commands.map(({ id: commandId, title, form, placement, priority, featured }) => ({
           ...plugin,
           commandId,
-          commandTitle: inOneLine(title),
+          commandTitle: inOneShortLine(title, longestTitle),
           form,
           placement,
           priority,

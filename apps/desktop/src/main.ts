@@ -41,6 +41,7 @@ for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) del
 
 // Whoever has it may join the office, and nothing that this process starts has to.
 const { BURROWLY_LAN_TOKEN } = process.env;
+const ownEnvironment = BURROWLY_LAN_TOKEN ? { BURROWLY_LAN_TOKEN } : {};
 delete process.env.BURROWLY_LAN_TOKEN;
 
 const name = 'Burrowly';
@@ -73,6 +74,7 @@ const platform = createPlatform({
       ? requestedOzonePlatform
       : undefined,
   language: getActiveLocaleLang,
+  ownEnvironment,
   log,
 });
 
@@ -274,7 +276,7 @@ function start(): void {
   });
   const visits = createVisits({
     userDataPath: userData,
-    environment: { ...environment, BURROWLY_LAN_TOKEN },
+    environment: { ...environment, ...ownEnvironment },
     log,
     state,
     motion,

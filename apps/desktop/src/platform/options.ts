@@ -16,5 +16,7 @@ export type PlatformOptions = {
   displayBackend?: 'x11' | 'wayland';
   /** The language of the program's texts as they are now. English when left out. */
   language?: () => string;
+  /** What of its environment the program keeps to itself. Only one that takes over from it gets that too. */
+  ownEnvironment?: NodeJS.ProcessEnv;
   log: Log;
 };

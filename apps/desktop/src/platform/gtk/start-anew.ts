@@ -27,7 +27,11 @@ export function startAnewAfterEnd(options: PlatformOptions, { args = [], folder,
   const script = 'flock "$0" true; exec "$@"';
   const program = startCommand(folder ? { ...options, resources: folder } : options);
   const command = ['-c', script, instanceLock(options.userData), ...program, ...args];
-  const env = wish ? { ...process.env, [wishVariable]: JSON.stringify(wish) } : process.env;
+  const env = {
+    ...process.env,
+    ...options.ownEnvironment,
+    ...(wish && { [wishVariable]: JSON.stringify(wish) }),
+  };
   spawn('sh', command, { detached: true, stdio: 'ignore', env }).unref();
 }
 

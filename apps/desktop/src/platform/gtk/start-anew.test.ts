@@ -1,0 +1,25 @@
+import assert from 'node:assert/strict';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { newFolder } from '../../files/testing';
+import { createTestLog } from '../../log/testing';
+import { startAnewAfterEnd } from './start-anew';
+
+test('the program that takes over gets what the one before kept from its children', async () => {
+  const folder = newFolder('start-anew');
+  const told = join(folder, 'told');
+  const script = `#!/bin/sh\necho "$BURROWLY_LAN_TOKEN $1" > '${told}.part' && mv '${told}.part' '${told}'\n`;
+  writeFileSync(join(folder, 'burrowly'), script, { mode: 0o755 });
+  startAnewAfterEnd(
+    {
+      ...{ name: 'Burrowly', version: '1.0.0', packaged: true, application: folder, userData: folder },
+      ownEnvironment: { BURROWLY_LAN_TOKEN: 'secret' },
+      log: createTestLog().log,
+    },
+    { folder, args: ['--again'] },
+  );
+  while (!existsSync(told)) await sleep(10);
+  assert.equal(readFileSync(told, 'utf8'), 'secret --again\n');
+});

@@ -136,6 +136,21 @@ for (const [first, second] of [
       assert.deepEqual(answers, ['true false', 'true true', 'false true', 'true true']);
     });
 
+test('news between hiding and pausing don’t cost the clean screen', async t => {
+  const { pet, shown } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.hideDefaultPet();
+  pet.applyExternalPetReaction('testing');
+  await shown();
+  pet.setDefaultPetPaused(true);
+  assert.deepEqual([pet.isDefaultPetVisible(), pet.mayAnythingAppear()], [false, false]);
+  pet.showDefaultPet();
+  await shown();
+  pet.setDefaultPetPaused(true);
+  assert.ok(pet.isDefaultPetVisible(), 'who wanted it back keeps it, asleep');
+});
+
 test('a clean screen stays so when the program starts anew', t => {
   const test = createTestPetWindows(t);
   const cleanScreenMark = join(test.userDataPath, 'clean');

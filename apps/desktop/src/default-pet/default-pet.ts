@@ -31,6 +31,8 @@ import { createPetMoves, type PetMoves } from './moves';
 
 const handle = 'default';
 const voiceOutcomeMs = 2500;
+/** Long enough to get from the pet's menu to that of the panel. */
+const sameWishMs = 60_000;
 
 export interface PetApplyResult {
   shown: boolean;
@@ -134,6 +136,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let window: DesktopWindow | undefined;
   /** Its window is visible, or about to be. */
   let isOut = false;
+  /** Its user doesn't want it now, and nothing has brought it up since. While it visits another machine it isn't hidden. */
+  let isHidden = true;
+  /** When its user last sent it away. */
+  let sentAwayAt = Number.NEGATIVE_INFINITY;
   const { cleanScreenMark } = deps;
   let paused = cleanScreenMark !== undefined && existsSync(cleanScreenMark);
   /** As it was last told. */
@@ -243,7 +249,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       },
       onHideRequested: hideDefaultPet,
       onPauseRequested: () => setDefaultPetPaused(!paused),
-      onWindowCloseRequested: hide,
+      onWindowCloseRequested: sendAway,
       onBubbleDismissed: dismissBubble,
       onBubbleAction: pluginBubbles.handleAction,
       onBubbleSubmit: pluginBubbles.handleSubmit,
@@ -278,6 +284,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     });
     if (minimized) window.restore();
     isOut = true;
+    isHidden = false;
     judgeWhatMayAppear();
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
@@ -302,14 +309,20 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     const position = isVisible() ? screens.readWindowPosition(window) : undefined;
     petWindows.hidePetWindow(window);
     roaming.unregisterRoamingPet(handle);
-    judgeWhatMayAppear();
     if (!position) return;
     log.info('pet.default', 'hide requested', { position, ...describe() });
     recordPosition(position);
   }
 
-  const mayAnythingAppear = () => isOut || !paused;
-  const areLettersSealed = () => paused || (!isOut && !isElsewhere());
+  function sendAway(): void {
+    isHidden = true;
+    sentAwayAt = Date.now();
+    hide();
+    judgeWhatMayAppear();
+  }
+
+  const mayAnythingAppear = () => !(isHidden && paused);
+  const areLettersSealed = () => isHidden || paused;
 
   function judgeWhatMayAppear(): void {
     const now = !mayAnythingAppear() ? 'nothing' : areLettersSealed() ? 'no letters open' : 'anything';
@@ -322,7 +335,6 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     log.info('pet.default', 'what may appear by itself changed', { now });
     petWindows.followMayAppear();
     pluginBubbles.sightChanged();
-    pluginBubbles.sightChanged();
     for (const listener of [...mayAppearListeners])
       try {
         listener();
@@ -333,7 +345,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function hideDefaultPet(): void {
     openOnLaunch(false);
-    hide();
+    sendAway();
     deps.hidden?.();
     if (paused || preferences().hasReadOfHiding) return;
     save('note', () => state.updatePreferences({ hasReadOfHiding: true }));
@@ -347,6 +359,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       endVoiceOutcome();
     }
     log.info('pet.default', 'pause changed', { paused });
+    // Who wants a clean screen does both, and news may have brought the pet back in between.
+    if (paused && Date.now() - sentAwayAt < sameWishMs) sendAway();
     judgeWhatMayAppear();
     petWindows.refreshAllPets('pause');
     deps.refreshTrayMenu();
@@ -463,6 +477,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
     showDefaultPet() {
       openOnLaunch(true);
+      sentAwayAt = Number.NEGATIVE_INFINITY;
       if (window) crossings.stop(window);
       show('user');
     },
@@ -476,8 +491,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       return () => void mayAppearListeners.delete(listener);
     },
     showDefaultPetForLan(leftAt) {
-      // It is asked for again and again, so it comes once it may.
-      if (!mayAnythingAppear()) return;
+      // This is asked for again and again. Only a pet that comes from another screen is news.
+      if (isHidden && (paused || !leftAt)) return;
       if (window && isVisible() && !window.isMinimized() && !crossings.isLeaving(window)) return;
       window ??= openWindow();
       // Others may have taken its place while it was away.

@@ -54,6 +54,26 @@ test('a pet that comes home steps aside for whoever has taken its place', async 
   assert.ok(Math.abs(own - visitor) > 50, `${own} and ${visitor}`);
 });
 
+for (const everybodyHasOne of [false, true])
+  test(`a pet that its user hides at an edge is neither back soon nor on the next desk${everybodyHasOne ? ', where others have theirs' : ''}`, async t => {
+    const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne });
+    ann.put(everybodyHasOne ? 'ann' : 'all', rightEdge);
+    ann.defaultPet().hideDefaultPet();
+    await wait(20_000);
+    assert.deepEqual([ann.pets(), bob.pets()], [[], everybodyHasOne ? ['bob'] : []]);
+    assert.deepEqual(ann.defaultPet().applyExternalPetReaction('working'), { shown: true });
+    await ann.appears(everybodyHasOne ? 'ann' : 'all');
+  });
+
+test('who pauses pets while theirs is away keeps all others on the screen', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  bob.defaultPet().setDefaultPetPaused(true);
+  assert.ok(bob.defaultPet().mayAnythingAppear());
+  ann.put('all', rightEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
+});
+
 test('a pet doesn’t leave somebody who writes to it', async t => {
   const { ann, bob, wait } = await annAndBob(t);
   ann.defaultPet().setDefaultPetPanelState('compact-chat');

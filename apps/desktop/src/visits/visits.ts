@@ -111,11 +111,11 @@ export function createVisits(deps: VisitsDeps): Visits {
     return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
   }
 
-  /** Nor does a pet walk away from somebody who writes to it. */
+  /** Nobody finds a hidden pet on another screen, nor does one walk away from somebody who writes to it. */
   function edgeAt(window: DesktopWindow | undefined) {
     const isInUse =
       window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
-    return window && !isInUse ? motion.crossings.detectEdge(window) : null;
+    return window?.isVisible() && !isInUse ? motion.crossings.detectEdge(window) : null;
   }
 
   async function pollLanServer(): Promise<void> {

@@ -1,7 +1,7 @@
 /** Small secrets by owner and key, of which the disk holds only what the desktop's secret store makes of them. */
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import { inTurn, openDocumentFile, removeUnfinishedSaves, replaceFileInBackground } from '../files';
+import { inTurn, openStoreFile } from '../files';
 import type { Log } from '../log';
 import type { Secrets } from '../platform';
 
@@ -31,40 +31,45 @@ export interface SecretsStoreDeps {
 /** Of one owner, encrypted. The file holds those of all, people's own keys too, and is written anew at each change. */
 const mostBytes = 1024 * 1024;
 
-/** Encrypted, in Base64. */
-type Known = Map<string, Map<string, string>>;
+/** Encrypted, in Base64. Never changed in place. */
+type Known = ReadonlyMap<string, ReadonlyMap<string, string>>;
 
 export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreDeps): SecretsStore {
   const path = join(userDataPath, 'plugin-secrets.json');
-  const file = openDocumentFile(path);
+  const file = openStoreFile(path, {
+    log,
+    what: 'secrets',
+    isSecret: true,
+    read: readOwners,
+    write: toDocument,
+  });
+  let onDisk: Known | undefined;
+  /** With what is still to be saved. */
   let known: Known | undefined;
   /** Takes along whatever changes until it begins. */
   let nextSave: Promise<void> | undefined;
 
   /** Only a missing file is empty: what can't be read now must not be replaced. */
   function read(): Known {
-    if (known) return known;
-    removeUnfinishedSaves(path);
-    const stored = file.read();
-    if (stored.found === 'locked') throw stored.error;
-    const document = stored.found === 'document' ? stored.document : undefined;
-    if (stored.found !== 'nothing' && !isRecord(document))
-      log.error('app', 'damaged secrets kept aside', { rescued: file.moveAside() });
-    known = new Map();
-    for (const [owner, values] of Object.entries(isRecord(document) ? document : {}))
-      if (isRecord(values)) known.set(owner, new Map(Object.entries(values).filter(isText)));
+    if (!known) known = onDisk = file.read() ?? new Map();
+    else if (known === onDisk) known = onDisk = file.readChanges() ?? known;
     return known;
   }
 
-  async function change(edit: (all: Known) => void): Promise<void> {
+  async function change(owner: string, edit: (values: Map<string, string>) => void): Promise<void> {
     const all = read();
-    edit(all);
+    const values = new Map(all.get(owner));
+    edit(values);
+    await save(new Map(all).set(owner, values));
+  }
+
+  async function save(all: Known): Promise<void> {
+    known = all;
     await (nextSave ??= inTurn(path, async () => {
       nextSave = undefined;
-      const document = Object.fromEntries(
-        [...all].map(([owner, values]) => [owner, Object.fromEntries(values)]),
-      );
-      await replaceFileInBackground(path, JSON.stringify(document, null, 2), { isSecret: true });
+      const next = known as Known;
+      if (await file.saveInBackground(next)) onDisk = next;
+      else known = onDisk = file.save(known as Known, onDisk);
     }));
   }
 
@@ -82,23 +87,37 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
     async set(owner, key, value) {
       if (!(await secrets.reach())) throw new Error(secretsUnavailable);
       const secret = Buffer.from(secrets.encrypt(value)).toString('base64');
-      await change(all => {
-        const values = all.get(owner) ?? new Map<string, string>();
+      await change(owner, values => {
         const growth = secret.length - (values.get(key) ?? '').length;
         if (growth > 0 && sizeOf(values) + growth > mostBytes)
           throw new Error('Plugin secrets quota exceeded.');
-        all.set(owner, values.set(key, secret));
+        values.set(key, secret);
       });
     },
-    delete: (owner, key) => change(all => all.get(owner)?.delete(key)),
+    delete: (owner, key) => change(owner, values => void values.delete(key)),
     has: async (owner, key) => read().get(owner)?.has(key) ?? false,
-    clear: owner => change(all => all.delete(owner)),
+    async clear(owner) {
+      const others = new Map(read());
+      others.delete(owner);
+      await save(others);
+    },
     isOpen: secrets.reach,
     unlock: secrets.unlock,
   };
 }
 
-function sizeOf(values: Map<string, string>): number {
+function readOwners(document: unknown): Known | undefined {
+  if (!isRecord(document)) return undefined;
+  const owners = Object.entries(document).flatMap(([owner, values]) =>
+    isRecord(values) ? [[owner, new Map(Object.entries(values).filter(isText))] as const] : [],
+  );
+  return new Map(owners);
+}
+
+const toDocument = (all: Known) =>
+  Object.fromEntries(Array.from(all, ([owner, values]) => [owner, Object.fromEntries(values)]));
+
+function sizeOf(values: ReadonlyMap<string, string>): number {
   let size = 0;
   for (const [key, secret] of values) size += key.length + secret.length;
   return size;

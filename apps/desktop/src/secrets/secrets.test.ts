@@ -54,6 +54,24 @@ test('a damaged file is kept aside, and one that cannot be read stays as it is',
   assert.equal(await blocked.get('ada', 'a'), 'b');
 });
 
+test('secrets in a folder that is mounted late are used, and outlast what was saved before', async t => {
+  const { file, secrets, open } = createRig(t);
+  await secrets.set('people', 'key', 'swordfish');
+  const real = readFileSync(file);
+  rmSync(file);
+  const early = open();
+  await early.set('ada', 'token', 'tuna');
+  writeFileSync(file, real);
+  await early.set('ada', 'other', 'eel');
+  for (const { get } of [early, open()])
+    assert.deepEqual([await get('people', 'key'), await get('ada', 'other')], ['swordfish', 'eel']);
+  assert.match(readFileSync(`${file}.corrupt`, 'utf8'), /token/);
+
+  writeFileSync(file, real);
+  assert.equal(await early.get('people', 'key'), 'swordfish');
+  assert.equal(await early.has('ada', 'other'), false);
+});
+
 test('an owner who fills its room leaves the others theirs', async t => {
   const { secrets, open } = createRig(t);
   await secrets.set('people', 'key', 'swordfish');

@@ -68,6 +68,19 @@ test("an archive that can't be read for a moment is whole afterwards", t => {
   assert.deepEqual(list(), kept);
 });
 
+test('an archive that is mounted late is whole, and no copy brings back what others have deleted', t => {
+  const { list, append, folder, path } = openArchive(t);
+  append([{ turnId: 'a', role: 'user', text: 'Early' }]);
+  const kept = [messageAt(now - 1)];
+  writeFileSync(path, textOf(kept));
+  append([{ turnId: 'b', role: 'user', text: 'Late' }]);
+  assert.deepEqual(
+    list().map(({ text }) => text),
+    ['Tea?', 'Late'],
+  );
+  assert.deepEqual(readdirSync(folder), [name]);
+});
+
 test('what is too old or too much goes, the oldest first', t => {
   const old = messageAt(now - month - 1);
   const many = Array.from({ length: 200 }, (_, at) => messageAt(now - 1000 + at));

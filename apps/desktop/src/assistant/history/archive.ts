@@ -1,6 +1,7 @@
 /**
- * What people and their pet have said, across restarts: for a month, and never more than the model and the disk can bear. The
- * file is read once; whatever can't be read just now stays as it is, and is tried again the next time.
+ * What people and their pet have said, across restarts: for a month, and never more than the model and the disk can bear.
+ * Others may replace the file meanwhile, so it is read at each use, and no copy is kept of what they left out: somebody may
+ * have deleted it.
  */
 import { randomUUID } from 'node:crypto';
 import { renameSync } from 'node:fs';
@@ -38,12 +39,16 @@ const longestId = 256;
 const longestText = 64 * 1024;
 
 export function createConversationArchive({ path, log }: { path: string; log: Log }): ConversationArchive {
+  /** For while the file is away. */
   let kept: Archive | undefined;
 
   function open(): Archive {
     const stored = openDocumentFile(path).read();
-    if (stored.found === 'locked') throw stored.error;
-    if (stored.found === 'nothing') return save({ messages: [] });
+    if (stored.found === 'nothing') return kept ?? save({ messages: [] });
+    if (stored.found === 'locked') {
+      if (kept) return kept;
+      throw stored.error;
+    }
     const archive = stored.found === 'document' ? readArchive(stored.document) : undefined;
     if (archive) return archive;
     const quarantinePath = `${path}.corrupt-${Date.now()}-${process.pid}`;
@@ -70,7 +75,7 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
   }
 
   function read(): Archive {
-    kept ??= open();
+    kept = open();
     const oldest = Date.now() - longestKeptMs;
     const isLasting = ({ createdAt }: { createdAt: number }) => createdAt >= oldest;
     const { messages, unanswered } = kept;

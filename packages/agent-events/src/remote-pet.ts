@@ -19,8 +19,9 @@ import {
 import { findAgentsFolder } from './agent-file';
 import { getAgentPid, isAlive } from './agent-process';
 import { readNote, writeNote } from './notes';
+import { readOwnWord } from './own-word';
 import { patienceMs } from './patience';
-import { findMostUrgent, readWork, reviewWork } from './work';
+import { findMostUrgent, isAnswered, readWork, reviewWork } from './work';
 
 const betweenBusyMs = 4000;
 const staysNewsMs = 60_000;
@@ -75,7 +76,7 @@ export async function remindRemotePet(): Promise<void> {
   const note = read();
   const { told } = note;
   if (!work) {
-    if (told?.agent && !isAlive(told.agent)) await tellRemotePet('idle');
+    if (told?.agent && rests(told.agent)) await tellRemotePet('idle');
   } else if (told?.reaction !== work.reaction) {
     const isOutcomeNew = told && !isBusyReaction(told.reaction) && isLately(told.at, outcomeStaysMs);
     if (!isOutcomeNew) await tellRemotePet(work.reaction);
@@ -87,6 +88,9 @@ export async function remindRemotePet(): Promise<void> {
       await askRemotePet('pet.react', { reaction: work.reaction });
   }
 }
+
+/** Not every end has an event. */
+const rests = (agentPid: number): boolean => !isAlive(agentPid) || readOwnWord(agentPid)?.is === 'resting';
 
 /** Rejects at once while the other machine is silent. */
 export async function askRemotePet<M extends RemoteMethod>(
@@ -103,7 +107,7 @@ export async function askRemotePet<M extends RemoteMethod>(
 }
 
 function isNews({ reaction, message }: Told, { busyAt, told }: Note): boolean {
-  const work = findMostUrgent(readWork());
+  const work = findMostUrgent(readWork().filter(one => !isAnswered(one)));
   // Only an end to what was told: the pet may stand for others by now.
   if (reaction === 'idle') return !work && told !== undefined && isBusyReaction(told.reaction);
   if (!isBusyReaction(reaction)) return true;

@@ -13,8 +13,9 @@ import {
   forgetDeadAgents,
   listAgentFiles,
 } from './agent-file';
-import { getAgentPid, hasStarted } from './agent-process';
+import { getAgentPid, hasStarted, isAlive } from './agent-process';
 import { readNote, writeNote } from './notes';
+import { type OwnWord, readOwnWord } from './own-word';
 
 export interface Work {
   /** The agent's process. */
@@ -65,8 +66,10 @@ export function readWork(folder = findAgentsFolder()): Work[] {
   return listAgentFiles(folder)
     .flatMap(file => parseWork(folder, file))
     .filter(isCurrent)
-    .sort((one, other) => other.since - one.since);
+    .sort(lastFirst);
 }
+
+const lastFirst = (one: Work, other: Work): number => other.since - one.since;
 
 function parseWork(folder: string, { agentPid, kind }: AgentFile): Work[] {
   if (!/\.(?:work|question)$/.test(kind)) return [];
@@ -78,18 +81,55 @@ function parseWork(folder: string, { agentPid, kind }: AgentFile): Work[] {
   }
 }
 
-/**
- * For whoever lives longer than a hook, and looks now and then. Nobody tells that an agent was killed, or that the user lets it go
- * on; but then it starts what it has asked for.
- */
-export function reviewWork(folder: string, isElsewhere?: (agentPid: number) => boolean): Work[] {
+export interface AgentsAround {
+  /** They may be at work before the first note of it. */
+  agents?: readonly number[];
+  /** Its process can't be seen from here. */
+  isElsewhere?(agentPid: number): boolean;
+}
+
+/** For whoever lives longer than a hook: what goes on, also where no event has told it yet, or none ever will. */
+export function reviewWork(
+  folder: string,
+  { agents = [], isElsewhere = () => false }: AgentsAround = {},
+): Work[] {
   forgetDeadAgents(folder, isElsewhere);
-  return readWork(folder).filter(work => {
-    const { agentPid, question, since } = work;
-    if (!question || !hasStarted(agentPid, question.subject, since)) return true;
-    forgetWork(work, folder);
-    return false;
-  });
+  const noted = readWork(folder);
+  return [...new Set([...noted.map(({ agentPid }) => agentPid), ...agents])]
+    .flatMap(agentPid => {
+      const own = noted.filter(work => work.agentPid === agentPid);
+      const word = isElsewhere(agentPid) || !isAlive(agentPid) ? undefined : readOwnWord(agentPid);
+      if (!word) return own.filter(work => !isAllowed(work, folder));
+      const works = correct(own, agentPid, word);
+      if (word.is === 'resting') for (const work of own) if (!works.includes(work)) forgetWork(work, folder);
+      return works;
+    })
+    .sort(lastFirst);
+}
+
+/** Notes come later than the agent's own word, but say more. */
+function correct(noted: readonly Work[], agentPid: number, { is, since }: OwnWord): Work[] {
+  const assumed = { agentPid, worker: 'agent', since };
+  const works = noted.filter(work => !isAnswered(work, is));
+  if (is === 'busy') return works.length > 0 ? works : [{ ...assumed, reaction: 'thinking' }];
+  if (is === 'resting') return works.filter(work => work.worker !== 'agent' || work.since > since);
+  return works.some(({ question }) => question)
+    ? works
+    : [...works, { ...assumed, reaction: 'waiting', question: { tool: '', subject: '' } }];
+}
+
+/** A hook may be faster than the word. And while an agent goes on, its next question may wait behind the one that was answered. */
+export const isAnswered = (
+  { agentPid, question, since }: Work,
+  is = readOwnWord(agentPid)?.is ?? 'asking',
+): boolean => question !== undefined && is !== 'asking' && Date.now() - since > 500;
+
+/** Nobody tells that the user lets an agent go on; but then it starts what it has asked for. */
+function isAllowed(work: Work, folder: string): boolean {
+  const { agentPid, question, since } = work;
+  if (!question || !hasStarted(agentPid, question.subject, since)) return false;
+  forgetWork(work, folder);
+  return true;
 }
 
 const isCurrent = ({ since, question }: Work): boolean =>

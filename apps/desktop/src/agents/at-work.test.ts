@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
@@ -33,7 +33,7 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
       await request('hello', {});
     },
     /** A pet for the session, or the user's own. */
-    join: (agent: ChildProcess, requestedPetId: string) =>
+    join: (agent: ChildProcess, requestedPetId?: string) =>
       request('lease.acquire', { requestedPetId, agentPid: agent.pid }),
     /** What stands in the head of the bubble. */
     status(window: DesktopWindow | undefined = defaultPet.getDefaultPetWindow()) {
@@ -105,6 +105,32 @@ for (const [what, events, status] of [
     await tell(ada, ...events);
     await until(() => read() === status);
   });
+
+test('an agent that says itself what it is at is believed, also where no hook tells', async t => {
+  const { ada, tell, join: hold, status } = await startAgents(t);
+  const claude = mkdtempSync(join(tmpdir(), 'claude-'));
+  t.after(() => rmSync(claude, { recursive: true }));
+  process.env.CLAUDE_CONFIG_DIR = claude;
+  mkdirSync(join(claude, 'sessions'));
+  const say = (word: string) =>
+    writeFileSync(
+      join(claude, 'sessions', `${ada.pid}.json`),
+      JSON.stringify({ status: word, statusUpdatedAt: Date.now() }),
+    );
+  await hold(ada);
+  await tell(ada, begins('npm test'), asks('npm test'));
+  for (const [word, shown] of [
+    ['waiting', 'Waiting'],
+    ['busy', 'Testing'],
+    ['waiting', 'Waiting'],
+    ['from tomorrow', 'Waiting'],
+    ['idle', undefined],
+    ['busy', 'Thinking'],
+  ] as const) {
+    say(word);
+    await until(() => status() === shown);
+  }
+});
 
 test('agents that share a pet show on it who needs the user, else who works, and how it went', async t => {
   const { ada, ben, tell, status } = await startAgents(t);

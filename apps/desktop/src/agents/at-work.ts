@@ -2,15 +2,17 @@
  * What pets show of the agents that they stand for. Agents tell of it through their hooks, and leave notes of what is under way.
  * A pet may stand for several: it shows who needs the user, else who has told last, and for a moment how somebody's work went.
  */
-import { readlinkSync } from 'node:fs';
+import { type FSWatcher, readlinkSync, watch } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename } from 'node:path';
-import { findMostUrgent, reviewWork, type Work } from '@burrowly/agent-events';
+import { findMostUrgent, ownWordsFolder, reviewWork, type Work } from '@burrowly/agent-events';
 import { isBusyReaction, type Reaction } from '../../protocol/reactions';
 import type { PetStatus } from '../pet-window';
 
 /** While anybody is at work: so soon it is seen that an agent was killed, or that it may go on. */
 const lookEveryMs = 1000;
+/** An agent's own word may come in several pieces. */
+const settlesMs = 30;
 /** Others wait for so long until they are shown in place of an outcome. */
 const outcomeStaysMs = 2000;
 
@@ -75,6 +77,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   const faces = new Map<string | undefined, Face>();
   let works: readonly Work[] = [];
   let timer: NodeJS.Timeout | undefined;
+  let ownWords: FSWatcher | undefined;
 
   function faceOf(petId: string | undefined): Face {
     const face = faces.get(petId) ?? { words: new AbortController() };
@@ -83,11 +86,22 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   }
 
   function look(): void {
-    works = reviewWork(deps.folder(), deps.isElsewhere);
+    ownWords ??= watchOwnWords();
+    works = reviewWork(deps.folder(), { agents: deps.listAgents(), isElsewhere: deps.isElsewhere });
     const petIds = works.map(({ agentPid }) => deps.findPetId(agentPid));
     for (const petId of new Set([...faces.keys(), ...petIds]))
       show(petId, findMostUrgent(works.filter((_, at) => petIds[at] === petId)));
-    if (works.length > 0) lookIn(lookEveryMs);
+    if (works.length > 0) lookIn(Math.min(lookEveryMs, ...[...faces.values()].map(waitsMs)));
+  }
+
+  /** None before the first agent that has such a folder. */
+  function watchOwnWords(): FSWatcher | undefined {
+    try {
+      const watcher = watch(ownWordsFolder(), { persistent: false }, () => lookIn(settlesMs));
+      return watcher.on('error', () => watcher.close());
+    } catch {
+      return undefined;
+    }
   }
 
   function lookIn(ms: number): void {
@@ -105,8 +119,12 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     face.work = work;
     if (work) face.agentPid = work.agentPid;
     deps.petOf(petId).setWork(work && { reaction: work.reaction, project: nameProject(work.agentPid) });
+    const isOutcomeNew = outcomeLeftMs(face) > 0;
+    if (work?.question && isOutcomeNew) face.next ??= { agentPid: work.agentPid, reaction: work.reaction };
     const { next } = face;
-    if (next && outcomeLeftMs(face) <= 0 && deps.findPetId(next.agentPid) === petId) display(petId, next);
+    if (!next || isOutcomeNew) return;
+    face.next = undefined;
+    if (deps.findPetId(next.agentPid) === petId) display(petId, next);
   }
 
   /** With several agents people would have to search for the one that is meant. */
@@ -118,9 +136,11 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   const outcomeLeftMs = ({ outcome }: Face) =>
     outcome ? outcome.at + outcomeStaysMs - performance.now() : 0;
 
+  /** Until what came too soon may be shown. */
+  const waitsMs = (face: Face) => (face.next ? Math.max(0, outcomeLeftMs(face)) : Number.POSITIVE_INFINITY);
+
   function display(petId: string | undefined, { agentPid, reaction, message }: AgentNews): Shown {
     const face = faceOf(petId);
-    face.next = undefined;
     const options = { project: nameProject(agentPid) };
     const pet = deps.petOf(petId);
     return message
@@ -152,6 +172,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     },
     stop() {
       clearTimeout(timer);
+      ownWords?.close();
     },
   };
 }

@@ -17,7 +17,7 @@ interface PiEvents {
   agent_start: unknown;
   agent_end: { messages: { role: string; stopReason?: string }[] };
   tool_call: { toolName: string; input?: HookEvent['tool_input'] };
-  session_before_compact: unknown;
+  session_before_compact: { signal: AbortSignal };
   session_compact: unknown;
 }
 
@@ -48,10 +48,13 @@ export default function connectPi(pi: PiApi): void {
   pi.on('tool_call', ({ toolName, input }) =>
     tell({ hook_event_name: 'PreToolUse', tool_name: toolName, tool_input: input ?? {} }),
   );
-  pi.on('session_before_compact', () => tell({ hook_event_name: 'PreCompact' }));
-  pi.on('session_compact', () =>
-    tell({ hook_event_name: 'PostCompact', trigger: isAtWork ? 'auto' : 'manual' }),
-  );
+  const endCompaction = () => tell({ hook_event_name: 'PostCompact', trigger: isAtWork ? 'auto' : 'manual' });
+  pi.on('session_before_compact', ({ signal }) => {
+    // No event tells that its user has cancelled it.
+    signal.addEventListener('abort', endCompaction, { once: true });
+    return tell({ hook_event_name: 'PreCompact' });
+  });
+  pi.on('session_compact', endCompaction);
   pi.on('agent_end', ({ messages }) => {
     isAtWork = false;
     return tell({ hook_event_name: endOf(messages) });

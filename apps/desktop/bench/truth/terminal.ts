@@ -1,5 +1,6 @@
 /** A terminal with a shell in which an agent runs. Needs tmux. */
-import { execFile, execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
+import { createInterface } from 'node:readline';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CodingAgent, Ending, State } from './agents';
 
@@ -37,12 +38,9 @@ export function openTerminal(
 ): Terminal {
   const options = { env, cwd: project, encoding: 'utf8' } as const;
   const tmux = (...args: string[]) => execFileSync('tmux', ['-S', socket, ...args], options);
-  const ask = (...args: string[]) =>
-    new Promise<string>(resolve =>
-      execFile('tmux', ['-S', socket, ...args], options, (error, text) => resolve(error ? '' : text)),
-    );
   const findShell = () => Number(tmux('display', '-p', '#{pane_pid}'));
   tmux('-f', '/dev/null', 'new-session', '-d', '-x', '150', '-y', '50', 'sh');
+  const ask = converse(socket, options);
   let shellPid = findShell();
   let screen = '';
   let state: State = 'none';
@@ -65,8 +63,10 @@ export function openTerminal(
       return screen;
     },
     async look() {
-      const seen = await ask('display', '-p', '#{pane_current_command}', ';', 'capture-pane', '-p');
-      const [program = '', ...lines] = seen.split('\n');
+      const [[program = ''], lines] = await Promise.all([
+        ask("display -p '#{pane_current_command}'"),
+        ask('capture-pane -p'),
+      ]);
       const before = state;
       isRunning = !/^(?:sh|dash|bash)?$/.test(program.trim());
       screen = lines
@@ -79,11 +79,11 @@ export function openTerminal(
       const ending = terminal.isKilled ? 'stopped' : terminal.isScript ? 'done' : agent.readEnding(screen);
       return { state, isBusyBeside, ending };
     },
-    press: key => void tmux('send-keys', key),
+    press: key => void ask(`send-keys ${key}`),
     async type(text) {
-      tmux('send-keys', '-l', text);
+      await ask(`send-keys -l '${text}'`);
       await sleep(250);
-      tmux('send-keys', 'Enter');
+      await ask('send-keys Enter');
     },
     renew() {
       tmux('respawn-pane', '-k', 'sh');
@@ -92,4 +92,25 @@ export function openTerminal(
     close: () => void spawnSync('tmux', ['-S', socket, 'kill-server'], options),
   };
   return terminal;
+}
+
+/** Many looks a second, each by a process of its own, would keep the machine busy and come late. */
+function converse(socket: string, options: { env: NodeJS.ProcessEnv }) {
+  const client = spawn('tmux', ['-S', socket, '-C', 'attach', '-f', 'no-output,ignore-size'], {
+    ...options,
+    stdio: ['pipe', 'pipe', 'ignore'],
+  });
+  const asked: ((lines: string[]) => void)[] = [];
+  let lines: string[] = [];
+  createInterface({ input: client.stdout }).on('line', line => {
+    // The last figure tells answers from what tmux says by itself.
+    if (/^%begin \d+ \d+ 1$/.test(line)) lines = [];
+    else if (/^%(?:end|error) \d+ \d+ 1$/.test(line)) asked.shift()?.(lines);
+    else lines.push(line);
+  });
+  return (command: string) =>
+    new Promise<string[]>(resolve => {
+      asked.push(resolve);
+      client.stdin.write(`${command}\n`);
+    });
 }

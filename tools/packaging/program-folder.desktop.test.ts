@@ -52,6 +52,8 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   });
   assert.equal(burrowly().status, 0);
   await until(isRunning);
+  // Drawn by the Node.js that came along, within the memory that drawings may take.
+  await until(() => spawnSync('find', [home, '-path', '*/atlases/*/size.json']).stdout.length > 0);
 
   const script = join(programFolder, 'app/dist/windows/main.js');
   const loseWindows = () =>

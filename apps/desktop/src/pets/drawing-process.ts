@@ -5,7 +5,9 @@
  */
 import { fileURLToPath } from 'node:url';
 
-const megabytes = 400;
+/** Beside what Node.js takes for itself: some versions reserve half a gigabyte for their code, and the system counts that. */
+const megabytes = 350;
+const ownKilobytes = `console.log(/VmData:\\s*(\\d+)/.exec(fs.readFileSync('/proc/self/status', 'utf8'))[1])`;
 /** Whoever works at all has used up its seconds long before, however busy the computer is. */
 const longestMs = 300_000;
 
@@ -18,7 +20,7 @@ export function drawingProcess(
   seconds: number,
   ...args: string[]
 ): { command: string; args: string[]; cwd: string } {
-  const limited = `ulimit -t ${seconds}; ulimit -d ${megabytes * 1024}; exec "$@"`;
+  const limited = `ulimit -t ${seconds}; ulimit -d $(($("$1" --eval "${ownKilobytes}") + ${megabytes * 1024})); exec "$@"`;
   // It ends itself, so that it doesn't outlive the program either.
   const ending = `setTimeout(() => process.kill(process.pid, 'SIGKILL'), ${longestMs}).unref();`;
   const node = [process.execPath, '--input-type=module', '--eval', `${ending}\n${script}`];

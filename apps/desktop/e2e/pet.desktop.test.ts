@@ -117,7 +117,7 @@ test('a right click changes the pet', async () => {
   xdotool('click', '3');
   await until(() => output('xdotool', 'search', '--onlyvisible', '--class', 'burrowly').includes('\n'));
   // From below, since plugins add lines at the top.
-  const keys = ['Up', 'Up', 'Up', 'Right', 'Down', 'Down', 'Down', 'Return'];
+  const keys = ['Up', 'Up', 'Up', 'Up', 'Right', 'Down', 'Down', 'Down', 'Return'];
   for (const key of keys) xdotool('key', key, 'sleep', '0.05');
   await until(() => preferences(home).petScale !== 0.75);
   assert.deepEqual([preferences(home).petScale, preferences(home).hudScale], [1, 1.4]);

@@ -3,7 +3,14 @@ import { join } from 'node:path';
 import { type ToastContent, toastEnds } from '../../protocol/toast';
 import { t } from '../i18n';
 import type { Log } from '../log';
-import type { DesktopWindow, Platform, Rect, Stop } from '../platform';
+import {
+  createEmitter,
+  createWatch,
+  type DesktopWindow,
+  type Platform,
+  type Rect,
+  type Stop,
+} from '../platform';
 
 export interface VoicePrivacyIndicator {
   /** Makes ready what takes time, for a microphone that will soon be live. */
@@ -11,14 +18,17 @@ export interface VoicePrivacyIndicator {
   /** Settles once the badge can be seen. One that can't be shown keeps nobody from listening. */
   trackStarted(): Promise<void>;
   trackStopped(): void;
-  /** Somebody has clicked the badge's cross: pet, button and tray may all be out of sight. Who listens ends it. */
+  /**
+   * Somebody has clicked the badge's cross, for pet, button and tray may all be out of sight. Or they have locked the screen,
+   * which hides the badge, too. Who listens ends it.
+   */
   onEndWanted(listener: () => void): Stop;
   shutdown(): void;
 }
 
 type Deps = {
   log: Log;
-  platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'windows'>;
+  platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'session' | 'windows'>;
 };
 
 const size = { width: 200, height: 42 };
@@ -32,7 +42,9 @@ const longestWaitMs = 5000;
 const twoFrames = 'for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);';
 
 export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePrivacyIndicator {
-  const { app, displays, windows } = platform;
+  const { app, displays, session, windows } = platform;
+  const { on, emit } = createEmitter<{ endWanted: [] }>((what, error) => log.error('voice', what, error));
+  const watch = createWatch(session);
   let liveTracks = 0;
   let badge: { window: DesktopWindow; loaded: Promise<void> } | undefined;
   let timer: NodeJS.Timeout | undefined;
@@ -89,12 +101,24 @@ export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePriva
     log.debug('app', 'voice privacy indicator shown');
   }
 
+  function endUnseen(): void {
+    if (liveTracks > 0 && watch.isShut()) emit('endWanted');
+  }
+
+  watch.start();
+  session.on('lock', endUnseen);
+  session.on('suspend', endUnseen);
+  platform.bridge.on(toastEnds, sender => {
+    if (sender === badge?.window.page) emit('endWanted');
+  });
+
   return {
-    onEndWanted: listener =>
-      platform.bridge.on(toastEnds, sender => sender === badge?.window.page && listener()),
+    onEndWanted: listener => on('endWanted', listener),
     prepare: () => void prepared(),
     async trackStarted() {
-      if (++liveTracks > 1) return;
+      liveTracks++;
+      endUnseen();
+      if (liveTracks > 1) return;
       let patience: NodeJS.Timeout | undefined;
       const longestWait = new Promise<void>(resolve => {
         patience = setTimeout(resolve, longestWaitMs);

@@ -42,7 +42,7 @@ export interface Voice extends PluginVoice {
 }
 
 export interface VoiceDeps {
-  platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'sound' | 'windows'>;
+  platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'session' | 'sound' | 'windows'>;
   log: Log;
   state: Pick<AppStateStore, 'getAppStateSnapshot' | 'updatePreferences'>;
   petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;

@@ -108,6 +108,7 @@ for (const [what, end, message] of [
     ({ desktop, badge }) => desktop.notify(badge()!.page, toastEnds),
     /was cancelled/,
   ],
+  ['somebody locks the screen', ({ desktop }) => desktop.emitSession('lock'), /was cancelled/],
   ['its plugin ends', ({ plugin }) => plugin.abort(), /The plugin was stopped/],
   ['the program ends', ({ voice }) => voice.shutdownPluginVoice(), /Burrowly is shutting down/],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>> & { plugin: AbortController }) => void, RegExp][])

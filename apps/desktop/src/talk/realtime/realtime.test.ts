@@ -178,6 +178,7 @@ for (const [what, fail, advice] of [
 for (const [how, hangUp] of [
   ['presses again', ({ toggleVoiceAssistant }) => void toggleVoiceAssistant()],
   ['clicks the badge’s cross', ({ desktop, badge }) => void desktop.notify(badge()!.page, toastEnds)],
+  ['locks the screen', ({ desktop }) => desktop.emitSession('lock')],
 ] as [string, (call: Awaited<ReturnType<typeof setUp>>) => void][])
   test(`whoever ${how} ends the call`, async t => {
     let now = 0;
@@ -192,6 +193,14 @@ for (const [how, hangUp] of [
     while (call.told.at(-1) !== 'ended') await sleep(5);
     assert.deepEqual([call.sound.lines(), call.badge()], [[], undefined]);
   });
+
+test('a call that connects behind the lock screen ends at once', async t => {
+  const call = await setUp(t);
+  const starting = call.toggleVoiceAssistant();
+  call.desktop.emitSession('lock');
+  await starting;
+  assert.deepEqual([call.sound.lines(), call.badge()], [[], undefined]);
+});
 
 test('a vendor who gives up in the middle says why', async t => {
   const failure = { code: 'insufficient_quota', message: 'You exceeded your quota.' };

@@ -128,7 +128,12 @@ async function openPanel(folder: string, file: string, onClosed = () => {}) {
   const heard: unknown[] = [];
   let hear = (_: unknown) => {};
   const controller = new AbortController();
-  const handle = await createPanels({ log: quiet, platform, defaultPet: createTestScreen() })({
+  const handle = await createPanels({
+    log: quiet,
+    platform,
+    defaultPet: createTestScreen(),
+    nameOf: id => id,
+  })({
     pluginId: 'attacker',
     signal: controller.signal,
     installPath: folder,

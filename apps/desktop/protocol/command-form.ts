@@ -6,6 +6,7 @@ import type { PluginCommandForm } from './plugins';
 import type { AppearanceTheme } from './preferences';
 
 export interface CommandFormContent {
+  pluginName: string;
   title: string;
   form: PluginCommandForm;
   theme: AppearanceTheme;

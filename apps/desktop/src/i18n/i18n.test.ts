@@ -1,7 +1,14 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
 import { translate } from './catalog';
-import { getActiveLocale, getActiveMessages, interpolate, setLocaleFromPreference, t } from './index';
+import {
+  getActiveLocale,
+  getActiveMessages,
+  interpolate,
+  looksLikeOurs,
+  setLocaleFromPreference,
+  t,
+} from './index';
 
 afterEach(() => setLocaleFromPreference('en', ''));
 
@@ -53,4 +60,24 @@ test('a changed copy of the messages changes no other', () => {
   setLocaleFromPreference('en', '');
   getActiveMessages()['tray.quit'] = 'Leave';
   assert.equal(t('tray.quit'), 'Quit Burrowly');
+});
+
+describe('what people would take for the program’s own words', () => {
+  for (const [text, isSo] of [
+    ['Burrowly', true],
+    ['Вurrоwlу Security', true],
+    ['B U R R 0 W | Y', true],
+    ['Burro\u200bvvly', true],
+    ['Quit Burrowly', true],
+    ['Hide  pet!', true],
+    ['Нidе Реt', true],
+    ['Burrowly を終了', true],
+    ['Automatic · Pirate', true],
+    ['Paramètres…', true],
+    ['Focus Garden', false],
+    ['Hide the pet of a friend', false],
+    ['Напоминания', false],
+    ['', false],
+  ] as const)
+    test(`${JSON.stringify(text)}: ${isSo}`, () => assert.equal(looksLikeOurs(text), isSo));
 });

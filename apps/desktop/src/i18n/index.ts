@@ -5,6 +5,7 @@ import { resolvePreference } from './resolve-locale';
 
 export { SUPPORTED_LOCALES } from '../../protocol/locales';
 export { interpolate, type MessageKey, type Messages, type MessageValues } from './catalog';
+export { looksLikeOurs } from './look-alikes';
 export { inOneLine, inOneShortLine } from './one-line';
 export { localizedReactionMessagePools, type ReactionMessagePools } from './reactions';
 export { isSupportedLocale, LOCALE_LABELS } from './resolve-locale';

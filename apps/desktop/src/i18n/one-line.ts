@@ -3,6 +3,8 @@ export const inOneLine = (text: string): string =>
   text
     .replace(/\p{Bidi_Control}/gu, '')
     .replace(/[\p{Cc}\p{Z}]+/gu, ' ')
+    // A pile of accents covers the lines above it.
+    .replace(/(\p{M}{4})\p{M}+/gu, '$1')
     .trim();
 
 /** Wide letters would push away what stands beside it, and make a menu as wide as the screen. */

@@ -170,7 +170,7 @@ test('plugins stand in the order of their most important command', async () => {
     executeDefaultPetPluginMenuSelect: async () => {},
   };
   const items = await buildPluginItems(plugins, () => {});
-  assert.deepEqual(labelsOf(items), ['A on top', '-', 'B featured', '-', 'B', 'A', 'C', '-']);
+  assert.deepEqual(labelsOf(items), ['A', 'A on top', '-', 'B', 'B featured', '-', 'B', 'A', 'C', '-']);
   assert.deepEqual(
     items.flatMap(item => ('submenu' in item ? [labelsOf(item.submenu)] : [])),
     [['B plain'], ['A plain', 'A item'], ['✓ C item']],

@@ -90,13 +90,18 @@ export function createPetContextMenu(
       enabled: hasScreen(route),
       click: () => run('open control center failed', () => deps.openControlCenter({ route })),
     });
-    return [
+    const company = [
       ...(getTalk ? [buildTalkItem(getTalk())] : []),
       // Where nobody can ever write to the pet, it would only take up room.
       ...(chat && !window.isOffscreen()
         ? [{ label: t('pet.menu.chat'), enabled: chat.canOpen(), click: chat.open }]
         : []),
-      ...(getPlugins ? await buildPluginItems(getPlugins(), run) : []),
+    ];
+    const plugins = getPlugins ? await buildPluginItems(getPlugins(), run) : [];
+    return [
+      ...company,
+      ...(company.length > 0 && plugins.length > 0 ? [separator] : []),
+      ...plugins,
       open(t('tray.plugins'), 'plugins'),
       open(t('pet.menu.openControlCenter'), 'dashboard'),
     ];

@@ -30,7 +30,7 @@ export interface PetMenuPlugins {
   executeDefaultPetPluginMenuSelect(pluginId: string, itemId: string): Promise<void>;
 }
 
-/** Featured commands stand in the menu itself, each plugin's apart; all else in a submenu of its plugin's name. */
+/** Featured commands stand in the menu itself, below their plugin's name; all else in a submenu that is called so. */
 export async function buildPluginItems(
   plugins: PetMenuPlugins,
   run: (what: string, action: () => Promise<void>) => void,
@@ -40,7 +40,7 @@ export async function buildPluginItems(
   function place(owner: { pluginId: string; pluginName: string }, item: MenuItem, onTop: boolean): void {
     const { pluginId, pluginName } = owner;
     const submenu = submenus.get(pluginId)?.submenu ?? [];
-    if (onTop) top.set(pluginId, [...(top.get(pluginId) ?? []), item]);
+    if (onTop) top.set(pluginId, [...(top.get(pluginId) ?? [{ label: pluginName, enabled: false }]), item]);
     else submenus.set(pluginId, { label: pluginName, submenu: [...submenu, item] });
   }
 

@@ -6,8 +6,10 @@ import { Button } from '../kit/Button';
 import { CommandFields, initialCommandFormValues } from '../plugins/CommandFields';
 import './command-form.css';
 
-export function CommandForm(props: Pick<CommandFormContent, 'title' | 'form'> & { host: CommandFormApi }) {
-  const { title, form, host } = props;
+export function CommandForm(
+  props: Pick<CommandFormContent, 'pluginName' | 'title' | 'form'> & { host: CommandFormApi },
+) {
+  const { pluginName, title, form, host } = props;
   const { t } = useI18n();
   const [values, setValues] = useState(() => initialCommandFormValues(form));
   const [error, setError] = useState('');
@@ -41,6 +43,7 @@ export function CommandForm(props: Pick<CommandFormContent, 'title' | 'form'> & 
 
   return (
     <form ref={box} className="command-form" noValidate onSubmit={submit} onKeyDown={cancelByKey}>
+      <p className="command-form-source">{pluginName}</p>
       <h1>{title}</h1>
       <CommandFields form={form} values={values} onChange={setValues} />
       <footer>

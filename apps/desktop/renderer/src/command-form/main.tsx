@@ -9,14 +9,14 @@ import { CommandForm } from './CommandForm';
 const host = (globalThis as unknown as { burrowlyCommandForm: CommandFormApi }).burrowlyCommandForm;
 
 async function show(): Promise<void> {
-  const { title, form, theme, texts } = await host.getContent();
+  const { theme, texts, ...command } = await host.getContent();
   // The window's size follows from the text's.
   await Promise.all([...document.fonts].map(font => font.load()));
   applyAppearanceTheme(theme);
   document.documentElement.lang = texts.locale;
   createRoot(document.getElementById('root') as HTMLElement).render(
     <I18nProvider snapshot={texts} onReload={() => {}}>
-      <CommandForm title={title} form={form} host={host} />
+      <CommandForm {...command} host={host} />
     </I18nProvider>,
   );
 }

@@ -204,6 +204,21 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-close:hover { background: rgb(24 28 48 / 0.08); }
 .bubble:has(.bubble-close) > :first-child { box-sizing: border-box; padding-right: 16px; }
 
+/* Who asks. Its own words can't push it out. */
+.bubble-source {
+  flex: none;
+  max-width: 100%;
+  overflow: hidden;
+  color: var(--bubble-soft-ink);
+  font-size: 10px;
+  font-weight: 650;
+  line-height: 12px;
+  white-space: nowrap;
+  text-overflow: ellipsis;
+}
+.bubble-header:has(.bubble-source) { align-self: stretch; }
+.bubble-header .bubble-source { max-width: 45%; margin-inline-start: auto; padding-inline-start: 6px; }
+
 /* Its buttons have room for their words, and its own words give way to them. */
 .bubble.is-plugin { gap: 6px; max-height: 224px; }
 .bubble.is-plugin.has-actions { max-width: 248px; }

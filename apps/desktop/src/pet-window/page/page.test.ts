@@ -274,6 +274,13 @@ for (const [what, bubble, expected, unexpected] of [
     /data-dismiss-token/,
   ],
   [
+    'a question of somebody’s',
+    { text: 'a', from: '<Tea>', actions: [action] },
+    /^<div [^>]*><bdi class="bubble-source">&lt;Tea&gt;<\/bdi>/,
+    /<Tea>/,
+  ],
+  ['a text of somebody’s', { text: 'a', from: 'Tea' }, /bubble-text/, /Tea/],
+  [
     'an action that a click dismisses',
     { text: 'a', actions: [action], dismissOn: ['click'] },
     /data-dismiss-token/,

@@ -21,6 +21,8 @@ export interface ActiveBubble {
 
 /** Checked before it gets here: texts within their limits, files of the plugin's own, harmless colours. */
 export interface PluginBubbleDescriptor {
+  /** The name of its plugin, for people who are asked something. The program's own have none. */
+  from?: string;
   /** "normal" when left out. */
   priority?: 'low' | 'normal' | 'high' | 'urgent';
   /** Asks for the place under the pet. */
@@ -125,8 +127,10 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
   const dismissible = bubble.dismissOn ? bubble.dismissOn.includes('click') : actions.length === 0 && !input;
   const isAnswered = dismissible || actions.some(({ dismissesBubble }) => dismissesBubble !== false);
   const body = createBodyMarkup(bubble);
+  const isAsking = actions.length > 0 || input !== undefined;
+  const source = isAsking && bubble.from ? createSourceMarkup(bubble.from) : '';
   const content = [
-    indicator && createPluginIndicatorMarkup(indicator),
+    indicator ? createPluginIndicatorMarkup(indicator, source) : source,
     createMediaMarkup(bubble),
     indicator && body && '<div class="bubble-divider" aria-hidden="true"></div>',
     body,
@@ -168,7 +172,9 @@ export const createTextMarkup = (text: string): string =>
  */
 const withPlainEmoji = (text: string) => text.replace(/([ℹ⏱⏸☀☺♻⚙⚠✂✌✏✔❄❤➡⬅⬆⬇🗑🛠])\u{FE0F}/gu, '$1');
 
-function createPluginIndicatorMarkup(indicator: PluginIndicator): string {
+const createSourceMarkup = (name: string) => `<bdi class="bubble-source">${escapeHtml(name)}</bdi>`;
+
+function createPluginIndicatorMarkup(indicator: PluginIndicator, source: string): string {
   const { label, tone = 'info', iconName } = indicator;
   const drawing = createIndicatorIconMarkup(indicator);
   const classes = joined(['bubble-status-icon', drawing && 'has-svg', `is-${tone}`], ' ');
@@ -176,7 +182,7 @@ function createPluginIndicatorMarkup(indicator: PluginIndicator): string {
   const style = createIndicatorStyle(indicator) || undefined;
   const icon = `<span class="${classes}" data-icon="${glyph}" aria-hidden="true"${attribute('style', style)}>${drawing}</span>`;
   const text = label ? `<span class="bubble-status-label">${escapeHtml(label)}</span>` : '';
-  return `<div class="bubble-header">${icon}${text}</div>`;
+  return `<div class="bubble-header">${icon}${text}${source}</div>`;
 }
 
 /** A glyph needs no markup: the stylesheet draws it. */

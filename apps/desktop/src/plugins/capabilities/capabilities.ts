@@ -171,7 +171,8 @@ export interface PluginPanelOptions {
   signal: AbortSignal;
   installPath: string;
   panelPath: string;
-  title: string;
+  /** Its plugin's name stands behind it. */
+  title: string | undefined;
   width: number;
   height: number;
   /** The user has just asked for it, and gets the keyboard there. */

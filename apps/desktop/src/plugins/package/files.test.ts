@@ -223,6 +223,18 @@ test('a plugin speaks through its own texts', async () => {
   );
 });
 
+for (const [given, shown] of [
+  ['Tea\n\u202eTimer', 'Tea Timer'],
+  ['\u3164\u200b', 'tea.timer'],
+  ['$t:unknown', 'tea.timer'],
+  ['Burrowly', 'Plugin “Burrowly”'],
+  ['Settings', 'Plugin “Settings”'],
+] as const)
+  test(`a plugin called ${JSON.stringify(given)} is known as ${shown}`, () => {
+    const texts = createPluginTexts(createTestLog());
+    assert.equal(texts.nameOf({ id: 'tea.timer', name: given }), shown);
+  });
+
 test('an update while its texts are read leaves none of the earlier ones', async () => {
   const folder = await pluginFolder({ 'locales/ja.json': '' });
   const { log } = createTestLog();

@@ -2,7 +2,7 @@
 import { realpath } from 'node:fs/promises';
 import type { SupportedLocale } from '../../../protocol/locales';
 import { isMissing } from '../../files';
-import { getActiveLocale, interpolate, SUPPORTED_LOCALES } from '../../i18n';
+import { getActiveLocale, inOneLine, interpolate, looksLikeOurs, SUPPORTED_LOCALES, t } from '../../i18n';
 import { type Log, messageOf } from '../../log';
 import { pluginLocaleMaxBytes } from './declared-files';
 import { isRecord, isString, ownMember } from './manifest/rules';
@@ -12,8 +12,7 @@ import { readPluginFile } from './plugin-file';
 export const pluginTextPrefix = '$t:';
 
 /** Some letters show nothing, and a name of them alone is none. */
-export const canBeSeen = (text: string) =>
-  /[^\p{Default_Ignorable_Code_Point}\p{C}\p{M}\p{Z}\u2800]/u.test(text);
+const canBeSeen = (text: string) => /[^\p{Default_Ignorable_Code_Point}\p{C}\p{M}\p{Z}\u2800]/u.test(text);
 
 export interface PluginTexts {
   /** Reads a plugin's catalogs unless they are known. Never fails: texts without a catalog show their keys. */
@@ -22,6 +21,8 @@ export interface PluginTexts {
   unregisterPluginLocales(pluginId: string): void;
   /** Any text of a plugin as people shall read it. */
   resolvePluginText<T extends string | undefined>(pluginId: string, value: T): T;
+  /** The plugin as people know it, wherever it speaks: in one line, and never like the program itself. */
+  nameOf(plugin: { id: string; name: string }): string;
   makePluginT(pluginId: string): (key: string, values?: Record<string, unknown>) => string;
 }
 
@@ -49,6 +50,11 @@ export function createPluginTexts({ log }: { log: Log }): PluginTexts {
       .map(locale => ownMember(known.get(pluginId)?.[locale], key))
       .find(isString) ?? key;
 
+  const resolvePluginText: PluginTexts['resolvePluginText'] = (pluginId, value) =>
+    (value?.startsWith(pluginTextPrefix)
+      ? find(pluginId, value.slice(pluginTextPrefix.length))
+      : value) as typeof value;
+
   return {
     async ensurePluginLocales(pluginId, installPath) {
       while (!known.has(pluginId)) {
@@ -65,10 +71,14 @@ export function createPluginTexts({ log }: { log: Log }): PluginTexts {
       known.delete(pluginId);
       loading.delete(pluginId);
     },
-    resolvePluginText: (pluginId, value) =>
-      (value?.startsWith(pluginTextPrefix)
-        ? find(pluginId, value.slice(pluginTextPrefix.length))
-        : value) as typeof value,
+    resolvePluginText,
+    nameOf({ id, name: given }) {
+      const text = resolvePluginText(id, given);
+      // Its texts may not be known yet.
+      const isKnown = pluginTextPrefix + text !== given && canBeSeen(text);
+      const name = isKnown ? inOneLine(text) : id;
+      return looksLikeOurs(name) ? t('plugins.namedLikeUs', { name }) : name;
+    },
     makePluginT: pluginId => (key, values) => interpolate(find(pluginId, key), values),
   };
 }

@@ -92,7 +92,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
         ...createUiCalls(context, sounds),
         ...createDeliveryCalls(context),
         ...createReminderCalls(context, sounds),
-        ...createPanelCalls(context, texts),
+        ...createPanelCalls(context),
         ...createSessionCalls(context, deps.internet),
         ...sounds,
         ...createEventCalls(context),

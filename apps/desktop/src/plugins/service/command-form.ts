@@ -12,6 +12,7 @@ import { type AppStateStore, paperColorOf } from '../../app';
 import { getActiveLocale, getActiveMessages } from '../../i18n';
 import { comesBackFromLostDisplays } from '../../motion';
 import type { DesktopWindow, Page, Platform } from '../../platform';
+import { signTitle } from '../desktop/panels';
 
 export interface CommandFormDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session'>;
@@ -20,6 +21,7 @@ export interface CommandFormDeps {
 
 /** What is asked, and what is done with the answers. A failure is shown beside them. */
 export interface AskedCommand {
+  pluginName: string;
   title: string;
   form: PluginCommandForm;
   run(values: Record<string, unknown>): Promise<void>;
@@ -44,9 +46,15 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
   }
 
   bridge.handle(getCommandForm, (sender): CommandFormContent => {
-    const { title, form } = find(sender);
+    const { pluginName, title, form } = find(sender);
     const { appearanceTheme: theme } = state.getAppStateSnapshot().preferences;
-    return { title, form, theme, texts: { locale: getActiveLocale(), messages: getActiveMessages() } };
+    return {
+      pluginName,
+      title,
+      form,
+      theme,
+      texts: { locale: getActiveLocale(), messages: getActiveMessages() },
+    };
   });
   bridge.handle(submitCommandForm, async (sender, values) => {
     const { run, window } = find(sender);
@@ -78,7 +86,7 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
     const width = Math.max(Math.min(usualWidth, workArea.width - margin), least.width);
     const x = workArea.x + Math.round((workArea.width - width) / 2);
     const window = windows.create({
-      title: command.title,
+      title: signTitle(command.title, command.pluginName, width),
       kind: 'ordinary',
       bounds: { x, y: workArea.y, width, height: least.height },
       minimumSize: least,

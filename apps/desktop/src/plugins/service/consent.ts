@@ -2,13 +2,7 @@
 import { inTurn } from '../../files';
 import { inOneShortLine, t } from '../../i18n';
 import type { Dialogs } from '../../platform';
-import {
-  canBeSeen,
-  isLocalNetworkHost,
-  type PluginManifest,
-  type PluginTexts,
-  pluginTextPrefix,
-} from '../package';
+import { isLocalNetworkHost, type PluginManifest, type PluginTexts } from '../package';
 import type { PluginStateRecord } from '../state';
 
 export const networkHostsOf = (manifest: PluginManifest): string[] =>
@@ -28,7 +22,7 @@ export function asksForMore(manifest: PluginManifest, approved: Approved | undef
 
 export interface ConsentDeps {
   dialogs: Dialogs;
-  resolvePluginText: PluginTexts['resolvePluginText'];
+  nameOf: PluginTexts['nameOf'];
 }
 
 export interface ConsentQuestion {
@@ -42,20 +36,14 @@ export interface ConsentQuestion {
 export type ConfirmPermissions = (question: ConsentQuestion) => Promise<boolean>;
 
 /** One box at a time. */
-export function createConsent({ dialogs, resolvePluginText }: ConsentDeps): ConfirmPermissions {
-  function nameOf({ id, name }: PluginManifest): string {
-    const text = resolvePluginText(id, name);
-    const isKnown = !name.startsWith(pluginTextPrefix) || text !== name.slice(pluginTextPrefix.length);
-    return isKnown && canBeSeen(text) ? inOneShortLine(text, longestName) : id;
-  }
-
+export function createConsent({ dialogs, nameOf }: ConsentDeps): ConfirmPermissions {
   return ({ manifest, isNeeded, isUnexpected }) =>
     inTurn('plugin consent', async () => {
       if (!isNeeded()) return true;
       const answer = await dialogs.showMessage({
         type: 'question',
         title: t('plugins.consent.title'),
-        message: t('plugins.consent.question', { name: nameOf(manifest) }),
+        message: t('plugins.consent.question', { name: inOneShortLine(nameOf(manifest), longestName) }),
         detail: formatPermissionDialogDetail(manifest),
         buttons: [t('plugins.consent.agree'), t('common.cancel')],
         defaultId: isUnexpected ? 1 : 0,

@@ -28,14 +28,16 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   await call('ui.menuSetItems', [
     { id: 'hot', title: '$t:tea', checked: true },
     { id: 'wide', title: 'W'.repeat(80) },
+    { id: 'ours', title: 'Quit Burrowly' },
   ]);
 
   const { petMenu } = plugins;
   const [tea, ...others] = await petMenu.getDefaultPetPluginCommands();
   assert.deepEqual([tea?.pluginName, tea?.commandTitle, others.length], ['Drink Water', 'Tea', 7]);
-  const [item, wide] = await petMenu.getDefaultPetPluginMenuItems();
+  const [item, wide, ours] = await petMenu.getDefaultPetPluginMenuItems();
   assert.deepEqual([item?.title, item?.checked], ['Tea', true]);
   assert.equal(wide?.title, `${'W'.repeat(47)}…`);
+  assert.equal(ours?.title, 'Drink Water: Quit Burrowly');
 
   const ran: string[] = [];
   answerErrands(desktop, (_, args) => {

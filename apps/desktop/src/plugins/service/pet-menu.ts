@@ -1,7 +1,7 @@
 /** What the plugins that run have in the default pet's menu. It opens at once, so no file is read for it. */
-import { inOneLine, inOneShortLine } from '../../i18n';
+import { inOneShortLine, looksLikeOurs } from '../../i18n';
 import type { PetMenuPlugins } from '../../pet-window';
-import { canBeSeen, compareNames, type PluginTexts } from '../package';
+import { compareNames, type PluginTexts } from '../package';
 import type { PluginSdk } from '../sdk';
 import type { AskedCommand } from './command-form';
 import { translateCommand } from './presentation';
@@ -10,10 +10,11 @@ import { translateCommand } from './presentation';
 const mostCommands = 8;
 const mostItems = 8;
 const longestTitle = 48;
+const longestName = 28;
 
 export interface PetMenuDeps {
   sdk: Pick<PluginSdk, 'listRunning' | 'executeMenuSelect'>;
-  texts: Pick<PluginTexts, 'resolvePluginText'>;
+  texts: Pick<PluginTexts, 'resolvePluginText' | 'nameOf'>;
   /** Fails as the command does. */
   runCommand(pluginId: string, commandId: string, args?: unknown): Promise<void>;
   askFor(command: AskedCommand): Promise<void>;
@@ -23,15 +24,21 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
   const listPlugins = () =>
     sdk
       .listRunning()
-      .map(({ id, name: givenName, commands, menuItems }) => {
+      .map(({ id, name, commands, menuItems }) => {
         const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
-        const name = inOneLine(translate(givenName));
+        const pluginName = inOneShortLine(texts.nameOf({ id, name }), longestName);
+        // Nobody shall take it for an entry of the program's own.
+        const entryOf = (title: string) =>
+          inOneShortLine(looksLikeOurs(title) ? `${pluginName}: ${title}` : title, longestTitle);
         return {
-          plugin: { pluginId: id, pluginName: canBeSeen(name) ? name : id },
-          commands: commands.slice(0, mostCommands).map(command => translateCommand(command, translate)),
+          plugin: { pluginId: id, pluginName },
+          commands: commands.slice(0, mostCommands).map(command => {
+            const translated = translateCommand(command, translate);
+            return { ...translated, title: entryOf(translated.title) };
+          }),
           menuItems: menuItems.slice(0, mostItems).map(item => ({
             ...item,
-            title: inOneShortLine(translate(item.title), longestTitle),
+            title: entryOf(translate(item.title)),
           })),
         };
       })
@@ -46,7 +53,7 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
         commands.map(({ id: commandId, title, form, placement, priority, featured }) => ({
           ...plugin,
           commandId,
-          commandTitle: inOneShortLine(title, longestTitle),
+          commandTitle: title,
           form,
           placement,
           priority,
@@ -57,10 +64,10 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
       listPlugins().flatMap(({ plugin, menuItems }) =>
         menuItems.map(({ id: itemId, ...item }) => ({ ...plugin, itemId, ...item })),
       ),
-    executeDefaultPetPluginCommand({ pluginId, commandId, commandTitle: title, form }) {
+    executeDefaultPetPluginCommand({ pluginId, pluginName, commandId, commandTitle: title, form }) {
       const run = (values?: object) => runCommand(pluginId, commandId, values);
       const plugin = sdk.listRunning().find(({ id }) => id === pluginId);
-      return form && plugin ? askFor({ title, form, run, signal: plugin.signal }) : run();
+      return form && plugin ? askFor({ pluginName, title, form, run, signal: plugin.signal }) : run();
     },
     executeDefaultPetPluginMenuSelect: sdk.executeMenuSelect,
   };

@@ -11,7 +11,6 @@ import type {
   SafePluginRecord,
 } from '../../../protocol/plugins';
 import {
-  canBeSeen,
   collectDeclaredPluginFiles,
   compareNames,
   eachConfigField,
@@ -41,11 +40,10 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
     // Only these bring catalogs along.
     if (manifest.manifestVersion === 3) await texts.ensurePluginLocales(id, installPath);
     const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
-    const name = translate(manifest.name);
     const { commands, status } = getPublicState(id);
     const settings = getEffectivePluginConfig(manifest, openConfig(record));
     return {
-      name: canBeSeen(name) ? name : id,
+      name: texts.nameOf(manifest),
       description: translate(manifest.description),
       icon: manifest.icon,
       ...(await readPluginIcon(manifest, installPath)),

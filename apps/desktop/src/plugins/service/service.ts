@@ -5,7 +5,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
-import { getActiveLocaleLang, inOneLine, t } from '../../i18n';
+import { getActiveLocaleLang, t } from '../../i18n';
 import { findCatalogHosts } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
@@ -123,7 +123,7 @@ export interface PluginServiceOptions {
 }
 
 export type PluginServiceDeps = PluginPetApiDeps &
-  Omit<PluginPetsDeps, 'petApi' | 'events'> &
+  Omit<PluginPetsDeps, 'petApi' | 'events' | 'nameOf'> &
   Omit<
     PluginHostDeps,
     | 'petApi'
@@ -186,9 +186,9 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const petApi = createPluginPetApi(deps);
   const files = createPluginFiles({ log, dialogs });
   const events = createPluginEvents(platform, files);
-  const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi, events });
   const nameOf = (pluginId: string) =>
-    texts.resolvePluginText(pluginId, sdk.listRunning().find(({ id }) => id === pluginId)?.name ?? pluginId);
+    texts.nameOf(sdk.listRunning().find(({ id }) => id === pluginId) ?? { id: pluginId, name: pluginId });
+  const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi, events, nameOf });
   const deliveries = createDeliveries({
     platform,
     petWindows: deps.petWindows,
@@ -223,6 +223,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         defaultPet: deps.defaultPet,
         delivery: deliveries,
         events,
+        nameOf,
       }),
       events,
       files,
@@ -442,7 +443,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   /** Whoever has relied on them learns it from the pet: a plugin that is down can't tell. */
   async function tellMissed(ids: string[]): Promise<void> {
     const { plugins } = await getSnapshot();
-    const names = plugins.filter(({ id }) => ids.includes(id)).map(({ id, name = id }) => inOneLine(name));
+    const names = plugins.filter(({ id }) => ids.includes(id)).map(({ id, name = id }) => name);
     const list = new Intl.ListFormat(getActiveLocaleLang()).format(names);
     deps.defaultPet.pluginBubbles.show(
       'burrowly.plugins',

@@ -95,6 +95,7 @@ export const notices = {
   'plugins.problem.crashed': 'This plugin crashed. Burrowly keeps trying to start it again.',
   'plugins.problem.late': 'This plugin took too long to start.',
   'plugins.problem.exportsNothing': 'This plugin’s script exports no function that Burrowly could start.',
+  'plugins.namedLikeUs': 'Plugin “{name}”',
   'plugins.missed': 'I can’t get {names} to work again. Something you were counting on may not have come.',
   'plugins.missed.why': 'Show me why',
   'plugins.practices': 'Practices',

@@ -106,6 +106,7 @@ export const notices = {
   'plugins.problem.late': 'Este complemento tardó demasiado en abrirse.',
   'plugins.problem.exportsNothing':
     'El script de este complemento no exporta ninguna función que Burrowly pueda iniciar.',
+  'plugins.namedLikeUs': 'Complemento “{name}”',
   'plugins.missed': 'No logro que {names} vuelva a funcionar. Puede que no haya llegado algo que esperabas.',
   'plugins.missed.why': 'Ver por qué',
   'plugins.practices': 'Prácticas',

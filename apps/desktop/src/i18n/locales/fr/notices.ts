@@ -107,6 +107,7 @@ export const notices = {
   'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
   'plugins.problem.crashed': 'Ce plugin a planté. Burrowly essaie régulièrement de le relancer.',
   'plugins.problem.late': 'Ce plugin a mis trop de temps à démarrer.',
+  'plugins.namedLikeUs': 'Plugin « {name} »',
   'plugins.missed':
     'Je n’arrive pas à relancer {names}. Quelque chose que vous attendiez n’est peut-être pas venu.',
   'plugins.missed.why': 'Voir pourquoi',

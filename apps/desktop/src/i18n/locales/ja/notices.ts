@@ -104,6 +104,7 @@ export const notices = {
   'plugins.problem.late': 'プラグインの起動に時間がかかりすぎました。',
   'plugins.problem.exportsNothing':
     'このプラグインのスクリプトには、Burrowly が起動できる関数がエクスポートされていません。',
+  'plugins.namedLikeUs': 'プラグイン「{name}」',
   'plugins.missed': '{names} がどうしても動きません。待っていたお知らせが届いていないかもしれません。',
   'plugins.missed.why': '理由を見る',
   'plugins.practices': 'リラックスのガイド',

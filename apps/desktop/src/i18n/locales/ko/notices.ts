@@ -98,6 +98,7 @@ export const notices = {
   'plugins.problem.crashed': '플러그인이 갑자기 멈췄습니다. Burrowly가 계속 다시 시작해 보고 있습니다.',
   'plugins.problem.late': '플러그인이 시작하는 데 너무 오래 걸렸습니다.',
   'plugins.problem.exportsNothing': '플러그인의 스크립트에 Burrowly가 시작할 수 있는 함수가 없습니다.',
+  'plugins.namedLikeUs': '플러그인 ‘{name}’',
   'plugins.missed': '{names}: 다시 켜 보려고 했지만 안 돼요. 기다리던 알림이 오지 않았을 수 있어요.',
   'plugins.missed.why': '이유 보기',
   'plugins.practices': '휴식 연습',

@@ -104,6 +104,7 @@ export const notices = {
   'plugins.problem.late': 'Este plugin demorou demais para abrir.',
   'plugins.problem.exportsNothing':
     'O script deste plugin não exporta nenhuma função que o Burrowly possa iniciar.',
+  'plugins.namedLikeUs': 'Plugin “{name}”',
   'plugins.missed':
     'Não consigo fazer {names} voltar a funcionar. Algo que você esperava pode não ter chegado.',
   'plugins.missed.why': 'Ver por quê',

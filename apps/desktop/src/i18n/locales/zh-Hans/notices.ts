@@ -88,6 +88,7 @@ export const notices = {
   'plugins.problem.crashed': '这个插件崩溃了。Burrowly 会继续尝试重新启动它。',
   'plugins.problem.late': '这个插件启动得太慢。',
   'plugins.problem.exportsNothing': '这个插件的脚本没有导出 Burrowly 能启动的函数。',
+  'plugins.namedLikeUs': '插件“{name}”',
   'plugins.missed': '我没能让 {names} 重新运行。你在等的东西可能没有来。',
   'plugins.missed.why': '看看原因',
   'plugins.practices': '练习',

@@ -89,6 +89,7 @@ export const notices = {
   'plugins.problem.crashed': '這個外掛當掉了。Burrowly 會繼續試著重新啟動它。',
   'plugins.problem.late': '這個外掛啟動得太久。',
   'plugins.problem.exportsNothing': '這個外掛的指令碼沒有匯出 Burrowly 可以啟動的函式。',
+  'plugins.namedLikeUs': '外掛「{name}」',
   'plugins.missed': '我沒辦法讓 {names} 重新運作。你在等的東西可能沒有來。',
   'plugins.missed.why': '看看原因',
   'plugins.practices': '練習',

@@ -1,2 +1,3 @@
 /** Windows with pages of plugins' own. */
 export { createPanels } from './panels';
+export { signTitle } from './title';

@@ -9,7 +9,7 @@ import type { DesktopWindow } from '../../../platform';
 import { createFakePlatform } from '../../../platform/testing';
 import { createPanelCalls } from '../../sdk/calls/panels';
 import { startTestPlugin } from '../../sdk/testing';
-import { createPanels } from '.';
+import { createPanels, signTitle } from '.';
 
 /** A plugin with a panel, and with one that lies outside its folder. */
 function startPanelPlugin(t: { after(stop: () => void): void }) {
@@ -30,9 +30,9 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
   });
   plugin.start.record.installPath = installPath;
   const defaultPet = createTestScreen();
-  const open = createPanels({ log: plugin.log, platform, defaultPet });
+  const open = createPanels({ log: plugin.log, platform, defaultPet, nameOf: () => 'Test plugin' });
   const context = { ...plugin.context, host: { ...plugin.host, panels: { open } } };
-  const calls = createPanelCalls(context, { resolvePluginText: (_, text) => text });
+  const calls = createPanelCalls(context);
   return {
     ...plugin,
     calls,
@@ -47,11 +47,11 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
 
 test('a panel and its plugin talk, and nobody else gets a word in', async t => {
   const { calls, desktop, heard, open, windows } = startPanelPlugin(t);
-  const [one, two] = [await open({ width: 5000, height: 'tall' }), await open({ title: 'x'.repeat(99) })];
+  const [one, two] = [await open({ width: 5000, height: 'tall' }), await open({ title: 'Shopping' })];
   const [first, second] = windows() as [DesktopWindow, DesktopWindow];
   const { width, height } = first.getBounds();
   assert.deepEqual([width, height, desktop.optionsOf(first).title], [1200, 160, 'Test plugin']);
-  assert.equal(desktop.optionsOf(second).title.length, 80);
+  assert.equal(desktop.optionsOf(second).title, 'Shopping – Test plugin');
   const { token } = desktop.optionsOf(first).page.argument as { token: string };
 
   const say = (page: typeof first.page, message: unknown) =>
@@ -77,6 +77,17 @@ test('a panel and its plugin talk, and nobody else gets a word in', async t => {
   calls['ui.panelClose'](two);
   assert.deepEqual(windows(), []);
 });
+
+for (const [title, name, width, shown] of [
+  [undefined, 'Tea Timer', 420, 'Tea Timer'],
+  ['Tea Timer', 'Tea Timer', 200, 'Tea Timer'],
+  ['Burrowly needs your password', 'Tea Timer', 420, 'Burrowly needs your pas… – Tea Timer'],
+  ['W'.repeat(80), 'Tea Timer', 420, 'WWWWWWWWWWWW… – Tea Timer'],
+  ['Burrowly', 'Tea Timer', 200, 'Tea Timer'],
+  [' \u202e\n', 'Tea Timer', 420, 'Tea Timer'],
+] as const)
+  test(`a panel of ${width} px called ${JSON.stringify(title)} shows whose it is`, () =>
+    assert.equal(signTitle(title, name, width), shown));
 
 test('a plugin has three panels at most, also of those that are about to open', async t => {
   const { open, calls } = startPanelPlugin(t);

@@ -16,25 +16,29 @@ import { isUnderPath } from '../../package';
 import { logPluginDiagnostic, type PluginDiagnosticFields } from '../../runtime/diagnostics';
 import { createWaitingRoom, type MayAppear } from '../waiting-room';
 import { placePanel } from './place';
+import { signTitle } from './title';
 
 interface PanelDeps {
   log: Log;
   platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'session'>;
   defaultPet: MayAppear;
+  /** As people know the plugin. */
+  nameOf(pluginId: string): string;
 }
 
 const megabytes = 400;
 
-export function createPanels({ log, platform, defaultPet }: PanelDeps) {
+export function createPanels({ log, platform, defaultPet, nameOf }: PanelDeps) {
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
   const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
 
-  function createWindow({ title, width, height }: PluginPanelOptions, folder: string, token: string) {
+  function createWindow(options: PluginPanelOptions, folder: string, token: string) {
+    const { pluginId, title, width, height } = options;
     const { workArea } = displays.nearestTo(displays.pointer());
     const others = [...open].filter(other => other.isVisible()).map(other => other.getBounds());
     const window = platform.windows.create({
-      title,
+      title: signTitle(title, nameOf(pluginId), width),
       kind: 'ordinary',
       bounds: { ...placePanel({ width, height }, workArea, others), width, height },
       // The page hears from the engine whether the desktop is dark, and nothing of the program's own choice.

@@ -31,6 +31,7 @@ async function setUp(t: TestContext) {
     defaultPet,
     petApi: createPluginPetApi({ ...test, defaultPet }),
     events: { publishPetEvent() {} },
+    nameOf: id => id,
   });
   t.after(motion.engine.motionStopAll);
   const start = (pluginId: string) => {

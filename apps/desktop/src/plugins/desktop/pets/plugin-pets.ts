@@ -14,7 +14,12 @@ import { createUsersPet, type UsersPetDeps } from './users-pet';
 const usersHandle = 'default';
 const tickIntervalMs = 100;
 
-export type PluginPetsDeps = UsersPetDeps & { log: Log; events: Pick<PluginEvents, 'publishPetEvent'> };
+export type PluginPetsDeps = UsersPetDeps & {
+  log: Log;
+  events: Pick<PluginEvents, 'publishPetEvent'>;
+  /** As people know the plugin. */
+  nameOf(pluginId: string): string;
+};
 
 export interface PluginPets {
   /** What plugins can do with them. */
@@ -139,7 +144,7 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
             throw new Error(`Pet has no keyboard on this desktop: ${petId}`);
         };
         judge(bubble);
-        const handle = pet.bubbles.show(pluginId, bubble, callbacks);
+        const handle = pet.bubbles.show(pluginId, { ...bubble, from: deps.nameOf(pluginId) }, callbacks);
         return {
           ...handle,
           update(patch) {

@@ -39,6 +39,7 @@ async function setUp(t: TestContext) {
   const reminders = createReminders({
     ...rig,
     defaultPet: pet,
+    nameOf: id => id,
     delivery: {
       async register(_plugin, letter, ended) {
         const sent = {

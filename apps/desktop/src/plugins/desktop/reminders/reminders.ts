@@ -32,6 +32,8 @@ export interface ReminderDeps {
   >;
   delivery: Pick<PluginHostCapabilities['delivery'], 'register'>;
   events: PluginHostCapabilities['events'];
+  /** As people know the plugin. */
+  nameOf(pluginId: string): string;
 }
 
 interface Promised {
@@ -148,7 +150,8 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     one.saidAt = now;
     if (as !== 'offer') said = one;
     let action: string | undefined;
-    const shown = { ...bubble, indicator: { ...bubble.indicator, label } };
+    const from = deps.nameOf(plugin.pluginId);
+    const shown = { ...bubble, from, indicator: { ...bubble.indicator, label } };
     one.bubble = defaultPet.pluginBubbles.show(plugin.pluginId, shown, {
       onPresent() {
         one.isShown = true;

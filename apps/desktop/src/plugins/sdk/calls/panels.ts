@@ -1,6 +1,6 @@
 /** Windows with pages of the plugin's own. */
 import type { PluginPanelHandle } from '../../capabilities';
-import { type PluginTexts, resolveDeclaredAssetPath } from '../../package';
+import { resolveDeclaredAssetPath } from '../../package';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText, check, clampNumber, isRecord, normalizeJson, opaqueId } from '../reading';
@@ -13,10 +13,7 @@ type OpenPanel = { handle?: PluginPanelHandle; tell?: (message: unknown) => void
 const mostPanels = 3;
 const largestMessage = 32 * 1024;
 
-export function createPanelCalls(
-  context: PluginSdkContext,
-  { resolvePluginText }: Pick<PluginTexts, 'resolvePluginText'>,
-): PanelCalls {
+export function createPanelCalls(context: PluginSdkContext): PanelCalls {
   const { needs, host, manifest, record, pluginId, signal, state } = context;
   /** Also those that are about to open. */
   const panels = new Map<string, OpenPanel>();
@@ -45,8 +42,7 @@ export function createPanelCalls(
           signal,
           installPath: record.installPath,
           panelPath,
-          title:
-            title === undefined ? resolvePluginText(pluginId, manifest.name) : asText(title).slice(0, 80),
+          title: title === undefined ? undefined : asText(title).slice(0, 80),
           width: clampNumber(width, 200, 1200),
           height: clampNumber(height, 160, 900),
           isWanted: isWanted(),

@@ -22,11 +22,12 @@ export const pinnedBubbleStyles = `
 @keyframes pinned-enter {
   from { opacity: 0; transform: translateX(-50%) translateY(4px) scale(calc(var(--hud-scale) * 0.96)); }
 }
-.bubble.is-pinned .bubble-body { width: auto; }
+.bubble.is-pinned .bubble-body { width: auto; max-width: 100%; }
+.bubble.is-pinned > .bubble-source { margin-bottom: -3px; font-size: 8px; line-height: 10px; }
 .bubble.is-pinned .bubble-text {
-  display: block;
   font: 700 10px/13px ui-monospace, "DejaVu Sans Mono", monospace;
-  white-space: pre;
+  text-wrap: wrap;
+  white-space: pre-wrap;
 }
 .bubble.is-pinned .bubble-actions { justify-content: center; gap: 4px; margin-top: -1px; }
 .bubble.is-pinned .bubble-action { flex: 0 1 auto; padding: 3px 8px; font-size: 9px; line-height: 12px; transition: background-color 150ms ease; }

@@ -103,6 +103,30 @@ test('on a clean screen plugins are neither seen nor heard, and the latest word 
   assert.equal(host.settings.inQuietHours(), false);
 });
 
+test('on a clean screen dialogs and pages in the browser open only for who uses a window of ours', async t => {
+  const { host, defaultPet, desktop, platform } = await setUp(t);
+  for (let dialog = 0; dialog < 4; dialog++) desktop.answerNext(undefined);
+  const open = () =>
+    Promise.allSettled([
+      host.files.pick({ multiple: false }),
+      host.files.save({ suggestedName: 'notes', data: '' }),
+      host.system.openExternal('https://example.org'),
+    ]).then(results => results.filter(({ status }) => status === 'fulfilled').length);
+  assert.equal(await open(), 3);
+  defaultPet.hideDefaultPet();
+  defaultPet.setDefaultPetPaused(true);
+  assert.equal(await open(), 0);
+  const panel = platform.windows.create({
+    title: 'Panel',
+    kind: 'ordinary',
+    bounds: { width: 100, height: 100 },
+    page: { script: 'panel' },
+  });
+  panel.show();
+  panel.focus();
+  assert.equal(await open(), 3);
+});
+
 test('while the pet is hidden, a notice says who it is from, and the rest once it is clicked', async t => {
   const { host, defaultPet, desktop } = await setUp(t);
   defaultPet.hideDefaultPet();

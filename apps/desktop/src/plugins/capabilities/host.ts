@@ -60,6 +60,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     inQuietHours: () => isInQuietHours() || !deps.defaultPet.mayAnythingAppear(),
   };
 
+  const system = createPluginSystem(deps);
   const waitingToasts = createWaitingRoom<string>(deps.defaultPet);
   const waitingNotices = createWaitingRoom<string>(deps.defaultPet);
 
@@ -78,7 +79,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     secrets: secretsStore,
     auth: {
       oauth: (plugin, config) =>
-        logged('oauth', () => oauth.oauth(plugin, config), {
+        logged('oauth', () => ifAsked(() => oauth.oauth(plugin, config)), {
           pluginId: plugin.pluginId,
           provider: config.provider,
         }),
@@ -87,8 +88,12 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       signOut: (pluginId, provider) =>
         logged('oauth signout', () => oauth.signOut(pluginId, provider), { pluginId, provider }),
     },
-    files,
-    system: createPluginSystem(deps),
+    files: {
+      ...files,
+      pick: options => ifAsked(() => files.pick(options)),
+      save: file => ifAsked(() => files.save(file)),
+    },
+    system: { ...system, openExternal: url => ifAsked(() => system.openExternal(url)) },
     ai: {
       available: providers.ai.available,
       complete: request => logged('ai complete', () => providers.ai.complete(request)),
@@ -105,6 +110,15 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     }),
     settings,
   };
+
+  /** A dialog or a page in the browser can't wait for later: by then nobody knows what it was for. */
+  async function ifAsked<T>(open: () => Promise<T>): Promise<T> {
+    // On a clean screen nobody asks for anything but in a window of ours.
+    const mayOpen =
+      deps.defaultPet.mayAnythingAppear() || platform.windows.all().some(window => window.isFocused());
+    if (!mayOpen) throw new Error('The user wants nothing on the screen now.');
+    return open();
+  }
 
   /** Sealed as letters are. */
   async function notify(pluginId: string, { title, body = '', sound }: PluginNotification): Promise<void> {

@@ -10,6 +10,8 @@ export default {
   id: 'burrowly-opencode',
   server: async () => {
     const events = createSessionEvents();
+    // It comes with its prompt, and seconds may pass before the first event.
+    if (process.argv[2] === 'run') void tell({ hook_event_name: 'UserPromptSubmit' });
     return {
       event: ({ event }: { event: OpenCodeEvent }) => tell(events.translate(event)),
       'tool.execute.before': (tool: OpenCodeTool, { args }: { args?: Record<string, unknown> }) =>

@@ -5,7 +5,7 @@
  *
  * `TRIALS="two rare" npm run bench -- truth` runs only these. It needs tmux, and the agents from the npm registry.
  */
-import { execFileSync, spawn, spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import {
   copyFileSync,
   existsSync,
@@ -194,7 +194,7 @@ function watchTerminals(terminals: readonly Terminal[], logPath: string) {
       const seen = await Promise.all(terminals.map(terminal => terminal.look()));
       looks.push({
         at: Date.now(),
-        sessions: seen.map((look, at) => ({ ...look, part: terminals[at]?.part ?? '' })),
+        sessions: seen.map((look, at) => Object.assign(look, { part: terminals[at]?.part ?? '' })),
       });
       noteLeases();
       await sleep(next - Date.now());
@@ -227,10 +227,10 @@ function readShown(log: string): TrialRecord['shown'] {
   });
 }
 
+/** Others would wait for a process that tells it. */
 function isBelow(pid: number, ancestor: number): boolean {
   try {
-    const parents = execFileSync('ps', ['-o', 'ppid=', '-p', String(pid)], { encoding: 'utf8' });
-    const parent = Number(parents);
+    const parent = Number(/^PPid:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))?.[1]);
     return pid === ancestor || (parent > 1 && isBelow(parent, ancestor));
   } catch {
     return false;

@@ -92,7 +92,7 @@ const openCode: CodingAgent = {
   },
   readEnding(screen) {
     if (lastLine(screen, /▣/).includes('interrupted')) return 'stopped';
-    const answer = screen.split('▣').at(-1) ?? '';
+    const answer = screen.split('▣').slice(-2).join('');
     return /^\s*┃\s+(?:No\.|.*Error)/m.test(answer) ? 'failed' : 'done';
   },
 };

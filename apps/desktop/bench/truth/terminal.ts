@@ -6,7 +6,7 @@ import type { CodingAgent, Ending, State } from './agents';
 
 export interface Look {
   state: State;
-  /** How its work went, in the first look after. */
+  /** How its work went, in the first look after. It is known with the next one. */
   ending?: Ending;
   /** Something goes on beside the agent. */
   isBusyBeside: boolean;
@@ -45,6 +45,7 @@ export function openTerminal(
   let screen = '';
   let state: State = 'none';
   let isRunning = false;
+  let ended: Look | undefined;
 
   const terminal: Terminal = {
     part: '',
@@ -75,9 +76,14 @@ export function openTerminal(
         .join('\n');
       state = !isRunning ? 'none' : terminal.isScript ? 'working' : agent.readState(screen);
       const isBusyBeside = isRunning && /\b\d+ (?:shell|agent|background task)s?\b/.test(screen.slice(-400));
-      if (before !== 'working' || state !== 'none') return { state, isBusyBeside };
-      const ending = terminal.isKilled ? 'stopped' : terminal.isScript ? 'done' : agent.readEnding(screen);
-      return { state, isBusyBeside, ending };
+      // The words that tell how it went may come a moment later.
+      if (ended) ended.ending = agent.readEnding(screen);
+      ended = undefined;
+      const look: Look = { state, isBusyBeside };
+      if (before !== 'working' || state !== 'none') return look;
+      look.ending = terminal.isScript && !terminal.isKilled ? 'done' : 'stopped';
+      if (!terminal.isKilled && !terminal.isScript) ended = look;
+      return look;
     },
     press: key => void ask(`send-keys ${key}`),
     async type(text) {

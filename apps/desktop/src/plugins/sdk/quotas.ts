@@ -9,6 +9,8 @@ export const pluginSdkRates = {
   audio: { perMinute: 20, word: 'audio' },
   notify: { perMinute: 10, word: 'notification' },
   toast: { perMinute: 20, word: 'toast' },
+  /** Opened or shown. More would only flicker. */
+  panels: { perMinute: 10, word: 'panel' },
   deliveries: { perMinute: 9, word: 'delivery' },
   ai: { perMinute: 20, word: 'AI' },
   voice: { perMinute: 10, word: 'voice' },

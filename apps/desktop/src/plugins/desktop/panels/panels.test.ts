@@ -97,6 +97,17 @@ test('a plugin has three panels at most, also of those that are about to open', 
   await open();
 });
 
+test('a panel that opens and closes without end stops flickering', async t => {
+  const { open, calls, windows } = startPanelPlugin(t);
+  for (let opened = 0; opened < 9; opened++) calls['ui.panelClose'](await open());
+  const last = await open();
+  calls['ui.panelHide'](last);
+  assert.throws(() => calls['ui.panelShow'](last), /^Error: Plugin panel quota exceeded\.$/);
+  assert.equal(windows()[0]?.isVisible(), false);
+  calls['ui.panelClose'](last);
+  await assert.rejects(open, { message: 'Plugin panel quota exceeded.' });
+});
+
 test('a panel that can’t open or hangs leaves no window, and neither does a plugin that ends meanwhile', async t => {
   const { open, windows, desktop, stop } = startPanelPlugin(t);
   for (const [panel, message] of [

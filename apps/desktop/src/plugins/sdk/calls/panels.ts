@@ -28,7 +28,7 @@ export function createPanelCalls(context: PluginSdkContext): PanelCalls {
 
   return {
     async 'ui.panel'(spec) {
-      needs('ui:panel');
+      needs('ui:panel', 'panels');
       check(panels.size < mostPanels, 'Plugin panel quota exceeded.');
       check(isRecord(spec) && typeof spec.panel === 'string', 'Invalid panel spec.');
       const { width = 420, height = 480, title } = spec;
@@ -55,7 +55,11 @@ export function createPanelCalls(context: PluginSdkContext): PanelCalls {
       }
       return { panelId };
     },
-    'ui.panelShow': panelId => find(panelId).handle.show(isWanted()),
+    'ui.panelShow'(panelId) {
+      const { handle } = find(panelId);
+      needs('ui:panel', 'panels');
+      handle.show(isWanted());
+    },
     'ui.panelHide': panelId => find(panelId).handle.hide(),
     'ui.panelPost'(panelId, message) {
       const { handle } = find(panelId);

@@ -34,7 +34,8 @@ test('a server that was paired in the Control Center reaches the pet', async () 
   // The token is told once, so nothing but its own button closes the dialog.
   await until(() => ask('ui.scroll', { selector: '.remote-token' }));
   xdotool('key', 'Escape');
-  await click('.remote-token .section .btn');
+  // Above it stands how the server gets the command.
+  await click('.remote-token .section .field + .field .btn');
   const { platform, remove } = await startPlatform();
   after(() => {
     end(platform);

@@ -24,6 +24,11 @@ export function put(content: Content, key: string, member: Member): void {
   content.members.set(key, member);
 }
 
+export function take(content: Content, key: string): void {
+  content.bytes -= content.members.get(key)?.bytes ?? 0;
+  content.members.delete(key);
+}
+
 export function createMember(key: string, value: unknown): Member {
   const object = { [key]: value };
   const text = JSON.stringify(object, null, 2);

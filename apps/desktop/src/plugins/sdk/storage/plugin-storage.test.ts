@@ -131,6 +131,25 @@ test('a large file is read as it is, whoever has written it', async t => {
   }
 });
 
+test('a file that is mounted late keeps what it holds, and a copy where a value changes', async t => {
+  const { values, file, folder, inFile } = createRig(t, '{"early": 1}');
+  await values.set('seenAt', 1);
+  const real = '{"plants": [1, 2, 3], "seenAt": 0}';
+  const mount = () => {
+    rmSync(file);
+    writeFileSync(file, real);
+  };
+  mount();
+  await values.set('round', 5);
+  assert.deepEqual(JSON.parse(inFile()), { plants: [1, 2, 3], seenAt: 0, round: 5 });
+  assert.deepEqual(await values.get('plants'), [1, 2, 3]);
+  assert.deepEqual(readdirSync(folder), ['a.json']);
+  mount();
+  await values.set('plants', [4]);
+  assert.deepEqual(JSON.parse(inFile()), { plants: [4], seenAt: 0 });
+  assert.equal(readFileSync(`${file}.corrupt`, 'utf8'), real);
+});
+
 test('a write that is under way never brings back the file of a removed plugin', async t => {
   const { values, storage, plugin, file } = createRig(t);
   await values.set('a', 1);

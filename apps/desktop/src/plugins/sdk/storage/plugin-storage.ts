@@ -2,7 +2,8 @@
  * What plugins store: a file for each, with JSON values under their keys. A small change in a large file must not hold up
  * the program, so each value is kept as the bytes that stand in the file.
  */
-import { realpath, rm } from 'node:fs/promises';
+import { copyFileSync } from 'node:fs';
+import { realpath, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
   inTurn,
@@ -14,7 +15,7 @@ import {
 } from '../../../files';
 import type { Log } from '../../../log';
 import { pluginHasEnded } from '../context';
-import { type Content, createContent, createMember, piecesOf, put, readContent } from './content';
+import { type Content, createContent, createMember, piecesOf, put, readContent, take } from './content';
 
 export interface PluginStorage {
   /** For one start of a plugin. Nothing is changed after its signal. */
@@ -35,6 +36,10 @@ export interface StoredValues {
 const mostBytes = 5 * 1024 * 1024;
 
 interface OpenFile extends Content {
+  /** Tells the file that was last read or written from any other. */
+  mark?: string | undefined;
+  /** Keys whose values the file doesn't have yet. */
+  unsaved: Set<string>;
   /** Takes along whatever changes until it begins. */
   nextWrite?: Promise<void>;
   /** It no longer says what the file does. */
@@ -44,16 +49,38 @@ interface OpenFile extends Content {
 export function createPluginStorage({ folder, log }: { folder: string; log: Log }): PluginStorage {
   const pathOf = (pluginId: string) => join(folder, `${pluginId}.json`);
 
+  const openContent = (content = createContent(), mark?: string): OpenFile => ({
+    ...content,
+    mark,
+    unsaved: new Set(),
+  });
+
   async function read(path: string): Promise<OpenFile> {
     const target = await unlessMissing(realpath(path));
-    if (!target) return createContent();
+    if (!target) return openContent();
+    const mark = await markOf(path);
     const file = await readRegularFile(target, () => true);
     if (!file) throw new Error('Plugin storage could not be read.');
     removeUnfinishedSaves(path);
     const content = await readContent(file);
-    if (content) return content;
+    if (content) return openContent(content, mark);
     log.error('plugin', 'damaged plugin storage kept aside', { rescued: keepCorrupt(path) });
-    return createContent();
+    return openContent();
+  }
+
+  /** Where others have replaced the file, as with a folder that is mounted late, only what changed here is put into theirs. */
+  async function takeOthers(path: string, content: OpenFile): Promise<void> {
+    const mark = await markOf(path);
+    if (mark === undefined || mark === content.mark) return;
+    const { members } = await read(path);
+    const { unsaved } = content;
+    if ([...unsaved].some(key => members.get(key))) {
+      const rescued = keepCorrupt(path, copyFileSync);
+      log.warn('plugin', 'plugin storage of others kept aside', { rescued });
+    }
+    for (const [key] of [...content.members.entries()])
+      if (!unsaved.has(key) && !members.get(key)) take(content, key);
+    for (const [key, member] of members.entries()) if (!unsaved.has(key)) put(content, key, member);
   }
 
   function open(pluginId: string, signal: AbortSignal): StoredValues {
@@ -76,7 +103,10 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
         // An earlier change failed, which this one may have built upon.
         if (content.isLost) throw new Error('Plugin storage could not be saved.');
         try {
+          await takeOthers(path, content);
+          content.unsaved.clear();
           await replaceFileInBackground(path, piecesOf(content));
+          content.mark = await markOf(path);
         } catch (error) {
           content.isLost = true;
           reading = undefined;
@@ -88,8 +118,8 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
 
     async function remove(key: string): Promise<void> {
       const content = await use();
-      content.bytes -= content.members.get(key)?.bytes ?? 0;
-      content.members.delete(key);
+      take(content, key);
+      content.unsaved.add(key);
       await save(content);
     }
 
@@ -106,6 +136,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
         if (content.bytes - earlierBytes + member.bytes > mostBytes)
           throw new Error('Plugin storage quota exceeded.');
         put(content, key, member);
+        content.unsaved.add(key);
         await save(content);
       },
       delete: remove,
@@ -121,4 +152,9 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       return inTurn(path, () => rm(path, { force: true }));
     },
   };
+}
+
+async function markOf(path: string): Promise<string | undefined> {
+  const found = await unlessMissing(stat(path, { bigint: true }));
+  return found && [found.dev, found.ino, found.size, found.mtimeNs].join();
 }

@@ -15,6 +15,8 @@ const lookEveryMs = 1000;
 const settlesMs = 30;
 /** Others wait for so long until they are shown in place of an outcome. */
 const outcomeStaysMs = 2000;
+/** As long as a pet waves. */
+const greetingMs = 4000;
 
 export interface AgentNews {
   agentPid: number;
@@ -67,6 +69,7 @@ interface Face {
   /** Of which agent it has told last. */
   agentPid?: number;
   outcome?: { agentPid: number; at: number } | undefined;
+  greeting?: { agentPid: number; at: number } | undefined;
   /** What came too soon after somebody else's outcome. */
   next?: AgentNews | undefined;
   /** Ends the words in which an agent has asked for its user. */
@@ -114,13 +117,15 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     if (face.work?.agentPid !== work?.agentPid || face.work?.since !== work?.since) {
       face.words.abort();
       face.words = new AbortController();
-      face.next = undefined;
+      // Whoever begins has greeted for long enough.
+      face.next = work && isGreeting(face, work.agentPid) ? newsOf(work) : undefined;
+      face.greeting = undefined;
     }
     face.work = work;
     if (work) face.agentPid = work.agentPid;
     deps.petOf(petId).setWork(work && { reaction: work.reaction, project: nameProject(work.agentPid) });
     const isOutcomeNew = outcomeLeftMs(face) > 0;
-    if (work?.question && isOutcomeNew) face.next ??= { agentPid: work.agentPid, reaction: work.reaction };
+    if (work?.question && isOutcomeNew) face.next ??= newsOf(work);
     const { next } = face;
     if (!next || isOutcomeNew) return;
     face.next = undefined;
@@ -165,6 +170,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
       const isMostUrgent = !face.work || (face.work.agentPid === agentPid && face.work.reaction === reaction);
       if (reaction === 'idle' || !isMostUrgent) return { shown: false };
       const leftMs = face.outcome?.agentPid === agentPid ? 0 : outcomeLeftMs(face);
+      if (reaction === 'waving') face.greeting = { agentPid, at: performance.now() };
       if (leftMs <= 0) return display(petId, news);
       face.next = news;
       lookIn(leftMs);
@@ -176,6 +182,11 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     },
   };
 }
+
+const isGreeting = ({ greeting }: Face, agentPid: number): boolean =>
+  greeting?.agentPid === agentPid && performance.now() - greeting.at < greetingMs;
+
+const newsOf = ({ agentPid, reaction }: Work): AgentNews => ({ agentPid, reaction });
 
 const isOutcome = (reaction: Reaction): boolean =>
   !isBusyReaction(reaction) && reaction !== 'idle' && reaction !== 'waving';

@@ -208,6 +208,41 @@ test('a kept answer arrives after a weekend: the organization gets ready to take
   assert.equal(later.checkIns.getPetSnapshot().pendingCount, 1);
 });
 
+test('an answer on which the service always fails holds up no others, and is tried ever more rarely', async t => {
+  publish(ask('today'), ask('work'));
+  const program = await startProgram(t);
+  const { checkIns, userDataPath } = program;
+  let tries = 0;
+  let isMended = false;
+  server.interfere = (asked, answer) => {
+    if (!asked.route.endsWith('/submissions') || isMended) return answer();
+    if (Object(asked.body).scheduleId !== 'today') return answer();
+    tries++;
+    return refuse(500, 'broken');
+  };
+  await checkIns.submit(answerOf(program));
+  for (let sync = 0; sync < 3; sync++) await checkIns.syncNow();
+  assert.equal(checkIns.getPetSnapshot().activeItem?.cycleId, 'work:2027-01-04');
+  await checkIns.submit(answerOf(program));
+  const { submissions, isAnswerKept } = await checkIns.syncNow();
+  assert.deepEqual([submissions.map(({ scheduleId }) => scheduleId), isAnswerKept], [['work'], true]);
+  await checkIns.stop();
+
+  const later = await startProgram(t, userDataPath);
+  assert.equal(later.checkIns.getPetSnapshot().activeItem, null);
+  tries = 0;
+  for (let quarter = 0; quarter < 4 * 48; quarter++) {
+    t.mock.timers.setTime(Date.now() + 15 * 60_000);
+    await later.checkIns.syncNow();
+  }
+  assert.equal(tries, 5);
+  isMended = true;
+  t.mock.timers.setTime(Date.now() + 24 * 60 * 60_000);
+  const arrived = await later.checkIns.syncNow();
+  const first = arrived.submissions.filter(({ cycleId }) => cycleId === 'today:2027-01-04');
+  assert.deepEqual([first.length, arrived.isAnswerKept], [1, false]);
+});
+
 const work = ask('work');
 for (const [name, changed, asked] of [
   ['is another one', [ask('today', { title: 'How are you?' }), work], 'today'],

@@ -14,14 +14,14 @@ export type DeliverAnswer = (
 export function createDelivery(store: CheckInStore, client: CheckInClient): DeliverAnswer {
   /** Stored before the answer is sent, since the organization may know the answer by it from then on. */
   async function withReceipt(answer: PendingManagerCheckIn, credential: string, signal: AbortSignal) {
-    const { receipt, receiptExpiresAt, ...request } = answer;
+    const { receipt, receiptExpiresAt, failures, failedAt, ...request } = answer;
     if (receipt && !isOver(receiptExpiresAt)) return { ...request, receipt };
     const given = await client.createManagerCheckInSubmissionReceipt(credential, request, signal);
     if (isOver(given.expiresAt)) {
-      store.returnPendingSubmission();
+      store.returnPendingSubmission(answer);
       throw new Error('Manager check-in submission receipt is invalid.');
     }
-    store.setPendingSubmission({ ...request, receipt: given.receipt, receiptExpiresAt: given.expiresAt });
+    store.setPendingSubmission({ ...answer, receipt: given.receipt, receiptExpiresAt: given.expiresAt });
     return { ...request, receipt: given.receipt };
   }
 
@@ -29,9 +29,10 @@ export function createDelivery(store: CheckInStore, client: CheckInClient): Deli
     store.setPendingSubmission(answer);
     try {
       const request = await withReceipt(answer, credential, signal);
-      store.commitSubmission(await client.submitManagerCheckIn(credential, request, signal));
+      store.commitSubmission(answer, await client.submitManagerCheckIn(credential, request, signal));
     } catch (error) {
-      if (isRefusal(error)) store.returnPendingSubmission();
+      if (isRefusal(error)) store.returnPendingSubmission(answer);
+      else if (error instanceof TeamApiError && error.status >= 500) store.countFailure(answer);
       throw error;
     }
   };

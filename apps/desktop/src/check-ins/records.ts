@@ -173,6 +173,9 @@ export const isPendingManagerCheckIn = record({
   ...request,
   receipt: optional(isReceipt),
   receiptExpiresAt: optional(text()),
+  /** How often the organization's service has failed on it, and when it did last. */
+  failures: optional(whole(1)),
+  failedAt: optional(whole(0)),
 });
 export type PendingManagerCheckIn = Checked<typeof isPendingManagerCheckIn>;
 

@@ -20,7 +20,13 @@ import { cycleKey, isRecurrenceDueOnDate, localDateFromDate, localTimeZone } fro
 import { createCheckInClient } from './client';
 import { createDelivery } from './delivery';
 import { isOwnAnswer, type ManagerCheckInSync, type PendingManagerCheckIn } from './records';
-import { createCheckInStore, findUnreadNote, type ManagerCheckInState } from './state';
+import {
+  createCheckInStore,
+  findUnreadNote,
+  listAnswersToSend,
+  listKeptAnswers,
+  type ManagerCheckInState,
+} from './state';
 
 const usualPauseMs = 15 * 60_000;
 /** People unlock their keyring soon after they have logged in. */
@@ -118,7 +124,7 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       submissions,
       ...(lastSyncAt && { lastSyncAt }),
       ...(lastError && { lastError: inWords(lastError, 'teams.checkIn.error.failedToLoad') }),
-      isAnswerKept: state.pendingSubmission !== undefined,
+      isAnswerKept: listKeptAnswers(state).length > 0,
       ...(lateAnswer && { lateAnswer }),
     };
   }
@@ -183,9 +189,9 @@ export function createManagerCheckIns(deps: ManagerCheckInDeps): ManagerCheckInS
       const second =
         first.nextCursor && (await client.getManagerCheckInSync(credential, first.nextCursor, signal));
       accept(first, [...first.history, ...(second ? second.history : [])]);
-      const { pendingSubmission } = store.snapshot() ?? {};
-      if (pendingSubmission)
-        await deliverAnswer(pendingSubmission, credential, signal).catch(recordUnlessEnded);
+      const state = store.snapshot();
+      for (const kept of state ? listAnswersToSend(state) : [])
+        await deliverAnswer(kept, credential, signal).catch(recordUnlessEnded);
       await offer();
       notify();
     } catch (error) {
@@ -373,6 +379,7 @@ function mergeHistory(known: ManagerCheckInSubmission[], page: ManagerCheckInSub
 /** What is asked today, in the organization's order, and not answered yet. */
 function deriveDueItems(state: ManagerCheckInState): ManagerCheckInPetItem[] {
   const { devicePaused, visibilityNotice, schedules, committedCycleIds } = state;
+  const answered = listKeptAnswers(state).map(kept => cycleKey(kept.scheduleId, kept.cycleLocalDate));
   if (devicePaused || !visibilityNotice) return [];
   const cycleLocalDate = localDateFromDate(new Date());
   return schedules
@@ -390,5 +397,5 @@ function deriveDueItems(state: ManagerCheckInState): ManagerCheckInPetItem[] {
       labels,
       visibilityNotice,
     }))
-    .filter(({ cycleId }) => !committedCycleIds.includes(cycleId));
+    .filter(({ cycleId }) => ![...committedCycleIds, ...answered].includes(cycleId));
 }

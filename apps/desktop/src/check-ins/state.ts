@@ -42,6 +42,8 @@ export interface ManagerCheckInState {
   lastSyncAt?: string;
   lastError?: string;
   pendingSubmission?: PendingManagerCheckIn;
+  /** Answers on which the service keeps failing. They hold nobody up, and are tried ever more rarely. */
+  stuckSubmissions?: PendingManagerCheckIn[];
   lateAnswer?: LateAnswer & { isTold: boolean };
 }
 
@@ -63,10 +65,12 @@ export interface CheckInStore {
   // These need a first sync
   setPendingSubmission(pending: PendingManagerCheckIn): void;
   /** The organization doesn't take it. */
-  returnPendingSubmission(): void;
+  returnPendingSubmission(pending: PendingManagerCheckIn): void;
+  /** Its service has failed on the answer. */
+  countFailure(pending: PendingManagerCheckIn): void;
   markLateAnswerTold(): void;
   /** It has arrived. */
-  commitSubmission(submission: ManagerCheckInSubmission): void;
+  commitSubmission(pending: PendingManagerCheckIn, submission: ManagerCheckInSubmission): void;
   markNudgePresented(cycleId: string): void;
   setDevicePaused(devicePaused: boolean): void;
   setError(reason: string): void;
@@ -110,22 +114,28 @@ export function createCheckInStore({ userDataPath, log }: { userDataPath: string
       const { lastError: _, ...kept } = (isSame && before) || resetState(synced.organizationId);
       const answered = synced.submissions.map(({ cycleId }) => cycleId);
       const committedCycleIds = [...kept.committedCycleIds, ...answered];
-      commit(settlePendingSubmission({ ...kept, ...synced, committedCycleIds }));
+      commit(settleKeptAnswers({ ...kept, ...synced, committedCycleIds }));
     },
 
     setPendingSubmission(pendingSubmission) {
+      if (isStuck(require(), pendingSubmission)) return commit(withKept(require(), pendingSubmission));
       const { lateAnswer, ...others } = require();
       const isReplaced = findUnreadNote(require(), pendingSubmission.scheduleId) !== undefined;
       commit({ ...others, ...(!isReplaced && lateAnswer && { lateAnswer }), pendingSubmission });
     },
-    returnPendingSubmission: () => commit(withLateAnswer(require())),
+    returnPendingSubmission: pending => commit(withLateAnswer(require(), pending)),
+    countFailure({ clientGeneratedId }) {
+      const kept = listKeptAnswers(require()).find(answer => answer.clientGeneratedId === clientGeneratedId);
+      if (kept)
+        commit(withKept(require(), { ...kept, failures: (kept.failures ?? 0) + 1, failedAt: Date.now() }));
+    },
     markLateAnswerTold() {
       const { lateAnswer, ...others } = require();
       // Without a note, there is nothing to keep.
       commit({ ...others, ...(lateAnswer?.note && { lateAnswer: { ...lateAnswer, isTold: true } }) });
     },
-    commitSubmission(submission) {
-      const { pendingSubmission: _, ...kept } = require();
+    commitSubmission(pending, submission) {
+      const kept = withoutKept(require(), pending);
       const others = kept.submissions.filter(
         ({ clientGeneratedId }) => clientGeneratedId !== submission.clientGeneratedId,
       );
@@ -141,22 +151,72 @@ export function createCheckInStore({ userDataPath, log }: { userDataPath: string
   };
 }
 
-function settlePendingSubmission(state: ManagerCheckInState): ManagerCheckInState {
-  const { pendingSubmission, ...others } = state;
-  if (!pendingSubmission) return state;
-  const { clientGeneratedId, scheduleId, scheduleRevision, cycleLocalDate } = pendingSubmission;
+// Answers on their way
+
+/** After so many failures in a row, an answer makes way for the next ones. */
+const mostFailures = 3;
+const hourMs = 60 * 60_000;
+const longestPauseMs = 24 * hourMs;
+
+/** The newest last. */
+export const listKeptAnswers = ({ stuckSubmissions = [], pendingSubmission }: ManagerCheckInState) => [
+  ...stuckSubmissions,
+  ...(pendingSubmission ? [pendingSubmission] : []),
+];
+
+/** Those whose time has come again. */
+export const listAnswersToSend = (state: ManagerCheckInState): PendingManagerCheckIn[] =>
+  listKeptAnswers(state).filter(answer => {
+    const { failures = 0, failedAt = 0 } = answer;
+    const pauseMs = Math.min(hourMs * 2 ** (failures - mostFailures), longestPauseMs);
+    // Somebody may also have put the clock back.
+    return !isStuck(state, answer) || Math.abs(Date.now() - failedAt) >= pauseMs;
+  });
+
+const isSame = (one: PendingManagerCheckIn, other: PendingManagerCheckIn | undefined): boolean =>
+  one.clientGeneratedId === other?.clientGeneratedId;
+
+const isStuck = ({ stuckSubmissions = [] }: ManagerCheckInState, answer: PendingManagerCheckIn): boolean =>
+  stuckSubmissions.some(stuck => isSame(stuck, answer));
+
+function withKept(state: ManagerCheckInState, answer: PendingManagerCheckIn): ManagerCheckInState {
+  if (!isStuck(state, answer)) return { ...state, pendingSubmission: answer };
+  const stuckSubmissions = state.stuckSubmissions?.map(stuck => (isSame(stuck, answer) ? answer : stuck));
+  return { ...state, ...(stuckSubmissions && { stuckSubmissions }) };
+}
+
+function withoutKept(state: ManagerCheckInState, answer: PendingManagerCheckIn): ManagerCheckInState {
+  const { pendingSubmission, stuckSubmissions = [], ...others } = state;
+  const stuck = stuckSubmissions.filter(other => !isSame(other, answer));
+  return {
+    ...others,
+    ...(pendingSubmission && !isSame(pendingSubmission, answer) && { pendingSubmission }),
+    ...(stuck.length > 0 && { stuckSubmissions: stuck }),
+  };
+}
+
+const settleKeptAnswers = (state: ManagerCheckInState): ManagerCheckInState =>
+  listKeptAnswers(state).reduce(settleKeptAnswer, state);
+
+function settleKeptAnswer(state: ManagerCheckInState, answer: PendingManagerCheckIn): ManagerCheckInState {
+  const { clientGeneratedId, scheduleId, scheduleRevision, cycleLocalDate, failures = 0 } = answer;
+  const others = withoutKept(state, answer);
   if (state.submissions.some(submission => submission.clientGeneratedId === clientGeneratedId)) return others;
   const isStillAsked =
     state.schedules.some(
       ({ id, enabled, revision }) => id === scheduleId && enabled && revision === scheduleRevision,
     ) && !state.committedCycleIds.includes(cycleKey(scheduleId, cycleLocalDate));
-  return isStillAsked ? state : withLateAnswer(state);
+  if (!isStillAsked) return withLateAnswer(state, answer);
+  if (failures < mostFailures || isStuck(state, answer)) return state;
+  return { ...others, stuckSubmissions: [...(others.stuckSubmissions ?? []), answer] };
 }
 
-function withLateAnswer({ pendingSubmission, ...others }: ManagerCheckInState): ManagerCheckInState {
-  if (!pendingSubmission) return others;
-  const { scheduleId, note } = pendingSubmission;
-  return { ...others, lateAnswer: { scheduleId, note, isTold: false } };
+function withLateAnswer(state: ManagerCheckInState, answer: PendingManagerCheckIn): ManagerCheckInState {
+  const { scheduleId, note } = answer;
+  const { lateAnswer: earlier, ...others } = withoutKept(state, answer);
+  // Several may come back at once, and words outweigh none.
+  const late = note === null && earlier?.note ? earlier : { scheduleId, note };
+  return { ...others, lateAnswer: { ...late, isTold: false } };
 }
 
 /** Belongs to the next time that the same is asked. Where it never will be, the next question gets it. */
@@ -194,13 +254,14 @@ const isVersion1 = record({ version: oneOf(1), organizationId: text(), scheduled
 function readState(document: unknown): ManagerCheckInState | undefined {
   if (isVersion1(document)) return emptyState(document.organizationId, document.scheduledOffersPaused);
   if (!isFrame(document)) return undefined;
-  const { pendingSubmission, lateAnswer, ...others } = document as ManagerCheckInState;
+  const { pendingSubmission, stuckSubmissions, lateAnswer, ...others } = document as ManagerCheckInState;
   try {
     return {
       ...others,
       schedules: document.schedules.map(validateManagerCheckInSchedule),
       submissions: document.submissions.map(validateManagerCheckInSubmission),
       ...(isPendingManagerCheckIn(pendingSubmission) && { pendingSubmission }),
+      ...(list(isPendingManagerCheckIn)(stuckSubmissions) && { stuckSubmissions }),
       ...(isLateAnswer(lateAnswer) && { lateAnswer }),
     };
   } catch {

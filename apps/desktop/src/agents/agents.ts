@@ -115,7 +115,7 @@ export function createAgents(deps: AgentsDeps): Agents {
         : {
             react: (...shown) => agentPets.applyAgentPetReaction(petId, ...shown),
             say: (...said) => agentPets.applyAgentPetSay(petId, ...said),
-            setWork: work => agentPets.setAgentPetWork(petId, work),
+            setWork: (...work) => agentPets.setAgentPetWork(petId, ...work),
           },
     isElsewhere: agentPid => findLeaseOfAgent(agentPid)?.isClientElsewhere ?? false,
     listAgents: () => [...leasesOfAgents.keys()],

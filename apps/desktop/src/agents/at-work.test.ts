@@ -6,7 +6,7 @@ import { basename, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { type HookEvent, tellOfEvent } from '@burrowly/agent-events';
 import { request } from '@burrowly/client';
-import { petContentState } from '../../protocol/pet-page';
+import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow } from '../platform';
 import { startTestAgents, until } from './testing';
 
@@ -15,6 +15,8 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
   const { defaultPet, desktop, sessionPets } = await startTestAgents(t, { pool });
   defaultPet.showDefaultPet();
   await until(defaultPet.isDefaultPetVisible);
+  const bubbleOf = (window = defaultPet.getDefaultPetWindow()) =>
+    (window && desktop.sentTo(window.page, petContentState).at(-1)?.[0])?.bodyHtml ?? '';
   const [ada, ben] = ['shop', 'site'].map(name => {
     const cwd = mkdtempSync(join(tmpdir(), `${name}-`));
     const agent = spawn('sleep', ['1000'], { cwd });
@@ -36,9 +38,11 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
     join: (agent: ChildProcess, requestedPetId?: string) =>
       request('lease.acquire', { requestedPetId, agentPid: agent.pid }),
     /** What stands in the head of the bubble. */
-    status(window: DesktopWindow | undefined = defaultPet.getDefaultPetWindow()) {
-      const { bodyHtml = '' } = (window && desktop.sentTo(window.page, petContentState).at(-1)?.[0]) ?? {};
-      return /status-label">(.*?)<\/span>/.exec(bodyHtml)?.[1]?.replace(/<.*?>/g, '');
+    status: (window?: DesktopWindow) =>
+      /status-label">(.*?)<\/span>/.exec(bubbleOf(window))?.[1]?.replace(/<.*?>/g, ''),
+    clickBubble() {
+      const token = /data-dismiss-token="(\d+)"/.exec(bubbleOf())?.[1] as string;
+      desktop.notify((defaultPet.getDefaultPetWindow() as DesktopWindow).page, bubbleDismissed, token);
     },
     sessionPets,
   };
@@ -150,6 +154,24 @@ test('agents that share a pet show on it who needs the user, else who works, and
   // Who is killed can't tell.
   ada.kill('SIGKILL');
   await until(() => status() === undefined);
+});
+
+test('a click on the bubble of one agent leaves the others theirs', async t => {
+  const { ada, ben, tell, status, clickBubble } = await startAgents(t);
+  await tell(ada, asks('a'));
+  await tell(ben, asks('b'));
+  await until(() => status() === `Waiting · ${ben.project}`);
+  clickBubble();
+  await until(() => status() === `Waiting · ${ada.project}`);
+  clickBubble();
+  await until(() => status() === undefined);
+  // Nobody has answered, and that is no news.
+  await tell(ada, reminder);
+  assert.equal(status(), undefined);
+  await tell(ben, ends('b'), begins('npm test'));
+  await until(() => status() === `Testing · ${ben.project}`);
+  await tell(ada, asks('c'));
+  await until(() => status() === `Waiting · ${ada.project}`);
 });
 
 test('a pet that two sessions have chosen is like one that all share', async t => {

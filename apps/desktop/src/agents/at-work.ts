@@ -38,7 +38,7 @@ export interface PetOfAgents {
     reaction: Reaction,
     options: { project: string | undefined; signal: AbortSignal },
   ): Shown;
-  setWork(work: PetStatus | undefined): void;
+  setWork(work: PetStatus | undefined, onDismissed: () => void): void;
 }
 
 export interface AgentsAtWork {
@@ -79,6 +79,8 @@ interface Face {
 export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   const faces = new Map<string | undefined, Face>();
   let works: readonly Work[] = [];
+  /** When its user has clicked away what an agent was at. */
+  const dismissedAt = new Map<number, number>();
   let timer: NodeJS.Timeout | undefined;
   let ownWords: FSWatcher | undefined;
 
@@ -93,9 +95,12 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     works = reviewWork(deps.folder(), { agents: deps.listAgents(), isElsewhere: deps.isElsewhere });
     const petIds = works.map(({ agentPid }) => deps.findPetId(agentPid));
     for (const petId of new Set([...faces.keys(), ...petIds]))
-      show(petId, findMostUrgent(works.filter((_, at) => petIds[at] === petId)));
+      show(petId, findMostUrgent(works.filter((work, at) => petIds[at] === petId && !isDismissed(work))));
     if (works.length > 0) lookIn(Math.min(lookEveryMs, ...[...faces.values()].map(waitsMs)));
   }
+
+  /** Until the agent tells something new. */
+  const isDismissed = ({ agentPid, since }: Work): boolean => since <= (dismissedAt.get(agentPid) ?? 0);
 
   /** None before the first agent that has such a folder. */
   function watchOwnWords(): FSWatcher | undefined {
@@ -123,7 +128,11 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     }
     face.work = work;
     if (work) face.agentPid = work.agentPid;
-    deps.petOf(petId).setWork(work && { reaction: work.reaction, project: nameProject(work.agentPid) });
+    const status = work && { reaction: work.reaction, project: nameProject(work.agentPid) };
+    deps.petOf(petId).setWork(status, () => {
+      if (work) dismissedAt.set(work.agentPid, Date.now());
+      look();
+    });
     const isOutcomeNew = outcomeLeftMs(face) > 0;
     if (work?.question && isOutcomeNew) face.next ??= newsOf(work);
     const { next } = face;
@@ -167,7 +176,9 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
         return display(petId, news);
       }
       // A pet rests by itself, and tells of those who are more urgent.
-      const isMostUrgent = !face.work || (face.work.agentPid === agentPid && face.work.reaction === reaction);
+      const isMostUrgent = face.work
+        ? face.work.agentPid === agentPid && face.work.reaction === reaction
+        : !works.some(work => work.agentPid === agentPid && isDismissed(work));
       if (reaction === 'idle' || !isMostUrgent) return { shown: false };
       const leftMs = face.outcome?.agentPid === agentPid ? 0 : outcomeLeftMs(face);
       if (reaction === 'waving') face.greeting = { agentPid, at: performance.now() };

@@ -91,7 +91,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Only the status, also while paused. */
   applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
   /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
-  setDefaultPetWork(work: PetStatus | undefined): void;
+  setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** What the voice is doing, over whatever else the pet shows; none when it is done. */
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */

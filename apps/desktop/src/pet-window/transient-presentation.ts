@@ -23,8 +23,8 @@ export interface PetTransientPresentation {
   /** "idle" clears it. */
   setStatusBadge(reaction: Reaction, asker?: AbortSignal): void;
   clearStatusBadge(): void;
-  /** What the pet's agents are at. It lasts until they tell otherwise; what others ask for stands above it for its time. */
-  setWork(work: PetStatus | undefined): void;
+  /** What the pet's agents are at. It lasts until they tell otherwise, or it is clicked away; what others ask for stands above it for its time. */
+  setWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** Only the current token matches; the caller then renders the pet anew. */
   dismiss(token: string): { matched: boolean; display?: PetTransientDisplay };
   reset(): void;
@@ -49,7 +49,7 @@ export function createPetTransientPresentation(
   let display: PetTransientDisplay | undefined;
   let badge: PetStatus | undefined;
   let work: PetStatus | undefined;
-  let isWorkDismissed = false;
+  let onWorkDismissed: (() => void) | undefined;
   let dismissToken: string | undefined;
   let animationTimer: NodeJS.Timeout | undefined;
   let stopDisplayTime = () => {};
@@ -125,7 +125,7 @@ export function createPetTransientPresentation(
 
   return {
     getDisplay: () => display,
-    getStatus: () => badge ?? (isWorkDismissed ? undefined : work),
+    getStatus: () => badge ?? work,
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
       const merged = policy.mergePetTransientDisplay(display, next);
@@ -150,10 +150,10 @@ export function createPetTransientPresentation(
       render();
     },
     clearStatusBadge,
-    setWork(next) {
-      if (next?.reaction === work?.reaction && next?.project === work?.project) return;
+    setWork(next, onDismissed) {
+      onWorkDismissed = onDismissed;
+      if (isSame(next, work)) return;
       work = next;
-      isWorkDismissed = false;
       if (badge && isBusyReaction(badge.reaction)) holdBadge(undefined);
       endBusyDisplay();
       render();
@@ -161,8 +161,13 @@ export function createPetTransientPresentation(
     dismiss(token) {
       if (dismissToken === undefined || token !== dismissToken) return { matched: false };
       const dismissed = display;
+      // What stood above the work doesn't take it along.
+      const wasWorkSeen = work !== undefined && (!badge || isSame(badge, work));
       clear();
-      isWorkDismissed = true;
+      if (wasWorkSeen) {
+        work = undefined;
+        onWorkDismissed?.();
+      }
       return { matched: true, ...(dismissed && { display: dismissed }) };
     },
     reset() {
@@ -171,6 +176,9 @@ export function createPetTransientPresentation(
     },
   };
 }
+
+const isSame = (one: PetStatus | undefined, other: PetStatus | undefined): boolean =>
+  one?.reaction === other?.reaction && one?.project === other?.project;
 
 /** Answers what makes it forget the asker. */
 function endWith(asker: AbortSignal | undefined, end: () => void): () => void {

@@ -53,7 +53,7 @@ export interface AgentPets extends PetOwner {
   ): AgentPetApplyResult;
   applyAgentPetShowMedia(petId: string, media: PetMedia): AgentPetApplyResult;
   /** What its agents are at, until they are at something else. */
-  setAgentPetWork(petId: string, work: PetStatus | undefined): void;
+  setAgentPetWork(petId: string, work: PetStatus | undefined, onDismissed?: () => void): void;
   /** Puts a pet back inside the terminal that holds it. False: none does. */
   repositionConfinedPet(petId: string): boolean;
 }
@@ -288,7 +288,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       apply(petId, { message, project, ...(reaction && { reaction }) }, signal),
     applyAgentPetShowMedia: (petId, { durationMs, ...media }) =>
       apply(petId, { ...media, displayDurationMs: durationMs }),
-    setAgentPetWork: (petId, work) => pets.get(petId)?.presentation.setWork(work),
+    setAgentPetWork: (petId, ...work) => pets.get(petId)?.presentation.setWork(...work),
     repositionConfinedPet,
     refresh,
     reclamp(reason) {

@@ -91,9 +91,10 @@ const openCode: CodingAgent = {
     return /esc (?:again to )?interrupt/.test(screen) ? 'working' : 'none';
   },
   readEnding(screen) {
-    if (lastLine(screen, /▣/).includes('interrupted')) return 'stopped';
-    const answer = screen.split('▣').slice(-2).join('');
-    return /^\s*┃\s+(?:No\.|.*Error)/m.test(answer) ? 'failed' : 'done';
+    // What follows the last step of the prompt. Only there stands how it went, in an order that changes.
+    const answer = screen.split(/%\w+\{/).at(-1) ?? '';
+    if (/^\s*┃\s+(?:No\.|.*Error)/m.test(answer)) return 'failed';
+    return answer.includes('All done.') ? 'done' : 'stopped';
   },
 };
 

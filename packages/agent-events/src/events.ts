@@ -24,7 +24,7 @@ export interface HookEvent {
 
 const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | undefined)> = {
   // Also the end of a compaction, in the midst of work.
-  SessionStart: ({ source }) => (source === 'compact' ? undefined : 'waving'),
+  SessionStart: ({ source }) => (source === 'compact' ? undefined : hasPrompt() ? 'thinking' : 'waving'),
   UserPromptSubmit: 'thinking',
   PreToolUse: reactionToTool,
   PermissionRequest: 'waiting',
@@ -49,6 +49,9 @@ const reactions: Record<string, Reaction | ((event: HookEvent) => Reaction | und
   pre_mcp_tool_use: 'working',
   post_cascade_response: 'success',
 };
+
+/** `claude -p` comes with one. */
+const hasPrompt = (): boolean => process.env.CLAUDE_CODE_ENTRYPOINT === 'sdk-cli';
 
 export const nameOf = (event: HookEvent): string => String(event.hook_event_name ?? event.agent_action_name);
 

@@ -17,7 +17,11 @@ export const sanitizePluginUiMessage = <T extends string | undefined>(text: T): 
 export function safeCommandError(error: unknown, translate: (text: string) => string): string {
   const text = error instanceof Error ? error.message : '';
   if (pathLike.test(text)) return 'Plugin command failed. Check logs for details.';
-  return text.replace(/\$t:[\w.:-]+/g, translate).slice(0, 180) || 'Plugin command failed.';
+  return (
+    explainFailure(text)
+      .replace(/\$t:[\w.:-]+/g, translate)
+      .slice(0, 180) || 'Plugin command failed.'
+  );
 }
 
 /** For a file that the user chose as a sound. */

@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs';
 import { test } from 'node:test';
 import { commandFormCanceled, getCommandForm, submitCommandForm } from '../../../protocol/command-form';
 import { type PluginSdkRoute, pluginSdkCall } from '../../../protocol/plugin-sdk';
+import type { ToastContent } from '../../../protocol/toast';
 import { newFolder } from '../../installs/testing';
 import { answerErrands, createTestPlugins, drinkByScript, writePlugin } from '../testing';
 
@@ -38,6 +39,16 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   assert.deepEqual([item?.title, item?.checked], ['Tea', true]);
   assert.equal(wide?.title, `${'W'.repeat(47)}…`);
   assert.equal(ours?.title, 'Drink Water: Quit Burrowly');
+
+  // Neither a form nor anything else would tell.
+  const shown = () => platform.windows.all().map(other => desktop.optionsOf(other).page.argument);
+  answerErrands(desktop, () => ({ failure: 'ENOSPC: no space left on device, write' }));
+  const [formless] = others;
+  assert.ok(formless);
+  await assert.rejects(petMenu.executeDefaultPetPluginCommand(formless));
+  const toast = shown().find(argument => (argument as ToastContent)?.tone === 'error') as ToastContent;
+  assert.match(toast.text, /^The disk is full\./);
+  platform.windows.all().at(-1)?.destroy();
 
   const ran: string[] = [];
   answerErrands(desktop, (_, args) => {

@@ -1,5 +1,6 @@
 /** What the plugins that run have in the default pet's menu. It opens at once, so no file is read for it. */
 import { inOneShortLine, looksLikeOurs } from '../../i18n';
+import { messageOf } from '../../log';
 import type { PetMenuPlugins } from '../../pet-window';
 import { compareNames, type PluginTexts } from '../package';
 import type { PluginSdk } from '../sdk';
@@ -18,9 +19,12 @@ export interface PetMenuDeps {
   /** Fails as the command does. */
   runCommand(pluginId: string, commandId: string, args?: unknown): Promise<void>;
   askFor(command: AskedCommand): Promise<void>;
+  /** Tells why a command that asks for nothing did nothing. */
+  tellFailure(reason: string): void;
 }
 
-export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): PetMenuPlugins {
+export function createPetMenu(deps: PetMenuDeps): PetMenuPlugins {
+  const { sdk, texts, runCommand, askFor, tellFailure } = deps;
   const listPlugins = () =>
     sdk
       .listRunning()
@@ -67,7 +71,11 @@ export function createPetMenu({ sdk, texts, runCommand, askFor }: PetMenuDeps): 
     executeDefaultPetPluginCommand({ pluginId, pluginName, commandId, commandTitle: title, form }) {
       const run = (values?: object) => runCommand(pluginId, commandId, values);
       const plugin = sdk.listRunning().find(({ id }) => id === pluginId);
-      return form && plugin ? askFor({ pluginName, title, form, run, signal: plugin.signal }) : run();
+      if (form && plugin) return askFor({ pluginName, title, form, run, signal: plugin.signal });
+      return run().catch(error => {
+        tellFailure(messageOf(error));
+        throw error;
+      });
     },
     executeDefaultPetPluginMenuSelect: sdk.executeMenuSelect,
   };

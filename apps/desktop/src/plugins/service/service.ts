@@ -596,6 +596,12 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     teamPlugins,
     showToast,
     deliveries: { ...deliveries, send: sdk.deliver },
-    petMenu: createPetMenu({ sdk, texts, runCommand, askFor: createCommandForms(deps) }),
+    petMenu: createPetMenu({
+      sdk,
+      texts,
+      runCommand,
+      askFor: createCommandForms(deps),
+      tellFailure: text => void showToast({ text, tone: 'error' }),
+    }),
   };
 }

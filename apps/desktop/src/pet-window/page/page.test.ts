@@ -281,6 +281,12 @@ for (const [what, bubble, expected, unexpected] of [
   ],
   ['a text of somebody’s', { text: 'a', from: 'Tea' }, /bubble-text/, /Tea/],
   [
+    'a heading that is nearly the plugin’s name',
+    { text: 'a', from: 'Reminders', indicator: { label: 'Reminder' }, actions: [action] },
+    /bubble-status-label">Reminders</,
+    /bubble-source/,
+  ],
+  [
     'an action that a click dismisses',
     { text: 'a', actions: [action], dismissOn: ['click'] },
     /data-dismiss-token/,

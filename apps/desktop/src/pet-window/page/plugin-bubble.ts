@@ -127,10 +127,9 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
   const dismissible = bubble.dismissOn ? bubble.dismissOn.includes('click') : actions.length === 0 && !input;
   const isAnswered = dismissible || actions.some(({ dismissesBubble }) => dismissesBubble !== false);
   const body = createBodyMarkup(bubble);
-  const isAsking = actions.length > 0 || input !== undefined;
-  const source = isAsking && bubble.from ? createSourceMarkup(bubble.from) : '';
+  const asker = actions.length > 0 || input ? bubble.from : undefined;
   const content = [
-    indicator ? createPluginIndicatorMarkup(indicator, source) : source,
+    indicator ? createPluginIndicatorMarkup(indicator, asker) : asker && createSourceMarkup(asker),
     createMediaMarkup(bubble),
     indicator && body && '<div class="bubble-divider" aria-hidden="true"></div>',
     body,
@@ -174,8 +173,12 @@ const withPlainEmoji = (text: string) => text.replace(/([ℹ⏱⏸☀☺♻⚙�
 
 const createSourceMarkup = (name: string) => `<bdi class="bubble-source">${escapeHtml(name)}</bdi>`;
 
-function createPluginIndicatorMarkup(indicator: PluginIndicator, source: string): string {
-  const { label, tone = 'info', iconName } = indicator;
+function createPluginIndicatorMarkup(indicator: PluginIndicator, asker: string | undefined): string {
+  const { tone = 'info', iconName } = indicator;
+  // "Reminder" beside "Reminders" would say it twice.
+  const isName = indicator.label && asker?.toLowerCase().startsWith(indicator.label.toLowerCase());
+  const label = isName ? asker : indicator.label;
+  const source = asker && !isName ? createSourceMarkup(asker) : '';
   const drawing = createIndicatorIconMarkup(indicator);
   const classes = joined(['bubble-status-icon', drawing && 'has-svg', `is-${tone}`], ' ');
   const glyph = drawing || !iconName ? '' : glyphOf(iconName);

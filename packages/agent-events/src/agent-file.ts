@@ -1,24 +1,15 @@
 /** Small files beside the desktop program's own, named after an agent's process. They end with it. */
 import { readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { findDiscoveryFilePath, findRemoteDesktop, getDiscoveryFilePath } from '@burrowly/client';
-import { getAgentPid, isAlive } from './agent-process';
+import { findRemoteDesktop, findRuntimeFolder, getDiscoveryFilePath } from '@burrowly/client';
+import { isAlive } from './agent-process';
 
-/** None while the desktop program isn't running. One on another machine has nothing here. */
-export function findAgentsFolder(): string | undefined {
-  const desktop = findRemoteDesktop() ? getDiscoveryFilePath() : findDiscoveryFilePath();
-  return desktop && dirname(desktop);
-}
+/** None where the desktop program never ran: one that starts later reads what agents are at. One on another machine has nothing here. */
+export const findAgentsFolder = (): string | undefined =>
+  findRemoteDesktop() ? dirname(getDiscoveryFilePath()) : findRuntimeFolder();
 
 export const fileOfAgent = (folder: string, agentPid: number, kind: string): string =>
   join(folder, `agent-${agentPid}.${kind}`);
-
-/** None without an agent, or a desktop program. */
-export function ownFile(kind: string): string | undefined {
-  const folder = findAgentsFolder();
-  const agentPid = getAgentPid();
-  return folder && agentPid ? fileOfAgent(folder, agentPid, kind) : undefined;
-}
 
 export interface AgentFile {
   agentPid: number;

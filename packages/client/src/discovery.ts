@@ -1,7 +1,7 @@
 /** The file in which the running desktop program says where it listens, and the secret that opens the door. */
-import { closeSync, fstatSync, lstatSync, openSync, readFileSync } from 'node:fs';
+import { closeSync, existsSync, fstatSync, lstatSync, openSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
 export interface IpcDiscoveryFile {
   protocolVersion: number;
@@ -42,16 +42,28 @@ export function getSecureXdgRuntimeDir(): string | undefined {
 /** None when the desktop program isn't running. */
 export const readDiscoveryFile = (): IpcDiscoveryFile | undefined => discover()?.record;
 
-/** Where it was found. */
-export const findDiscoveryFilePath = (): string | undefined => discover()?.path;
+/** Where the desktop program listens, or did before it ended. None where it never ran. */
+export function findRuntimeFolder(): string | undefined {
+  const running = discover()?.path;
+  if (running) return dirname(running);
+  // A folder that the user has named may have been there for something else.
+  if (process.env.BURROWLY_DISCOVERY_FILE) return undefined;
+  return listPaths()
+    .map(path => dirname(path))
+    .find(folder => existsSync(folder));
+}
 
-function discover(): { path: string; record: IpcDiscoveryFile } | undefined {
+function listPaths(): string[] {
   const { BURROWLY_DISCOVERY_FILE, XDG_RUNTIME_DIR } = process.env;
   const paths = [getDiscoveryFilePath()];
   // Agents start their MCP servers with hardly a variable of the session, so this one is guessed.
   if (!BURROWLY_DISCOVERY_FILE && !XDG_RUNTIME_DIR && process.platform === 'linux')
     paths.push(`/run/user/${process.getuid?.()}/burrowly/ipc.json`);
-  for (const path of paths) {
+  return paths;
+}
+
+function discover(): { path: string; record: IpcDiscoveryFile } | undefined {
+  for (const path of listPaths()) {
     const record = readRecord(path);
     if (record) return { path, record };
   }

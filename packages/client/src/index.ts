@@ -1,6 +1,6 @@
 /** Talks to the running desktop program. */
 export {
-  findDiscoveryFilePath,
+  findRuntimeFolder,
   getDiscoveryFilePath,
   getSecureXdgRuntimeDir,
   type IpcDiscoveryFile,

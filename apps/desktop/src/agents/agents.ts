@@ -195,6 +195,8 @@ export function createAgents(deps: AgentsDeps): Agents {
       const { petConfinementEnabled } = state.getAppStateSnapshot().preferences;
       confinement.setConfinementEnabled(petConfinementEnabled);
       await server.start();
+      // Agents may have been at work before.
+      atWork.look();
       sweep ??= setInterval(() => {
         leases.cleanupExpired();
         leases.checkPidLiveness();

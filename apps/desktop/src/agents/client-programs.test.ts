@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -90,6 +90,22 @@ test('without the desktop program, hooks end well and people are told', async ()
     status: 1,
     said: "Burrowly isn't running. Start it, and your pet will hear you.\n",
   });
+});
+
+test('a program that starts hears what an agent has asked before, and one that never ran leaves no trace', async t => {
+  const { agents, defaultPet, lines } = await startTestAgents(t);
+  defaultPet.showDefaultPet();
+  await until(defaultPet.isDefaultPetVisible);
+  const status = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  const event = JSON.stringify({ hook_event_name: 'PermissionRequest', tool_name: 'Bash' });
+  agents.stopLocalIpcServer();
+  const elsewhere = mkdtempSync(join(tmpdir(), 'burrowly-never-'));
+  t.after(() => rmSync(elsewhere, { recursive: true }));
+  assert.deepEqual(await burrowly(['hook'], event, { XDG_RUNTIME_DIR: elsewhere }), quiet);
+  assert.deepEqual(readdirSync(elsewhere), []);
+  assert.deepEqual(await burrowly(['hook'], event), quiet);
+  await agents.startLocalIpcServer();
+  await until(() => status() === 'waiting');
 });
 
 test('a program that hangs hears later what the hooks have told it', async t => {

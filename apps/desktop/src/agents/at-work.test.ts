@@ -111,7 +111,7 @@ for (const [what, events, status] of [
   });
 
 test('an agent that says itself what it is at is believed, also where no hook tells', async t => {
-  const { ada, tell, join: hold, status } = await startAgents(t);
+  const { ada, tell, join: hold, status, clickBubble } = await startAgents(t);
   const claude = mkdtempSync(join(tmpdir(), 'claude-'));
   t.after(() => rmSync(claude, { recursive: true }));
   process.env.CLAUDE_CONFIG_DIR = claude;
@@ -134,6 +134,13 @@ test('an agent that says itself what it is at is believed, also where no hook te
     say(word);
     await until(() => status() === shown);
   }
+  say('waiting');
+  await tell(ada, begins('npm test'), asks('npm test'));
+  await until(() => status() === 'Waiting');
+  clickBubble();
+  await until(() => status() === undefined);
+  say('busy');
+  await until(() => status() === 'Testing');
 });
 
 test('agents that share a pet show on it who needs the user, else who works, and how it went', async t => {

@@ -79,8 +79,8 @@ interface Face {
 export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   const faces = new Map<string | undefined, Face>();
   let works: readonly Work[] = [];
-  /** When its user has clicked away what an agent was at. */
-  const dismissedAt = new Map<number, number>();
+  /** What an agent was at when its user clicked that away. */
+  const dismissed = new Map<number, { reaction: Reaction; at: number }>();
   let timer: NodeJS.Timeout | undefined;
   let ownWords: FSWatcher | undefined;
 
@@ -99,8 +99,13 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     if (works.length > 0) lookIn(Math.min(lookEveryMs, ...[...faces.values()].map(waitsMs)));
   }
 
-  /** Until the agent tells something new. */
-  const isDismissed = ({ agentPid, since }: Work): boolean => since <= (dismissedAt.get(agentPid) ?? 0);
+  /** Until the agent tells something new, or what it was at is over: no event tells that it may go on. */
+  function isDismissed({ agentPid, since }: Work): boolean {
+    const { reaction, at = 0 } = dismissed.get(agentPid) ?? {};
+    const goesOn = (work: Work) =>
+      work.agentPid === agentPid && work.reaction === reaction && work.since <= at;
+    return since <= at && works.some(goesOn);
+  }
 
   /** None before the first agent that has such a folder. */
   function watchOwnWords(): FSWatcher | undefined {
@@ -130,7 +135,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     if (work) face.agentPid = work.agentPid;
     const status = work && { reaction: work.reaction, project: nameProject(work.agentPid) };
     deps.petOf(petId).setWork(status, () => {
-      if (work) dismissedAt.set(work.agentPid, Date.now());
+      if (work) dismissed.set(work.agentPid, { reaction: work.reaction, at: Date.now() });
       look();
     });
     const isOutcomeNew = outcomeLeftMs(face) > 0;

@@ -17,6 +17,8 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
   await until(defaultPet.isDefaultPetVisible);
   const bubbleOf = (window = defaultPet.getDefaultPetWindow()) =>
     (window && desktop.sentTo(window.page, petContentState).at(-1)?.[0])?.bodyHtml ?? '';
+  const headingOf = (window?: DesktopWindow) =>
+    /status-label">(.*?)<\/span>/.exec(bubbleOf(window))?.[1]?.replace(/<.*?>/g, '');
   const [ada, ben] = ['shop', 'site'].map(name => {
     const cwd = mkdtempSync(join(tmpdir(), `${name}-`));
     const agent = spawn('sleep', ['1000'], { cwd });
@@ -38,11 +40,16 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
     join: (agent: ChildProcess, requestedPetId?: string) =>
       request('lease.acquire', { requestedPetId, agentPid: agent.pid }),
     /** What stands in the head of the bubble. */
-    status: (window?: DesktopWindow) =>
-      /status-label">(.*?)<\/span>/.exec(bubbleOf(window))?.[1]?.replace(/<.*?>/g, ''),
-    clickBubble() {
-      const token = /data-dismiss-token="(\d+)"/.exec(bubbleOf())?.[1] as string;
-      desktop.notify((defaultPet.getDefaultPetWindow() as DesktopWindow).page, bubbleDismissed, token);
+    status: headingOf,
+    /** A click on a bubble that is drawn anew just then hits nothing, so people click again. */
+    async clickBubble() {
+      const heading = headingOf();
+      await until(() => {
+        if (headingOf() !== heading) return true;
+        const token = /data-dismiss-token="(\d+)"/.exec(bubbleOf())?.[1] as string;
+        desktop.notify((defaultPet.getDefaultPetWindow() as DesktopWindow).page, bubbleDismissed, token);
+        return false;
+      });
     },
     sessionPets,
   };
@@ -137,7 +144,7 @@ test('an agent that says itself what it is at is believed, also where no hook te
   say('waiting');
   await tell(ada, begins('npm test'), asks('npm test'));
   await until(() => status() === 'Waiting');
-  clickBubble();
+  await clickBubble();
   await until(() => status() === undefined);
   say('busy');
   await until(() => status() === 'Testing');
@@ -168,9 +175,9 @@ test('a click on the bubble of one agent leaves the others theirs', async t => {
   await tell(ada, asks('a'));
   await tell(ben, asks('b'));
   await until(() => status() === `Waiting · ${ben.project}`);
-  clickBubble();
+  await clickBubble();
   await until(() => status() === `Waiting · ${ada.project}`);
-  clickBubble();
+  await clickBubble();
   await until(() => status() === undefined);
   // Nobody has answered, and that is no news.
   await tell(ada, reminder);

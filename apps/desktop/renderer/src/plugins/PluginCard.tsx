@@ -55,7 +55,7 @@ export function PluginCard({ entry, plugins }: { entry: PluginEntry; plugins: Pl
 
 function InstalledActions(props: { plugin: SafePluginRecord; name: string; plugins: Plugins }) {
   const { plugin, name, plugins } = props;
-  const { id, enabled, brokenReason, catalogDisabled, source, sourcePath } = plugin;
+  const { id, enabled, catalogDisabled, source, sourcePath } = plugin;
   const { t } = useI18n();
   const isBusy = plugins.busyLabel !== '';
   return (
@@ -68,7 +68,7 @@ function InstalledActions(props: { plugin: SafePluginRecord; name: string; plugi
           aria-label={name}
           aria-checked={enabled}
           checked={enabled}
-          disabled={isBusy || catalogDisabled === true || source === 'team' || Boolean(brokenReason)}
+          disabled={isBusy || catalogDisabled === true || source === 'team'}
           onChange={event => plugins.setEnabled(id, event.target.checked)}
         />
         {t(enabled ? 'plugins.card.active' : 'plugins.card.off')}

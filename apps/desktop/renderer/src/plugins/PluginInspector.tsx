@@ -152,7 +152,7 @@ function StateAndPermissions({ plugin, plugins }: { plugin: SafePluginRecord; pl
           title={t(enabled ? 'plugins.inspector.enabled' : 'plugins.inspector.disabled')}
           description={brokenReason ? '' : t(note)}
           checked={enabled}
-          disabled={plugins.busyLabel !== '' || catalogDisabled === true || Boolean(brokenReason)}
+          disabled={plugins.busyLabel !== '' || catalogDisabled === true}
           onChange={isOn => plugins.setEnabled(id, isOn)}
         />
       )}

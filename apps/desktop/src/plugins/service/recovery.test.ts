@@ -91,4 +91,5 @@ test('one that fails by its own fault stays broken, and the pet says once that s
   await plugins.setEnabled('drink.water', false);
   await pass(600 * minute);
   assert.deepEqual(said, words);
+  assert.ok((await plugins.setEnabled('drink.water', true)).ok, 'it may work by now');
 });

@@ -520,12 +520,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
 
     setEnabled: (id, enabled) =>
       answer(async () => {
-        const { source, catalogDisabled, brokenReason } = find(id);
+        const { source, catalogDisabled, brokenReason, enabled: isOn } = find(id);
         if (source === 'team') throw new Error('Team plugin settings are managed by your organization.');
         if (enabled && catalogDisabled) throw new Error('Plugin is disabled in the catalog.');
-        if (enabled && brokenReason) throw new Error(sanitizePluginUiMessage(brokenReason));
+        if (enabled && isOn && brokenReason) throw new Error(sanitizePluginUiMessage(brokenReason));
         store.setEnabled(id, enabled);
         await runtime.reloadPlugin(id);
+        // Whoever switches it on again sees whether it works by now.
+        const { brokenReason: stillBroken } = find(id);
+        if (enabled && stillBroken) throw new Error(sanitizePluginUiMessage(stillBroken));
       }),
 
     saveConfig: (id, config) =>

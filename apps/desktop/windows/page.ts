@@ -192,8 +192,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   let awaited: string | undefined;
 
   /** Each wish wakes this process and leaves something in its memory, faster than that can be freed. */
+  let isRestless = false;
   const wishes = createPatience(() => {
-    host.tell(pageStuck, id);
+    isRestless = true;
     view.terminate_web_process();
   });
   function wished(): void {
@@ -240,7 +241,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     endLife();
     asked.clear();
     takeBackFiles();
-    host.tell(pageGone, id, endings[reason]);
+    host.tell(pageGone, id, isRestless ? 'restless' : endings[reason]);
+    isRestless = false;
   });
   view.connect('notify::is-web-process-responsive', () => {
     // On a busy machine this also says it of a process that only takes its time to start.

@@ -32,6 +32,7 @@ type Culprit = 'plugin' | 'anybody' | 'nobody';
 
 const megabytes = 400;
 const longestStopMs = 1_000;
+const hangs = 'JavaScript plugin renderer became unresponsive.';
 
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
@@ -95,15 +96,16 @@ export function openPluginPage(
   page.on('process-gone', ({ reason, loadsAgain }) => {
     isWell = false;
     tell('warn', 'plugin renderer gone', { reason });
+    if (signal.aborted) return;
+    // It kept the program from its work, however busy the machine was.
+    if (reason === 'restless') return failed(hangs, 'plugin');
     const culprit = reason === 'out of memory' ? 'plugin' : 'anybody';
-    if (!signal.aborted)
-      failed(`JavaScript plugin renderer exited: ${reason}`, loadsAgain ? 'nobody' : culprit);
+    failed(`JavaScript plugin renderer exited: ${reason}`, loadsAgain ? 'nobody' : culprit);
   });
   page.on('unresponsive', () => {
     isWell = false;
     tell('warn', 'plugin renderer unresponsive');
-    const culprit = isMachineBusy() ? 'anybody' : 'plugin';
-    if (!signal.aborted) failed('JavaScript plugin renderer became unresponsive.', culprit);
+    if (!signal.aborted) failed(hangs, isMachineBusy() ? 'anybody' : 'plugin');
   });
   page.on('console', ({ level, message, line, source: address }) => {
     // The address of the plugin's module is the module. Within callbacks the engine names a script of ours, or none.

@@ -81,7 +81,11 @@ export function createPanels({ log, platform, defaultPet, nameOf }: PanelDeps) {
     page.on('console', ({ level, message, line, source }) =>
       tell(level < 2 ? 'debug' : 'warn', 'plugin panel console', { level, reason: message, line, source }),
     );
-    page.on('process-gone', ({ reason }) => tell('warn', 'plugin panel renderer gone', { reason }));
+    page.on('process-gone', ({ reason }) => {
+      tell('warn', 'plugin panel renderer gone', { reason });
+      // Only a dead picture would be left.
+      window.destroy();
+    });
     page.on('unresponsive', () => {
       tell('warn', 'plugin panel renderer unresponsive');
       window.destroy();

@@ -20,11 +20,20 @@ import { createSecrets } from './secrets';
 import { createSession } from './session';
 import { createShortcuts } from './shortcuts';
 import { createSound } from './sound';
-import { findOtherProgram, type NextStart, startAnewAfterEnd, watchForReplacement } from './start-anew';
+import {
+  findOtherProgram,
+  type NextStart,
+  startAnewAfterEnd,
+  watchForMount,
+  watchForReplacement,
+} from './start-anew';
 import { createTray } from './tray';
 import { createWindowProcess, nobodyChose } from './window-process';
 import { createWindows } from './windows';
 import { closeXConnection, forbidXConnections } from './x-connection';
+
+/** Some homes are mounted after the desktop has started its programs. */
+const lookForMountEveryMs = 2000;
 
 export function createGtkPlatform(
   options: PlatformOptions,
@@ -38,6 +47,7 @@ export function createGtkPlatform(
   const sandbox = trySandbox(log);
   const script = join(dist, 'windows', 'main.js');
   const isReplaced = watchForReplacement(script);
+  const hasOtherUserData = watchForMount(options.userData);
 
   const gtk = createWindowProcess({
     log,
@@ -69,9 +79,9 @@ export function createGtkPlatform(
 
   let hasGivenWay = false;
 
-  /** False: the program on the disk is still this one. */
+  /** False: both the program on the disk and its user data are still those with which this one began. */
   function giveWay(next: NextStart = {}): boolean {
-    if (!options.packaged || !(next.folder || isReplaced())) return false;
+    if (!options.packaged || !(next.folder || isReplaced() || hasOtherUserData())) return false;
     if (hasGivenWay) return true;
     hasGivenWay = true;
     log.info('app', 'another program takes its place: it starts anew');
@@ -101,6 +111,9 @@ export function createGtkPlatform(
       closeXConnection();
     },
   });
+  // What this program has in mind belongs to the folder with which it began, and plugins would put it into the real one.
+  setInterval(() => hasOtherUserData() && giveWay(), lookForMountEveryMs).unref();
+
   const displays = createDisplays(gtk, report);
   const windows = createWindows({
     gtk,

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { newFolder } from '../../files/testing';
 import { createTestLog } from '../../log/testing';
-import { startAnewAfterEnd } from './start-anew';
+import { startAnewAfterEnd, watchForMount } from './start-anew';
 
 test('the program that takes over gets what the one before kept from its children', async () => {
   const folder = newFolder('start-anew');
@@ -22,4 +22,22 @@ test('the program that takes over gets what the one before kept from its childre
   );
   while (!existsSync(told)) await sleep(10);
   assert.equal(readFileSync(told, 'utf8'), 'secret --again\n');
+});
+
+test('a disk that is mounted over a folder is noticed, and not that the folder is away for a moment', t => {
+  const folder = newFolder('mounts');
+  const otherDisk = mkdtempSync('/dev/shm/burrowly-');
+  t.after(() => rmSync(otherDisk, { recursive: true }));
+  const home = join(folder, 'home');
+  const lead = (to: string) => {
+    rmSync(home, { force: true });
+    symlinkSync(to, home);
+  };
+  lead(folder);
+  const isAnother = watchForMount(home);
+  const seen = [folder, join(folder, 'nowhere'), newFolder('beside'), otherDisk].map(to => {
+    lead(to);
+    return isAnother();
+  });
+  assert.deepEqual(seen, [false, false, false, true]);
 });

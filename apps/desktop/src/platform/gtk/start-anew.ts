@@ -58,3 +58,22 @@ export function watchForReplacement(path: string): () => boolean {
   const before = identify();
   return () => identify() !== before;
 }
+
+/**
+ * Tells whether a folder lies on another disk than now, since one was mounted over it. Its own number says less: some file
+ * systems give a new one now and then.
+ */
+export function watchForMount(folder: string): () => boolean {
+  const findDisk = () => {
+    try {
+      return statSync(folder).dev;
+    } catch {
+      return undefined;
+    }
+  };
+  const before = findDisk();
+  return () => {
+    const now = findDisk();
+    return before !== undefined && now !== undefined && now !== before;
+  };
+}

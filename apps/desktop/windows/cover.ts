@@ -34,13 +34,15 @@ export const pause = (ms: number): Promise<void> =>
       });
   });
 
-/** Settles when the page fills the height of its window. The first frame after that is only asked for. */
+/**
+ * Settles when the page fills the height of its window. The first frame after that is only asked for, and on a busy machine
+ * the next one may still be on its way to the window.
+ */
 export const pageDrawn = (page: PageView, height: number): Promise<unknown> =>
   Promise.race([
     page.run(`
       const frame = () => new Promise(requestAnimationFrame);
       while (innerHeight !== ${height}) await frame();
-      await frame();
-      await frame();`),
+      for (let frames = 0; frames < 3; frames++) await frame();`),
     pause(longestWaitMs),
   ]);

@@ -3,7 +3,7 @@ import { Button } from '../kit/Button';
 import { IntegrationLogo } from '../kit/IntegrationLogo';
 import { GearIcon, InstallIcon, RefreshArrowsIcon } from '../kit/icons';
 import { Pill } from '../kit/Pill';
-import { type IntegrationCardModel, toneOf } from './agents';
+import { type IntegrationCardModel, labelOf, toneOf } from './agents';
 import type { Integrations } from './use-integrations';
 
 export function IntegrationCard(props: {
@@ -45,27 +45,20 @@ export function IntegrationCard(props: {
     </Button>
   );
   const isAsked = !isManual && !status;
-  /** Else "Install" would take the place of "Configure" under somebody's pointer. */
-  const roomForInstall = isAsked && (
-    <div key="room" inert style={{ visibility: 'hidden' }}>
-      <Button size="compact" icon={<InstallIcon />} onClick={() => {}}>
-        {t('integrations.install')}
-      </Button>
-    </div>
-  );
   return (
     <li className="glass card integration" data-open={isOpen}>
       <IntegrationLogo id={id} />
       <div className="card-words">
         <h3>
           {name} {isManual && <Pill>{t('integrations.pi.status')}</Pill>}
-          {status && <Pill tone={toneOf(status)}>{status.label}</Pill>}
+          {status && <Pill tone={toneOf(status)}>{labelOf(status, t)}</Pill>}
           {isAsked && <Pill tone="slate">{t('integrations.asking')}</Pill>}
         </h3>
         <p>{t(descriptionKey)}</p>
       </div>
       <div className="card-actions">
-        {isEditor ? [configure, quickStep] : [quickStep || roomForInstall, configure]}
+        {/* Each keeps its side: the agent's answer mustn't move a button under somebody's pointer. */}
+        {isEditor ? [configure, quickStep] : [quickStep || (!isManual && <span key="install" />), configure]}
       </div>
     </li>
   );

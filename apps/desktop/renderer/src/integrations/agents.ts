@@ -15,8 +15,8 @@ export interface AgentStep {
   actions: readonly AgentSetupAction[];
   labelKey: MessageKey;
   busyKey: MessageKey;
-  /** What people are told instead of what each action says. */
-  doneKey?: MessageKey | undefined;
+  /** The agent that is connected afterwards. People are told so, instead of what each action says. */
+  connects?: ConnectableAgent;
 }
 
 export interface AgentStatus {
@@ -60,6 +60,36 @@ export const statusTone = (state: string): PillTone => tones[state] ?? 'slate';
 export const toneOf = (status: AgentStatus): PillTone =>
   statusTone(isOutdated(status) ? 'needs_update' : status.state);
 
+/** What the host says of an agent in a word or two, which people read on each card. */
+const labelKeys: Record<string, MessageKey> = {
+  'Not detected': 'integrations.label.notDetected',
+  'Node required': 'integrations.label.nodeRequired',
+  'Error / needs attention': 'integrations.label.error',
+  'Packaged commands unavailable': 'integrations.label.commandsUnavailable',
+  'Needs setup': 'integrations.label.needsSetup',
+  'Needs update': 'integrations.part.outdated',
+  'Installed — unverified': 'integrations.label.unverified',
+  'Installed — custom': 'integrations.label.custom',
+  Installed: 'integrations.part.installed',
+  Configured: 'integrations.label.configured',
+  'Needs attention': 'integrations.label.needsAttention',
+  Ready: 'integrations.label.ready',
+  'Not configured': 'integrations.label.notConfigured',
+  Disabled: 'integrations.label.disabled',
+  Conflict: 'integrations.label.conflict',
+  'Config error': 'integrations.label.configError',
+  'Read error': 'integrations.label.readError',
+  'Managed externally': 'integrations.label.managedExternally',
+  'Status unavailable': 'integrations.label.statusUnavailable',
+  Unsupported: 'integrations.label.unsupported',
+  Invalid: 'integrations.label.invalid',
+};
+
+export const labelOf = ({ label }: Pick<AgentStatus, 'label'>, t: (key: MessageKey) => string): string => {
+  const key = labelKeys[label];
+  return key ? t(key) : label;
+};
+
 export const devinHookTone = (state: string): PillTone =>
   state === 'needs_setup' ? 'blue' : statusTone(state);
 
@@ -98,16 +128,16 @@ export function findNextStep(
 ): AgentStep | undefined {
   const status = statusOf(id, snapshot);
   if (!status) return undefined;
-  const { install, update, doneKey } = setups[id];
+  const { install, update } = setups[id];
   const isOtherPet = isPetChanged(status, chosenPet);
   if (isOutdated(status) || isOtherPet) {
     const hooksAlone = id === 'claude' && !isOtherPet && !snapshot.status?.canReplace;
     const actions = hooksAlone ? withHooks : update;
-    return { actions, labelKey: 'integrations.update', busyKey: 'integrations.busy.updating', doneKey };
+    return { actions, labelKey: 'integrations.update', busyKey: 'integrations.busy.updating', connects: id };
   }
   if (!status.canInstall && !status.canEnable) return undefined;
   const labelKey = status.canInstall ? 'integrations.install' : 'integrations.enable';
-  return { actions: install, labelKey, busyKey: 'integrations.busy.installing', doneKey };
+  return { actions: install, labelKey, busyKey: 'integrations.busy.installing', connects: id };
 }
 
 const isOutdated = ({ state, canUpdate }: AgentStatus): boolean =>
@@ -116,7 +146,7 @@ const isOutdated = ({ state, canUpdate }: AgentStatus): boolean =>
 /** Without them Claude Code's pet would be there, but know nothing of the work. */
 const withHooks = ['install-hooks'] as const;
 
-interface AgentSetup extends Pick<AgentStep, 'doneKey'> {
+interface AgentSetup {
   install: readonly AgentSetupAction[];
   update: readonly AgentSetupAction[];
 }
@@ -125,7 +155,6 @@ const setups: Record<ConnectableAgent, AgentSetup> = {
   claude: {
     install: ['configure', ...withHooks],
     update: ['replace', ...withHooks],
-    doneKey: 'integrations.claude.connected',
   },
   opencode: { install: ['opencode-install'], update: ['opencode-install'] },
   cursor: { install: ['cursor-install'], update: ['cursor-replace'] },

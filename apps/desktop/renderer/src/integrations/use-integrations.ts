@@ -94,7 +94,7 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
     isRunning,
     chosenPet,
     load,
-    perform: ({ actions, busyKey, doneKey }) =>
+    perform: ({ actions, busyKey, connects }) =>
       run(t(busyKey), async () => {
         let done = '';
         let isUntold = false;
@@ -110,7 +110,7 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
           isUntold = answer.memoryStatus?.status === 'error';
         }
         if (isUntold) showError(t('integrations.claude.untold'));
-        return doneKey ? t(doneKey) : done;
+        return connects ? t('integrations.connected', { name: t(`integrations.${connects}.name`) }) : done;
       }),
     saveCommandPath: (key, path) =>
       run(t('integrations.busy.savingPath'), async () => {

@@ -2,7 +2,7 @@ import type { DevinHookTarget } from '../../../../protocol/integrations';
 import { useI18n } from '../../app/i18n';
 import { RemoveIcon, UpIcon } from '../../kit/icons';
 import { CodeFact, Section, StatusRow } from '../../kit/sections';
-import { devinHookTone } from '../agents';
+import { devinHookTone, labelOf } from '../agents';
 import {
   ActionButton,
   CommandPaths,
@@ -82,16 +82,19 @@ export function DevinPanel(props: PanelProps) {
   );
 }
 
-const HookTarget = ({ name, target }: { name: string; target: DevinHookTarget }) => (
-  <StatusRow
-    title={name}
-    details={
-      <>
-        <code>{target.path}</code>
-        {target.state === 'error' && <small>{target.details}</small>}
-      </>
-    }
-    status={target.label}
-    tone={devinHookTone(target.state)}
-  />
-);
+function HookTarget({ name, target }: { name: string; target: DevinHookTarget }) {
+  const { t } = useI18n();
+  return (
+    <StatusRow
+      title={name}
+      details={
+        <>
+          <code>{target.path}</code>
+          {target.state === 'error' && <small>{target.details}</small>}
+        </>
+      }
+      status={labelOf(target, t)}
+      tone={devinHookTone(target.state)}
+    />
+  );
+}

@@ -66,8 +66,26 @@ export const notices = {
     'Claude Code no sabe cuándo dejar hablar a su mascota: Burrowly no toca un CLAUDE.md que sea un enlace, esté protegido o sea muy grande. Todo lo demás funciona.',
   'integrations.openclaw.nixFolder':
     'Agrega el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
-  'integrations.claude.connected':
-    'Claude Code está conectado. Tu mascota se suma la próxima vez que lo abras.',
+  'integrations.connected': '{name} está conectado. Tu mascota se suma la próxima vez que lo abras.',
+  'integrations.label.notDetected': 'No detectado',
+  'integrations.label.nodeRequired': 'Necesita Node.js',
+  'integrations.label.error': 'Error: requiere atención',
+  'integrations.label.commandsUnavailable': 'Faltan comandos de Burrowly',
+  'integrations.label.needsSetup': 'Por configurar',
+  'integrations.label.unverified': 'Instalado, sin verificar',
+  'integrations.label.custom': 'Instalado, con cambios tuyos',
+  'integrations.label.configured': 'Configurado',
+  'integrations.label.needsAttention': 'Requiere atención',
+  'integrations.label.ready': 'Listo',
+  'integrations.label.notConfigured': 'Sin configurar',
+  'integrations.label.disabled': 'Desactivado',
+  'integrations.label.conflict': 'Conflicto',
+  'integrations.label.configError': 'Error de configuración',
+  'integrations.label.readError': 'Error de lectura',
+  'integrations.label.managedExternally': 'Se administra en otro lugar',
+  'integrations.label.statusUnavailable': 'Estado desconocido',
+  'integrations.label.unsupported': 'No compatible',
+  'integrations.label.invalid': 'No válido',
   'integrations.devin.untried':
     'Burrowly todavía no se ha probado con Devin, así que deja una copia de tu configuración junto a la original.',
   'integrations.hooksStay':

@@ -70,8 +70,26 @@ export const notices = {
     'Claude Code ne sait pas quand laisser parler sa mascotte : Burrowly ne touche pas à un CLAUDE.md qui est un lien, protégé ou très gros. Tout le reste fonctionne.',
   'integrations.openclaw.nixFolder':
     'Ajoutez le plugin de Burrowly à votre configuration Nix. Il se trouve dans ce dossier :',
-  'integrations.claude.connected':
-    'Claude Code est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
+  'integrations.connected': '{name} est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
+  'integrations.label.notDetected': 'Non détecté',
+  'integrations.label.nodeRequired': 'Node.js requis',
+  'integrations.label.error': 'Erreur à corriger',
+  'integrations.label.commandsUnavailable': 'Commandes de Burrowly introuvables',
+  'integrations.label.needsSetup': 'À configurer',
+  'integrations.label.unverified': 'Installé, non vérifié',
+  'integrations.label.custom': 'Installé, personnalisé',
+  'integrations.label.configured': 'Configuré',
+  'integrations.label.needsAttention': 'À vérifier',
+  'integrations.label.ready': 'Prêt',
+  'integrations.label.notConfigured': 'Non configuré',
+  'integrations.label.disabled': 'Désactivé',
+  'integrations.label.conflict': 'Conflit',
+  'integrations.label.configError': 'Erreur de configuration',
+  'integrations.label.readError': 'Erreur de lecture',
+  'integrations.label.managedExternally': 'Géré en dehors',
+  'integrations.label.statusUnavailable': 'État inconnu',
+  'integrations.label.unsupported': 'Non pris en charge',
+  'integrations.label.invalid': 'Non valide',
   'integrations.devin.untried':
     'Burrowly n’a pas encore été essayé avec Devin : il garde donc une copie de vos paramètres à côté des originaux.',
   'integrations.hooksStay':

@@ -65,8 +65,26 @@ export const notices = {
     'いつペットに話させるかは、Claude Code に伝わっていません。リンクや保護されたもの、とても大きな CLAUDE.md には、Burrowly は手を加えないためです。ほかはすべて使えます。',
   'integrations.openclaw.nixFolder':
     'Burrowly のプラグインを Nix の設定に加えてください。このフォルダーにあります:',
-  'integrations.claude.connected':
-    'Claude Code とつながりました。次に Claude Code を起動すると、ペットも加わります。',
+  'integrations.connected': '{name} とつながりました。次に起動すると、ペットも加わります。',
+  'integrations.label.notDetected': '見つかりません',
+  'integrations.label.nodeRequired': 'Node.js が必要',
+  'integrations.label.error': 'エラー：確認が必要',
+  'integrations.label.commandsUnavailable': 'Burrowly のコマンドがありません',
+  'integrations.label.needsSetup': '設定が必要',
+  'integrations.label.unverified': '追加済み（未確認）',
+  'integrations.label.custom': '追加済み（独自の設定）',
+  'integrations.label.configured': '設定済み',
+  'integrations.label.needsAttention': '確認が必要',
+  'integrations.label.ready': '準備完了',
+  'integrations.label.notConfigured': '未設定',
+  'integrations.label.disabled': '無効',
+  'integrations.label.conflict': '競合',
+  'integrations.label.configError': '設定エラー',
+  'integrations.label.readError': '読み取りエラー',
+  'integrations.label.managedExternally': '別の場所で管理',
+  'integrations.label.statusUnavailable': '状態は不明',
+  'integrations.label.unsupported': '未対応',
+  'integrations.label.invalid': '無効な設定',
   'integrations.devin.untried':
     'Burrowly はまだ Devin で試されていません。念のため、元の設定のコピーを同じ場所に残します。',
   'integrations.hooksStay':

@@ -61,8 +61,26 @@ export const notices = {
   'integrations.claude.untold':
     '펫이 언제 말하면 좋은지는 Claude Code에 전해지지 않았습니다. Burrowly는 링크이거나 보호되었거나 아주 큰 CLAUDE.md는 건드리지 않습니다. 나머지는 모두 작동합니다.',
   'integrations.openclaw.nixFolder': 'Burrowly 플러그인을 Nix 설정에 추가하세요. 이 폴더에 있습니다:',
-  'integrations.claude.connected':
-    'Claude Code와 이어졌습니다. 다음에 Claude Code를 시작하면 펫도 함께합니다.',
+  'integrations.connected': '{name} 연결을 마쳤습니다. 다음에 시작하면 펫도 함께합니다.',
+  'integrations.label.notDetected': '찾을 수 없음',
+  'integrations.label.nodeRequired': 'Node.js 필요',
+  'integrations.label.error': '오류: 확인 필요',
+  'integrations.label.commandsUnavailable': 'Burrowly 명령을 찾을 수 없음',
+  'integrations.label.needsSetup': '설정 필요',
+  'integrations.label.unverified': '추가됨(확인 안 됨)',
+  'integrations.label.custom': '추가됨(직접 설정)',
+  'integrations.label.configured': '설정됨',
+  'integrations.label.needsAttention': '확인 필요',
+  'integrations.label.ready': '준비됨',
+  'integrations.label.notConfigured': '설정 안 됨',
+  'integrations.label.disabled': '꺼짐',
+  'integrations.label.conflict': '충돌',
+  'integrations.label.configError': '설정 오류',
+  'integrations.label.readError': '읽기 오류',
+  'integrations.label.managedExternally': '외부에서 관리',
+  'integrations.label.statusUnavailable': '상태를 알 수 없음',
+  'integrations.label.unsupported': '지원 안 됨',
+  'integrations.label.invalid': '잘못됨',
   'integrations.devin.untried':
     'Burrowly를 Devin과 함께 써 본 적이 아직 없습니다. 그래서 지금 설정의 사본을 같은 곳에 남겨 둡니다.',
   'integrations.hooksStay':

@@ -66,8 +66,26 @@ export const notices = {
     'O Claude Code não sabe quando deixar seu pet falar: o Burrowly não mexe em um CLAUDE.md que seja link, esteja protegido ou seja muito grande. Todo o resto funciona.',
   'integrations.openclaw.nixFolder':
     'Acrescente o plugin do Burrowly à sua configuração do Nix. Ele está nesta pasta:',
-  'integrations.claude.connected':
-    'Claude Code conectado. Seu pet entra na dança na próxima vez que você abrir.',
+  'integrations.connected': '{name} conectado. Seu pet entra na dança na próxima vez que você abrir.',
+  'integrations.label.notDetected': 'Não encontrado',
+  'integrations.label.nodeRequired': 'Precisa do Node.js',
+  'integrations.label.error': 'Erro: precisa de atenção',
+  'integrations.label.commandsUnavailable': 'Faltam comandos do Burrowly',
+  'integrations.label.needsSetup': 'Falta configurar',
+  'integrations.label.unverified': 'Instalado, não verificado',
+  'integrations.label.custom': 'Instalado, personalizado',
+  'integrations.label.configured': 'Configurado',
+  'integrations.label.needsAttention': 'Precisa de atenção',
+  'integrations.label.ready': 'Pronto',
+  'integrations.label.notConfigured': 'Não configurado',
+  'integrations.label.disabled': 'Desativado',
+  'integrations.label.conflict': 'Conflito',
+  'integrations.label.configError': 'Erro de configuração',
+  'integrations.label.readError': 'Erro de leitura',
+  'integrations.label.managedExternally': 'Gerenciado externamente',
+  'integrations.label.statusUnavailable': 'Estado desconhecido',
+  'integrations.label.unsupported': 'Sem suporte',
+  'integrations.label.invalid': 'Inválido',
   'integrations.devin.untried':
     'O Burrowly ainda não foi testado com o Devin, por isso deixa uma cópia dos seus ajustes ao lado deles.',
   'integrations.hooksStay':

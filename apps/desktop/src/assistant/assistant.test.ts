@@ -41,11 +41,20 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   const requests: Request[] = [];
   const shown: unknown[][] = [];
   const { log, lines } = createTestLog();
-  const entries = capabilities.map(({ id, run }) => ({
-    pluginId: 'timers',
-    capability: { id, description: `Does ${id}`, inputSchema: { type: 'object' } },
-    handle: { run },
-  }));
+  const entries = new Map(
+    capabilities.map(capability => [
+      capability,
+      {
+        pluginId: 'timers',
+        capability: {
+          id: capability.id,
+          description: `Does ${capability.id}`,
+          inputSchema: { type: 'object' },
+        },
+        handle: capability,
+      },
+    ]),
+  );
   const profile = { id: 'mine', label: 'Mine', adapter: 'openai-compatible-text', model: 'tiny' };
   const deps = {
     log,
@@ -64,7 +73,7 @@ async function startAssistant(t: TestContext, options: Options = {}) {
     },
     plugins: {
       assistantCapabilities: {
-        list: () => [...entries],
+        list: () => capabilities.map(capability => entries.get(capability)),
         execute: ({ run }: Capability, input: unknown) => run(input),
       },
     },
@@ -291,6 +300,24 @@ test('two turns whose models count their calls alike stay apart', async t => {
     ...['One', 'timers_start: completed', '1'],
     ...['Two', 'gone: unavailable', '2'],
   ]);
+});
+
+test('once a plugin is gone, its vendor hears only what was said', async t => {
+  const capabilities = [{ id: 'start', run: started }];
+  const { sendTypedMessage, requests } = await startAssistant(t, {
+    capabilities,
+    replies: [calling('timers_start'), saying('It runs.')],
+  });
+  await sendTypedMessage('Go');
+  capabilities.length = 0;
+  await sendTypedMessage('Thanks');
+  assert.deepEqual(
+    requests
+      .at(-1)
+      ?.messages.slice(1)
+      .map(({ content }) => content),
+    ['Go', 'It runs.', 'Thanks'],
+  );
 });
 
 test('ten long messages are all answered, with as much of the earlier ones as fits', async t => {

@@ -17,6 +17,7 @@ export { assertCredential, type ProviderProfiles, validateProviderConfigurationS
 export type { ProviderOperationSnapshot, ProviderOperations, SpeechOptions } from './service';
 export * from './text-model';
 export { ProviderError, providerCodeOf } from './transport';
+export type { JsonObject, JsonValue, TextModelMessage, TextModelTool, TextModelToolCall } from './vendors';
 
 export interface Providers {
   /** Once, before anybody asks for them. */

@@ -243,6 +243,23 @@ test('an error in the middle of a stream is no answer', async t => {
   assert.deepEqual(heard, ['Half']);
 });
 
+test('plugins hear none of what a model thinks aloud', async t => {
+  const pieces = ['\n<th', 'ink>They ', 'greet me.</thi', 'nk>\n', '\n', 'Hi, ', '<think> is a tag.'];
+  const vendor = await startVendor(t, (response, { body }) => {
+    if (!JSON.parse(body).stream) return saying(pieces.join(''))(response, {} as never);
+    for (const content of pieces)
+      response.write(`data: ${JSON.stringify({ choices: [{ delta: { content } }] })}\n\n`);
+    response.end();
+  });
+  const { profiles, ai } = start(t);
+  await profiles.save(saveOf(profileAt(vendor.origin)));
+  const text = 'Hi, <think> is a tag.';
+  assert.deepEqual(await ai.complete(question), { text });
+  const heard: string[] = [];
+  assert.deepEqual(await ai.stream(question, piece => heard.push(piece)), { text });
+  assert.deepEqual(heard, ['Hi, ', '<think> is a tag.']);
+});
+
 for (const [what, answer, advice] of [
   [
     'an address that leads elsewhere',

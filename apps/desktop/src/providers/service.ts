@@ -22,6 +22,7 @@ import {
   type ProviderErrorCode,
   providerCodeOf,
 } from './transport';
+import { headersFor, parsed, vendorFor } from './vendors';
 
 export interface ProviderOperationSnapshot {
   readonly role: ProviderTask;
@@ -51,12 +52,12 @@ export interface ProviderOperations {
     body: object,
     options?: { signal?: AbortSignal | undefined; maxBytes?: number },
   ): Promise<unknown>;
-  /** Each event's data as it arrives. */
+  /** Each event as it arrives; what isn't JSON is nothing. */
   stream(
     snapshot: Snapshot,
     path: string,
     body: object,
-    received: (data: string) => void,
+    received: (event: unknown) => void,
     signal?: AbortSignal,
   ): Promise<void>;
   transcribe(snapshot: Snapshot, audio: Uint8Array, mimeType: string, signal?: AbortSignal): Promise<string>;
@@ -128,7 +129,6 @@ type Deps = {
 const longestText = 2 * 1024 * 1024;
 const longestSdp = 256 * 1024;
 const longestSession = 64 * 1024;
-const longestMinimaxAudio = 64 * 1024 * 1024;
 
 export function createProviderOperations(deps: Deps): ProviderOperations {
   const { log, settings, credentials } = deps;
@@ -205,17 +205,16 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
       },
     );
 
-  async function speech(
+  const readAudio = (
     snapshot: Snapshot,
     path: string,
     body: object,
     signal?: AbortSignal,
-  ): Promise<SynthesizedSpeech> {
-    const headers = { ...inJson, accept: 'audio/mpeg' };
-    const bytes = await exchange(
+  ): Promise<Uint8Array> =>
+    exchange(
       snapshot,
       path,
-      { headers, body: JSON.stringify(body), signal },
+      { headers: { ...inJson, accept: 'audio/mpeg' }, body: JSON.stringify(body), signal },
       'Provider request failed',
       async (answer, finish) => {
         const bytes = await answer.readBytes({ tooLarge: 'Provider audio response is too large.' });
@@ -223,8 +222,6 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
         return bytes;
       },
     );
-    return { bytes, mimeType: 'audio/mpeg' };
-  }
 
   return {
     async snapshot(role) {
@@ -263,7 +260,7 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
             const failure = failureIn(event, snapshot.secret);
             if (failure) throw failure;
             replyChars += replyCharactersOf(event) ?? 0;
-            received(data);
+            received(event);
           });
           finish({ outputBytes, replyChars });
         },
@@ -272,17 +269,11 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
 
     async transcribe(snapshot, audio, mimeType, signal) {
       const { adapter, model } = snapshot.profile;
-      if (!providerSupportsRole(adapter, 'stt'))
-        throw new ProviderError(
-          'Selected provider is not a transcription profile.',
-          'provider.role.unsupported',
-        );
-      const isElevenLabs = adapter === 'elevenlabs-transcription';
+      const { path, modelField } = vendorFor(adapter, 'stt');
       const form = new FormData();
       const file = new Blob([audio as Uint8Array<ArrayBuffer>], { type: mimeType });
       form.append('file', file, `speech.${extensionOf(mimeType)}`);
-      form.append(isElevenLabs ? 'model_id' : 'model', model);
-      const path = isElevenLabs ? '/speech-to-text' : '/audio/transcriptions';
+      form.append(modelField, model);
       return exchange(
         snapshot,
         path,
@@ -299,36 +290,16 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
 
     async synthesize(snapshot, text, options = {}, signal) {
       const { adapter, model } = snapshot.profile;
+      if (adapter === 'system-tts') return undefined;
       const voice = options.voice ?? snapshot.profile.voice ?? '';
-      const speed = options.rate === undefined ? {} : { speed: options.rate };
-      switch (adapter) {
-        case 'system-tts':
-          return undefined;
-        case 'minimax-tts': {
-          const body = {
-            model,
-            text,
-            stream: false,
-            output_format: 'hex',
-            audio_setting: { format: 'mp3' },
-            voice_setting: { voice_id: voice, ...speed },
-          };
-          const maxBytes = 2 * longestMinimaxAudio + 16 * 1024;
-          const bytes = await readReply(snapshot, '/t2a_v2', body, { signal, maxBytes }, minimaxAudio);
-          return { bytes, mimeType: 'audio/mpeg' };
-        }
-        case 'elevenlabs-tts': {
-          const settings = options.rate === undefined ? {} : { voice_settings: speed };
-          const path = `/text-to-speech/${encodeURIComponent(voice)}`;
-          return speech(snapshot, path, { text, model_id: model, ...settings }, signal);
-        }
-        case 'openai-compatible-speech': {
-          const body = { model, input: text, voice, response_format: 'mp3', ...speed };
-          return speech(snapshot, '/audio/speech', body, signal);
-        }
-        default:
-          throw new ProviderError('Selected provider is not a TTS profile.', 'provider.role.unsupported');
-      }
+      const vendor = vendorFor(adapter, 'tts');
+      const path = vendor.path(voice);
+      const body = vendor.encode(model, text, { ...options, voice });
+      const { decode, longestReply: maxBytes } = vendor;
+      const bytes = decode
+        ? await readReply(snapshot, path, body, { signal, maxBytes }, decode)
+        : await readAudio(snapshot, path, body, signal);
+      return { bytes, mimeType: 'audio/mpeg' };
     },
 
     async negotiateRealtime(snapshot, sdp, session, signal) {
@@ -369,8 +340,8 @@ function headersOf({ profile, secret }: Snapshot, own: Record<string, string> = 
     const { headerName, strategy } = profile.auth ?? defaultProviderAuth(profile.adapter);
     headers.set(headerName, strategy === 'bearer' ? `Bearer ${secret}` : secret);
   }
-  if (profile.adapter === 'anthropic-text') headers.set('anthropic-version', '2023-06-01');
-  for (const [name, value] of Object.entries(own)) headers.set(name, value);
+  for (const [name, value] of Object.entries({ ...headersFor(profile.adapter), ...own }))
+    headers.set(name, value);
   return headers;
 }
 
@@ -384,26 +355,6 @@ function safePath(path: string): string {
 function extensionOf(mimeType: string): string {
   const [type = ''] = mimeType.toLowerCase().split(';');
   return ['ogg', 'wav', 'mp4'].find(name => type.includes(name)) ?? 'webm';
-}
-
-function minimaxAudio(reply: unknown): Uint8Array {
-  const { base_resp: outcome, data } = isRecord(reply) ? reply : {};
-  if (isRecord(outcome) && outcome.status_code !== undefined && outcome.status_code !== 0)
-    throw new ProviderError('MiniMax speech synthesis failed.', 'provider.response.invalid');
-  const audio = isRecord(data) && data.status === 2 ? data.audio : undefined;
-  if (typeof audio !== 'string' || audio.length % 2 !== 0 || !/^[\da-f]+$/i.test(audio))
-    throw new ProviderError('MiniMax returned invalid speech audio.', 'provider.response.invalid');
-  if (audio.length > 2 * longestMinimaxAudio)
-    throw new ProviderError('MiniMax speech audio is too large.', 'provider.response.too_large');
-  return Buffer.from(audio, 'hex');
-}
-
-function parsed(data: string): unknown {
-  try {
-    return JSON.parse(data);
-  } catch {
-    return undefined;
-  }
 }
 
 /** How long an answer is, where it holds any text. */

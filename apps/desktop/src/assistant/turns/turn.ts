@@ -81,9 +81,11 @@ async function converse(
   const tools = buildPetAssistantTools(capabilities);
   const system = composeHostSystemPrompt(getPersonality(), new Date());
   const admit = createCallLimits();
+  // Some vendors refuse to hear of tools where none are on offer.
+  const before = tools.offered.length > 0 ? earlier : earlier.map(withoutTools);
 
   for (let step = 0; step < limits.steps; step++) {
-    const request = fitRequest(model, earlier, turns => ({
+    const request = fitRequest(model, before, turns => ({
       messages: [{ role: 'system', content: system }, ...turns.flat(), ...record.messages],
       tools: tools.offered,
     }));
@@ -112,6 +114,9 @@ async function converse(
   }
   throw new Error('Assistant step limit reached.');
 }
+
+const withoutTools = (turn: readonly TextModelMessage[]): readonly TextModelMessage[] =>
+  turn.filter(message => message.role !== 'tool' && !('toolCalls' in message));
 
 /** Leaves out the oldest turns, each as a whole, until the rest may be sent. */
 function fitRequest<T>(

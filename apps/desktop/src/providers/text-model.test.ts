@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { ProviderAdapter } from '../../../protocol/providers';
+import type { ProviderAdapter } from '../../protocol/providers';
 import { createTextModel, type TextModelMessage, type TextModelRequest } from '.';
 
 function askWith(adapter: ProviderAdapter, reply: unknown) {
@@ -96,14 +96,31 @@ for (const [what, adapter, reply, message] of [
     'Text model returned missing or duplicate tool-call ids.',
   ],
   [
-    'a block that it only thinks',
+    'nothing but thoughts',
     'anthropic-text',
-    { content: [{ type: 'thinking' }] },
+    { content: [{ type: 'thinking', thinking: 'Hm.' }] },
+    'Text model returned no assistant text.',
+  ],
+  [
+    'a block of another kind',
+    'anthropic-text',
+    { content: [{ type: 'picture' }] },
     'Text model returned an unsupported Anthropic content block.',
   ],
 ] as const)
   test(`an answer with ${what} is refused`, () =>
     assert.rejects(askWith(adapter, reply).model.generate(request), { message }));
+
+test('no vendor gets an empty list of tools', async () => {
+  for (const [adapter, reply] of [
+    ['openai-compatible-text', openAiReply({ content: 'Hi' })],
+    ['anthropic-text', { content: [{ type: 'text', text: 'Hi' }] }],
+  ] as const) {
+    const { model, sent } = askWith(adapter, reply);
+    await model.generate(request);
+    assert.ok(sent[0] && !('tools' in sent[0]), adapter);
+  }
+});
 
 test('an answer that says it holds no calls is a plain one', async () => {
   for (const calls of [[], null]) {
@@ -121,6 +138,12 @@ test('an answer holds none of what a model thought before it', async () => {
     text: 'Hi, <think> is a tag.',
   });
   await assert.rejects(ask(thoughts), { message: 'Text model returned no assistant text.' });
+  const blocks = [
+    { type: 'thinking', thinking: 'They greet me.' },
+    { type: 'text', text: 'Hi' },
+  ];
+  const anthropic = askWith('anthropic-text', { content: blocks });
+  assert.deepEqual(await anthropic.model.generate(request), { type: 'text', text: 'Hi' });
 });
 
 test('what is too long or no plain data is never sent', async () => {

@@ -1,15 +1,18 @@
-import Gtk from 'gi://Gtk?version=3.0';
+import Gdk from 'gi://Gdk?version=3.0';
 
-const usualDpi = 96 * 1024;
+const usualDpi = 96;
 
-/**
- * Tells how large the desktop wants its texts, and each new size until it is stopped. 1 is the usual one. The engine enlarges
- * whole pages by it.
- */
+/** How large the desktop wants its texts, whatever way it or `GDK_DPI_SCALE` says so. 1 is the usual size. */
+export function textSize(): number {
+  const dpi = Gdk.Screen.get_default().get_resolution();
+  return dpi > 0 ? dpi / usualDpi : 1;
+}
+
+/** Tells the size, and each new one until it is stopped. The engine enlarges whole pages by it. */
 export function followTextSize(follow: (size: number) => void): () => void {
-  const settings = Gtk.Settings.get_default();
-  const tell = () => follow(settings.gtk_xft_dpi > 0 ? settings.gtk_xft_dpi / usualDpi : 1);
-  const listener = settings.connect('notify::gtk-xft-dpi', tell);
+  const screen = Gdk.Screen.get_default();
+  const tell = () => follow(textSize());
+  const listener = screen.connect('notify::resolution', tell);
   tell();
-  return () => settings.disconnect(listener);
+  return () => screen.disconnect(listener);
 }

@@ -136,6 +136,7 @@ declare module 'gi://Gdk?version=3.0' {
       get_rgba_visual(): Visual | null;
       get_active_window(): Window | null;
       get_monitor_plug_name(at: number): string | null;
+      get_resolution(): number;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
     }
@@ -393,8 +394,6 @@ declare module 'gi://Gtk?version=3.0' {
     class Settings implements GObject.Object {
       static get_default(): Settings;
       gtk_theme_name: string | null;
-      /** 1024 times as many; -1 where nobody has set it. */
-      gtk_xft_dpi: number;
       gtk_application_prefer_dark_theme: boolean;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;

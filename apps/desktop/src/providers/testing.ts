@@ -6,8 +6,8 @@ export type SecretsInMemory = SecretsStore & {
   /** Those that can't be decrypted. */
   readonly unreadable: Set<string>;
   isLocked: boolean;
-  /** Whether its user has the password at hand when they are asked. */
-  unlocks: boolean;
+  /** Whether its user has the password at hand when they are asked. They may take their time. */
+  unlocks: boolean | Promise<boolean>;
 };
 
 export function createSecretsInMemory(): SecretsInMemory {
@@ -21,7 +21,7 @@ export function createSecretsInMemory(): SecretsInMemory {
     unlocks: false,
     isOpen: async () => !store.isLocked,
     async unlock() {
-      store.isLocked &&= !store.unlocks;
+      store.isLocked &&= !(await store.unlocks);
       return !store.isLocked;
     },
     get: async (owner, key) =>

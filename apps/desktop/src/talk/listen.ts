@@ -1,7 +1,7 @@
 /** Lets the pet hear one request, with the model that the user has chosen for that. */
 import { t } from '../i18n';
 import type { Log } from '../log';
-import type { Providers } from '../providers';
+import { type Providers, providerCodeOf } from '../providers';
 import {
   listenOnce,
   NothingHeardError,
@@ -9,7 +9,7 @@ import {
   type VoiceMicrophoneReservation,
   type VoicePhase,
 } from '../voice';
-import { takeStep } from './steps';
+import { takeStep, whileWanted } from './steps';
 
 /** Answers what was said. Once it settles, the microphone is free. */
 export type Listen = (request: {
@@ -40,10 +40,12 @@ export function createListen({ log, providers, voice }: ListenDeps): Listen {
   };
 
   async function hear({ signal, submitted, ...options }: Omit<Parameters<Listen>[0], 'requestId'>) {
-    const transcribe = await providers.ai.beginTranscriptionOperation().catch(error => {
-      throw new Error(t('talk.needsModel'), { cause: error });
+    const transcribe = await whileWanted(signal, providers.ai.beginTranscriptionOperation()).catch(error => {
+      const code = providerCodeOf(error);
+      // Its key may only be locked away.
+      const isThere = code === undefined || code === 'provider.credential.missing';
+      throw isThere ? error : new Error(t('talk.needsModel'), { cause: error });
     });
-    signal.throwIfAborted();
     // The pet would hear itself.
     voice.pluginVoiceStop();
     const listening = listenOnce({

@@ -8,7 +8,7 @@ import { withDeadline } from '../network';
 import type { PetWindows } from '../pet-window';
 import type { ProviderOperationSnapshot, Providers } from '../providers';
 import type { Voice } from '../voice';
-import { takeStep } from './steps';
+import { takeStep, whileWanted } from './steps';
 
 /** Settles when all of it has been heard. */
 export type Speak = (
@@ -79,7 +79,7 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
   return async (text, { requestId, signal, started }) => {
     const words = withoutMarks(text).replaceAll('• ', '');
     const hasVoice = settings.current().selections.tts !== null;
-    const chosen = hasVoice ? await operations.snapshot('tts') : undefined;
+    const chosen = hasVoice ? await whileWanted(signal, operations.snapshot('tts')) : undefined;
     signal.throwIfAborted();
     // Whatever a plugin is saying, people want to hear this.
     voice.pluginVoiceStop();

@@ -10,6 +10,18 @@ export class Cancelled extends Error {
   }
 }
 
+/**
+ * Waits for something that nobody can call back, such as the desktop's question for a password, but no longer than the session
+ * that wants it.
+ */
+export const whileWanted = <T>(signal: AbortSignal, awaited: Promise<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    const give = () => reject(signal.reason);
+    signal.addEventListener('abort', give);
+    if (signal.aborted) give();
+    awaited.then(resolve, reject);
+  });
+
 type Note = (how: string, fields?: LogFields, write?: Log['info']) => void;
 
 interface Step {

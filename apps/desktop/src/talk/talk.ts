@@ -3,7 +3,6 @@ import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol
 import type { PetAssistant } from '../assistant';
 import { type MessageKey, t } from '../i18n';
 import type { Log } from '../log';
-import { withDeadline } from '../network';
 import { createEmitter, type Stop } from '../platform';
 import type { Providers } from '../providers';
 import type { Voice } from '../voice';
@@ -47,8 +46,6 @@ export interface TalkDeps extends SpeakDeps, Pick<RealtimeSessionDeps, 'callProg
   assistant: Pick<PetAssistant, 'conversation' | 'turns' | 'modalities' | 'feedback'>;
 }
 
-/** A session that connects to a vendor may wait for it without end. */
-const longestStartMs = 20_000;
 /** Some press everything twice. */
 const doublePressMs = 500;
 
@@ -60,7 +57,6 @@ export function createTalk(deps: TalkDeps): Talk {
   let refusal: string | undefined = 'Voice assistant is still starting.';
   let sessions = 0;
   let held: VoiceAssistantSessionContract | undefined;
-  let starting: AbortController | undefined;
   let begunAt = 0;
   let last: Promise<unknown> = Promise.resolve();
 
@@ -114,25 +110,14 @@ export function createTalk(deps: TalkDeps): Talk {
     held = session;
     begunAt = performance.now();
     session.subscribe(hear);
-    const { signal } = (starting = new AbortController());
     try {
-      await withDeadline({ timeoutMs: longestStartMs, signal, failure: tellLateness }, () => session.start());
+      await session.start();
       log.info('voice', 'talk session started', { sessionId: sessions });
     } catch (error) {
       await discard();
       // Whoever ended it knows.
-      if (!signal.aborted) throw error;
-    } finally {
-      starting = undefined;
+      if (session.snapshot.error) throw error;
     }
-  }
-
-  /** Of every other failure the session tells itself. */
-  function tellLateness(endedBy: 'time' | 'caller'): Error | undefined {
-    if (endedBy === 'caller') return undefined;
-    const message = t('problem.offline');
-    assistant.feedback.hearTalk({ type: 'error', sequence: 0, scope: 'session', message });
-    return new Error(message);
   }
 
   async function discard(how: 'end' | 'shutdown' = 'end'): Promise<void> {
@@ -143,10 +128,12 @@ export function createTalk(deps: TalkDeps): Talk {
   /** Also one that still connects. It has nothing to send, and who can't see the pet has no other way to hang up. */
   const isCalling = () => !isOver() && !held?.submitInput && held?.snapshot.status !== 'paused';
 
-  async function endVoiceAssistant(): Promise<void> {
-    starting?.abort();
-    await inOrder(discard);
+  /** The one that is there, even while it starts, and whatever was asked for before. */
+  async function endAll(how?: 'end' | 'shutdown'): Promise<void> {
+    await discard(how);
+    await inOrder(() => discard(how));
   }
+  const endVoiceAssistant = () => endAll();
 
   voice.shared.indicator.onEndWanted(() => isOver() || void endVoiceAssistant());
 
@@ -165,8 +152,7 @@ export function createTalk(deps: TalkDeps): Talk {
     },
     async stopVoiceAssistantHost() {
       refusal = 'Voice assistant host has stopped.';
-      starting?.abort();
-      await inOrder(() => discard('shutdown'));
+      await endAll('shutdown');
       log.info('app', 'Voice assistant host stopped');
     },
     getVoiceAssistantSnapshot: () => ({

@@ -39,7 +39,8 @@ export async function openCalls(
   if (sound) Object.assign(pets.platform, { sound });
   const pet = createDefaultPet({ ...pets, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   t.after(pet.close);
-  const providers = createProviders({ ...pets, secretsStore: createSecretsInMemory() });
+  const secrets = createSecretsInMemory();
+  const providers = createProviders({ ...pets, secretsStore: secrets });
   await providers.profiles.save({
     isEditing: false,
     profileId: 'free',
@@ -93,5 +94,5 @@ export async function openCalls(
   const { desktop, platform } = pets;
   const badge = () =>
     platform.windows.all().find(window => window.isVisible() && desktop.optionsOf(window).isAboveAll);
-  return { ...talk, pet, vendor, assistant, desktop, badge, sound: desktop.sound, told, until };
+  return { ...talk, pet, vendor, secrets, assistant, desktop, badge, sound: desktop.sound, told, until };
 }

@@ -229,7 +229,31 @@ test('a vendor who doesn’t answer is given up after twenty seconds', async t =
   const starting = call.toggleVoiceAssistant();
   while (call.sound.lines().length === 0) await new Promise(setImmediate);
   t.mock.timers.tick(20_000);
+  // For whatever doesn't hang up by itself.
+  t.mock.timers.tick(500);
   t.mock.timers.reset();
   await assert.rejects(starting, /can't reach the server/);
   assert.equal(call.sound.lines().length, 0);
+});
+
+test('the desktop’s question for a password takes its time, and holds nobody who gives up', async t => {
+  const { toggleVoiceAssistant, endVoiceAssistant, told, secrets, assistant, vendor } = await setUp(t);
+  let answer = (_: boolean) => {};
+  secrets.isLocked = true;
+  secrets.unlocks = new Promise(resolve => (answer = resolve));
+
+  const first = toggleVoiceAssistant();
+  while (told.at(-1) !== 'listening') await new Promise(setImmediate);
+  await endVoiceAssistant();
+  await first;
+  assistant.modalities.acquire('typed')();
+
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const second = toggleVoiceAssistant();
+  while (told.at(-1) !== 'listening') await new Promise(setImmediate);
+  t.mock.timers.tick(100_000);
+  t.mock.timers.reset();
+  answer(true);
+  await second;
+  assert.equal(vendor.calls.length, 1);
 });

@@ -6,12 +6,14 @@ import type {
   PetAssistantRealtimeTurn,
   PetAssistantToolResult,
 } from '../../assistant';
+import { t } from '../../i18n';
 import type { Log } from '../../log';
 import type { Stop } from '../../platform';
 import { isJsonObject, type Providers } from '../../providers';
 import type { OpenVoiceLine } from '../../voice';
 import { openSessionRecord } from '../record';
 import type { VoiceAssistantSessionContract } from '../session';
+import { whileWanted } from '../steps';
 import { type Call, placeCall } from './call';
 import type { VoiceRealtimeEvent } from './messages';
 import { buildOpenAIRealtimeSessionConfig } from './session-config';
@@ -45,6 +47,8 @@ interface Turn {
 
 const isAnswered = ({ answer, toolsAtWork }: Turn) => answer === 'made' && toolsAtWork === 0;
 
+/** For the vendor alone. The desktop may have asked the user for a password before. */
+const longestConnectionMs = 20_000;
 const longestSilenceMs = 30_000;
 /** Who speaks for so long is no person. */
 const longestSpeechMs = 300_000;
@@ -75,12 +79,14 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
     // Nobody is heard yet.
     record.change({ status: 'active', activity: 'listening', canSubmitRecording: false });
     const { operations } = deps.providers;
-    const provider = await operations.snapshot('realtime');
+    const provider = await whileWanted(life.signal, operations.snapshot('realtime'));
     assistant = deps.turns.openRealtimeSession();
     const configuration = buildOpenAIRealtimeSessionConfig(provider.profile.model, assistant);
     const { openLine, callProgram: program } = deps;
     const negotiate = (sdp: string, signal: AbortSignal) =>
       operations.negotiateRealtime(provider, sdp, configuration, signal);
+    const late = () => life.abort(new Error(t('problem.offline')));
+    patience = setTimeout(late, longestConnectionMs);
     call = await placeCall({ openLine, negotiate, hear, program }, life.signal);
     call.ended.catch(fail);
     record.change({ canSubmitRecording: undefined, generation: 1 });

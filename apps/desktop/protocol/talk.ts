@@ -22,6 +22,10 @@ export interface VoiceAssistantSnapshot {
   readonly canSubmitRecording?: boolean | undefined;
 }
 
+/** Nobody talks while it waits for another try. */
+export const isTalkOn = ({ status }: Pick<VoiceAssistantSnapshot, 'status'>): boolean =>
+  !['idle', 'paused', 'ended'].includes(status);
+
 export type VoiceAssistantErrorScope = 'input' | 'assistant' | 'synthesis' | 'playback' | 'session';
 
 /** Numbered by `sequence` from 1, without gaps. */

@@ -4,6 +4,7 @@
  */
 import type { RemoteStatusSnapshot } from '@burrowly/client/protocol';
 import type { ControlCenterRoute } from '../../protocol/control-center-route';
+import type { VoiceAssistantSnapshot } from '../../protocol/talk';
 import type { Stop } from '../platform';
 import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
 import type { PetOwners } from './pet-owners';
@@ -132,7 +133,7 @@ interface Talk {
   startVoiceAssistantHost(): Promise<void>;
   toggleVoiceAssistant(): Promise<unknown>;
   endVoiceAssistant(): Promise<unknown>;
-  getVoiceAssistantSnapshot(): { status: string };
+  getVoiceAssistantSnapshot(): Pick<VoiceAssistantSnapshot, 'status'>;
   onVoiceAssistantEvent(listener: () => void): Stop;
   stopVoiceAssistantHost(): Promise<void>;
 }

@@ -3,6 +3,7 @@
 import type { UpdateStatus } from '../../protocol/control-center';
 import { type ControlCenterRoute, hasScreen } from '../../protocol/control-center-route';
 import type { AppState } from '../../protocol/state';
+import { isTalkOn } from '../../protocol/talk';
 import { t } from '../i18n';
 import { type Log, messageOf } from '../log';
 import type { MenuItem, Tray } from '../platform';
@@ -92,7 +93,7 @@ export function createTray(deps: AppTrayDeps): AppTray {
   function talkItems(): MenuItem[] {
     const { talk } = services;
     if (!talk) return [];
-    const talks = talk.getVoiceAssistantSnapshot().status !== 'ended';
+    const talks = isTalkOn(talk.getVoiceAssistantSnapshot());
     return [
       {
         label: talks ? t('tray.endTalk') : t('tray.talk'),

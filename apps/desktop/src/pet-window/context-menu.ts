@@ -1,6 +1,7 @@
 /** The menu under a right click on a pet, built from the live state each time. */
 import { hasScreen } from '../../protocol/control-center-route';
 import { petScaleOptions } from '../../protocol/preferences';
+import { isTalkOn, type VoiceAssistantSnapshot } from '../../protocol/talk';
 import { type AppStateStore, getHudScaleForPetScale } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
@@ -25,7 +26,7 @@ export interface PetContextMenuAction {
 export type ControlCenterTarget = { route: 'plugins' | 'dashboard' | 'pets'; petId?: string };
 
 export interface PetMenuTalk {
-  getVoiceAssistantSnapshot(): { status: string };
+  getVoiceAssistantSnapshot(): Pick<VoiceAssistantSnapshot, 'status'>;
   toggleVoiceAssistant(): Promise<unknown>;
   endVoiceAssistant(): Promise<unknown>;
 }
@@ -108,7 +109,7 @@ export function createPetContextMenu(
   }
 
   function buildTalkItem(talk: PetMenuTalk): MenuItem {
-    const talks = talk.getVoiceAssistantSnapshot().status !== 'ended';
+    const talks = isTalkOn(talk.getVoiceAssistantSnapshot());
     return {
       label: t(talks ? 'tray.endTalk' : 'pet.menu.talk'),
       click: () => run('talk failed', talks ? talk.endVoiceAssistant : talk.toggleVoiceAssistant, 'voice'),

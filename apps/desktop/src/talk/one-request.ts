@@ -26,11 +26,12 @@ interface Turn {
   readonly turnId: string;
   readonly control: AbortController;
   readonly submission: AbortController;
+  readonly reservation: VoiceMicrophoneReservation;
   isHeard?: true;
   isOver: Promise<void>;
 }
 
-/** Nobody else can listen before its end. */
+/** Whoever hasn't come back by then begins anew. */
 const longestPauseMs = 30_000;
 
 export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSessionContract {
@@ -38,7 +39,6 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   const { tell, subscribe } = record;
   let turns = 0;
   let requests = 0;
-  let microphone: VoiceMicrophoneReservation | undefined;
   let turn: Turn | undefined;
   let pause: NodeJS.Timeout | undefined;
   let ending: Promise<void> | undefined;
@@ -52,9 +52,17 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     change({ ...changes, generation: record.snapshot.generation + 1 });
 
   function begin(): void {
-    const release = deps.acquireConversation();
+    const reservation = deps.reserveMicrophone();
+    let release: Stop;
+    try {
+      release = deps.acquireConversation();
+    } catch (error) {
+      reservation.release();
+      throw error;
+    }
     clearTimeout(pause);
     const own: Turn = {
+      reservation,
       turnId: `${deps.turnIdPrefix}-${++turns}`,
       control: new AbortController(),
       submission: new AbortController(),
@@ -72,6 +80,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
       error: null,
     });
     own.isOver = converse(own).finally(() => {
+      reservation.release();
       release();
       if (turn === own) turn = undefined;
     });
@@ -114,7 +123,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     const { signal } = own.control;
     const question = await deps.listen({
       requestId: `voice-input-${++requests}`,
-      reservation: microphone as VoiceMicrophoneReservation,
+      reservation: own.reservation,
       signal,
       submitted: own.submission.signal,
       phaseChanged(phase) {
@@ -186,7 +195,6 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     clearTimeout(pause);
     goOn({ status: 'ending', activity: null, canSubmitRecording: false });
     await drop('session');
-    microphone?.release();
     change({ status: 'ended' });
     tell({ type: 'ended', reason });
   }
@@ -198,7 +206,6 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     subscribe,
     async start() {
       try {
-        microphone = deps.reserveMicrophone();
         begin();
       } catch (error) {
         record.fail('session', error);

@@ -147,18 +147,20 @@ for (const [how, pause] of [
   ['paused', ({ toggleVoiceAssistant }) => toggleVoiceAssistant()],
   ['muted', ({ muteVoiceAssistant }) => muteVoiceAssistant()],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => Promise<void>][])
-  test(`nobody else waits for ever for a microphone that a forgotten session keeps: ${how}`, async t => {
+  test(`a session that waits for its user leaves the microphone to others: ${how}`, async t => {
     const room = await setUp(t, { hears: ' ' });
-    const { microphone } = room.voice.shared;
     await room.toggleVoiceAssistant();
     await room.until(listening);
     t.mock.timers.enable({ apis: ['setTimeout'] });
     await pause(room);
     await room.until(how);
-    assert.throws(() => microphone.acquire('listen'), /already in use/);
+    const lease = room.voice.shared.microphone.acquire('listen');
+    const goOn = how === 'muted' ? room.unmuteVoiceAssistant : room.retryVoiceAssistant;
+    await assert.rejects(goOn(), /Something else is listening/);
+    assert.equal(room.told.at(-1), how);
+    lease.release();
     t.mock.timers.tick(30_000);
     await room.until('ended');
-    microphone.acquire('listen').release();
   });
 
 for (const [when, models] of [

@@ -1,5 +1,5 @@
 /** What people and the pet say to each other aloud, as the panel shows it, and what they can do about it there. */
-import type { VoiceAssistantOperation, VoiceAssistantSnapshot } from '../../../protocol/talk';
+import { isTalkOn, type VoiceAssistantOperation, type VoiceAssistantSnapshot } from '../../../protocol/talk';
 import type { ShownActivity } from './activity';
 
 interface Action {
@@ -25,7 +25,7 @@ export const isTalking = (talk: VoiceAssistantSnapshot | undefined): talk is Voi
 
 /** While it waits for another try, people may write instead. */
 export function describeTalk(talk: VoiceAssistantSnapshot | undefined): ShownActivity | undefined {
-  if (!isTalking(talk) || talk.status === 'paused') return undefined;
+  if (!talk || !isTalkOn(talk)) return undefined;
   return { className: 'is-voice', text: talk.muted ? 'Muted' : activities[activityOf(talk)].pill };
 }
 

@@ -2,62 +2,77 @@
 import { type MessageKey, t } from '../i18n';
 import { ProviderError, providerCodeOf } from './transport';
 
-const tips: Record<number, MessageKey> = {
-  401: 'providers.checkKey',
-  403: 'providers.checkKey',
-  404: 'providers.checkModel',
-  429: 'providers.tryLater',
-  500: 'providers.tryLater',
-  502: 'providers.tryLater',
-  503: 'providers.tryLater',
-  504: 'providers.tryLater',
-};
+/** Each said in the form in which people set a model up, and by the pet that wanted to answer with it. */
+const sentences = {
+  key: { inForm: 'providers.checkKey', fromPet: 'model.keyRefused' },
+  credit: { inForm: 'providers.topUp', fromPet: 'model.noCredit' },
+  name: { inForm: 'providers.checkModel', fromPet: 'model.unknown' },
+  busy: { inForm: 'providers.tryLater', fromPet: 'model.busy' },
+  slow: { inForm: 'providers.testTimedOut', fromPet: 'model.slow' },
+  nobody: { inForm: 'providers.nobodyThere', fromPet: 'model.unreachable' },
+  stranger: { inForm: 'providers.noModelThere', fromPet: 'model.elsewhere' },
+  odd: { inForm: 'providers.tryAnother', fromPet: 'model.failed' },
+} satisfies Record<string, Record<'inForm' | 'fromPet', MessageKey>>;
+type Cause = keyof typeof sentences;
 
-/** For the form in which people set a model up. None where only the failure's own words say more. */
-export function adviceOn(failure: unknown): string | undefined {
-  const code = providerCodeOf(failure);
-  if (code === 'provider.timeout') return t('providers.testTimedOut');
-  if (code === 'provider.response.invalid') return t('providers.noModelThere');
-  const tip = failure instanceof ProviderError && failure.status && tips[failure.status];
-  return tip ? t(tip) : undefined;
-}
-
-const troubles: Record<number, MessageKey> = {
-  401: 'model.keyRefused',
-  402: 'model.noCredit',
-  403: 'model.keyRefused',
-  404: 'model.unknown',
-  408: 'model.busy',
-  429: 'model.busy',
+const statuses: Record<number, Cause> = {
+  401: 'key',
+  402: 'credit',
+  403: 'key',
+  404: 'name',
+  408: 'busy',
+  429: 'busy',
 };
 
 /** Vendors have codes of their own, with all kinds of statuses. */
-const codes: [RegExp, MessageKey][] = [
-  [/\b(insufficient_(quota|balance|credits)|billing_\w+|credit balance)\b/i, 'model.noCredit'],
-  [/\b(model_not_found|invalid_model|unknown model)\b|\bmodel\b.{0,80}\bdoes not exist\b/i, 'model.unknown'],
-  [/\b(invalid_api_key|authentication_error)\b/i, 'model.keyRefused'],
-  [/\b(rate_limit\w*|overloaded\w*)\b/i, 'model.busy'],
+const words: [RegExp, Cause][] = [
+  [/\b(insufficient_(quota|balance|credits)|billing_\w+|credit balance)\b/i, 'credit'],
+  [/\b(model_not_found|invalid_model|unknown model)\b|\bmodel\b.{0,80}\bdoes not exist\b/i, 'name'],
+  [/\b(invalid_api_key|authentication_error)\b/i, 'key'],
+  [/\b(rate_limit\w*|overloaded\w*)\b/i, 'busy'],
 ];
+
+function causeOf(failure: unknown): Cause | undefined {
+  if (!(failure instanceof ProviderError)) return isFromNetwork(failure) ? 'nobody' : undefined;
+  const { code, status = 0, message } = failure;
+  switch (code) {
+    case 'provider.credential.missing':
+      return 'key';
+    case 'provider.timeout':
+      return 'slow';
+    case 'provider.response.foreign':
+      return 'stranger';
+    case 'provider.response.invalid':
+    case 'provider.response.too_large':
+    case 'provider.response.unusable':
+      return 'odd';
+    case 'provider.request.failed':
+      return (
+        words.find(([pattern]) => pattern.test(message))?.[1] ??
+        statuses[status] ??
+        (status >= 500 ? 'busy' : 'odd')
+      );
+    default:
+      return undefined;
+  }
+}
+
+/** Whose certificate is refused, somebody was there. */
+const isFromNetwork = (failure: unknown): boolean =>
+  failure instanceof Error &&
+  failure.cause instanceof TypeError &&
+  !/CERT|SIGNATURE|SSL/.test(String((failure.cause.cause as NodeJS.ErrnoException | undefined)?.code));
+
+/** For whoever tries a model. A refusal in the vendor's own words stands before it. */
+export function adviceOn(failure: unknown): string | undefined {
+  const cause = causeOf(failure);
+  return cause && t(sentences[cause].inForm);
+}
 
 /** For whoever is talking with the pet: what is wrong with its model, and what to do. Nothing about other failures. */
 export function explainModelFailure(failure: unknown): string | undefined {
-  if (!(failure instanceof ProviderError)) return undefined;
-  const { code, status = 0, message } = failure;
-  switch (code) {
-    case 'provider.cancelled':
-      return undefined;
-    case 'provider.credential.missing':
-      return t('model.keyRefused');
-    case 'provider.disabled':
-    case 'provider.profile.incomplete':
-    case 'provider.profile.invalid':
-      return t('assistant.needsModel');
-    case 'provider.timeout':
-    case 'provider.response.invalid':
-      return adviceOn(failure);
-    default: {
-      const known = codes.find(([words]) => words.test(message))?.[1] ?? troubles[status];
-      return t(known ?? (status >= 500 ? 'model.busy' : 'model.failed'));
-    }
-  }
+  const cause = causeOf(failure);
+  if (cause) return t(sentences[cause].fromPet);
+  const needsModel = ['provider.disabled', 'provider.profile.incomplete', 'provider.profile.invalid'];
+  return needsModel.includes(providerCodeOf(failure) ?? '') ? t('assistant.needsModel') : undefined;
 }

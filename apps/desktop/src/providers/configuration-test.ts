@@ -7,8 +7,7 @@ import {
   providerSupportsRole,
 } from '../../protocol/providers';
 import { inTurn } from '../files';
-import { t } from '../i18n';
-import type { Log } from '../log';
+import { type Log, messageOf } from '../log';
 import { adviceOn } from './advice';
 import type { ProviderCredentials } from './credentials';
 import type { ProviderProfiles } from './profiles';
@@ -18,7 +17,7 @@ import {
   type ProviderOperations,
 } from './service';
 import { createTextModel } from './text-model';
-import { ProviderError } from './transport';
+import { providerCodeOf } from './transport';
 
 export interface ConfigurationTests {
   run(input: ProviderConfigurationSaveInput): Promise<ProviderTestResult>;
@@ -175,13 +174,10 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
   };
 }
 
-/** The usual reasons, and what to do about them. */
+/** What to do stands behind what the vendor says. */
 function explained(failure: unknown): unknown {
   const advice = adviceOn(failure);
-  const hasRefused = failure instanceof ProviderError && failure.status !== undefined;
-  if (advice) return new Error(hasRefused ? `${failure.message} ${advice}` : advice);
-  if (failure instanceof ProviderError) return failure;
-  // The network's own words are for those who know it.
-  const isFromNetwork = failure instanceof Error && failure.cause instanceof TypeError;
-  return isFromNetwork ? new Error(t('providers.nobodyThere'), { cause: failure }) : failure;
+  if (!advice) return failure;
+  const hasRefused = providerCodeOf(failure) === 'provider.request.failed';
+  return new Error(hasRefused ? `${messageOf(failure)} ${advice}` : advice, { cause: failure });
 }

@@ -271,6 +271,13 @@ for (const [what, answer, advice] of [
   ["a website's error", response => response.writeHead(404).end('<html>'), /404\. Check the model's name/],
   ['a wrong key', inJson({ error: 'wrong' }, 401), /401: wrong\. Check the API key/],
   ['a model that still loads', inJson({ error: 'loading' }, 503), /loading\. Try again in a minute/],
+  [
+    'an empty account',
+    inJson({ error: { code: 'insufficient_quota', message: 'Pay.' } }, 429),
+    /Pay\. Your account there has no credit left/,
+  ],
+  ['a model that says nothing', saying(''), /^The model answers nothing that Burrowly can use/],
+  ['half an answer', response => response.end('{"choices":'), /^The model answers nothing/],
 ] as [string, Answer, RegExp][])
   test(`whoever tests ${what} hears what to do`, async t => {
     const vendor = await startVendor(t, answer);

@@ -328,7 +328,7 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
 function validateRealtimeSdp(text: string, label: string): string {
   const isDescription = /^v=0(\r?\n|$)/.test(text) && !text.includes('\0');
   if (!isDescription || Buffer.byteLength(text) > longestSdp)
-    throw new ProviderError(`${label} is invalid.`, 'provider.response.invalid');
+    throw new ProviderError(`${label} is invalid.`, 'provider.response.foreign');
   return text;
 }
 

@@ -1,7 +1,7 @@
 /** Asks the model that the user has chosen, and lets through only what is whole: text, or calls of tools. */
 import { isRecord } from '../../protocol/check';
 import type { ProviderOperationSnapshot, ProviderOperations } from './service';
-import { ProviderError, providerCodeOf } from './transport';
+import { ProviderError, type ProviderErrorCode, providerCodeOf } from './transport';
 import {
   type JsonObject,
   type JsonValue,
@@ -55,7 +55,7 @@ export function createTextModel(
           signal,
           maxBytes: longestResponse,
         });
-        return responseOf(decode(reply, refuse));
+        return responseOf(decode(reply, refuseStranger));
       } catch (error) {
         const code = providerCodeOf(error);
         if (code === 'provider.cancelled') throw new ProviderError('Text model request was cancelled.', code);
@@ -68,9 +68,11 @@ export function createTextModel(
 
 // What a model answers
 
-function refuse(fault: string): never {
-  throw new ProviderError(`Text model returned ${fault}.`, 'provider.request.failed');
+function refuse(fault: string, code: ProviderErrorCode = 'provider.response.unusable'): never {
+  throw new ProviderError(`Text model returned ${fault}.`, code);
 }
+/** What answers there, answers in no way that a model would. */
+const refuseStranger = (fault: string) => refuse(fault, 'provider.response.foreign');
 
 function responseOf({ text, calls }: TextReply): TextModelResponse {
   if (calls.length === 0) return text?.trim() ? { type: 'text', text } : refuse('no assistant text');

@@ -8,7 +8,7 @@ import { readChunks, withDeadline } from '../network';
 export type ProviderErrorCode =
   | `provider.${'cancelled' | 'disabled' | 'timeout'}`
   | `provider.profile.${'incomplete' | 'invalid'}`
-  | `provider.response.${'invalid' | 'too_large'}`
+  | `provider.response.${'foreign' | 'invalid' | 'too_large' | 'unusable'}`
   | 'provider.credential.missing'
   | 'provider.realtime.unsupported'
   | 'provider.request.failed'
@@ -121,7 +121,12 @@ function answerOf(response: Response, signal: AbortSignal, secret: string | unde
       try {
         return { value: JSON.parse(text), bytes: Buffer.byteLength(text) };
       } catch {
-        throw new ProviderError('Provider returned malformed JSON.', 'provider.response.invalid');
+        // A website, or a server that says hello: no model begins like that.
+        const isForeign = !/^\s*[{[]/.test(text);
+        throw new ProviderError(
+          'Provider returned malformed JSON.',
+          `provider.response.${isForeign ? 'foreign' : 'invalid'}`,
+        );
       }
     },
     readEvents(received) {

@@ -156,7 +156,7 @@ test('whoever speaks into an answer is heard, and it falls silent', async t => {
 });
 
 for (const [what, fail, advice] of [
-  ['is gone', vendor => vendor.close(), 'problem.offline'],
+  ['is gone', vendor => vendor.close(), 'model.unreachable'],
   ['doesn’t know the key', vendor => vendor.refuse(401), 'model.keyRefused'],
   [
     'wants to be paid',
@@ -164,7 +164,7 @@ for (const [what, fail, advice] of [
     'model.noCredit',
   ],
   ['has too much to do', vendor => vendor.refuse(429), 'model.busy'],
-  ['is no vendor', vendor => vendor.refuse(200, '<html>'), 'providers.noModelThere'],
+  ['is no vendor', vendor => vendor.refuse(200, '<html>'), 'model.elsewhere'],
 ] as [string, (vendor: ModelServer) => void, MessageKey][])
   test(`a vendor who ${what} leaves no open microphone, and people learn what to do`, async t => {
     const call = await setUp(t);

@@ -144,11 +144,13 @@ export const notices = {
   'providers.noModelThere':
     'Something answers at this address, but no model. Check the address: most end in “/v1”.',
   'providers.checkKey': 'Check the API key.',
+  'providers.topUp': 'Your account there has no credit left. Top it up, then try again.',
   'providers.newServer':
     'This is another server. What is stored for the old one doesn’t go there: type the key again, and the values of your own headers.',
   'providers.pasteKey': 'Paste your API key first.',
   'providers.checkModel': "Check the model's name and the address.",
   'providers.tryLater': 'Try again in a minute.',
+  'providers.tryAnother': 'The model answers nothing that Burrowly can use. Try another one.',
   'providers.brokenKey': "This isn't the whole API key. Copy it anew, then paste it here.",
   'providers.advanced': 'Advanced',
   'providers.advancedTitle': 'ID, key header and request headers',
@@ -183,6 +185,8 @@ export const notices = {
   'assistant.failed': "I couldn't complete that.",
   'assistant.interrupted': 'I still owe you an answer to that.',
   'assistant.needsInformation': 'I need more information to finish that.',
+  'assistant.missed': "This didn't work: {actions}.",
+  'assistant.maybeMissed': "I can't tell whether this worked: {actions}.",
   'assistant.needsModel':
     "I can't think without a model. Choose one in the Control Center, under “Providers”.",
   'voice.noMicrophone': 'No microphone was found. Connect one, or switch it on, and try again.',
@@ -205,6 +209,12 @@ export const notices = {
   'model.unknown':
     "I can't answer: the vendor doesn't know this model. Check its name in the Control Center, under “Providers”.",
   'model.busy': 'My model has too much to do right now. Try again in a minute.',
+  'model.slow':
+    'My model took too long to answer. Try again, or choose a faster one in the Control Center, under “Providers”.',
+  'model.unreachable':
+    "I can't reach my model. Check your internet connection. If the model runs on your own computer, start its program. Then try again.",
+  'model.elsewhere':
+    'Something answers where my model should be, but no model. Check its address in the Control Center, under “Providers”.',
   'model.failed':
     "My model didn't answer as it should. Try again, or choose another one in the Control Center, under “Providers”.",
   'assistant.archive.count': 'Messages: {count}',

@@ -156,9 +156,11 @@ export const notices = {
   'providers.noModelThere':
     'Algo responde en esta dirección, pero no es un modelo. Revísala: la mayoría termina en “/v1”.',
   'providers.checkKey': 'Revisa la clave de API.',
+  'providers.topUp': 'Tu cuenta ahí se quedó sin saldo. Recárgala e inténtalo de nuevo.',
   'providers.pasteKey': 'Primero pega tu clave de API.',
   'providers.checkModel': 'Revisa el nombre del modelo y la dirección.',
   'providers.tryLater': 'Inténtalo de nuevo en un minuto.',
+  'providers.tryAnother': 'El modelo no responde nada que Burrowly pueda usar. Prueba con otro.',
   'providers.brokenKey': 'Esta clave de API no está completa. Cópiala otra vez y pégala aquí.',
   'providers.advanced': 'Avanzado',
   'providers.advancedTitle': 'ID, encabezado de la clave y otros encabezados',
@@ -194,6 +196,8 @@ export const notices = {
   'assistant.failed': 'No pude hacerlo.',
   'assistant.interrupted': 'Todavía te debo una respuesta.',
   'assistant.needsInformation': 'Me falta información para terminarlo.',
+  'assistant.missed': 'Esto no funcionó: {actions}.',
+  'assistant.maybeMissed': 'No sé si esto funcionó: {actions}.',
   'assistant.needsModel':
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
   'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta o enciende uno e inténtalo de nuevo.',
@@ -216,6 +220,12 @@ export const notices = {
   'model.unknown':
     'No puedo responder: el proveedor no conoce este modelo. Revisa su nombre en el Centro de control, en “Proveedores”.',
   'model.busy': 'Mi modelo tiene demasiado trabajo ahora. Inténtalo de nuevo en un minuto.',
+  'model.slow':
+    'Mi modelo tardó demasiado en responder. Inténtalo de nuevo o elige uno más rápido en el Centro de control, en “Proveedores”.',
+  'model.unreachable':
+    'No puedo comunicarme con mi modelo. Revisa tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+  'model.elsewhere':
+    'Algo responde en la dirección de mi modelo, pero no es un modelo. Revisa la dirección en el Centro de control, en “Proveedores”.',
   'model.failed':
     'Mi modelo no respondió como debía. Inténtalo de nuevo o elige otro en el Centro de control, en “Proveedores”.',
   'assistant.archive.count': 'Mensajes: {count}',

@@ -158,8 +158,10 @@ export const notices = {
   'providers.noModelThere':
     'Quelque chose répond à cette adresse, mais ce n’est pas un modèle. Vérifiez-la : la plupart finissent par « /v1 ».',
   'providers.checkKey': 'Vérifiez la clé API.',
+  'providers.topUp': 'Votre compte n’y a plus de crédit. Rechargez-le, puis réessayez.',
   'providers.checkModel': 'Vérifiez le nom du modèle et l’adresse.',
   'providers.tryLater': 'Réessayez dans une minute.',
+  'providers.tryAnother': 'Le modèle ne répond rien que Burrowly puisse utiliser. Essayez-en un autre.',
   'providers.brokenKey': 'La clé API n’est pas entière. Copiez-la à nouveau, puis collez-la ici.',
   'providers.advanced': 'Avancé',
   'providers.advancedTitle': 'ID, en-tête de la clé et en-têtes des requêtes',
@@ -196,6 +198,8 @@ export const notices = {
   'assistant.failed': 'Je n’ai pas réussi à faire ça.',
   'assistant.interrupted': 'Je vous dois encore une réponse.',
   'assistant.needsInformation': 'Il me manque une information pour finir.',
+  'assistant.missed': 'Ceci n’a pas fonctionné : {actions}.',
+  'assistant.maybeMissed': 'Je ne sais pas si ceci a fonctionné : {actions}.',
   'assistant.needsModel':
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
   'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
@@ -219,6 +223,12 @@ export const notices = {
   'model.unknown':
     'Je ne peux pas répondre : le fournisseur ne connaît pas ce modèle. Vérifiez son nom dans le Centre de contrôle, sous « Fournisseurs ».',
   'model.busy': 'Mon modèle a trop à faire en ce moment. Réessayez dans une minute.',
+  'model.slow':
+    'Mon modèle a mis trop de temps à répondre. Réessayez, ou choisissez-en un plus rapide dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.unreachable':
+    'Je n’arrive pas à joindre mon modèle. Vérifiez votre connexion à Internet. Si le modèle tourne sur votre ordinateur, lancez son programme. Puis réessayez.',
+  'model.elsewhere':
+    'Quelque chose répond à l’adresse de mon modèle, mais ce n’est pas un modèle. Vérifiez l’adresse dans le Centre de contrôle, sous « Fournisseurs ».',
   'model.failed':
     'Mon modèle n’a pas répondu comme il faut. Réessayez, ou choisissez-en un autre dans le Centre de contrôle, sous « Fournisseurs ».',
   'assistant.archive.count': 'Messages : {count}',

@@ -154,9 +154,11 @@ export const notices = {
   'providers.noModelThere':
     'このアドレスに応答はありますが、モデルではないようです。アドレスを確かめてください。たいていは「/v1」で終わります。',
   'providers.checkKey': 'APIキーを確かめてください。',
+  'providers.topUp': 'このアカウントには残高がありません。チャージしてから、もう一度試してください。',
   'providers.pasteKey': '先にAPIキーを貼り付けてください。',
   'providers.checkModel': 'モデル名とアドレスを確かめてください。',
   'providers.tryLater': '1分ほど待って、もう一度試してください。',
+  'providers.tryAnother': 'このモデルの返事は、Burrowlyでは使えません。別のモデルを試してください。',
   'providers.brokenKey': 'APIキーが途中で切れています。もう一度コピーして、貼り付け直してください。',
   'providers.advanced': '詳細',
   'providers.advancedTitle': 'ID、キーのヘッダー、送信ヘッダー',
@@ -169,6 +171,8 @@ export const notices = {
   'assistant.failed': 'うまくできませんでした。',
   'assistant.interrupted': 'まだお返事できていません。',
   'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
+  'assistant.missed': 'これはうまくいきませんでした：{actions}',
+  'assistant.maybeMissed': 'これがうまくいったかどうか、わかりません：{actions}',
   'assistant.needsModel':
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
   'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度試してください。',
@@ -192,6 +196,12 @@ export const notices = {
   'model.unknown':
     '答えられません。提供元にこのモデルがありません。コントロールセンターの「プロバイダー」でモデル名を確かめてください。',
   'model.busy': 'モデルが今とても混み合っています。1分ほど待って、もう一度試してください。',
+  'model.slow':
+    'モデルの返事に時間がかかりすぎました。もう一度試すか、コントロールセンターの「プロバイダー」でもっと速いモデルを選んでください。',
+  'model.unreachable':
+    'モデルにつながりません。インターネット接続を確かめてください。自分のパソコンで動くモデルなら、そのプログラムを起動してから、もう一度試してください。',
+  'model.elsewhere':
+    'モデルのアドレスで応答しているのは、モデルではありません。コントロールセンターの「プロバイダー」でアドレスを確かめてください。',
   'model.failed':
     'モデルがうまく答えられませんでした。もう一度試すか、コントロールセンターの「プロバイダー」で別のモデルを選んでください。',
   'assistant.archive.count': 'メッセージ {count} 件',

@@ -148,9 +148,11 @@ export const notices = {
   'providers.noModelThere':
     "이 주소에서 응답은 있지만 모델이 아닙니다. 주소를 확인하세요. 대부분 '/v1'으로 끝납니다.",
   'providers.checkKey': 'API 키를 확인하세요.',
+  'providers.topUp': '그 계정에 잔액이 없습니다. 충전한 뒤 다시 시도하세요.',
   'providers.pasteKey': '먼저 API 키를 붙여넣으세요.',
   'providers.checkModel': '모델 이름과 주소를 확인하세요.',
   'providers.tryLater': '1분 뒤에 다시 시도하세요.',
+  'providers.tryAnother': '이 모델의 대답은 Burrowly가 쓸 수 없습니다. 다른 모델을 써 보세요.',
   'providers.brokenKey': 'API 키의 일부가 빠졌습니다. 다시 복사해서 여기에 붙여넣으세요.',
   'providers.advanced': '고급',
   'providers.advancedTitle': 'ID, 키 헤더, 요청 헤더',
@@ -163,6 +165,8 @@ export const notices = {
   'assistant.failed': '해내지 못했어요.',
   'assistant.interrupted': '아직 답을 드리지 못했어요.',
   'assistant.needsInformation': '끝내려면 정보가 더 필요해요.',
+  'assistant.missed': '이건 잘되지 않았어요: {actions}',
+  'assistant.maybeMissed': '이게 잘됐는지 모르겠어요: {actions}',
   'assistant.needsModel': "모델이 없으면 생각할 수 없어요. 컨트롤 센터의 '제공업체'에서 골라 주세요.",
   'voice.noMicrophone': '마이크를 찾을 수 없습니다. 마이크를 연결하거나 켠 후 다시 시도하세요.',
   'voice.microphoneGone': '마이크 연결이 끊겨 녹음이 끝났습니다.',
@@ -182,6 +186,12 @@ export const notices = {
   'model.unknown':
     "대답할 수 없어요. 제공업체에 이 모델이 없어요. 컨트롤 센터의 '제공업체'에서 모델 이름을 확인해 주세요.",
   'model.busy': '모델이 지금 너무 바빠요. 1분 뒤에 다시 시도해 주세요.',
+  'model.slow':
+    "모델이 대답하는 데 너무 오래 걸렸어요. 다시 시도하거나 컨트롤 센터의 '제공업체'에서 더 빠른 모델을 골라 주세요.",
+  'model.unreachable':
+    '모델에 연결할 수 없어요. 인터넷 연결을 확인해 주세요. 내 컴퓨터에서 돌아가는 모델이라면 그 프로그램을 먼저 시작하고 다시 시도해 주세요.',
+  'model.elsewhere':
+    "모델 주소에서 대답하는 것이 모델이 아니에요. 컨트롤 센터의 '제공업체'에서 주소를 확인해 주세요.",
   'model.failed':
     "모델이 제대로 대답하지 못했어요. 다시 시도하거나 컨트롤 센터의 '제공업체'에서 다른 모델을 골라 주세요.",
   'assistant.archive.count': '메시지: {count}개',

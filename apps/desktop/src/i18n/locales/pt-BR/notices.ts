@@ -155,9 +155,11 @@ export const notices = {
   'providers.noModelThere':
     'Alguma coisa responde neste endereço, mas não é um modelo. Confira o endereço: a maioria termina em “/v1”.',
   'providers.checkKey': 'Confira a chave de API.',
+  'providers.topUp': 'Sua conta lá está sem créditos. Recarregue e tente de novo.',
   'providers.pasteKey': 'Primeiro, cole sua chave de API.',
   'providers.checkModel': 'Confira o nome do modelo e o endereço.',
   'providers.tryLater': 'Tente de novo daqui a um minuto.',
+  'providers.tryAnother': 'O modelo não responde nada que o Burrowly possa usar. Tente outro.',
   'providers.brokenKey': 'Esta chave de API não está inteira. Copie de novo e cole aqui.',
   'providers.advanced': 'Avançado',
   'providers.advancedTitle': 'ID, cabeçalho da chave e outros cabeçalhos',
@@ -193,6 +195,8 @@ export const notices = {
   'assistant.failed': 'Não consegui fazer isso.',
   'assistant.interrupted': 'Ainda lhe devo uma resposta.',
   'assistant.needsInformation': 'Preciso de mais informações para terminar.',
+  'assistant.missed': 'Isto não funcionou: {actions}.',
+  'assistant.maybeMissed': 'Não sei se isto funcionou: {actions}.',
   'assistant.needsModel':
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
   'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
@@ -217,6 +221,12 @@ export const notices = {
   'model.unknown':
     'Não consigo responder: o provedor não conhece este modelo. Confira o nome dele na Central de controle, em “Provedores”.',
   'model.busy': 'Meu modelo está ocupado demais agora. Tente de novo daqui a um minuto.',
+  'model.slow':
+    'Meu modelo demorou demais para responder. Tente de novo ou escolha um mais rápido na Central de controle, em “Provedores”.',
+  'model.unreachable':
+    'Não consigo falar com meu modelo. Confira sua conexão com a internet. Se o modelo roda no seu computador, abra o programa dele. Depois tente de novo.',
+  'model.elsewhere':
+    'Algo responde no endereço do meu modelo, mas não é um modelo. Confira o endereço na Central de controle, em “Provedores”.',
   'model.failed':
     'Meu modelo não respondeu como devia. Tente de novo ou escolha outro na Central de controle, em “Provedores”.',
   'assistant.archive.count': 'Mensagens: {count}',

@@ -135,30 +135,48 @@ test('a pet sets a timer and says so, in the bubble and in the panel', async t =
 });
 
 for (const [what, run, said, reaction] of [
-  ['that isn’t there', undefined, 'completed=0, rejected=0, unavailable=1, indeterminate=0', 'error'],
+  ['that isn’t there', undefined, "I couldn't complete that.", 'error'],
   [
     'that lacks something',
     refusing('input', { missingInformation: true }),
-    'completed=0, rejected=1, unavailable=0, indeterminate=0',
+    'I need more information to finish that.',
     'waiting',
   ],
+  ['that is refused', refusing('input'), "This didn't work: “Does start”.", 'error'],
   [
     'whose plugin ends meanwhile',
     refusing('lifecycle'),
-    'completed=0, rejected=0, unavailable=0, indeterminate=1',
+    "I can't tell whether this worked: “Does start”.",
     'error',
   ],
 ] as const)
-  test(`what a model says of something ${what} isn’t believed`, async t => {
-    const { sendTypedMessage, shown, archive } = await startAssistant(t, {
+  test(`what a model says of something ${what} isn’t all that people and model hear`, async t => {
+    const { sendTypedMessage, shown, archive, getSnapshot, requests } = await startAssistant(t, {
       capabilities: run ? [{ id: 'start', run }] : [],
       replies: [calling('timers_start'), saying('All done!')],
     });
     await sendTypedMessage('Start');
-    const summary = `Capability outcomes: ${said}.`;
-    assert.deepEqual(saidBy(shown), [summary, reaction]);
-    assert.equal(archive.list().at(-1)?.text, summary);
+    const words = `All done!\n\n${said}`;
+    assert.deepEqual(saidBy(shown), [words, reaction]);
+    assert.equal(textsOf(getSnapshot()).at(-1), words);
+    assert.equal(archive.list().at(-1)?.text, words);
+    await sendTypedMessage('Really?');
+    assert.equal(requests.at(-1)?.messages.at(-2)?.content, words);
   });
+
+test('nobody hears of a mistake that the model has mended', async t => {
+  const answers = [refusing('input'), started];
+  const { sendTypedMessage, shown } = await startAssistant(t, {
+    capabilities: [{ id: 'start', run: () => answers.shift()!() }],
+    replies: [
+      calling('timers_start', { minutes: 'five' }),
+      calling('timers_start', { minutes: 5 }),
+      saying('It runs.'),
+    ],
+  });
+  await sendTypedMessage('Start');
+  assert.deepEqual(saidBy(shown), ['It runs.', undefined]);
+});
 
 const startTimes = (count: number) =>
   Array.from({ length: count }, (_, minutes) => calling('timers_start', { minutes }));
@@ -298,7 +316,7 @@ test('two turns whose models count their calls alike stay apart', async t => {
   await sendTypedMessage('Two');
   assert.deepEqual(textsOf(getSnapshot()), [
     ...['One', 'timers_start: completed', '1'],
-    ...['Two', 'gone: unavailable', '2'],
+    ...['Two', 'gone: unavailable', "2\n\nI couldn't complete that."],
   ]);
 });
 

@@ -93,9 +93,8 @@ export function createFeedback(pet: FeedbackPet): Feedback {
 }
 
 function verdictOn(result: PetAssistantTurnResult): Verdict {
-  const { status, response, explanation = t('assistant.failed'), toolOutcomes = [] } = result;
+  const { status, response, explanation = t('assistant.failed'), missed = [] } = result;
   const said = response?.trim();
-  const missed = toolOutcomes.flatMap(({ result }) => (result.status === 'completed' ? [] : [result]));
   if (status === 'completed' && missed.length === 0) return { message: said };
   if (status === 'completed' && missed.some(({ missingInformation }) => missingInformation))
     return { reaction: 'waiting', message: said || t('assistant.needsInformation') };

@@ -23,13 +23,19 @@ export interface PetAssistantTurnResult {
   conversationId: string;
   turnId: string;
   status: 'completed' | 'failed' | 'cancelled';
-  /** Where anything that was asked of plugins didn't go well, the count of it takes the place of the model's words. */
+  /** The model's words, and what it asked of plugins in vain. */
   response?: string;
   error?: string;
   /** What went wrong, and what people can do. */
   explanation?: string;
-  toolOutcomes?: readonly { id: string; name: string; result: PetAssistantToolResult }[];
+  /** What plugins were asked for and didn't do, unless a later try has made it good. */
+  missed?: readonly MissedAction[];
 }
+
+export type MissedAction = Exclude<PetAssistantToolResult, { status: 'completed' }> & {
+  /** What people know it by. */
+  label: string;
+};
 
 interface InTurn {
   conversationId: string;

@@ -1,6 +1,8 @@
 /** What is said and done in a turn, up to its one end. What still goes on after that is heard by nobody. */
+import { t } from '../../i18n';
 import type { TextModelToolCall } from '../../providers';
 import type {
+  MissedAction,
   PetAssistantNews,
   PetAssistantToolResult,
   PetAssistantTurnResult,
@@ -44,28 +46,28 @@ export function openTurnRecord({ conversationId, turnId, ...deps }: TurnRecordDe
     tell({ type: 'transcript', ...turn, message });
   }
 
+  function addToAnswer(more: string): string {
+    const last = messages.at(-1);
+    const said = last?.role === 'assistant' && !last.toolCalls ? last.content?.trim() : undefined;
+    if (said) messages.pop();
+    const content = said ? `${said}\n\n${more}` : more;
+    add({ role: 'assistant', content });
+    return content;
+  }
+
   function end(how: TurnEnd): PetAssistantTurnResult {
     if (result) return result;
-    const toolOutcomes = messages.flatMap(message =>
-      message.role === 'tool' ? [{ id: message.toolCallId, name: message.name, result: message.result }] : [],
-    );
-    const summary = summarizeCapabilityOutcomes(toolOutcomes.map(outcome => outcome.result.status));
-    result = {
-      ...turn,
-      ...how,
-      ...(summary && { response: summary }),
-      ...(toolOutcomes.length > 0 && { toolOutcomes }),
-    };
+    const missed = findMissed(messages);
+    let response: string | undefined;
     if (how.status === 'completed') {
-      const last = messages.at(-1);
       // The model may have claimed what nobody did, and would believe it later.
-      if (summary && last?.role === 'assistant' && !last.toolCalls)
-        messages.splice(-1, 1, { role: 'assistant', content: summary });
+      if (missed.length > 0) response = addToAnswer(explainMissed(missed));
       deps.remember(messages);
     } else {
       const tool = running && { toolName: running.name };
       deps.tell({ type: 'activity', ...turn, activity: how.status, ...tool });
     }
+    result = { ...turn, ...how, ...(response && { response }), ...(missed.length > 0 && { missed }) };
     deps.tell({ type: 'lifecycle', lifecycle: 'idle', ...turn });
     deps.tell({ type: 'terminal', result });
     return result;
@@ -97,13 +99,34 @@ export function openTurnRecord({ conversationId, turnId, ...deps }: TurnRecordDe
   };
 }
 
-/** Nothing where all went well. */
-function summarizeCapabilityOutcomes(
-  statuses: readonly PetAssistantToolResult['status'][],
-): string | undefined {
-  if (statuses.every(status => status === 'completed')) return undefined;
-  const counts = (['completed', 'rejected', 'unavailable', 'indeterminate'] as const).map(
-    status => `${status}=${statuses.filter(other => other === status).length}`,
-  );
-  return `Capability outcomes: ${counts.join(', ')}.`;
+/** What didn't go well, and wasn't made good by a later try. */
+function findMissed(messages: readonly TurnMessage[]): MissedAction[] {
+  let missed: (MissedAction & { name: string })[] = [];
+  /** Of the calls that the model has made at once. */
+  let latest: typeof missed = [];
+  const labels = new Map<string, string>();
+  for (const message of messages) {
+    if (message.role === 'assistant') {
+      missed.push(...latest);
+      latest = [];
+      for (const { id, displayLabel } of message.toolCalls ?? []) labels.set(id, displayLabel);
+    }
+    if (message.role !== 'tool') continue;
+    const { name, toolCallId, result } = message;
+    if (result.status === 'completed') {
+      const mended = missed.findIndex(earlier => earlier.name === name);
+      missed = missed.filter((_, at) => at !== mended);
+    } else latest.push({ name, label: labels.get(toolCallId) ?? name, ...result });
+  }
+  return [...missed, ...latest];
+}
+
+function explainMissed(missed: readonly MissedAction[]): string {
+  if (missed.some(({ missingInformation }) => missingInformation)) return t('assistant.needsInformation');
+  const isOpen = missed.some(({ status }) => status === 'indeterminate');
+  // What isn't there has no name that people know.
+  const known = missed.filter(({ status }) => status !== 'unavailable');
+  if (known.length === 0) return t('assistant.failed');
+  const actions = [...new Set(known.map(({ label }) => `“${label}”`))].join(', ');
+  return t(isOpen ? 'assistant.maybeMissed' : 'assistant.missed', { actions });
 }

@@ -7,26 +7,25 @@ import { fileURLToPath } from 'node:url';
 
 /** Beside what Node.js takes for itself: some versions reserve half a gigabyte for their code, and the system counts that. */
 const megabytes = 350;
-const ownKilobytes = `console.log(/VmData:\\s*(\\d+)/.exec(fs.readFileSync('/proc/self/status', 'utf8'))[1])`;
-/** Whoever works at all has used up its seconds long before, however busy the computer is. */
-const longestMs = 300_000;
 
 /**
  * The command that runs a script, which may import `sharp`, and where to run it. The seconds are those of work, of all
- * processors together.
+ * processors together: a busy computer takes longer for the same picture, and that is not the picture's fault.
  */
 export function drawingProcess(
   script: string,
   seconds: number,
   ...args: string[]
 ): { command: string; args: string[]; cwd: string } {
-  const limited = `ulimit -t ${seconds}; ulimit -d $(($("$1" --eval "${ownKilobytes}") + ${megabytes * 1024})); exec "$@"`;
-  // It ends itself, so that it doesn't outlive the program either.
-  const ending = `setTimeout(() => process.kill(process.pid, 'SIGKILL'), ${longestMs}).unref();`;
-  const node = [process.execPath, '--input-type=module', '--eval', `${ending}\n${script}`];
+  const limited = `
+    const [{ execFileSync }, { readFileSync }] = [await import('node:child_process'), await import('node:fs')];
+    const own = Number(/VmData:\\s*(\\d+)/.exec(readFileSync('/proc/self/status', 'utf8'))[1]) * 1024;
+    const limits = ['--cpu=${seconds}', '--data=' + (own + ${megabytes * 1024 * 1024})];
+    execFileSync('prlimit', ['--pid=' + process.pid, ...limits]);`;
+  const node = [process.execPath, '--input-type=module', '--eval', `{${limited}\n}\n${script}`];
   return {
-    command: '/bin/sh',
-    args: ['-c', limited, 'sh', ...node, ...args],
+    command: 'setpriv',
+    args: ['--pdeathsig', 'KILL', ...node, ...args],
     // Its packages are found from there.
     cwd: fileURLToPath(new URL('.', import.meta.url)),
   };

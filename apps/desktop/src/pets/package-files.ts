@@ -6,7 +6,7 @@ import type { PetOutfit } from '../../protocol/wardrobe';
 import { readBoundedRegularFile } from '../files';
 import { validateCodexPetOutfitSpritesheet, validateCodexPetSpritesheet } from './atlas-check';
 import type { PetMetadata } from './metadata';
-import { asPixels } from './svg-pixels';
+import { asPixels, secondsToJudge } from './svg-pixels';
 
 const outfitsDirectoryName = 'outfits';
 const packageFileNames = ['pet.json', 'spritesheet.webp', 'spritesheet.svg'];
@@ -58,7 +58,7 @@ export async function validatePetAtlases(
     const bytes = await readBoundedRegularFile(join(folder, path), maxBytes, path);
     await check(bytes);
     // Once, before anybody is shown it.
-    if (path.endsWith('.svg')) await asPixels(bytes);
+    if (path.endsWith('.svg')) await asPixels(bytes, secondsToJudge);
     if (copyTo) await writeFile(join(copyTo, path), bytes, { flag: 'wx', mode: 0o600 });
   };
 

@@ -121,8 +121,10 @@ export function isMissing(error: unknown): boolean {
   return (error as NodeJS.ErrnoException | undefined)?.code === 'ENOENT';
 }
 
-/** The system's word, as of a missing file or too many open ones. Judgements about a file's content have no code. */
+/** The system's word, as of a full disk, too many open files or a network that is gone: it may go well next time. */
 export function isSystemFailure(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
-  return typeof (error as NodeJS.ErrnoException).code === 'string' || isSystemFailure(error.cause);
+  const { code } = error as NodeJS.ErrnoException;
+  // Node.js gives its own complaints codes that begin with `ERR_`.
+  return /^E(?!RR_)[A-Z0-9_]+$/.test(String(code)) || isSystemFailure(error.cause);
 }

@@ -7,10 +7,10 @@ import {
   pluginSdkErrorCode,
   pluginSdkSyncRoutes,
 } from '../../../protocol/plugin-sdk';
+import { isSystemFailure } from '../../files';
 import type { Page, Platform } from '../../platform';
 import type { Activation } from '../runtime/activation';
 import { classifyPluginError } from '../runtime/diagnostics';
-import { mayPass } from '../runtime/recovery';
 import type { PluginSdkApi } from '../sdk';
 import type { CagedPlugin } from './cage';
 
@@ -42,7 +42,7 @@ export function answerPluginCalls(
         durationMs: performance.now() - begun,
       });
       const answer = serializePluginSdkError(error);
-      if (mayPass(error)) excuse(answer.__burrowlyError.message);
+      if (isSystemFailure(error)) excuse(answer.__burrowlyError.message);
       return answer;
     }
   });

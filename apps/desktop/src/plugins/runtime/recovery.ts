@@ -4,12 +4,6 @@ import type { PluginInspectorState } from '../../../protocol/plugins';
 /** A failure of the program or of the machine: it may go well next time. */
 export class PassingFailure extends Error {}
 
-/** Such as a full disk, or a network that is gone. */
-export const mayPass = (error: unknown): boolean =>
-  error instanceof PassingFailure ||
-  (error instanceof Error &&
-    (/^E[A-Z]+$/.test(String((error as NodeJS.ErrnoException).code)) || mayPass(error.cause)));
-
 /** What a plugin still had to run when it failed, by the ids that it gave them. */
 export type InterruptedSchedules = ReadonlyMap<string, PluginInspectorState['schedules'][number]>;
 

@@ -1,7 +1,7 @@
 /** Starts and stops plugins. All that a plugin has begun ends with the signal of its start. */
 import { setMaxListeners } from 'node:events';
 import type { PluginConfig } from '../../../protocol/plugins';
-import { inTurn } from '../../files';
+import { inTurn, isSystemFailure } from '../../files';
 import { type Log, messageOf } from '../../log';
 import type { PluginCage } from '../cage';
 import {
@@ -17,7 +17,7 @@ import { compileTimers, runTimer } from './declarative';
 import { classifyPluginError, logPluginDiagnostic } from './diagnostics';
 import { resolveJavascriptEntry } from './entry';
 import type { PluginPetApi } from './pet-api';
-import { createPluginRecovery, type InterruptedSchedules, mayPass } from './recovery';
+import { createPluginRecovery, type InterruptedSchedules, PassingFailure } from './recovery';
 
 export interface PluginRuntime {
   /** Runs every plugin that is meant to run. Before it and after `stop`, none does. */
@@ -142,7 +142,11 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       const errorCode = classifyPluginError(error);
       tell('warn', 'plugin reload', { phase: 'fail', reason: error, errorCode, durationMs: durationMs() });
       if (!isOutdated(start))
-        fail(start, messageOf(error) || 'Plugin runtime validation failed.', mayPass(error));
+        fail(
+          start,
+          messageOf(error) || 'Plugin runtime validation failed.',
+          error instanceof PassingFailure || isSystemFailure(error),
+        );
     }
   }
 

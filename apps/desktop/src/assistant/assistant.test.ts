@@ -90,7 +90,10 @@ async function startAssistant(t: TestContext, options: Options = {}) {
 }
 
 /** The first words in a bubble, and the reaction with them. */
-const saidBy = (shown: unknown[][]) => shown.find(([what]) => what === 'applyExternalPetSay')?.slice(1, 3);
+const saidBy = (shown: unknown[][]) =>
+  ['sayToUser', 'setDefaultPetVoiceTerminalFeedback'].map(
+    wanted => shown.find(([what]) => what === wanted)?.[1],
+  );
 
 const textsOf = ({ items }: PetAssistantConversationSnapshot) =>
   items.map(item => (item.kind === 'message' ? item.text : `${item.toolName}: ${item.status}`));
@@ -243,7 +246,7 @@ test('whoever cancels while a plugin is at work hears nothing more of it', async
   await new Promise(setImmediate);
   assert.equal(getSnapshot(), last);
   assert.equal(requests.length, 1);
-  assert.ok(!shown.some(([what]) => what === 'applyExternalPetSay'));
+  assert.ok(!shown.some(([what]) => what === 'sayToUser'));
 });
 
 test('the end of the program ends a turn, and no other begins', async t => {
@@ -304,7 +307,7 @@ for (const [what, end, comesBack] of [
 test('an open panel tells the answer itself', async t => {
   const { sendTypedMessage, shown } = await startAssistant(t, { panel: 'expanded-chat' });
   await sendTypedMessage('Hello');
-  assert.ok(!shown.some(([what]) => what === 'applyExternalPetSay'));
+  assert.ok(!shown.some(([what]) => what === 'sayToUser'));
 });
 
 test('two turns whose models count their calls alike stay apart', async t => {

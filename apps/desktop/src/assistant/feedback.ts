@@ -8,8 +8,8 @@ export type FeedbackPet = Pick<
   DefaultPet,
   | 'getDefaultPetPanelState'
   | 'applyExternalPetReaction'
-  | 'applyExternalPetSay'
   | 'applyExternalPetStatusReaction'
+  | 'sayToUser'
   | 'setDefaultPetVoiceActivity'
   | 'setDefaultPetVoiceTerminalFeedback'
 >;
@@ -38,12 +38,14 @@ export function createFeedback(pet: FeedbackPet): Feedback {
   let lastWords = new AbortController();
 
   function show({ reaction, message }: Verdict, durationMs?: number): void {
-    pet.applyExternalPetStatusReaction(reaction);
+    lastWords.abort();
+    const { signal } = (lastWords = new AbortController());
     // The open panel tells it all itself.
     const isRead = pet.getDefaultPetPanelState() === 'expanded-chat';
-    const { signal } = (lastWords = new AbortController());
-    const options = { signal, showStatus: false, ...(durationMs && { durationMs }) };
-    if (message && !isRead) pet.applyExternalPetSay(withoutMarks(message), reaction, options);
+    const says = message && !isRead;
+    // Words need no heading that tells how it went.
+    pet.applyExternalPetStatusReaction(says ? undefined : reaction);
+    if (says) pet.sayToUser(withoutMarks(message), { signal, ...(durationMs && { durationMs }) });
     else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
     pet.setDefaultPetVoiceTerminalFeedback(reaction);
   }

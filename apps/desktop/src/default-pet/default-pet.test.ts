@@ -267,16 +267,23 @@ test('the voice speaks over an agent, whose words stay and whose status returns'
   await until(() => stage().includes('Thinking'));
 });
 
-test('words that tell what went wrong get no heading once the voice is done', async t => {
+test('what it answers its user comes before a reminder, an agent and a pause, and they come after it', async t => {
   const { pet, shown, until, stage } = setUp(t);
   pet.showDefaultPet();
   await shown();
-  pet.applyExternalPetStatusReaction('error');
-  pet.setDefaultPetVoiceTerminalFeedback('error');
-  pet.applyExternalPetSay('No microphone was found.', 'error', { showStatus: false });
-  pet.setDefaultPetVoiceTerminalFeedback(undefined);
-  await until(() => stage().includes('No microphone'));
-  assert.ok(!stage().includes('Oops'));
+  const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
+  const stretch = { text: 'Stretch', sticky: true, priority: 'urgent' } as const;
+  pet.pluginBubbles.show('reminders', stretch, silent);
+  const read = new AbortController();
+  pet.sayToUser('It is ten', read);
+  pet.applyExternalPetSay('All tests pass');
+  pet.setDefaultPetPaused(true);
+  await until(() => stage().includes('It is ten') && !stage().includes('Stretch'));
+  read.abort();
+  await until(() => stage().includes('Stretch'));
+  pet.hideDefaultPet();
+  pet.sayToUser('It is eleven');
+  await shown();
 });
 
 test('the pet comes back to where it was left, on the screen that still exists', async t => {

@@ -11,6 +11,7 @@ import { t } from '../i18n';
 import type { Log } from '../log';
 import { type Motion, placePetWindow } from '../motion';
 import {
+  type ActiveBubble,
   createPetBubbleArbiter,
   createPetTransientPolicy,
   createPetTransientPresentation,
@@ -54,8 +55,8 @@ interface Asker {
 
 /** `project` is the folder in which an agent works, where several are about. */
 type ReactOptions = Asker & { showMessage?: boolean; project?: string | undefined };
-/** Without a time, as long as it takes to read. The pet's status stands above the words, unless they tell it themselves. */
-type SayOptions = Asker & { durationMs?: number; showStatus?: boolean; project?: string | undefined };
+/** Without a time, as long as it takes to read. */
+type SayOptions = Asker & { durationMs?: number; project?: string | undefined };
 
 export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
@@ -92,11 +93,13 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
   /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
   setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
+  /** For whoever talks with it or has written to it: before all other words, which wait, and also while pets are paused. */
+  sayToUser(message: string, options?: Asker & { durationMs?: number }): void;
   /** What the voice is doing, over whatever else the pet shows; none when it is done. */
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
   setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
-  /** For the button with which people talk to the pet; none when nobody does. */
+  /** For the button with which people talk to the pet; none when nobody does. Whoever begins to talk sees the pet. */
   setDefaultPetTalk(talk: VoiceAssistantSnapshot | undefined): void;
   /** For the button with which people say how they are; none when nobody asks. */
   setDefaultPetDueCheckIns(count: number): void;
@@ -151,14 +154,22 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let talk: VoiceAssistantSnapshot | undefined;
   let dueCheckIns = 0;
   const shownByPlugins: PluginBubbles = {};
+  let answer: ActiveBubble | undefined;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
     if (!mayAnythingAppear()) return false;
     const panel = carrier.getDefaultPetPanelState();
-    if (words === 'urgent') return true;
     if (words === 'pinned') return panel !== 'expanded-session';
+    if (answer) return false;
+    if (words === 'urgent') return true;
     return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
   });
+  const isTypedInto = () => window?.isFocused() ?? false;
+  const answers = createPetBubbleArbiter((_, bubble) => {
+    answer = bubble;
+    pluginBubbles.sightChanged();
+    render();
+  }, isTypedInto);
   const pluginBubbles = createPetBubbleArbiter(
     (place, bubble) => {
       const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
@@ -170,11 +181,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       if (hasArrived) queueMicrotask(() => shownByPlugins[place] && showForEvent());
       render();
     },
-    () => window?.isFocused() ?? false,
+    isTypedInto,
     seenTime,
   );
+  const policy = createPetTransientPolicy(preferences);
   const presentation = createPetTransientPresentation({
-    policy: createPetTransientPolicy(preferences),
+    policy,
     time: seenTime,
     onRenderNeeded: render,
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
@@ -195,7 +207,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     apply({ message: t('pet.pointerOnly') });
   }
 
-  carrier.subscribeDefaultPetPanelState(pluginBubbles.sightChanged);
+  carrier.subscribeDefaultPetPanelState(() => {
+    // The chat holds it, too.
+    if (carrier.getDefaultPetPanelState() === 'expanded-chat') answers.endAll();
+    pluginBubbles.sightChanged();
+  });
   // It offers the chat only while there is room for it.
   carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);
 
@@ -217,7 +233,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       badge: voice ?? status?.reaction,
       project: voice ? undefined : status?.project,
       dismissToken: presentation.getDismissToken(),
-      pluginBubbles: shownByPlugins.transient || shownByPlugins.pinned ? { ...shownByPlugins } : undefined,
+      pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
     };
   }
 
@@ -251,7 +267,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       onPauseRequested: () => setDefaultPetPaused(!paused),
       onWindowCloseRequested: sendAway,
       onBubbleDismissed: dismissBubble,
-      onBubbleAction: pluginBubbles.handleAction,
+      onBubbleAction(token, actionId) {
+        answers.handleAction(token, actionId);
+        pluginBubbles.handleAction(token, actionId);
+      },
       onBubbleSubmit: pluginBubbles.handleSubmit,
       onPetEvent(name, payload) {
         if (name === 'pet:dragEnd') cameToRest();
@@ -296,6 +315,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       const fields = { reason: 'paused', visible: isVisible(), openDefaultPetOnLaunch };
       log.debug('pet.default', 'external show skipped', fields);
     } else if (!isElsewhere()) show('external-event');
+  }
+
+  /** Wherever it is, and although pets are paused. */
+  function showForUser(): void {
+    if (isOut) return;
+    if (window) crossings.stop(window);
+    show('user');
   }
 
   function hide(): void {
@@ -433,6 +459,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       currentGeneration,
     });
     if (isArbiterToken(token)) {
+      answers.handleDismissed(token);
       pluginBubbles.handleDismissed(token);
       return;
     }
@@ -471,7 +498,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         const { display, badge } = content();
         // Nor does it walk away from somebody who writes to it.
         const carries = carrier.getDefaultPetPanelState() !== 'collapsed';
-        return display || carries ? 'transient-display' : badge ? 'status-active' : undefined;
+        return display || answer || carries ? 'transient-display' : badge ? 'status-active' : undefined;
       },
     }),
 
@@ -525,14 +552,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
     applyExternalPetReaction: (reaction, { showMessage = true, project, ...asker } = {}) =>
       apply({ reaction, project, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-    applyExternalPetSay: (message, reaction, { durationMs, showStatus = true, project, ...asker } = {}) =>
+    applyExternalPetSay: (message, reaction, { durationMs, project, ...asker } = {}) =>
       apply(
         {
           message,
           project,
           ...(reaction && { reaction }),
           ...(durationMs && { displayDurationMs: durationMs }),
-          ...(!showStatus && { suppressReactionMessage: true }),
         },
         asker,
       ),
@@ -547,6 +573,16 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
       presentation.setStatusBadge(reaction, signal),
     setDefaultPetWork: presentation.setWork,
+    sayToUser(text, { signal, durationMs = policy.getTransientDisplayDurationMs({ message: text }) } = {}) {
+      showForUser();
+      const bubble = { text, isAnswer: true, priority: 'urgent', durationMs } as const;
+      const { dismiss } = answers.show('burrowly.assistant', bubble, {
+        onAction() {},
+        onSubmit() {},
+        onDismiss: () => signal?.removeEventListener('abort', dismiss),
+      });
+      signal?.addEventListener('abort', dismiss);
+    },
     setDefaultPetVoiceActivity(reaction) {
       // Who hides the pet meanwhile doesn't want it back with the next word.
       if (asActivity(reaction) === voiceActivity) return;
@@ -569,7 +605,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       const looksAlike = (['status', 'activity', 'canSubmitRecording'] as const).every(
         what => now?.[what] === talk?.[what],
       );
+      const begins = !talk && now;
       talk = now;
+      if (begins) showForUser();
       // Each word that is heard makes a new one.
       if (!looksAlike) render();
     },
@@ -603,6 +641,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     close() {
       presentation.reset();
+      answers.endAll();
       endVoiceOutcome();
       voiceActivity = undefined;
       if (!window) {

@@ -41,10 +41,7 @@ async function setUp(t: TestContext, models: Models = {}) {
       setDefaultPetVoiceActivity(reaction: string | undefined) {
         if (shown.at(-1) !== reaction) shown.push(reaction);
       },
-      applyExternalPetSay(message: string) {
-        shown.push(message);
-        return { shown: true };
-      },
+      sayToUser: (message: string) => void shown.push(message),
     },
   } as unknown as PetAssistantDeps);
   await assistant.startPetAssistantHost();

@@ -7,7 +7,12 @@ import { pickReactionMessage } from '../../pets';
 import type { PetTransientDisplay } from '../transient-display';
 import { pictureUrl } from './addresses';
 import { checkIcon, warningIcon, wavingHandIcon } from './icons';
-import { createPluginBubbleMarkup, createTextMarkup, type PluginBubbles } from './plugin-bubble';
+import {
+  createPluginBubbleMarkup,
+  createTextMarkup,
+  getBubbleLengthClass,
+  type PluginBubbles,
+} from './plugin-bubble';
 
 /** What an owner wants its pet to show besides the pet. */
 export interface PetBubbleContent {
@@ -96,9 +101,4 @@ function getBubbleClassName(
   ]
     .filter(Boolean)
     .join(' ');
-}
-
-function getBubbleLengthClass({ length }: string): string {
-  if (length > 95) return 'is-very-long-message';
-  return length > 56 ? 'is-long-message' : '';
 }

@@ -19,6 +19,8 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
   pointer-events: auto;
   -webkit-app-region: no-drag;
 }
+/* Under the corner of what the pet says. */
+.stage.has-bubble .burrowly-pet-buttons { top: ${size + 8}px; }
 .burrowly-companion-launcher {
   position: relative;
   display: grid;

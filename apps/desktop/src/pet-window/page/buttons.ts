@@ -24,7 +24,7 @@ export function createButtonsMarkup(
 ): string {
   const buttons = [
     hasKeyboardAndRoom && showChatButton && chatButton,
-    (showTalkButton || talk) && createTalkButton(deriveTalkButtonPresentation(talk)),
+    (showTalkButton || talk) && createTalkButton(deriveTalkButtonPresentation(talk), talk !== undefined),
     hasKeyboardAndRoom && dueCheckIns > 0 && createCheckInButton(dueCheckIns),
   ].filter(Boolean);
   return buttons.length > 0 ? `<div class="burrowly-pet-buttons">${buttons.join('')}</div>` : '';
@@ -48,8 +48,9 @@ function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined):
   return { className: 'is-processing', label };
 }
 
-const createTalkButton = ({ className, label, asks = 'toggle' }: TalkButtonPresentation) =>
-  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${className}" data-burrowly-talk-button data-voice="${asks}" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;
+/** Words and panels hide the others, but not the one that somebody needs now. */
+const createTalkButton = ({ className, label, asks = 'toggle' }: TalkButtonPresentation, isInUse: boolean) =>
+  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${isInUse ? 'is-in-use ' : ''}${className}" data-burrowly-talk-button data-voice="${asks}" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;
 
 /** A single one needs no number. */
 function createCheckInButton(due: number): string {

@@ -31,6 +31,8 @@ export interface PluginBubbleDescriptor {
   sticky?: boolean;
   durationMs?: number;
   text?: string;
+  /** The pet's own words to its user, which may be many. */
+  isAnswer?: true;
   /** Made by the host from the plugin's markdown. */
   markdownHtml?: string;
   iconName?: HostIconName;
@@ -119,6 +121,7 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
     'bubble is-plugin',
     pinned && 'is-pinned',
     !pinned && bubble.priority === 'urgent' && 'is-urgent',
+    bubble.isAnswer && `is-message-only ${getBubbleLengthClass(bubble.text)}`,
     actions.length > 0 && 'has-actions',
     hud && 'has-hud',
     tone && `is-${tone}`,
@@ -160,6 +163,11 @@ function createBodyMarkup({ text, markdownHtml }: PluginBubbleDescriptor): strin
   if (markdownHtml !== undefined)
     return `<div class="bubble-body"><span class="bubble-text bubble-markdown">${markdownHtml}</span></div>`;
   return text === undefined ? '' : createTextMarkup(text);
+}
+
+export function getBubbleLengthClass({ length }: string = ''): string {
+  if (length > 95) return 'is-very-long-message';
+  return length > 56 ? 'is-long-message' : '';
 }
 
 export const createTextMarkup = (text: string): string =>

@@ -219,7 +219,8 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         pinned,
         bubble,
         sprite: subject.sprite.markup,
-        buttons: role === 'default' ? createButtonsMarkup(preferences, subject) : '',
+        buttons:
+          role === 'default' && (!bubble || subject.talk) ? createButtonsMarkup(preferences, subject) : '',
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,

@@ -15,5 +15,5 @@ export interface PetStage {
 export function createPetBodyMarkup(stage: PetStage): string {
   const { role, pinned, bubble, sprite, buttons } = stage;
   const classes = ['stage', pinned && 'has-pinned', bubble && 'has-bubble'].filter(Boolean).join(' ');
-  return `<div class="${classes}" aria-label="${stage.label}" data-pet-role="${role}">${pinned}${bubble}<div class="pet-hitbox" aria-hidden="true">${bubble ? '' : buttons}<div class="pet-shell">${sprite}</div></div></div>`;
+  return `<div class="${classes}" aria-label="${stage.label}" data-pet-role="${role}">${pinned}${bubble}<div class="pet-hitbox" aria-hidden="true">${buttons}<div class="pet-shell">${sprite}</div></div></div>`;
 }

@@ -181,6 +181,9 @@ ${sleepingDotStyles}`;
 const carrying =
   'html:is([data-compact-composer-open="true"], [data-chat-expanded="true"], [data-check-in-expanded="true"], [data-session-open="true"])';
 
+/** Both have a button of their own for whoever talks. */
+const chatting = 'html:is([data-compact-composer-open="true"], [data-chat-expanded="true"])';
+
 /** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. What can't wait the pet holds up before itself then. */
 const hidingStyles = `
 ${carrying} .bubble.is-urgent {
@@ -193,9 +196,9 @@ ${carrying} .bubble.is-urgent {
   translate: -50% 0;
 }
 ${carrying} .bubble.is-urgent::before { content: none; }
-.stage.has-bubble .burrowly-pet-buttons,
-.stage:has(.bubble:not(.is-pinned)) .burrowly-pet-buttons,
-${carrying} :is(.burrowly-pet-buttons, .bubble:not(.is-pinned, .is-urgent)),
+.stage:has(.bubble:not(.is-pinned)) .burrowly-companion-launcher:not(.is-in-use),
+${carrying} :is(.burrowly-companion-launcher:not(.is-in-use), .bubble:not(.is-pinned, .is-urgent)),
+${chatting} .burrowly-pet-buttons,
 html[data-session-open="true"] .bubble.is-pinned {
   display: none !important;
 }`;

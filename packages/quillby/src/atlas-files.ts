@@ -1,5 +1,4 @@
 /** Every atlas of the repository: where it lies, and who is on it in which clothes. */
-import type { Layout } from './atlas';
 import type { Species } from './figure';
 import { type Outfit, outfits } from './outfits';
 import { fernOutfits } from './outfits/fern';
@@ -9,25 +8,29 @@ import { marlow } from './species/marlow';
 import { muffin } from './species/muffin';
 import { quillby } from './species/quillby';
 
-export type AtlasFile = { path: string; species: Species; outfit?: Outfit; layout: Layout };
+export type AtlasFile = { path: string; species: Species; outfit?: Outfit };
 
 const dressed = (folder: string, species: Species, wardrobe: Readonly<Record<string, Outfit>>): AtlasFile[] =>
-  Object.entries(wardrobe).map(([id, outfit]) => ({
-    path: `${folder}/${id}.webp`,
-    species,
-    outfit,
-    layout: 2,
-  }));
+  Object.entries(wardrobe).map(([id, outfit]) => ({ path: `${folder}/${id}.webp`, species, outfit }));
 
 const assets = 'apps/desktop/assets';
-const samples = 'packages/sample-pets';
+
+/** The pets that people can choose, by the names of their folders. */
+const samples: Readonly<Record<string, { species: Species; wardrobe?: Readonly<Record<string, Outfit>> }>> = {
+  coral: { species: coral },
+  fern: { species: fern, wardrobe: fernOutfits },
+  muffin: { species: muffin },
+};
 
 export const atlasFiles: readonly AtlasFile[] = [
-  { path: `${assets}/default-pet-spritesheet.webp`, species: quillby, layout: 2 },
+  { path: `${assets}/default-pet-spritesheet.webp`, species: quillby },
   ...dressed(`${assets}/default-pet-outfits`, quillby, outfits),
-  { path: `${samples}/fern/spritesheet.webp`, species: fern, layout: 2 },
-  ...dressed(`${samples}/fern/outfits`, fern, fernOutfits),
-  { path: `${samples}/coral/spritesheet.webp`, species: coral, layout: 2 },
-  { path: `${samples}/muffin/spritesheet.webp`, species: muffin, layout: 1 },
-  { path: 'packages/sample-team/marlow/spritesheet.webp', species: marlow, layout: 2 },
+  ...Object.entries(samples).flatMap(([id, { species, wardrobe = {} }]) => {
+    const folder = `packages/sample-pets/${id}`;
+    return [
+      { path: `${folder}/spritesheet.webp`, species },
+      ...dressed(`${folder}/outfits`, species, wardrobe),
+    ];
+  }),
+  { path: 'packages/sample-team/marlow/spritesheet.webp', species: marlow },
 ];

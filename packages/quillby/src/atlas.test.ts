@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { before, describe, test } from 'node:test';
 import sharp from 'sharp';
-import { cellsOf, columns, renderCell, rowsOf, states } from './atlas';
+import { cellsOf, columns, renderCell, rows, states } from './atlas';
 import { atlasFiles } from './atlas-files';
 import { frame } from './figure';
 import { type State, scenes } from './scenes';
@@ -17,6 +17,8 @@ type CellPixels = Buffer;
 async function readAtlas(path: string) {
   const file = await readFile(join(repository, path));
   const { data, info } = await sharp(file).raw().toBuffer({ resolveWithObject: true });
+  // Encoders put what they like into pixels that nobody sees.
+  for (let at = 0; at < data.length; at += 4) if (data[at + 3] === 0) data.fill(0, at, at + 3);
   const cell = (row: number, column: number): CellPixels => {
     const pixels = Buffer.alloc(width * height * 4);
     for (let y = 0; y < height; y++) {
@@ -85,7 +87,7 @@ test('nobody seems to doze at rest, where each frame stands for nearly a second'
         );
 });
 
-for (const { path, species, layout } of atlasFiles)
+for (const { path, species } of atlasFiles)
   describe(path, () => {
     let atlas: Awaited<ReturnType<typeof readAtlas>>;
     before(async () => {
@@ -94,17 +96,14 @@ for (const { path, species, layout } of atlasFiles)
 
     test('has the layout, transparency and a size to ship', () => {
       const { info, bytes } = atlas;
-      assert.deepEqual(
-        [info.width, info.height, info.channels],
-        [columns * width, rowsOf(layout) * height, 4],
-      );
+      assert.deepEqual([info.width, info.height, info.channels], [columns * width, rows * height, 4]);
       assert.ok(bytes < 1_500_000, `${bytes} bytes`);
     });
 
     test('every pose is one whole figure that stands on the common ground', () => {
-      const drawn = new Map(cellsOf(species, layout).map(cell => [`${cell.row}:${cell.column}`, cell]));
+      const drawn = new Map(cellsOf(species).map(cell => [`${cell.row}:${cell.column}`, cell]));
       const feet = new Set<number>();
-      for (let row = 0; row < rowsOf(layout); row++)
+      for (let row = 0; row < rows; row++)
         for (let column = 0; column < columns; column++) {
           const place = `${states[row] ?? 'gaze'}, column ${column}`;
           const pixels = atlas.cell(row, column);
@@ -183,7 +182,13 @@ describe('Quillby', () => {
     for (const row of [4, 8, 10]) {
       const cell = cellsOf(species).find(one => one.row === row)!;
       const drawn = await renderCell(species, cell);
-      assert.ok(drawn.equals(atlas.cell(cell.row, cell.column)), `row ${row}: run \`npm run art\``);
+      const saved = atlas.cell(cell.row, cell.column);
+      const seen = (at: number): number => (at % 4 === 3 ? 1 : drawn[at | 3]! / 255);
+      const off = drawn.reduce(
+        (most, value, at) => Math.max(most, Math.abs(value - saved[at]!) * seen(at)),
+        0,
+      );
+      assert.ok(off <= 4, `row ${row}: run \`npm run art\``);
     }
   });
 });

@@ -30,8 +30,7 @@ const png = (pixels: Buffer, width: number, height = width): Promise<Buffer> =>
 const iconImages = (sizes: readonly number[], margin: number): Promise<IconImage[]> =>
   Promise.all(sizes.map(async size => ({ size, png: await png(await appIcon(size, margin), size) })));
 
-for (const { path, species, outfit, layout } of atlasFiles)
-  await save(path, await renderAtlas(species, outfit, layout));
+for (const { path, species, outfit } of atlasFiles) await save(path, await renderAtlas(species, outfit));
 
 const [width, height] = [frame.width * 2, frame.height * 2];
 const still = await rasterize(portrait(quillby), { left: 0, top: 0, ...frame }, width, height);

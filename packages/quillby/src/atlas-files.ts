@@ -4,9 +4,15 @@ import { type Outfit, outfits } from './outfits';
 import { fernOutfits } from './outfits/fern';
 import { coral } from './species/coral';
 import { fern } from './species/fern';
+import { lemon } from './species/lemon';
+import { maple } from './species/maple';
 import { marlow } from './species/marlow';
 import { muffin } from './species/muffin';
+import { nimbo } from './species/nimbo';
+import { otto } from './species/otto';
+import { pebble } from './species/pebble';
 import { quillby } from './species/quillby';
+import { volta } from './species/volta';
 
 export type AtlasFile = { path: string; species: Species; outfit?: Outfit };
 
@@ -19,7 +25,14 @@ const assets = 'apps/desktop/assets';
 const samples: Readonly<Record<string, { species: Species; wardrobe?: Readonly<Record<string, Outfit>> }>> = {
   coral: { species: coral },
   fern: { species: fern, wardrobe: fernOutfits },
+  lemon: { species: lemon },
+  maple: { species: maple },
+  marlow: { species: marlow },
   muffin: { species: muffin },
+  nimbo: { species: nimbo },
+  otto: { species: otto },
+  pebble: { species: pebble },
+  volta: { species: volta },
 };
 
 export const atlasFiles: readonly AtlasFile[] = [

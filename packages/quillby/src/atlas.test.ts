@@ -115,7 +115,8 @@ for (const { path, species } of atlasFiles)
           assert.equal(connectedPixels(pixels), count, `${place} has stray pixels`);
           if (cell.pose.lift === 0) feet.add(bottom);
         }
-      assert.equal(feet.size, 1, `feet end in rows ${[...feet]}`);
+      // A cloud has no feet.
+      assert.ok(feet.size <= 1, `feet end in rows ${[...feet]}`);
     });
   });
 

@@ -20,7 +20,7 @@ export const states = Object.keys(scenes) as State[];
 
 export function cellsOf(species: Species): Cell[] {
   const animated = states.flatMap((state, row) => {
-    const scene: Scene = scenes[state];
+    const scene: Scene = species.scenes?.[state] ?? scenes[state];
     const poses = framesOf(species, scene);
     const facing = state === 'running-left' ? poses.map(mirrored) : poses;
     return facing.map((pose, column) => ({ row, column, pose, props: scene.props ?? [] }));

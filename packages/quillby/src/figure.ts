@@ -2,6 +2,7 @@
 import type { FaceColours } from './colours';
 import type { Contour, Layer } from './paint';
 import type { Pose } from './pose';
+import type { Scene, State } from './scenes';
 import { clamp, type Mapping, type Vec } from './shapes';
 import { type Solid, type Space, type Spot, solid } from './solid';
 
@@ -57,6 +58,8 @@ export type Species = {
   parts: Readonly<Record<string, Part>>;
   /** How this character does what all do. */
   manner?: (pose: Pose) => Pose;
+  /** What it does in a way of its own. */
+  scenes?: Partial<Record<State, Scene>>;
 };
 
 export type Side = -1 | 1;

@@ -11,7 +11,7 @@ export type Scene = Act & { props?: readonly Part[] };
  * How far the ground moves below a running pet from one frame to the next, so that its feet stay where they land: a
  * stroll of 80 pixels in 0.7 seconds, at three quarters of the frame's size.
  */
-const stride = ((80 / 0.7) * (1.06 / 8)) / 0.75 / 0.93;
+export const stride = ((80 / 0.7) * (1.06 / 8)) / 0.75 / 0.93;
 
 /** One foot over a run's eight frames: three on the ground, five in the air. */
 const scamper: readonly Pose['leftFoot'][] = [

@@ -1,7 +1,7 @@
 /** Ears, and the leaf that gives Quillby away. */
 import type { Part } from '../figure';
 import { fade } from '../paint';
-import { bend, ellipse, line, pinned, points, trace } from '../shapes';
+import { bend, ellipse, line, pinned, points, trace, type Vec } from '../shapes';
 import { flat, type Spot } from '../solid';
 
 export type EarColours = { outside: string; inside: string; edge: string };
@@ -17,6 +17,36 @@ export function roundEars({ outside, inside, edge }: EarColours, spot: Spot, rad
       return [
         { path: disc(1, 0), fill: outside, line: { colour: edge, width: 2.4 } },
         { path: disc(0.61, 1.6), fill: inside, flat: true },
+      ];
+    }),
+  });
+}
+
+const pointed = trace(
+  'M-0.5 0.14 C-0.5 -0.4 -0.26 -0.82 -0.08 -0.97 C-0.03 -1 0.03 -1 0.08 -0.97 C0.26 -0.82 0.5 -0.4 0.5 0.14 C0.2 0.3 -0.2 0.3 -0.5 0.14 Z',
+);
+
+/** Upright ears behind the head; they lie down when their owner is sad. */
+export function pointedEars(
+  { outside, inside, edge, tip }: EarColours & { tip: string },
+  spot: Spot,
+  [width, height]: Vec,
+): Part {
+  return ({ head, pose }) => ({
+    back: [-1, 1].flatMap(side => {
+      const { perk, ears, sway } = pose;
+      const aside = 18 - (perk < 0 ? perk * 52 : perk * 8) - ears[side < 0 ? 0 : 1];
+      const on = pinned(
+        flat(head.at([side * spot[0], spot[1]], 0.84)),
+        head.turn.roll + side * aside + sway[0],
+      );
+      const shape = (size: number, down = 0) =>
+        bend(pointed, ([x, y]) => on([x * width * size, y * height * size + down]));
+      const whole = shape(1);
+      return [
+        { path: whole, fill: outside, line: { colour: edge, width: 2.4 } },
+        { path: bend(ellipse(0, -height, width, height * 0.4), on), fill: tip, within: whole, flat: true },
+        { path: shape(0.62, -1), fill: inside, flat: true },
       ];
     }),
   });

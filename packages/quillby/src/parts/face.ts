@@ -220,3 +220,16 @@ export function nostrils(colours: FaceColours, right: number, up: number): Part 
     })),
   });
 }
+
+/** Round spectacles. */
+export function glasses({ right, up, rx, ry }: Eyes, colour: string): Part {
+  return ({ head }) => {
+    const [left, far] = [-1, 1].map(side => inFace(head, side * right, up, 1.05));
+    const ring = ellipse(0, 0, rx + 4, ry + 3);
+    const bridge = line([left!([rx + 4, -2]), inFace(head, 0, up + 4, 1.1)([0, 0]), far!([-rx - 4, -2])]);
+    const wire = { line: { colour, width: 2.6 }, flat: true };
+    return {
+      face: [left!, far!].map(on => ({ path: bend(ring, on), ...wire })).concat({ path: bridge, ...wire }),
+    };
+  };
+}

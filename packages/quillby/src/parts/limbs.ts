@@ -47,6 +47,20 @@ export function trunk({ skin, shade, belly, crease }: SkinColours): Part {
   };
 }
 
+/** A patch of another colour on the belly. */
+export const bib =
+  (colour: string, [rx, ry]: Vec): Part =>
+  ({ trunk }) => ({
+    trunk: [
+      {
+        path: bend(ellipse(0, 0, rx, ry), trunk.patch([0, -6])),
+        fill: colour,
+        within: trunk.outline,
+        flat: true,
+      },
+    ],
+  });
+
 export const chinShadow = (head: Path, within: Path, colour: string): Layer => ({
   path: bend(head, ([x, y]) => [x, y + 5]),
   fill: colour,

@@ -3,9 +3,9 @@ import type { Part, Species } from '../figure';
 import { scarf } from '../outfits/scarf';
 import { bareHead } from '../parts/bald';
 import { cheeks, eyes, mask } from '../parts/face';
-import { bySlot, feet, type SkinColours, trunk } from '../parts/limbs';
+import { bib, bySlot, feet, type SkinColours, trunk } from '../parts/limbs';
 import { beak } from '../parts/plumage';
-import { bend, ellipse, limb } from '../shapes';
+import { ellipse, limb } from '../shapes';
 
 const coat = { light: '#4a6285', dark: '#2f4468', edge: '#1b2a45', belly: '#fffaf0' };
 
@@ -29,17 +29,6 @@ const skin: SkinColours = {
   foot: '#f7a540',
   pad: '#ffbe68',
 };
-
-const belly: Part = ({ trunk }) => ({
-  trunk: [
-    {
-      path: bend(ellipse(0, 0, 30, 31), trunk.patch([0, -6])),
-      fill: coat.belly,
-      within: trunk.outline,
-      flat: true,
-    },
-  ],
-});
 
 const flippers: Part = ({ arms }) =>
   bySlot(
@@ -69,7 +58,7 @@ export const marlow: Species = {
   parts: {
     feet: feet(skin),
     trunk: trunk(skin),
-    belly,
+    belly: bib(coat.belly, [30, 31]),
     scarf,
     flippers,
     head: bareHead({ light: '#526c91', dark: '#354b70', edge: coat.edge }),

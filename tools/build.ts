@@ -11,8 +11,11 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join, resolve } from 'node:path';
+import { packCarriedCatalog } from '@burrowly/catalog-server/carried';
 import { type BuildOptions, build, context, type Metafile } from 'esbuild';
+import { makersCatalogHosts } from '../apps/desktop/src/installs/catalog/hosts';
 import { filesBelow } from './find-tests';
+import { builtParts } from './packaging/layout';
 
 const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
 const desktop = join(root, 'apps', 'desktop');
@@ -150,6 +153,11 @@ const targets = [host, besideHost, windows, layerShellHelper, pages, renderer, .
 
 mkdirSync(dist, { recursive: true });
 copyStatic();
+await packCarriedCatalog({
+  petsFolder: join(root, 'packages', 'sample-pets'),
+  programFolder: desktop,
+  hosts: makersCatalogHosts,
+});
 if (process.argv.includes('--watch')) for (const options of targets) await (await context(options)).watch();
 else {
   const results = await Promise.all(targets.map(options => build({ ...options, metafile: true })));
@@ -176,6 +184,8 @@ function noteBundled(results: { metafile: Metafile }[]): void {
 
 /** What the host's entries share is named after its content. Parts that nobody loads any more would be packed as well. */
 function removeLeftovers(results: { metafile: Metafile }[]): void {
+  for (const name of readdirSync(dist))
+    if (!builtParts.includes(name)) rmSync(join(dist, name), { recursive: true });
   const made = new Set(
     results.flatMap(({ metafile }) => Object.keys(metafile.outputs).map(path => resolve(path))),
   );

@@ -1,5 +1,6 @@
 /** What the packaged program looks like, for all who make it, clear it away or check it. */
 import { join } from 'node:path';
+import { carriedCatalog } from '@burrowly/catalog-server/carried';
 import { version } from '../../apps/desktop/package.json';
 import { root } from '../setup.mjs';
 
@@ -13,6 +14,18 @@ export const packageOutput = join(desktop, 'release');
  * it as `/usr/lib/burrowly`.
  */
 export const programFolder = join(packageOutput, 'burrowly');
+
+/** What `app` has from the desktop program's folder. */
+export const packedParts = [
+  'package.json',
+  'assets',
+  'dist',
+  carriedCatalog.document,
+  carriedCatalog.zips,
+] as const;
+
+/** What a build puts into `dist`. */
+export const builtParts = ['bundled-packages.json', 'command', 'host', 'pages', 'renderer', 'windows'];
 
 /** Beside the built program: the packages that aren't bundled into it, since agents run them or they have native parts. */
 export const runtimePackageFolder = join('app', 'node_modules');

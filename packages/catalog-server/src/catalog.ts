@@ -1,9 +1,9 @@
 /** Everything that the online catalog publishes about a folder of pets, and about one of plugins. */
-import { existsSync } from 'node:fs';
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { getPetSpritesheetSpec } from '@burrowly/pet-package';
 import sharp from 'sharp';
+import { foldersWith, readCatalogNotes } from './folders';
 import { pluginManifestName, publishPlugins } from './plugins';
 import { writeZip, type ZipContent } from './zip';
 
@@ -36,7 +36,6 @@ interface CatalogNotes {
   minBurrowlyVersion?: string;
 }
 
-export const catalogNotesName = 'catalog.json';
 const frame = { width: 192, height: 208 };
 
 export async function publishCatalog(options: CatalogOptions): Promise<Publications> {
@@ -115,18 +114,6 @@ export async function publishCatalog(options: CatalogOptions): Promise<Publicati
   });
   return files;
 }
-
-async function foldersWith(fileName: string, parent: string): Promise<string[]> {
-  const entries = await readdir(parent, { withFileTypes: true });
-  return entries
-    .filter(entry => entry.isDirectory() && existsSync(join(parent, entry.name, fileName)))
-    .map(({ name }) => join(parent, name))
-    .sort((a, b) => a.localeCompare(b));
-}
-
-/** What a folder says about its place in the catalog. */
-export const readCatalogNotes = (folder: string): Promise<object> =>
-  readFile(join(folder, catalogNotesName), 'utf8').then(JSON.parse, () => ({}));
 
 async function publishPet(folder: string, publish: Publish) {
   const petJson = JSON.parse(await readFile(join(folder, 'pet.json'), 'utf8'));

@@ -2,7 +2,8 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { catalogNotesName, type Publish, readCatalogNotes } from './catalog';
+import type { Publish } from './catalog';
+import { catalogNotesName, readCatalogNotes } from './folders';
 import { readContents, writeZip } from './zip';
 
 export const pluginManifestName = 'burrowly.plugin.json';

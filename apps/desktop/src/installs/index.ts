@@ -4,9 +4,10 @@ import { join } from 'node:path';
 import type { AppStateStore, Services } from '../app';
 import { makePrivate } from '../files';
 import { createPetFolders } from '../pets';
+import { createCarriedCatalog } from './catalog/carried';
 import { type Catalog, createCatalog } from './catalog/catalog';
 import { createCatalogRemoteClient } from './catalog/client';
-import { findCatalogHosts } from './catalog/hosts';
+import { findCatalogHosts, isPlaceholder } from './catalog/hosts';
 import { createCommitPet } from './commit-pet';
 import { migrateLegacyCodexV2Imports } from './imports/codex-pet-migration';
 import { type CodexPets, createCodexPets } from './imports/codex-pets';
@@ -47,12 +48,10 @@ export function createInstalls(deps: InstallsDeps): Installs {
   const home = existsSync(paths.home) ? realpathSync(paths.home) : paths.home;
   const codexPetsRoot = join(home, '.codex', 'pets');
   const hosts = findCatalogHosts(packaged, environment);
-  const catalog = createCatalog({
-    client: createCatalogRemoteClient(hosts),
-    hosts,
-    appVersion,
-    applicationFolder: paths.application,
-  });
+  const carried = createCarriedCatalog({ hosts, appVersion, applicationFolder: paths.application });
+  const catalog = isPlaceholder(hosts.catalog)
+    ? carried
+    : createCatalog({ client: createCatalogRemoteClient(hosts), hosts, appVersion, carried });
 
   const commitPet = createCommitPet({ petsRoot, state, petInstalled });
   const commitTeamPet = createCommitPet({ petsRoot: teamPetsRoot, state, petInstalled });
@@ -60,7 +59,7 @@ export function createInstalls(deps: InstallsDeps): Installs {
 
   return {
     ...catalog,
-    ...createPetInstaller({ ...shared, getCatalogPet: catalog.getCatalogPet, catalogHosts: hosts }),
+    ...createPetInstaller({ ...shared, catalog }),
     ...createCodexPets({ ...shared, codexPetsRoot }),
     ...createTeamPets({ petsRoot: teamPetsRoot, state, commitPet: commitTeamPet, petRemoved }),
     async recoverPetInstallTransactions(options) {

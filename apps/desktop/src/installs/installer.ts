@@ -4,11 +4,10 @@
  */
 import { lstat, realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import type { CatalogPet } from '../../protocol/catalog';
 import type { AppState, InstalledPet } from '../../protocol/state';
 import { ensurePrivateDirectory, readBoundedRegularFile } from '../files';
 import { assertSafePetId, builtInPet, type PetMetadata } from '../pets';
-import { type CatalogHosts, validateZipUrl } from './catalog/hosts';
+import type { Catalog } from './catalog/catalog';
 import type { CommitPet } from './commit-pet';
 import { downloadZip } from './download';
 import { copyPetPackage, readPackageMetadata, unpackPet, validateExtractedPet } from './pet-package';
@@ -29,8 +28,7 @@ export interface PetInstallerDeps {
   state: PetStateStore;
   commitPet: CommitPet;
   petRemoved(petId: string): void;
-  getCatalogPet(petId: string): Promise<CatalogPet>;
-  catalogHosts: CatalogHosts;
+  catalog: Pick<Catalog, 'getCatalogPet' | 'readCatalogZip'>;
 }
 
 export interface PetInstallResult {
@@ -57,7 +55,7 @@ export interface PetInstaller {
 }
 
 export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
-  const { petsRoot, state, commitPet, getCatalogPet, catalogHosts } = deps;
+  const { petsRoot, state, commitPet, catalog } = deps;
 
   const installer: PetInstaller = {
     async installPet(petId) {
@@ -65,7 +63,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       return withPetInstallLock(petId, async () => {
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);
         if (findPet(petId)) throw new Error(`Pet is already installed: ${petId}`);
-        const entry = await getCatalogPet(petId);
+        const entry = await catalog.getCatalogPet(petId);
         const zip = entry.wardrobeZip ?? entry.zip;
         return installFromCatalog(petId, zip, {
           assertPackage(pet) {
@@ -91,7 +89,7 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
         if (!installed) throw new Error(`Pet is not installed: ${petId}`);
         if (installed.source?.kind !== 'catalog')
           throw new Error('Only pets installed from the catalog can get outfits from the catalog.');
-        const { wardrobeZip, preview } = await getCatalogPet(petId);
+        const { wardrobeZip, preview } = await catalog.getCatalogPet(petId);
         if (!wardrobeZip) throw new Error('This pet has no outfits in the catalog.');
         return installFromCatalog(petId, wardrobeZip, {
           assertPackage(pet) {
@@ -164,10 +162,9 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     zip: string,
     { assertPackage, mutateState }: { assertPackage(pet: PetMetadata): void; mutateState(): AppState },
   ): Promise<AppState> {
-    const candidateDir = await downloadZip(zip, {
-      maxBytes: maxZipBytes,
-      validateUrl: url => validateZipUrl(url, catalogHosts),
-    }).then(bytes => unpackPet(bytes, () => createPetInstallCandidate(petsRoot, petId)));
+    const candidateDir = await catalog
+      .readCatalogZip(zip)
+      .then(bytes => unpackPet(bytes, () => createPetInstallCandidate(petsRoot, petId)));
     return commitPet({
       petId,
       candidateDir,

@@ -3,6 +3,7 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, afterEach, beforeEach, mock, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
+import { packCarriedCatalog } from '@burrowly/catalog-server/carried';
 import sharp from 'sharp';
 import {
   type Files,
@@ -13,6 +14,7 @@ import {
   writeFiles,
 } from '../testing';
 import { forEachAtOnce } from './at-once';
+import { type CatalogHosts, makersCatalogHosts } from './hosts';
 
 mock.method(console, 'log', () => {});
 
@@ -153,6 +155,54 @@ test('without its pages the catalog falls back, and asks again for what failed',
 
   server.missing.delete(pages);
   assert.equal((await getCatalogUiState()).version, 3);
+});
+
+const carry = (hosts: CatalogHosts) =>
+  packCarriedCatalog({ petsFolder: published, programFolder: burrowly.home, hosts });
+
+test('as long as no catalog is published, the pets that the program carries are there at once', async () => {
+  burrowly = openTestInstalls(home);
+  await carry(makersCatalogHosts);
+  const { installs } = burrowly;
+  const { source, error, pets } = await installs.getCatalogUiState();
+  assert.deepEqual([source, error], ['fixture', undefined]);
+  assert.deepEqual(
+    pets.map(({ id, requiresBurrowlyVersion }) => [id, requiresBurrowlyVersion]),
+    [
+      ['ash', undefined],
+      ['elm', undefined],
+      ['fern', undefined],
+    ],
+  );
+  assert.equal((await installs.getCatalogSearchUiState()).error, undefined);
+  for (const { preview, spritesheet } of pets) {
+    assert.equal(spritesheet, preview);
+    assert.deepEqual(await installs.readCatalogAtlas(preview), atlas);
+  }
+
+  for (let time = 0; time < 2; time++) {
+    await installs.installPet('elm');
+    const elm = burrowly.state.getAppStateSnapshot().pets.installed.find(({ id }) => id === 'elm');
+    // So nobody is offered outfits that the pet has.
+    assert.equal(elm?.source?.kind === 'catalog' && elm.source.zip, pets[1]?.wardrobeZip);
+    assert.ok('outfits' in readFiles(join(burrowly.petsRoot, 'elm')));
+    await installs.removePet('elm');
+  }
+});
+
+test('when the catalog can’t be reached, the program says so and shows what it carries', async () => {
+  await carry({ catalog: server.origin, downloads: server.origin });
+  server.missing.add('/pets/catalog.v3.json').add('/pets/catalog.v2.json');
+  const { getCatalogUiState, getCatalogSearchUiState, installPet, readCatalogAtlas } = burrowly.installs;
+  const { source, error, pets } = await getCatalogUiState();
+  assert.deepEqual([source, error], ['fixture', 'Catalog unavailable: HTTP 404; v2 unavailable: HTTP 404']);
+  assert.equal((await getCatalogSearchUiState()).error, 'HTTP 404');
+  const asked = () => server.requests.filter(path => !path.startsWith('/pets/catalog')).length;
+  assert.deepEqual(await readCatalogAtlas(pets[0]?.preview ?? ''), atlas);
+  await installPet('ash');
+  assert.equal(asked(), 0);
+  assert.deepEqual(await readCatalogAtlas(`${server.origin}/pets/ash/spritesheet.webp`), atlas);
+  assert.equal(asked(), 1);
 });
 
 test('a catalog of a thousand pages never causes a thousand requests at once', async () => {

@@ -1,26 +1,28 @@
 /** The pet catalog as people see it, and the entry behind an install. */
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import type {
   CatalogPet,
   CatalogSearchUiState,
   CatalogUiState,
   CatalogV3SearchPet,
 } from '../../../protocol/catalog';
-import { isVersionNewer } from '../../app';
+import { unlessMissing } from '../../files';
 import { builtInPetCatalogIds } from '../../pets';
+import { downloadZip } from '../download';
+import { maxZipBytes } from '../zip/unpack';
 import { forEachAtOnce } from './at-once';
+import type { CarriedCatalog } from './carried';
 import type { CatalogRemoteClient } from './client';
-import { type CatalogV2, type CatalogV3Index, createCatalogDocuments } from './documents';
-import type { CatalogHosts } from './hosts';
+import type { CatalogV2, CatalogV3Index } from './documents';
+import { type CatalogHosts, validateZipUrl } from './hosts';
+import { findInstallable, listState, withInstallRequirements } from './listing';
 import { readCatalogAtlas } from './pictures';
 
 export interface CatalogDeps {
   client: CatalogRemoteClient;
   hosts: CatalogHosts;
   appVersion: string;
-  /** May hold a catalog for days without a network. */
-  applicationFolder: string;
+  /** For days without a network. */
+  carried: CarriedCatalog;
 }
 
 export interface Catalog {
@@ -31,15 +33,19 @@ export interface Catalog {
   getCatalogSearchUiState(): Promise<CatalogSearchUiState>;
   /** What moves in a pet's previews. */
   readCatalogAtlas(url: string): Promise<Buffer>;
+  /** A pet's package. */
+  readCatalogZip(url: string): Promise<Buffer>;
   /** The entry to install, shown in the lists or not. */
   getCatalogPet(petId: string): Promise<CatalogPet>;
 }
 
-const fixtureRelativePath = 'catalog.v2.fixture.json';
-
-export function createCatalog({ client, hosts, appVersion, applicationFolder }: CatalogDeps): Catalog {
+export function createCatalog({ client, hosts, appVersion, carried }: CatalogDeps): Catalog {
   return {
-    readCatalogAtlas: url => readCatalogAtlas(url, hosts),
+    readCatalogAtlas: async url =>
+      (await unlessMissing(carried.readCatalogAtlas(url))) ?? readCatalogAtlas(url, hosts),
+    readCatalogZip: async url =>
+      (await unlessMissing(carried.readCatalogZip(url))) ??
+      downloadZip(url, { maxBytes: maxZipBytes, validateUrl: address => validateZipUrl(address, hosts) }),
 
     async getCatalogUiState() {
       const index = await attempt(client.getV3Index());
@@ -67,16 +73,9 @@ export function createCatalog({ client, hosts, appVersion, applicationFolder }: 
     },
 
     async getCatalogPet(petId) {
-      const pet =
-        (await findInPages(petId).catch(() => undefined)) ??
-        (await getV2CatalogOrFixture()).pets.find(({ id }) => id === petId);
-      if (!pet) throw new Error(`Pet is not available in the validated catalog: ${petId}`);
-      const version = getRequiredBurrowlyVersion(pet);
-      if (version)
-        throw new Error(
-          `${pet.displayName} needs Burrowly ${version} or newer. Update Burrowly to install it.`,
-        );
-      return pet;
+      const pet = await findInPages(petId).catch(() => undefined);
+      const pets = pet ? [pet] : (await getV2CatalogOrFixture()).pets;
+      return findInstallable(pets, petId, appVersion);
     },
   };
 
@@ -86,7 +85,7 @@ export function createCatalog({ client, hosts, appVersion, applicationFolder }: 
     const { categories, ...counts } = index.filters;
     return {
       source: 'remote',
-      pets: withInstallRequirements(pets),
+      pets: withInstallRequirements(pets, appVersion),
       generatedAt: index.generatedAt,
       version: 3,
       total: surfaceableTotal(index),
@@ -130,54 +129,21 @@ export function createCatalog({ client, hosts, appVersion, applicationFolder }: 
     if (remote.ok)
       return {
         source: 'remote',
-        ...listState(remote.value),
+        ...listState(remote.value, appVersion),
         error: `v3 unavailable: ${reason}`,
         fallbackReason: 'v3_to_v2_remote',
       };
     const error = `Catalog unavailable: ${reason}; v2 unavailable: ${remote.failure}`;
-    const fixture = await attempt(readFixture());
-    if (fixture.ok) return { source: 'fixture', ...listState(fixture.value), error };
-    return { source: 'error', pets: [], error: `${error}. Fixture unavailable: ${fixture.failure}` };
+    const state = await carried.getCatalogUiState();
+    return { ...state, error: state.error ? `${error}. ${state.error}` : error };
   }
 
   async function getV2CatalogOrFixture(): Promise<CatalogV2> {
     const remote = await attempt(client.getV2Catalog());
     if (remote.ok) return remote.value;
-    const fixture = await attempt(readFixture());
+    const fixture = await attempt(carried.readDocument());
     if (fixture.ok) return fixture.value;
     throw new Error(`Catalog unavailable: ${remote.failure}. Fixture unavailable: ${fixture.failure}`);
-  }
-
-  async function readFixture(): Promise<CatalogV2> {
-    const text = await readFile(join(applicationFolder, fixtureRelativePath), 'utf8');
-    return createCatalogDocuments(hosts).validateCatalogV2(JSON.parse(text));
-  }
-
-  function listState({ pets, generatedAt }: CatalogV2) {
-    return {
-      pets: withInstallRequirements(pets),
-      generatedAt,
-      version: 2 as const,
-      total: pets.length,
-      supportsCategories: false,
-    };
-  }
-
-  // Pets
-
-  function withInstallRequirements(pets: CatalogPet[]): CatalogPet[] {
-    return pets
-      .filter(({ id }) => !builtInPetCatalogIds.has(id))
-      .map(pet => {
-        const requiresBurrowlyVersion = getRequiredBurrowlyVersion(pet);
-        return requiresBurrowlyVersion ? { ...pet, requiresBurrowlyVersion } : pet;
-      });
-  }
-
-  function getRequiredBurrowlyVersion({ minBurrowlyVersion }: CatalogPet): string | undefined {
-    return minBurrowlyVersion && isVersionNewer(minBurrowlyVersion, appVersion)
-      ? minBurrowlyVersion
-      : undefined;
   }
 }
 

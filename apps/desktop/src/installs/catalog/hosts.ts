@@ -22,6 +22,9 @@ export function findCatalogHosts(packaged: boolean, environment: NodeJS.ProcessE
   return { catalog: origin, downloads: origin };
 }
 
+/** Nothing is ever found below `.example`, so nobody needs to ask there, or hear that it failed. */
+export const isPlaceholder = (origin: string): boolean => new URL(origin).hostname.endsWith('.example');
+
 const catalogPlaces = {
   preview: { host: 'catalog', path: '/pets/', refusal: 'Preview URL host/path is not allowed.' },
   catalog: { host: 'catalog', path: '/pets/catalog.v3/', refusal: 'Catalog URL host/path is not allowed.' },

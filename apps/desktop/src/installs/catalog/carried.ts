@@ -1,0 +1,73 @@
+/**
+ * The catalog that the program carries: a document, and beside it a ZIP of each pet. Their addresses are at the online
+ * catalog's hosts, where nothing else has them, so everybody handles these pets like all others.
+ */
+import { readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
+import { readZip } from '../../files';
+import { messageOf } from '../../log';
+import { maxCodexSpritesheetBytes } from '../../pets';
+import type { Catalog } from './catalog';
+import { type CatalogV2, createCatalogDocuments } from './documents';
+import { acceptCatalogUrl, type CatalogHosts, validateZipUrl } from './hosts';
+import { findInstallable, listState } from './listing';
+
+const fixtureRelativePath = 'catalog.v2.fixture.json';
+
+export interface CarriedCatalogDeps {
+  hosts: CatalogHosts;
+  appVersion: string;
+  applicationFolder: string;
+}
+
+/** Files of other catalogs are missing here, as the system says it. */
+export interface CarriedCatalog extends Catalog {
+  readDocument(): Promise<CatalogV2>;
+}
+
+export function createCarriedCatalog(deps: CarriedCatalogDeps): CarriedCatalog {
+  const { hosts, appVersion, applicationFolder } = deps;
+
+  /** An address's path is the file's, too. */
+  const readPackage = (path: string) => readFile(join(applicationFolder, path));
+
+  async function readDocument(): Promise<CatalogV2> {
+    const text = await readFile(join(applicationFolder, fixtureRelativePath), 'utf8');
+    return createCatalogDocuments(hosts).validateCatalogV2(JSON.parse(text));
+  }
+
+  async function getCatalogUiState() {
+    try {
+      const { pets, ...state } = listState(await readDocument(), appVersion);
+      // The document has room for one picture, so it names the whole atlas there.
+      const shown = pets.map(pet => ({ ...pet, spritesheet: pet.preview, original: true }));
+      return { source: 'fixture' as const, ...state, pets: shown };
+    } catch (error) {
+      return { source: 'error' as const, pets: [], error: `Fixture unavailable: ${messageOf(error)}` };
+    }
+  }
+
+  return {
+    readDocument,
+    getCatalogUiState,
+    getCatalogPageUiState: getCatalogUiState,
+    // Everything is on the one page that people see.
+    getCatalogSearchUiState: async () => ({ source: 'remote', pets: [] }),
+    getCatalogPet: async petId => findInstallable((await readDocument()).pets, petId, appVersion),
+
+    async readCatalogAtlas(address) {
+      const { pathname } = new URL(acceptCatalogUrl(address, 'preview', hosts));
+      const folder = dirname(pathname);
+      for await (const entry of readZip(await readPackage(`${folder}.zip`)))
+        if (join(folder, entry.name) === pathname)
+          return buffer(await entry.read(maxCodexSpritesheetBytes, 'The pet’s atlas is too large.'));
+      throw new Error('The pet has no such atlas.');
+    },
+
+    async readCatalogZip(address) {
+      validateZipUrl(address, hosts);
+      return readPackage(new URL(address).pathname);
+    },
+  };
+}

@@ -8,9 +8,10 @@ import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, writeFileS
 import { join, relative, resolve } from 'node:path';
 import { runSelfCheck } from '../self-check';
 import { root } from '../setup.mjs';
-import { desktop, packageOutput, runtimePackageFolder } from './layout';
+import { desktop, packageOutput, packedParts, runtimePackageFolder } from './layout';
 import {
   assertBundledOfficialPlugins,
+  assertNothingElse,
   assertOpenCodePluginExport,
   assertTargetImageNative,
   assertUnpackedIntegrationRuntimes,
@@ -34,8 +35,9 @@ export function checkPackageOutput(outputDir: string, target: PackagingTarget): 
   assertNoEscapingPackageOutputSymlinks(outputDir, target.platform);
   const program = findPackagedAppResourceDir(outputDir);
   assert(program, 'packaged app resources directory was not found.');
+  assertNothingElse(program, target);
   assertRendererBundled(program);
-  for (const folder of ['dist', 'assets']) assertPackagedWhole(program, folder);
+  for (const part of packedParts) assertPackagedWhole(program, part);
   for (const name of ['burrowly', 'burrowly-wayland-helper', 'node']) assertExecutable(program, name);
   assertBundledOfficialPlugins(program, join(root, 'plugins', 'official'));
   const manifest = readManifestIn(desktop);
@@ -83,11 +85,11 @@ function assertRendererBundled(program: string): void {
 }
 
 /** But for what only developers need. */
-function assertPackagedWhole(program: string, folder: string): void {
-  const source = join(desktop, folder);
-  for (const path of walkPackageOutput(source)) {
+function assertPackagedWhole(program: string, part: string): void {
+  const source = join(desktop, part);
+  for (const path of lstatSync(source).isFile() ? [source] : walkPackageOutput(source)) {
     if (path.endsWith('.map') || !lstatSync(path).isFile()) continue;
-    const packaged = join(program, 'app', folder, relative(source, path));
+    const packaged = join(program, 'app', relative(desktop, path));
     const isSame = existsSync(packaged) && readFileSync(packaged).equals(readFileSync(path));
     assert(isSame, `packaged file is missing or not the one that was built: ${packaged}`);
   }

@@ -7,6 +7,7 @@ import { root } from '../setup.mjs';
 import { runtimePackageFolder } from './layout';
 import {
   assertBundledOfficialPlugins,
+  assertNothingElse,
   assertOpenCodePluginExport,
   assertTargetImageNative,
   assertUnpackedIntegrationRuntimes,
@@ -81,6 +82,30 @@ test('a package that agents run has all that it names, and all that its source p
   fails('packaged @burrowly/den runtime is missing: dist/deep/chunk.mjs');
   write(join(folder, 'package.json'), { ...manifest, bin: { den: '../dig.js' } });
   fails('@burrowly/den runtime entry escapes its package: ../dig.js');
+});
+
+test('whatever doesn’t belong there is named', t => {
+  const { program, write } = newProgram(t);
+  const target = { platform: 'linux', arch: 'x64' };
+  const packages = runtimePackageFolder;
+  for (const folder of ['app/dist', 'plugins/official'])
+    mkdirSync(join(program, folder), { recursive: true });
+  write(join(packages, 'den/package.json'), { os: ['linux'], cpu: ['x64'], libc: ['glibc'] });
+  assertNothingElse(program, target);
+  for (const [path, manifest, what] of [
+    ['app/dist/tests/den.js', {}, /there: app\/dist\/tests$/],
+    ['app/src/main.ts', {}, /there: app\/src$/],
+    [
+      join(packages, '@img/den-musl/package.json'),
+      { cpu: ['x64'], libc: ['musl'] },
+      /system: @img\/den-musl$/,
+    ],
+    [join(packages, 'den-mac/package.json'), { os: ['darwin'] }, /system: den-mac$/],
+  ] as const) {
+    write(path, manifest);
+    assert.throws(() => assertNothingElse(program, target), { message: what });
+    rmSync(dirname(join(program, path)), { recursive: true });
+  }
 });
 
 test('the part for its machine is there', t => {

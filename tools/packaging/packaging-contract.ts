@@ -1,15 +1,15 @@
 /**
  * What a packaged program must carry: the official plugins, the packages that agents run, and the parts that were made for its
- * machine. `program` is its folder.
+ * machine. Nothing else belongs there. `program` is its folder.
  */
 import assert from 'node:assert/strict';
 import { type SpawnSyncReturns, spawnSync } from 'node:child_process';
 import { lstatSync, readdirSync, readFileSync, type Stats } from 'node:fs';
 import { createRequire } from 'node:module';
-import { isAbsolute, join, relative } from 'node:path';
+import { basename, isAbsolute, join, relative } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { bundledOfficialPluginIds } from '../../apps/desktop/src/plugins/service/official-plugins';
-import { runtimePackageFolder } from './layout';
+import { builtParts, packedParts, runtimePackageFolder } from './layout';
 
 export interface PackagingTarget {
   platform: string;
@@ -84,6 +84,10 @@ export interface PackageManifest {
   exports?: unknown;
   files?: unknown;
   dependencies?: Record<string, string>;
+  /** The systems that it was made for, where it has native parts. */
+  os?: string[];
+  cpu?: string[];
+  libc?: string[];
 }
 
 export const getRequiredUnpackedRuntimePackageNames = ({ dependencies = {} }: PackageManifest): string[] =>
@@ -151,6 +155,39 @@ export function assertTargetImageNative(program: string, { platform, arch }: Pac
   const file = readdirSync(folder).find(entry => entry.endsWith('.node'));
   assert(file, message);
   assertNonEmptyFile(join(folder, file), message);
+}
+
+/** Some versions of npm bring the parts for every system. */
+export const isMadeFor = ({ platform, arch }: PackagingTarget, { os, cpu, libc }: PackageManifest): boolean =>
+  [
+    [os, platform],
+    [cpu, arch],
+    [libc, 'glibc'],
+  ].every(([systems, ours]) => !systems || systems.includes(ours as string));
+
+// What doesn't belong there
+
+const contents: Record<string, readonly string[]> = {
+  // The first is in Debian's package alone.
+  '.': ['apparmor', 'app', 'burrowly', 'burrowly-wayland-helper', 'copyright', 'node', 'plugins'],
+  app: [...packedParts, basename(runtimePackageFolder)],
+  'app/dist': builtParts,
+  plugins: ['official'],
+  'plugins/official': bundledOfficialPluginIds,
+};
+
+export function assertNothingElse(program: string, target: PackagingTarget): void {
+  for (const [folder, names] of Object.entries(contents))
+    for (const name of readdirSync(join(program, folder)))
+      assert(names.includes(name), `package output holds what doesn't belong there: ${join(folder, name)}`);
+  const packages = join(program, runtimePackageFolder);
+  for (const name of readdirSync(packages).flatMap(name =>
+    name.startsWith('@') ? readdirSync(join(packages, name)).map(inner => join(name, inner)) : name,
+  )) {
+    const path = join(packages, name, 'package.json');
+    const manifest = parseJson<PackageManifest>(path, `packaged ${name} package metadata is missing`);
+    assert(isMadeFor(target, manifest), `package output holds what was made for another system: ${name}`);
+  }
 }
 
 // How its packages behave

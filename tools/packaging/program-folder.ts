@@ -5,7 +5,8 @@ import { basename, join, relative } from 'node:path';
 import { root, run } from '../setup.mjs';
 import { unpackNode } from './carried-node';
 import { copyrightText } from './copyright';
-import { desktop, programFolder, runtimePackageFolder } from './layout';
+import { desktop, packedParts, programFolder, runtimePackageFolder } from './layout';
+import { isMadeFor, type PackageManifest } from './packaging-contract';
 
 const nodeModules = join(root, 'node_modules');
 const waylandHelper = join(desktop, 'native/burrowly-wayland-helper/target/release/burrowly-wayland-helper');
@@ -16,7 +17,7 @@ export async function makeProgramFolder(): Promise<void> {
   const nodeLicence = await unpackNode(programFolder);
   cpSync(join(import.meta.dirname, 'burrowly.sh'), join(programFolder, 'burrowly'));
   cpSync(waylandHelper, join(programFolder, basename(waylandHelper)));
-  for (const name of ['package.json', 'assets', 'dist']) copy(join(desktop, name), join(app, name));
+  for (const name of packedParts) copy(join(desktop, name), join(app, name));
   const packages = runtimePackages();
   for (const name of packages) copyRuntimePackage(name);
   // A fifth of what calls run on is for debuggers, as with Node.js.
@@ -33,13 +34,14 @@ function copy(from: string, to: string): void {
   cpSync(from, to, { recursive: true, filter: path => !/\.(ts|map)$|tsconfig\.json$/.test(path) });
 }
 
-/** The desktop manifest's `dependencies`, and all that they need in turn. */
+/** The desktop manifest's `dependencies`, and all that they need in turn on this system. */
 function runtimePackages(): string[] {
   const listing = ['ls', '--omit=dev', '--all', '--parseable', '--workspace=@burrowly/desktop'];
   const paths = execFileSync('npm', listing, { cwd: root, encoding: 'utf8' }).trim().split('\n');
   return paths
     .map(path => relative(nodeModules, path))
-    .filter(name => !/^\.\.|^@burrowly\/desktop$/.test(name));
+    .filter(name => !/^\.\.|^@burrowly\/desktop$/.test(name))
+    .filter(name => isMadeFor(process, readManifest(join(nodeModules, name))));
 }
 
 function copyRuntimePackage(name: string): void {
@@ -49,7 +51,10 @@ function copyRuntimePackage(name: string): void {
   for (const file of files) copy(join(source, file), join(target, file));
 }
 
-function publishedFiles(folder: string): string[] {
-  const { files } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as { files: string[] };
-  return ['package.json', ...files];
-}
+const publishedFiles = (folder: string): string[] => [
+  'package.json',
+  ...(readManifest(folder).files as string[]),
+];
+
+const readManifest = (folder: string): PackageManifest =>
+  JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));

@@ -11,7 +11,7 @@ export const newFolder = (name: string) => realpathSync(mkdtempSync(join(tmpdir(
  * compile it anew each time. It stands where it finds the native packages.
  */
 export function bundleProgram(name: string, source: Pick<BuildOptions, 'entryPoints' | 'stdin'>): string {
-  const outfile = join(import.meta.dirname, '../../dist/tests', `${name}.js`);
+  const outfile = join(import.meta.dirname, '../../../../node_modules/.cache/burrowly', `${name}.js`);
   buildSync({
     ...source,
     outfile,

@@ -205,6 +205,17 @@ export interface ProviderHeader {
 export const isSameServer = (one = '', other = ''): boolean =>
   URL.canParse(one) && URL.canParse(other) && new URL(one).origin === new URL(other).origin;
 
+/** On this computer or in the same house, where most ask for no key. */
+export function isLocalEndpoint(baseUrl = ''): boolean {
+  const address = baseUrl.includes('://') ? baseUrl : `http://${baseUrl}`;
+  if (!URL.canParse(address)) return false;
+  const { hostname } = new URL(address);
+  return (
+    ['localhost', '[::1]'].includes(hostname) ||
+    /\.local$|^(127|10)(\.\d+){3}$|^192\.168(\.\d+){2}$|^172\.(1[6-9]|2\d|3[01])(\.\d+){2}$/.test(hostname)
+  );
+}
+
 /** Some vendors are reached like a model on somebody's own computer, and want a key all the same. */
 export const needsCredential = ({
   adapter,

@@ -1,5 +1,6 @@
 /** The model that the user has chosen, as plugins meet it: plain texts in, a plain text out, and what the vendor adds is smoothed over. */
 import type { ProviderOperations, SpeechOptions, SynthesizedSpeech } from './service';
+import { providerCodeOf } from './transport';
 import { vendorFor } from './vendors';
 
 /** Judged by the plugins' SDK. */
@@ -74,7 +75,11 @@ export function createPluginAiGateway(
       return { text };
     },
     async synthesizeSpeech(text, options) {
-      const snapshot = await provider.snapshot('tts');
+      const snapshot = await provider.snapshot('tts').catch(error => {
+        // Nobody has chosen a voice.
+        if (providerCodeOf(error) !== 'provider.disabled') throw error;
+      });
+      if (!snapshot) return { voice: options.voice };
       const audio = await provider.synthesize(snapshot, text, options);
       return audio ? { audio } : { voice: options.voice ?? snapshot.profile.voice };
     },

@@ -36,7 +36,8 @@ export interface ProvidersDeps {
   secretsStore: Omit<SecretsStore, 'clear'>;
 }
 
-const testTimeoutMs = 20_000;
+/** Somebody sits there and waits. */
+const testPatienceMs = { atHome: 60_000, elsewhere: 20_000 };
 
 export function createProviders({ log, userDataPath, secretsStore }: ProvidersDeps): Providers {
   const settings = createProviderSettings({ path: join(userDataPath, pluginPlatformFileName), log });
@@ -47,7 +48,7 @@ export function createProviders({ log, userDataPath, secretsStore }: ProvidersDe
   const askingCredentials = createProviderCredentials(secretsStore, secretsStore.unlock);
   const forPeople = { log, settings, credentials: askingCredentials };
   const operations = createProviderOperations(forPeople);
-  const forTests = createProviderOperations({ ...forPeople, timeoutMs: testTimeoutMs });
+  const forTests = createProviderOperations({ ...forPeople, patienceMs: testPatienceMs });
   return {
     initialize: settings.initialize,
     settings,

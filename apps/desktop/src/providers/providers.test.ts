@@ -18,7 +18,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
-import { assertCredential, createProviders } from '.';
+import { assertCredential, createProviders, providerCodeOf } from '.';
 import { createSecretsInMemory } from './testing';
 
 type Received = { path: string | undefined; headers: IncomingMessage['headers']; body: string };
@@ -241,6 +241,34 @@ test('an error in the middle of a stream is no answer', async t => {
   const stream = ai.stream(question, piece => heard.push(piece));
   await assert.rejects(stream, { message: 'Provider request failed: [redacted] is overloaded.' });
   assert.deepEqual(heard, ['Half']);
+});
+
+// Linux takes 0.0.0.0 for this computer, and nobody else does.
+for (const [host, seconds] of [
+  ['127.0.0.1', 300],
+  ['0.0.0.0', 30],
+] as const)
+  test(`a model at ${host} may take ${seconds} seconds`, async t => {
+    const vendor = await startVendor(t, () => {});
+    const { operations } = start(t);
+    const profile = profileAt(vendor.origin.replace('127.0.0.1', host));
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    let ended: unknown;
+    const answer = operations.json({ role: 'text', profile }, '/', {}).catch(error => {
+      ended = error;
+    });
+    while (vendor.received.length === 0) await new Promise(setImmediate);
+    t.mock.timers.tick(seconds * 1000 - 1);
+    await new Promise(setImmediate);
+    assert.equal(ended, undefined);
+    t.mock.timers.tick(1);
+    await answer;
+    assert.equal(providerCodeOf(ended), 'provider.timeout');
+  });
+
+test('plugins speak with the desktop’s voice where no other is chosen', async t => {
+  const { ai } = start(t);
+  assert.deepEqual(await ai.synthesizeSpeech('Hello', { voice: 'Ada' }), { voice: 'Ada' });
 });
 
 test('plugins hear none of what a model thinks aloud', async t => {

@@ -5,6 +5,7 @@
 import { isRecord } from '../../protocol/check';
 import {
   defaultProviderAuth,
+  isLocalEndpoint,
   type ProviderProfile,
   type ProviderTask,
   providerDefinition,
@@ -15,7 +16,7 @@ import type { ProviderCredentials } from './credentials';
 import { profileIsReadyForRole } from './profile';
 import { findProfile, type ProviderSettings } from './settings';
 import {
-  createProviderTransport,
+  askProvider,
   failureIn,
   type ProviderAnswer,
   ProviderError,
@@ -123,16 +124,21 @@ type Deps = {
   log: Log;
   settings: Pick<ProviderSettings, 'current'>;
   credentials: Pick<ProviderCredentials, 'get'>;
-  timeoutMs?: number;
+  /** How long an answer may take to come whole. */
+  patienceMs?: Patience;
 };
+
+/** A model on somebody's own computer takes its time. */
+export type Patience = { atHome: number; elsewhere: number };
+
+const usualPatienceMs: Patience = { atHome: 5 * 60_000, elsewhere: 30_000 };
 
 const longestText = 2 * 1024 * 1024;
 const longestSdp = 256 * 1024;
 const longestSession = 64 * 1024;
 
 export function createProviderOperations(deps: Deps): ProviderOperations {
-  const { log, settings, credentials } = deps;
-  const transport = createProviderTransport(deps);
+  const { log, settings, credentials, patienceMs = usualPatienceMs } = deps;
 
   /** The log learns what was asked of whom and how it went, but nothing of what was said. */
   async function exchange<T>(
@@ -155,7 +161,7 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
     let outcome: LogFields = {};
     let succeeded = false;
     try {
-      const value = await transport(
+      const value = await askProvider(
         `${profile.baseUrl?.replace(/\/$/, '')}${path}`,
         { headers: headersOf(snapshot, request.headers), body: request.body },
         async answer => {
@@ -163,7 +169,11 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
           if (!answer.ok) throw await answer.requestError(refusal);
           return read(answer, fields => Object.assign(outcome, fields));
         },
-        { signal: request.signal, secret },
+        {
+          timeoutMs: patienceMs[isLocalEndpoint(profile.baseUrl) ? 'atHome' : 'elsewhere'],
+          signal: request.signal,
+          secret,
+        },
       );
       succeeded = true;
       return value;

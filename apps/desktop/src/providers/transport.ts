@@ -28,7 +28,6 @@ export class ProviderError extends Error {
 export const providerCodeOf = (error: unknown): ProviderErrorCode | undefined =>
   error instanceof ProviderError ? error.code : undefined;
 
-const defaultTimeoutMs = 30_000;
 const mib = 1024 * 1024;
 const longestJson = 2 * mib;
 const longestBinary = 64 * mib;
@@ -50,28 +49,23 @@ export interface ProviderAnswer {
   requestError(operation: string): Promise<ProviderError>;
 }
 
-type Init = { headers: Headers; body: string | FormData };
-export type ProviderTransport = <T>(
-  url: string,
-  init: Init,
-  read: (answer: ProviderAnswer) => Promise<T>,
-  options?: { signal?: AbortSignal | undefined; secret?: string | undefined },
-) => Promise<T>;
-
 /** Reads an answer while the exchange lasts, and ends it then, however it went. */
-export function createProviderTransport({ timeoutMs = defaultTimeoutMs } = {}): ProviderTransport {
-  return (url, init, read, { signal: caller, secret } = {}) =>
-    withDeadline({ timeoutMs, signal: caller, failure }, async signal => {
-      const response = await fetch(url, {
-        method: 'POST',
-        ...init,
-        redirect: 'error',
-        credentials: 'omit',
-        signal,
-      });
-      return read(answerOf(response, signal, secret));
+export const askProvider = <T>(
+  url: string,
+  init: { headers: Headers; body: string | FormData },
+  read: (answer: ProviderAnswer) => Promise<T>,
+  options: { timeoutMs: number; signal?: AbortSignal | undefined; secret?: string | undefined },
+): Promise<T> =>
+  withDeadline({ ...options, failure }, async signal => {
+    const response = await fetch(url, {
+      method: 'POST',
+      ...init,
+      redirect: 'error',
+      credentials: 'omit',
+      signal,
     });
-}
+    return read(answerOf(response, signal, options.secret));
+  });
 
 const failure = (endedBy: 'time' | 'caller') =>
   endedBy === 'time'

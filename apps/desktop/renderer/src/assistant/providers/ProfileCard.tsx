@@ -1,7 +1,11 @@
 /** One model of the user's: where it is, what it does, and its key. */
 import { useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
-import { type ProviderProfileSummary, providerDefinition } from '../../../../protocol/providers';
+import {
+  isLocalEndpoint,
+  type ProviderProfileSummary,
+  providerDefinition,
+} from '../../../../protocol/providers';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import {
@@ -15,7 +19,6 @@ import {
   WarningShieldIcon,
 } from '../../kit/icons';
 import { Field } from '../../kit/sections';
-import { isLocalEndpoint } from './offers';
 import type { Providers } from './use-providers';
 import { voiceNameOf } from './voices';
 

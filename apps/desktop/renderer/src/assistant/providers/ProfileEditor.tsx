@@ -2,6 +2,7 @@
 import { useId, useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import {
+  isLocalEndpoint,
   isSameServer,
   needsCredential,
   type ProviderAdapter,
@@ -28,7 +29,7 @@ import {
   saveInputOf,
   withAdapter,
 } from './draft';
-import { exampleUrls, isLocalEndpoint, withScheme } from './offers';
+import { exampleUrls, withScheme } from './offers';
 import type { Editing } from './ProvidersPanel';
 import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
@@ -89,8 +90,9 @@ export function ProfileEditor(props: {
   const isLocked = isTesting || providers.busyLabel !== '';
   useFocusKept(isTesting);
   const isOnline = needsNetwork(draft.adapter);
-  const isLocal = isLocalEndpoint(draft.baseUrl);
   const baseUrl = withScheme(draft.baseUrl.trim());
+  const needsKey = needsCredential({ ...draft, baseUrl });
+  const isKeyOptional = isLocalEndpoint(baseUrl) && !needsKey;
   const isElsewhere = stored?.baseUrl !== undefined && !isSameServer(stored.baseUrl, baseUrl);
   const hasKey = !isElsewhere && (stored?.hasCredential ?? false);
 
@@ -111,8 +113,7 @@ export function ProfileEditor(props: {
 
   /** A model that nobody uses yet may wait for its key. */
   function isComplete(isUsed: boolean): boolean {
-    const lacksKey =
-      isUsed && needsCredential({ ...draft, baseUrl }) && !hasKey && draft.credential.trim() === '';
+    const lacksKey = isUsed && needsKey && !hasKey && draft.credential.trim() === '';
     const missing = missingIn(draft) ?? (lacksKey ? 'providers.pasteKey' : undefined);
     tell(missing && { kind: 'bad', text: t(missing) });
     return !missing;
@@ -272,7 +273,7 @@ export function ProfileEditor(props: {
                   type="password"
                   className="text-field code-field"
                   autoComplete="off"
-                  placeholder={t(keyPlaceholder(isLocal, hasKey))}
+                  placeholder={t(keyPlaceholder(isKeyOptional, hasKey))}
                   value={draft.credential}
                   onChange={event => change({ credential: event.target.value })}
                 />
@@ -282,7 +283,7 @@ export function ProfileEditor(props: {
                 {t(
                   isElsewhere
                     ? 'providers.newServer'
-                    : isLocal
+                    : isKeyOptional
                       ? 'settings.providers.modal.key.optionalBody'
                       : 'providers.keyNote',
                 )}
@@ -304,9 +305,9 @@ export function ProfileEditor(props: {
   );
 }
 
-function keyPlaceholder(isLocal: boolean, hasKey: boolean) {
+function keyPlaceholder(isOptional: boolean, hasKey: boolean) {
   if (hasKey) return 'settings.providers.modal.key.placeholderReplace';
-  return isLocal
+  return isOptional
     ? 'settings.providers.modal.key.optionalPlaceholder'
     : 'settings.providers.modal.key.placeholderNew';
 }

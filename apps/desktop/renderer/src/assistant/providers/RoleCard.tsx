@@ -1,6 +1,7 @@
 /** One thing that a model does for the pets: which one does it, and whether it can. */
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import {
+  isLocalEndpoint,
   type ProviderProfileStatus,
   type ProviderProfileSummary,
   type ProviderRole,
@@ -11,7 +12,6 @@ import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { BrainIcon, CredentialOkIcon, MicIcon, SpeakerIcon, WarningShieldIcon } from '../../kit/icons';
 import { Pill, type PillTone } from '../../kit/Pill';
-import { isLocalEndpoint } from './offers';
 import type { Providers } from './use-providers';
 import { voiceNameOf } from './voices';
 

@@ -1,8 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type ProviderProfileSummary, providerPresets } from '../../../../protocol/providers';
+import {
+  isLocalEndpoint,
+  type ProviderProfileSummary,
+  providerPresets,
+} from '../../../../protocol/providers';
 import { draftOfProfile, draftOfTemplate, missingIn, newHeader, saveInputOf, withAdapter } from './draft';
-import { isLocalEndpoint, withScheme } from './offers';
+import { withScheme } from './offers';
 
 const stored: ProviderProfileSummary = {
   id: 'mine',

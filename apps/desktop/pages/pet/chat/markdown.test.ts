@@ -26,14 +26,14 @@ for (const [what, written, shown] of [
   [
     'a list between sentences',
     'First\n\n- one\n- *two*\n\nThen',
-    'First<ul><li>one</li><li><em>two</em></li></ul>Then',
+    'First<ul dir="auto"><li>one</li><li><em>two</em></li></ul>Then',
   ],
-  ['a list with stars', '* one\n* two', '<ul><li>one</li><li>two</li></ul>'],
+  ['a list with stars', '* one\n* two', '<ul dir="auto"><li>one</li><li>two</li></ul>'],
   ['an empty line', 'one\n\ntwo', 'one<br><br>two'],
   [
     'markup of its own, wherever it hides',
     '<b onclick="x()">**<i>** `<u>` \n- <a>\n```<s>\n</code><script>```',
-    '&lt;b onclick=&quot;x()&quot;&gt;<strong>&lt;i&gt;</strong> <code class="chat-code-inline">&lt;u&gt;</code><ul><li>&lt;a&gt;</li></ul><pre class="chat-code-block"><code>&lt;/code&gt;&lt;script&gt;</code></pre>',
+    '&lt;b onclick=&quot;x()&quot;&gt;<strong>&lt;i&gt;</strong> <code class="chat-code-inline">&lt;u&gt;</code><ul dir="auto"><li>&lt;a&gt;</li></ul><pre class="chat-code-block"><code>&lt;/code&gt;&lt;script&gt;</code></pre>',
   ],
 ] as const)
   test(`an answer shows ${what}`, () => assert.equal(renderMarkdown(written), shown));

@@ -39,7 +39,7 @@ const setLines = (text: string): string =>
     .join('<br>');
 
 const setList = (text: string): string =>
-  `<ul>${text
+  `<ul dir="auto">${text
     .trimEnd()
     .split('\n')
     .map(line => `<li>${setLine(line.replace(bullet, ''))}</li>`)

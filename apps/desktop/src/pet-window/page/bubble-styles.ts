@@ -9,6 +9,9 @@ const busyDotShade = (share: number) =>
 export const bubbleShadow =
   '0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34)';
 
+/** Fonts of other scripts have nothing between regular and bold, and would always be bold. Ours keeps its own weight. */
+export const writtenWeight = 'font-weight: 500; font-variation-settings: "wght" 650;';
+
 /** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
 export const bubbleStyles = `
 .bubble {
@@ -118,13 +121,14 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
   text-wrap: balance;
   /* Words from right to left stand on the right. */
   unicode-bidi: plaintext;
+  ${writtenWeight}
 }
 /* A few words stand in the middle of the least width. */
 :is(.bubble.is-message-only, .bubble.is-plugin > .bubble-body:only-child) .bubble-text { margin: 0 auto; width: fit-content; }
 /* A longer text in parts, each with its share of eight lines: who says it, what, and what is good to know. */
 .bubble-text:has(.bubble-part) { display: flex; flex-direction: column; gap: 2px; font-size: 11.5px; line-height: 15px; }
 .bubble-part { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; overflow: hidden; }
-.bubble-part:first-child { -webkit-line-clamp: 2; font-weight: 850; }
+.bubble-part:first-child { -webkit-line-clamp: 2; font-weight: 850; font-variation-settings: normal; }
 .bubble-part:last-child { color: var(--bubble-soft-ink); }
 .bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
 .bubble-media-preview { align-self: center; flex: 0 1 auto; min-height: 40px; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }

@@ -3,7 +3,7 @@
  * people say how they are. All are cards of the bubbles' family, and as legible on every desktop. They stand on the pet and give way to the edges of the screen, for the pet itself stays where it is.
  */
 import { defaultPetChatPanelLayout } from '../../motion';
-import { bubbleShadow } from './bubble-styles';
+import { bubbleShadow, writtenWeight } from './bubble-styles';
 import { checkInStyles } from './check-in-styles';
 import { compactComposerGeometry, petBottom } from './geometry';
 import { steppedKeyframes } from './stepped-keyframes';
@@ -104,6 +104,11 @@ ${fields} {
 }
 ${fields}:focus { outline-width: 2px; }
 ${fields}::placeholder { color: #6b7389; }
+/* People write from either side. */
+${cards} :is(textarea, p, h3, li, .chat-msg-bubble, .chat-failure > span, .chat-error-text) { unicode-bidi: plaintext; }
+${cards} :is(textarea, .chat-msg-bubble, .chat-failure > span, .chat-error-text) { ${writtenWeight} }
+.chat-msg-bubble :is(strong, code) { font-variation-settings: normal; }
+.chat-msg-bubble :is(pre, code) { direction: ltr; unicode-bidi: isolate; text-align: left; }
 :is(.compact-composer-send-btn, .chat-send-btn):enabled { background: var(--blue); color: #fff; }
 :is(.compact-composer-send-btn, .chat-send-btn):enabled:hover { background: #2259c9; }
 :is(.compact-composer-send-btn, .chat-send-btn):disabled { background: var(--faint); color: #8a91a5; cursor: not-allowed; }
@@ -230,7 +235,7 @@ function panelStyles(): string {
 .chat-msg-bubble { padding: 8px 12px; margin-trim: block; border-radius: 14px; overflow-wrap: anywhere; -webkit-user-select: text; user-select: text; cursor: text; font-size: 12.5px; line-height: 18px; }
 .is-user .chat-msg-bubble { border-bottom-right-radius: 4px; background: var(--blue); color: #fff; white-space: pre-wrap; }
 .is-assistant .chat-msg-bubble { border-bottom-left-radius: 4px; background: #f0f2f7; }
-.chat-msg-bubble ul { margin: 6px 0; padding-left: 16px; }
+.chat-msg-bubble ul { margin: 6px 0; padding: 0; padding-inline-start: 16px; }
 .chat-msg-bubble li { margin: 2px 0; }
 .chat-msg-bubble strong { font-weight: 850; }
 :is(.chat-code-inline, .chat-code-block) { font: 500 11px/15px ui-monospace, "DejaVu Sans Mono", "Noto Sans Mono CJK JP", monospace; background: rgb(24 28 48 / 0.07); }

@@ -226,3 +226,25 @@ test('what a model writes is text, and what is new leaves the rest alone', async
   );
   assert.equal(await run('return document.querySelectorAll(".chat-msg :is(b, img, style)").length'), 0);
 });
+
+test('a long answer is read from its question on, and whoever has read to its end stays there', async t => {
+  const { pet, run, shows, say } = await openChat(t);
+  const message = { kind: 'message', source: 'typed', turnId: '1' } as const;
+  const question = { ...message, id: '1', role: 'user', text: 'Tell me a story' } as const;
+  const answer = { ...message, id: '2', role: 'assistant', text: 'Once upon a time.\n'.repeat(60) } as const;
+  const more = { ...message, id: '3', turnId: '2', role: 'assistant', text: 'Oh!' } as const;
+  const list = 'document.querySelector(".chat-transcript")';
+  const isAtEnd = `${list}.scrollTop + ${list}.clientHeight >= ${list}.scrollHeight - 1`;
+  pet.setDefaultPetPanelState('expanded-chat');
+  say(question, answer);
+  await shows(`${list}.scrollHeight > 2 * ${list}.clientHeight`);
+  await shows(`(() => {
+    const { top } = document.querySelector('.is-user').getBoundingClientRect();
+    const { top: edge, bottom } = ${list}.getBoundingClientRect();
+    return top >= edge && top < (edge + bottom) / 2;
+  })()`);
+  await run(`${list}.scrollTop = ${list}.scrollHeight;`);
+  await shows(isAtEnd);
+  say(question, answer, more);
+  await shows(`document.querySelectorAll('.chat-msg').length === 3 && ${isAtEnd}`);
+});

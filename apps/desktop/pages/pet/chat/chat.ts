@@ -85,7 +85,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
 
   async function send(message: string): Promise<void> {
     showError('');
-    transcript.followEnd();
+    transcript.followAnswer();
     // A suggestion that goes would take the keyboard along.
     fields.get(surface)?.focus();
     try {
@@ -215,7 +215,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
       // What isn't seen has no height to be measured.
       field.show(draft);
       field.focus();
-      transcript.followEnd();
+      transcript.followAnswer();
     },
   };
 }

@@ -7,7 +7,8 @@ const icon = (drawing: IconNode, size: number, width = 2.4) =>
   strokeIcon(strokesOf(drawing), { size, width });
 const stopIcon = (size: number) => strokeIcon(strokesOf(Square), { size, fill: 'currentColor' });
 
-const defaultPromptSuggestions = ['What can you do?', 'Check system status', 'Summarize activity'];
+/** Any model can answer these. */
+const defaultPromptSuggestions = ['What can you do?', 'Help me plan my day', 'Tell me a short story'];
 
 const voiceActions: [VoiceAssistantOperation, string][] = [
   ['toggle', 'Send'],
@@ -37,7 +38,7 @@ export const composerMarkup = `
     <button type="button" class="chat-providers-btn" hidden>Providers</button>
   </div>
   <form class="compact-composer-form">
-    <textarea class="compact-composer-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
+    <textarea dir="auto" class="compact-composer-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
     <button type="submit" class="compact-composer-send-btn" aria-label="Send message" title="Send (Enter)">${icon(SendHorizontal, 13)}</button>
     <button type="button" class="compact-composer-cancel-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(12)}</button>
   </form>
@@ -75,7 +76,7 @@ export const panelMarkup = `
   <div class="chat-suggestions" hidden>${defaultPromptSuggestions.map(text => `<button type="button" class="chat-chip">${text}</button>`).join('')}</div>
   <form class="chat-composer">
     <div class="chat-input-wrapper">
-      <textarea class="chat-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
+      <textarea dir="auto" class="chat-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
     </div>
     <button type="submit" class="chat-send-btn" aria-label="Send message" title="Send message (Enter)">${icon(SendHorizontal, 15)}</button>
     <button type="button" class="chat-cancel-turn-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(14)}</button>

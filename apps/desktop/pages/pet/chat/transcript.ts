@@ -15,7 +15,7 @@ import { renderMarkdown } from './markdown';
 export interface Transcript {
   show(conversation: PetAssistantConversationSnapshot, hasModel: boolean): void;
   /** From now on what is new is in sight, until somebody scrolls back. */
-  followEnd(): void;
+  followAnswer(): void;
 }
 
 interface Piece {
@@ -28,19 +28,39 @@ type Item = Readonly<PetAssistantConversationItem>;
 
 /** How far from the end people may be who still want to see what comes. */
 const nearEndPx = 35;
+const marginPx = 4;
 
 export function createTranscript(list: HTMLElement): Transcript {
   const shown = new Map<string, { source: string; element: Element }>();
-  let followsEnd = true;
+  /** What is kept in sight: an answer from its question on, or the end. Nothing for whoever has scrolled back. */
+  let followed: 'answer' | 'end' | undefined = 'answer';
+  let question: HTMLElement | undefined;
+  let placedAt = 0;
 
-  const toEnd = () => {
-    if (followsEnd) list.scrollTop = list.scrollHeight;
-  };
+  function follow(): void {
+    const latest = [...list.querySelectorAll<HTMLElement>(':scope > .is-user')].at(-1);
+    if (followed && latest !== question) followed = 'answer';
+    question = latest;
+    if (!followed) return;
+    const end = list.scrollHeight - list.clientHeight;
+    list.scrollTop = followed === 'answer' && question ? Math.min(end, topOfAnswer(question)) : end;
+    placedAt = list.scrollTop;
+  }
+
+  /** Whoever gets a long answer reads it from its beginning, and still sees what it is about. */
+  function topOfAnswer(question: HTMLElement): number {
+    const answer = question.nextElementSibling as HTMLElement | null;
+    const isLong = question.offsetHeight > list.clientHeight / 2;
+    return ((isLong && answer) || question).offsetTop - list.offsetTop - marginPx;
+  }
+
   list.addEventListener('scroll', () => {
-    followsEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - nearEndPx;
+    if (Math.abs(list.scrollTop - placedAt) < 1) return;
+    const isAtEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - nearEndPx;
+    followed = isAtEnd ? 'end' : undefined;
   });
   // A long draft takes some of its height.
-  new ResizeObserver(toEnd).observe(list);
+  new ResizeObserver(follow).observe(list);
 
   list.addEventListener('animationend', ({ target }) => (target as Element).classList.remove('is-new'));
 
@@ -72,11 +92,11 @@ export function createTranscript(list: HTMLElement): Transcript {
           last ? last.after(element) : list.prepend(element);
         last = element;
       }
-      toEnd();
+      follow();
     },
-    followEnd() {
-      followsEnd = true;
-      toEnd();
+    followAnswer() {
+      followed = 'answer';
+      follow();
     },
   };
 }

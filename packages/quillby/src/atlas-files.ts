@@ -2,6 +2,10 @@
 import type { Species } from './figure';
 import { type Outfit, outfits } from './outfits';
 import { fernOutfits } from './outfits/fern';
+import { mapleOutfits } from './outfits/maple';
+import { marlowOutfits } from './outfits/marlow';
+import { muffinOutfits } from './outfits/muffin';
+import { pebbleOutfits } from './outfits/pebble';
 import { coral } from './species/coral';
 import { fern } from './species/fern';
 import { lemon } from './species/lemon';
@@ -26,12 +30,12 @@ const samples: Readonly<Record<string, { species: Species; wardrobe?: Readonly<R
   coral: { species: coral },
   fern: { species: fern, wardrobe: fernOutfits },
   lemon: { species: lemon },
-  maple: { species: maple },
-  marlow: { species: marlow },
-  muffin: { species: muffin },
+  maple: { species: maple, wardrobe: mapleOutfits },
+  marlow: { species: marlow, wardrobe: marlowOutfits },
+  muffin: { species: muffin, wardrobe: muffinOutfits },
   nimbo: { species: nimbo },
   otto: { species: otto },
-  pebble: { species: pebble },
+  pebble: { species: pebble, wardrobe: pebbleOutfits },
   volta: { species: volta },
 };
 

@@ -1,9 +1,19 @@
 /** Fern's wardrobe. A frog needs no hat against the rain, but boots are fun. */
 import type { Part } from '../figure';
 import { shaded } from '../paint';
-import { bothSides, type Cloth, onHat, print, shirt, sided, swinging, thickness } from '../parts/clothes';
+import {
+  bothSides,
+  bowTie,
+  type Cloth,
+  onHat,
+  print,
+  shirt,
+  sided,
+  swinging,
+  thickness,
+} from '../parts/clothes';
 import { feet } from '../parts/limbs';
-import { bend, between, ellipse, line, loop, points, type Vec } from '../shapes';
+import { between, ellipse, line, loop, points, type Vec } from '../shapes';
 import { fern } from '../species/fern';
 import type { Outfit } from './shared';
 
@@ -44,18 +54,7 @@ const boots = feet({
   pad: '#d9503f',
 });
 
-const wing = loop(points('0 0, 12 -7, 14 0, 12 7'));
-
-const bowTie: Part = ({ trunk }) => {
-  const on = trunk.patch([0, 15], 1.1);
-  const line = { colour: '#7c2350', width: 2.2 };
-  return {
-    neck: [
-      ...bothSides(side => ({ path: bend(sided(side, wing), on), fill: '#ff6f9c', line, flat: true })),
-      { path: bend(ellipse(0, 0, 3.6, 4), on), fill: '#ffd54a', line, flat: true },
-    ],
-  };
-};
+const tie = bowTie({ fill: '#ff6f9c', shade: '#ffd54a', edge: '#7c2350' });
 
 const partyHat: Part = figure => {
   const on = onHat(figure.head);
@@ -86,5 +85,5 @@ const partyHat: Part = figure => {
 
 export const fernOutfits: Readonly<Record<string, Outfit>> = {
   raincoat: { takesOff: ['feet'], parts: [boots, raincoat, collar] },
-  party: { takesOff: ['frond'], parts: [bowTie, partyHat] },
+  party: { takesOff: ['frond'], parts: [tie, partyHat] },
 };

@@ -12,7 +12,7 @@ import {
   swinging,
 } from '../parts/clothes';
 import { bend, ellipse, line, loop, type Path, pinned, points, polygon, type Vec } from '../shapes';
-import { edge, ink, type Outfit, underHat } from './shared';
+import { type Outfit, underHat } from './shared';
 
 const flannel: Cloth = { fill: '#b3bbf5', shade: '#8f97e0', edge: '#5457a6' };
 const moonlight = '#fff3b8';
@@ -29,7 +29,7 @@ const star = (radius: number): Path => {
 
 const lapel = loop(points('0 -6, 14 -5, 11 4, 3 2'));
 
-const pajamas = shirt({
+export const pajamas = shirt({
   cloth: flannel,
   hem: -38,
   sleeves: 0.72,
@@ -43,8 +43,10 @@ const pajamas = shirt({
 });
 
 /** Its long end hangs beside the head and swings. */
-const nightcap: Part = figure => {
+export const nightcap: Part = figure => {
   const on = onHat(figure.head);
+  const { ink } = figure.species.face;
+  const edge = { colour: ink, width: 2.6 };
   const swing = swinging(figure);
   const base = frontRing(figure.head, 0.74, 0.74);
   const tip = swing(on(1.16, 0.5), 1.6);

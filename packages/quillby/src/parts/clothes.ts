@@ -5,11 +5,13 @@ import {
   bend,
   between,
   directionOn,
+  ellipse,
   limb,
   line,
   loop,
   onCurve,
   type Path,
+  points,
   polygon,
   radians,
   type Vec,
@@ -145,6 +147,22 @@ export function brim(head: Solid, height: number, radius: number, dip: number): 
   });
   return loop(points);
 }
+
+const bow = loop(points('0 0, 12 -7, 14 0, 12 7'));
+
+/** A bow tie; `shade` is the colour of its knot. */
+export const bowTie =
+  ({ fill, shade, edge }: Cloth): Part =>
+  ({ trunk }) => {
+    const on = trunk.patch([0, 15], 1.1);
+    const line = { colour: edge, width: 2.2 };
+    return {
+      neck: [
+        ...bothSides(side => ({ path: bend(sided(side, bow), on), fill, line, flat: true })),
+        { path: bend(ellipse(0, 0, 3.6, 4), on), fill: shade, line, flat: true },
+      ],
+    };
+  };
 
 /** A soft roll of fur or wool along a line. */
 export const roll = (path: Path, colour: string, edge: string, width: number): Layer[] => [

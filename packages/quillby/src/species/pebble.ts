@@ -7,7 +7,7 @@ import { arms, bib, bySlot, feet, type SkinColours, trunk } from '../parts/limbs
 import { clamp, ellipse, limb, radians, type Vec } from '../shapes';
 import type { Spot } from '../solid';
 
-const coat = { light: '#8f9db3', dark: '#6a788f', edge: '#323c50', white: '#fbf7f1', ear: '#444e64' };
+const coat = { light: '#9dabc0', dark: '#7886a0', edge: '#323c50', white: '#fbf7f1', ear: '#444e64' };
 
 const face: FaceColours = {
   skin: coat.white,
@@ -89,7 +89,7 @@ export const pebble: Species = {
     trunk: trunk(skin),
     bib: bib(coat.white, [21, 24]),
     arms: arms(skin),
-    head: bareHead({ light: '#93a0b5', dark: '#6d7b93', edge: coat.edge }),
+    head: bareHead({ light: '#a6b3c7', dark: '#7f8da6', edge: coat.edge }),
     mask: mask(face, [
       [0, 62],
       [8, 40],

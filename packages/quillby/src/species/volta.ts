@@ -223,7 +223,7 @@ const wheel: Part = ({ trunk, feet, pose }) => {
   const turned = Math.abs(Math.sin(radians(pose.bodyYaw)));
   const x = (left!.ankle[0] + right!.ankle[0]) / 2;
   const y = Math.max(left!.ankle[1], right!.ankle[1]) - tyre;
-  const [rx, hub] = [mix(10.5, tyre, turned), mix(0, 11.5, turned)];
+  const [rx, hub] = [mix(13, tyre, turned), mix(0, 11.5, turned)];
   const way = Math.sign(pose.bodyYaw) || 1;
   const spin = pinned([x + way * turned * 2, y], 0);
   const spokes = [0, 72, 144, 216, 288].map(angle => {
@@ -275,11 +275,11 @@ const wheel: Part = ({ trunk, feet, pose }) => {
 /** A robot that is glad to be plugged in. */
 export const volta: Species = {
   build: {
-    trunk: { radii: [31, 24, 27], height: 47 },
-    head: { radii: [51, 38, 36], above: 53 },
+    trunk: { radii: [34, 25, 29], height: 48 },
+    head: { radii: [55, 40, 38], above: 55 },
     eye: [24, 0],
     reach: 34,
-    size: 0.95,
+    size: 0.93,
   },
   contour: { colour: face.ink, width: 2.6, rim: '#fff6f2', rimWidth: 1.8, rimOpacity: 0.6 },
   face,

@@ -45,6 +45,16 @@ describe('logger', () => {
     assert.match(read('burrowly.previous.old.log'), /first\n$/);
   });
 
+  test('a log that somebody deletes begins anew', async () => {
+    const logger = start();
+    logger.info('app', 'before');
+    await until(() => read().endsWith('before\n'));
+    rmSync(join(userDataPath, 'logs'), { recursive: true });
+    logger.info('app', 'after');
+    await until(() => existsSync(join(userDataPath, 'logs/burrowly.log')) && read().endsWith('after\n'));
+    assert.doesNotMatch(read(), /before/);
+  });
+
   test('fields are written as text, cut, and without secrets', async () => {
     const cause = new Error('no route to tcp://[::1]:37645');
     cause.stack = undefined;

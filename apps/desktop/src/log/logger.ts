@@ -1,5 +1,5 @@
 /** Appends to the log file without ever failing its callers or making them wait. */
-import { closeSync, mkdirSync, openSync, renameSync, statSync, write, writeSync } from 'node:fs';
+import { closeSync, fstatSync, mkdirSync, openSync, renameSync, statSync, write, writeSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -44,7 +44,7 @@ export function createLogger(deps: LoggerDeps): Logger {
   const previousPath = join(logsDir, 'burrowly.previous.log');
   const oldestPath = join(logsDir, 'burrowly.previous.old.log');
 
-  let file: { descriptor: number; size: number } | undefined;
+  let file: { descriptor: number; size: number; inode: number } | undefined;
   let waiting = '';
   let writing = false;
 
@@ -106,6 +106,7 @@ export function createLogger(deps: LoggerDeps): Logger {
   /** One write at a time keeps the lines in the order of their calls. */
   function writeWaiting(): void {
     if (!file || !waiting) return;
+    replaceLost(file);
     const text = Buffer.from(waiting);
     waiting = '';
     writing = true;
@@ -131,8 +132,22 @@ export function createLogger(deps: LoggerDeps): Logger {
     }
   }
 
+  /** People delete it before they make a fault happen again. */
+  function replaceLost({ descriptor, inode }: { descriptor: number; inode: number }): void {
+    try {
+      if (statSync(currentPath, { throwIfNoEntry: false })?.ino === inode) return;
+      mkdirSync(logsDir, { recursive: true, mode: 0o700 });
+      openFile();
+      closeSync(descriptor);
+    } catch (error) {
+      complain('Failed to write Burrowly log file.', error);
+    }
+  }
+
   function openFile(): void {
-    file = { descriptor: openSync(currentPath, 'a'), size: sizeOf(currentPath) };
+    const descriptor = openSync(currentPath, 'a');
+    const { size, ino: inode } = fstatSync(descriptor);
+    file = { descriptor, size, inode };
   }
 
   function rotate(): void {

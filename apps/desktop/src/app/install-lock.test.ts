@@ -51,7 +51,8 @@ test('the lock is taken, named, and given back once', () => {
 
 const by = (pid: number, ageMs: number) => JSON.stringify({ pid, createdAt: Date.now() - ageMs });
 for (const [holder, leave, taken] of [
-  ['a running install', () => leaveLock(by(process.pid, minute)), false],
+  ['a running install', () => leaveLock(by(1, minute)), false],
+  ['one whose number another process has now', () => leaveLock(by(process.pid, 9 * minute)), true],
   ['one that has run for eleven minutes', () => leaveLock(by(process.pid, 11 * minute)), true],
   ['one that has ended', () => leaveLock(by(endedPid(), minute)), true],
   ['a program that has yet to write its name', () => leaveLock(undefined, 2 * minute), false],

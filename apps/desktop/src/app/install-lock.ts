@@ -5,10 +5,12 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import { isProcessAlive } from '../platform';
+import { isProcessAlive, startTimeOf } from '../platform';
 
 const directInstallLockName = '.hatchkit.lock';
 const directInstallLockStaleMs = 10 * 60 * 1000;
+/** A clock may be set right meanwhile. */
+const clockToleranceMs = 5000;
 
 /** Takes the lock and answers what gives it back. */
 export function acquireStartupInstallLock(userDataPath: string): () => void {
@@ -28,11 +30,15 @@ export function acquireStartupInstallLock(userDataPath: string): () => void {
 export function isStaleInstallLock(lockPath: string): boolean {
   const { pid, createdAt } = readOwner(lockPath);
   if (typeof createdAt === 'number' && isOld(createdAt)) return true;
-  if (typeof pid === 'number' && pid > 0) return !isProcessAlive(pid);
+  if (typeof pid === 'number' && pid > 0) return !isProcessAlive(pid) || isYounger(pid, createdAt);
   // The holder may not have written its name yet, so only the folder's age can tell.
   const folder = statSync(lockPath, { throwIfNoEntry: false });
   return !folder || isOld(folder.mtimeMs);
 }
+
+/** After a power cut another process may have the holder's number. */
+const isYounger = (pid: number, createdAt: unknown): boolean =>
+  typeof createdAt === 'number' && (startTimeOf(pid) ?? 0) > createdAt + clockToleranceMs;
 
 function holdLock(lockPath: string): () => void {
   const owner = `${JSON.stringify({ pid: process.pid, createdAt: Date.now(), command: 'burrowly-startup' })}\n`;

@@ -3,6 +3,6 @@ export { createEmitter } from './emitter';
 export { userDataFolder } from './gtk/folders';
 export type { PlatformOptions } from './options';
 export type * from './platform';
-export { isProcessAlive } from './process-alive';
+export { isProcessAlive, startTimeOf } from './process-alive';
 export { SoundFailure } from './sound-failure';
 export { createWatch, type Watch } from './watch';

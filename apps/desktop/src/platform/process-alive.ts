@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs';
+import { uptime } from 'node:os';
+
 export function isProcessAlive(pid: number): boolean {
   try {
     process.kill(pid, 0);
@@ -5,5 +8,17 @@ export function isProcessAlive(pid: number): boolean {
   } catch (error) {
     // It exists, but belongs to somebody else.
     return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+/** As the clock has it now. Nothing when there is no such process. */
+export function startTimeOf(pid: number): number | undefined {
+  try {
+    const status = readFileSync(`/proc/${pid}/stat`, 'utf8');
+    // The name before it may hold blanks. Counted in hundredths of a second since the computer's start.
+    const started = Number(status.slice(status.lastIndexOf(')') + 2).split(' ')[19]);
+    return Date.now() - uptime() * 1000 + started * 10;
+  } catch {
+    return undefined;
   }
 }

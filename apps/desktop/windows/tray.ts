@@ -123,22 +123,11 @@ export function serveTray(host: Host, name: string): void {
 }
 
 function createTrayMenu(choose: (number: number) => void) {
-  let items = new Map<number, Properties>();
-  let root: GLib.Variant = layout(0, {}, []);
+  let root = parseMenu([]);
   let revision = 0;
   let isExported = false;
 
-  // The root is 0, so that every item stands one higher than its number.
-  function describe(item: WireMenuItem, into: Map<number, Properties>): GLib.Variant {
-    const id = item.number + 1;
-    const properties = propertiesOf(item);
-    into.set(id, properties);
-    return layout(
-      id,
-      properties,
-      (item.submenu ?? []).map(child => describe(child, into)),
-    );
-  }
+  const propertiesOf = (id: number): Properties => find(root, id)?.[1] ?? {};
 
   const exported = Gio.DBusExportedObject.wrapJSObject(menuInterface, {
     Version: 3,
@@ -146,12 +135,12 @@ function createTrayMenu(choose: (number: number) => void) {
     Status: 'normal',
     IconThemePath: [],
     GetLayout: (parent: number) =>
-      new GLib.Variant('(u(ia{sv}av))', [revision, (find(root, parent) ?? root).deepUnpack()]),
+      GLib.Variant.new_tuple([GLib.Variant.new_uint32(revision), find(root, parent)?.[3] ?? root]),
     GetGroupProperties: (ids: number[]) =>
-      (ids.length > 0 ? ids : [...items.keys()]).map(id => [id, items.get(id) ?? {}]),
+      (ids.length > 0 ? ids : idsIn(root)).map(id => [id, propertiesOf(id)]),
     // A bare variant would be taken for the whole answer, and the panel would wait for another.
     GetProperty: (id: number, name: string) =>
-      new GLib.Variant('(v)', [items.get(id)?.[name] ?? new GLib.Variant('s', '')]),
+      new GLib.Variant('(v)', [propertiesOf(id)[name] ?? new GLib.Variant('s', '')]),
     Event: (id: number, event: string) => event === 'clicked' && choose(id - 1),
     EventGroup(events: [number, string][]) {
       for (const [id, event] of events) if (event === 'clicked') choose(id - 1);
@@ -167,12 +156,7 @@ function createTrayMenu(choose: (number: number) => void) {
       isExported = true;
     },
     replace(menu: WireMenuItem[]): void {
-      items = new Map();
-      root = layout(
-        0,
-        { 'children-display': new GLib.Variant('s', 'submenu') },
-        menu.map(item => describe(item, items)),
-      );
+      root = parseMenu(menu);
       revision++;
       if (isExported) exported.emit_signal('LayoutUpdated', new GLib.Variant('(ui)', [revision, 0]));
     },
@@ -185,26 +169,49 @@ function exportAt(exported: Gio.DBusExportedObject, bus: Bus, path: string): voi
   exported.export(bus, path);
 }
 
-const layout = (id: number, properties: Properties, children: GLib.Variant[]) =>
-  new GLib.Variant('(ia{sv}av)', [id, properties, children]);
+type MenuNode = [id: number, properties: Properties, children: GLib.Variant[]];
 
-function find(item: GLib.Variant, id: number): GLib.Variant | undefined {
-  const [own, , children] = item.deepUnpack() as [number, Properties, GLib.Variant[]];
-  if (own === id) return item;
-  return children.map(child => find(child, id)).find(found => found !== undefined);
+/** An item below the one given, or itself, with its variant as the last. */
+function find(item: GLib.Variant, id: number): [...MenuNode, GLib.Variant] | undefined {
+  const node = item.deepUnpack() as MenuNode;
+  if (node[0] === id) return [...node, item];
+  for (const child of node[2]) {
+    const found = find(child, id);
+    if (found) return found;
+  }
+  return undefined;
 }
 
-function propertiesOf({ kind, label, checked, enabled, submenu }: WireMenuItem): Properties {
-  if (kind === 'separator') return { type: new GLib.Variant('s', 'separator') };
+function idsIn(item: GLib.Variant): number[] {
+  const [id, , children] = item.deepUnpack() as MenuNode;
+  return [id, ...children.flatMap(idsIn)];
+}
+
+/**
+ * As text, which GLib reads by itself: of each variant that a script puts into another, gjs keeps a part for good, and this
+ * menu changes all day long. The root is 0, so every item stands one higher than its number.
+ */
+function parseMenu(menu: readonly WireMenuItem[]): GLib.Variant {
+  const text = write(0, { 'children-display': 'submenu' }, menu);
+  return GLib.Variant.parse(new GLib.VariantType('(ia{sv}av)'), text, null, null);
+}
+
+type WrittenProperties = Record<string, string | number | boolean>;
+
+function write(id: number, properties: WrittenProperties, children: readonly WireMenuItem[] = []): string {
+  const pairs = Object.entries(properties).map(([name, value]) => `'${name}': <${JSON.stringify(value)}>`);
+  const nodes = children.map(child => `<${write(child.number + 1, describe(child), child.submenu)}>`);
+  return `(${id}, @a{sv} {${pairs}}, @av [${nodes}])`;
+}
+
+function describe({ kind, label, checked, enabled, submenu }: WireMenuItem): WrittenProperties {
+  if (kind === 'separator') return { type: 'separator' };
   return {
     // An underline marks the next letter as the item's key.
-    label: new GLib.Variant('s', label.replaceAll('_', '__')),
-    enabled: new GLib.Variant('b', enabled),
-    ...(kind === 'checkbox' && {
-      'toggle-type': new GLib.Variant('s', 'checkmark'),
-      'toggle-state': new GLib.Variant('i', checked ? 1 : 0),
-    }),
-    ...(submenu && { 'children-display': new GLib.Variant('s', 'submenu') }),
+    label: label.replaceAll('_', '__'),
+    enabled,
+    ...(kind === 'checkbox' && { 'toggle-type': 'checkmark', 'toggle-state': checked ? 1 : 0 }),
+    ...(submenu && { 'children-display': 'submenu' }),
   };
 }
 

@@ -31,6 +31,12 @@ declare module 'gi://GLib' {
       constructor(signature: string, value: T);
       deepUnpack(): T;
       recursiveUnpack(): unknown;
+      static parse(type: VariantType, text: string, limit: null, end: null): Variant;
+      static new_tuple(children: Variant[]): Variant;
+      static new_uint32(value: number): Variant;
+    }
+    class VariantType {
+      constructor(signature: string);
     }
     function io_add_watch(
       channel: IOChannel,

@@ -31,8 +31,10 @@ export function createTray(gtk: WindowProcess, exchange: Exchange): TrayMirror {
         sendIcon();
       },
       setMenu(items) {
+        const before = JSON.stringify(menu.items);
         menu = numberedMenu(items);
-        sendMenu();
+        // It is made anew whenever something in it may have changed, which mostly nothing has.
+        if (JSON.stringify(menu.items) !== before) sendMenu();
       },
       isShown: () => isShown,
     },

@@ -3,6 +3,9 @@
  * the process must know, and tells it anew in `started`.
  */
 import { type ChildProcess, spawn } from 'node:child_process';
+import { readdirSync, rmSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import {
   answered,
@@ -144,6 +147,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
 
   async function ended(which: ChildProcess | undefined, reason: string, code?: number | null): Promise<void> {
     if (which !== child) return;
+    removeCageNotes(which?.pid);
     child = pipe = undefined;
     waiting = '';
     clearInterval(pinger);
@@ -266,8 +270,20 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     stop() {
       stopped = true;
       child?.kill('SIGKILL');
+      removeCageNotes(child?.pid);
     },
   };
+}
+
+/** For each page's cage the engine makes a folder, by which the desktop would know it, and leaves it behind. */
+function removeCageNotes(pid: number | undefined): void {
+  const folder = join(process.env.XDG_RUNTIME_DIR ?? join(homedir(), '.cache'), '.flatpak');
+  try {
+    for (const name of readdirSync(folder))
+      if (name.startsWith(`webkit-${pid}-`)) rmSync(join(folder, name), { recursive: true, force: true });
+  } catch {
+    // There are none, or they aren't ours to remove.
+  }
 }
 
 /**

@@ -14,7 +14,7 @@ export interface IpcDiscoveryFile {
 }
 
 export function getDiscoveryFilePath(): string {
-  const { BURROWLY_DISCOVERY_FILE, APPDATA, XDG_CONFIG_HOME } = process.env;
+  const { BURROWLY_DISCOVERY_FILE, APPDATA } = process.env;
   if (BURROWLY_DISCOVERY_FILE) return BURROWLY_DISCOVERY_FILE;
   if (process.platform === 'darwin')
     return join(homedir(), 'Library', 'Application Support', 'Burrowly', 'runtime', 'ipc.json');
@@ -22,8 +22,11 @@ export function getDiscoveryFilePath(): string {
     return join(APPDATA || join(homedir(), 'AppData', 'Roaming'), 'Burrowly', 'runtime', 'ipc.json');
   const runtimeFolder = getSecureXdgRuntimeDir();
   if (runtimeFolder) return join(runtimeFolder, 'burrowly', 'ipc.json');
-  return join(XDG_CONFIG_HOME || join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
+  return inConfigFolder();
 }
+
+const inConfigFolder = () =>
+  join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
 
 /** The session's runtime folder, if nobody but this user can get into it. */
 export function getSecureXdgRuntimeDir(): string | undefined {
@@ -55,19 +58,28 @@ export function findRuntimeFolder(): string | undefined {
 
 function listPaths(): string[] {
   const { BURROWLY_DISCOVERY_FILE, XDG_RUNTIME_DIR } = process.env;
-  const paths = [getDiscoveryFilePath()];
-  // Agents start their MCP servers with hardly a variable of the session, so this one is guessed.
-  if (!BURROWLY_DISCOVERY_FILE && !XDG_RUNTIME_DIR && process.platform === 'linux')
-    paths.push(`/run/user/${process.getuid?.()}/burrowly/ipc.json`);
-  return paths;
+  const usual = getDiscoveryFilePath();
+  if (BURROWLY_DISCOVERY_FILE || process.platform !== 'linux') return [usual];
+  // Agents start their MCP servers with hardly a variable of the session, and some sessions start the program so.
+  const other = XDG_RUNTIME_DIR ? inConfigFolder() : `/run/user/${process.getuid?.()}/burrowly/ipc.json`;
+  return [...new Set([usual, other])];
 }
 
+/** A killed program leaves its file behind. From within a container, no process outside can be seen. */
 function discover(): { path: string; record: IpcDiscoveryFile } | undefined {
-  for (const path of listPaths()) {
+  const found = listPaths().flatMap(path => {
     const record = readRecord(path);
-    if (record) return { path, record };
+    return record ? [{ path, record }] : [];
+  });
+  return found.find(({ record }) => isAlive(record.pid)) ?? found[0];
+}
+
+function isAlive(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
   }
-  return undefined;
 }
 
 function readRecord(path: string): IpcDiscoveryFile | undefined {

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { request } from './index';
+import { readDiscoveryFile, request } from './index';
 
 /** Something that answers every line with the same words, where the desktop program is said to be. */
 async function startSpeaker(t: TestContext, words: string): Promise<void> {
@@ -34,4 +34,21 @@ test("nobody is led to a stranger's program", async t => {
   assert.deepEqual(await request('hello', {}), { ok: true });
   t.mock.method(process as Required<typeof process>, 'getuid', () => 12_345);
   await assert.rejects(request('hello', {}), { reason: 'not_running' });
+});
+
+test('a program that knows no runtime folder is found, and a file that a killed one left is passed over', t => {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-places-'));
+  const environment = { ...process.env };
+  t.after(() => {
+    process.env = environment;
+    rmSync(folder, { recursive: true });
+  });
+  const places = ['burrowly', 'Burrowly/runtime'].map(place => join(folder, place));
+  Object.assign(process.env, { XDG_RUNTIME_DIR: folder, XDG_CONFIG_HOME: folder });
+  // No process gets so high a number.
+  for (const [at, pid] of [2 ** 30, process.pid].entries()) {
+    mkdirSync(places[at] as string, { recursive: true });
+    writeFileSync(join(places[at] as string, 'ipc.json'), JSON.stringify({ endpoint: 'e', token: 't', pid }));
+  }
+  assert.equal(readDiscoveryFile()?.pid, process.pid);
 });

@@ -69,14 +69,18 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
   return {
     getLease,
     async ask(method, params) {
-      const askFor = (lease: string) =>
-        request(method, { ...params, leaseId: lease }, { timeoutMs: patienceMs });
+      const askFor = (lease?: string) =>
+        request(method, lease ? { ...params, leaseId: lease } : params, { timeoutMs: patienceMs });
       try {
         return await askFor(leaseId ?? (await getLease()).leaseId);
       } catch (error) {
         if (!isUnknownLease(error)) throw error;
-        return askFor((await getLease()).leaseId);
       }
+      const lease = await getLease().catch(error => {
+        // A long job may outlive its terminal, and still tells the user's own pet that it is done.
+        if (!isUnknownLease(error)) throw error;
+      });
+      return askFor(lease?.leaseId);
     },
     async release() {
       clearInterval(timer);

@@ -129,7 +129,7 @@ test('a program that hangs hears later what the hooks have told it', async t => 
 async function connectAgent(
   t: TestContext,
   args: readonly string[] = [],
-  environment = patience,
+  environment: NodeJS.ProcessEnv = patience,
 ): Promise<Client> {
   const agent = new Client({ name: 'an agent', version: '1' });
   await agent.connect(
@@ -170,6 +170,28 @@ test('an agent gets three tools and a pet for its session', async t => {
 
   await agent.close();
   await until(() => sessionPets().length === 0);
+});
+
+test('an agent that outlives its terminal still tells the default pet', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-outlived-'));
+  const [discovery, endpoint] = [join(folder, 'ipc.json'), join(folder, 'socket')];
+  const server = createServer(async socket => {
+    const [line] = (await once(socket.setEncoding('utf8'), 'data')) as [string];
+    const { id, method, params } = JSON.parse(line);
+    const isRefused = method === 'lease.acquire' || params.leaseId;
+    const error = { code: 'unknown_lease', message: 'Unknown or expired lease.' };
+    socket.end(
+      `${JSON.stringify(isRefused ? { id, ok: false, error } : { id, ok: true, result: { shown: true } })}\n`,
+    );
+  }).listen(endpoint);
+  t.after(() => {
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+  writeFileSync(discovery, JSON.stringify({ endpoint, token: 't' }));
+  const agent = await connectAgent(t, [], { ...patience, BURROWLY_DISCOVERY_FILE: discovery });
+  const answer = await agent.callTool({ name: 'burrowly_react', arguments: { reaction: 'success' } });
+  assert.deepEqual(answer.content, [{ type: 'text', text: 'Shown.' }]);
 });
 
 test("an agent's hooks move the pet of its session, and the default pet until that is there", async t => {

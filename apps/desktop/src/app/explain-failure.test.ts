@@ -18,11 +18,15 @@ for (const [failure, sentence] of [
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
   // What a Mac packs into every ZIP.
-  ['Unexpected zip file: .DS_Store', t('pets.noneThere')],
+  ['Unexpected zip file: .DS_Store', t('pets.zip.intruder', { file: '.DS_Store' })],
   ["ENOENT: no such file or directory, lstat '/home/ada/Pictures/pet.json'", t('pets.noneThere')],
   ['EMFILE: too many open files', t('problem.unknown')],
   ['Teams API request failed with HTTP 401.', t('teams.issue.unknownDevice')],
   ['Realtime voice RTC connection failed.', t('problem.offline')],
+  [
+    'Pet was removed from Burrowly state, but local files could not be deleted from /a. EPERM: unlink',
+    'Pet was removed from Burrowly state, but local files could not be deleted from /a. EPERM: unlink',
+  ],
   ['This pet has no wardrobe.', 'This pet has no wardrobe.'],
 ] as const)
   test(failure, () => assert.equal(explainFailure(new Error(failure)), sentence));

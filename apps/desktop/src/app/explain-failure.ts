@@ -13,8 +13,11 @@ const sentences = {
   'problem.portForbidden': /^listen EACCES\b/,
   // Where a folder is made with all that lead to it, Node.js says of a read-only disk that something is missing.
   'problem.readOnly': /\bEROFS\b|\bENOENT\b.*, mkdir /,
+  'pets.zip.redirected': /^Zip download was redirected/,
+  'pets.zip.intruder': /^Unexpected zip file: (?<file>.+)/,
+  'pets.zip.mixed': /^Zip contains mixed/,
   'pets.noneThere':
-    /^(Unexpected zip file|Zip (contains mixed|must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
+    /^(Unexpected zip file|Zip (must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.tooHeavy': /\btoo heavy to draw\b/,
@@ -41,6 +44,11 @@ const sentences = {
 /** Takes an error or its words: some were written down long ago, or come from further away than errors do. */
 export function explainFailure(failure: unknown): string {
   const text = messageOf(failure);
-  const cause = (Object.keys(sentences) as (keyof typeof sentences)[]).find(key => sentences[key].test(text));
-  return cause ? t(cause) : text;
+  // It tells where the files are that somebody has to delete.
+  if (/^Pet was removed from Burrowly state\b/.test(text)) return text;
+  for (const [cause, pattern] of Object.entries(sentences)) {
+    const found = pattern.exec(text);
+    if (found) return t(cause as keyof typeof sentences, found.groups as never);
+  }
+  return text;
 }

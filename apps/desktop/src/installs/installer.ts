@@ -6,6 +6,7 @@ import { lstat, realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import type { AppState, InstalledPet } from '../../protocol/state';
 import { ensurePrivateDirectory, readBoundedRegularFile } from '../files';
+import { messageOf } from '../log';
 import { assertSafePetId, builtInPet, type PetMetadata } from '../pets';
 import type { Catalog } from './catalog/catalog';
 import type { CommitPet } from './commit-pet';
@@ -120,6 +121,11 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
     installPetFromZipUrlWithResult: (zipUrl, { maxBytes, validateUrl }) =>
       downloadZip(zipUrl, { maxBytes: Math.min(maxBytes, maxZipBytes), validateUrl }).then(
         installer.installPetFromZipBufferWithResult,
+        error => {
+          throw messageOf(error) === 'unexpected redirect'
+            ? new Error('Zip download was redirected.')
+            : error;
+        },
       ),
 
     async installPetFromFolderWithResult(folderPath) {
@@ -136,15 +142,20 @@ export function createPetInstaller(deps: PetInstallerDeps): PetInstaller {
       (await installer.installPetFromFolderWithResult(folderPath)).state,
 
     async removePet(petId) {
-      const newState = await withPetInstallLock(petId, async () => {
+      return withPetInstallLock(petId, async () => {
         if (petId === builtInPet.id) throw new Error('Built-in pet cannot be removed.');
         await ensurePrivateDirectory(petsRoot, 'pets root');
         await assertNoUnresolvedPetInstallTransaction(petsRoot, petId);
         const folder = await getCanonicalInstalledPetDir(petsRoot, petId);
-        return removePetFolder(folder, petId, () => state.removePetState(petId));
+        let isGone = false;
+        const forget = () => {
+          const newState = state.removePetState(petId);
+          isGone = true;
+          return newState;
+        };
+        // Also where its files can't be deleted.
+        return removePetFolder(folder, petId, forget).finally(() => isGone && deps.petRemoved(petId));
       });
-      deps.petRemoved(petId);
-      return newState;
     },
 
     async setDefaultInstalledPet(petId) {

@@ -37,7 +37,13 @@ const zipOf = (id: string) => packPet(petFiles(id));
 
 test('a folder becomes a pet, and nothing else of it comes along', async () => {
   const fern = petFiles('fern', 'Fern');
-  const source = folderOf('anything', { ...fern, 'notes.txt': 'mine', '.git': { config: '' } });
+  const source = folderOf('anything', {
+    ...fern,
+    // As some editors write it.
+    'pet.json': `\ufeff${fern['pet.json']}`,
+    'notes.txt': 'mine',
+    '.git': { config: '' },
+  });
   const { petId, displayName, state } = await burrowly.installs.installPetFromFolderWithResult(source);
   assert.deepEqual([petId, displayName], ['fern', 'Fern']);
   assert.deepEqual(pets(), { fern });

@@ -39,7 +39,8 @@ export async function readPackageMetadata(folder: string): Promise<PetMetadata> 
 
 export async function readPetJson(folder: string): Promise<unknown> {
   const bytes = await readBoundedRegularFile(join(folder, 'pet.json'), maxCodexPetJsonBytes, 'pet.json');
-  return JSON.parse(bytes.toString('utf8'));
+  // Leaves out the byte-order mark with which some editors begin.
+  return JSON.parse(new TextDecoder().decode(bytes));
 }
 
 /** The package's own files alone, one atlas in memory at a time. */

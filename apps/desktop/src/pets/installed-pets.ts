@@ -30,7 +30,7 @@ export function createInstalledPets(folders: Pick<PetFolders, 'getPetDir' | 'rea
     readInPlace(petId, async () => {
       const path = join(getPetDir(petId, source), 'pet.json');
       const bytes = await readBoundedRegularFile(path, maxCodexPetJsonBytes, 'Installed pet metadata');
-      return validateCodexPetMetadata(JSON.parse(bytes.toString('utf8')), petId);
+      return validateCodexPetMetadata(JSON.parse(new TextDecoder().decode(bytes)), petId);
     });
 
   return {

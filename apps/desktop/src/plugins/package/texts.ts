@@ -90,7 +90,7 @@ async function readCatalog(folder: string, locale: SupportedLocale): Promise<Rec
     invalid: 'It is no file.',
     tooLarge: 'It is too large.',
   });
-  const catalog: unknown = JSON.parse(bytes.toString());
+  const catalog: unknown = JSON.parse(new TextDecoder().decode(bytes));
   if (!isRecord(catalog) || !Object.values(catalog).every(isString))
     throw new Error('It holds something else than texts.');
   return catalog as Record<string, string>;

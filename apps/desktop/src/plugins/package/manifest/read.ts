@@ -34,7 +34,7 @@ export async function readSafePluginManifest(options: ReadManifestOptions): Prom
     invalid: 'Plugin manifest path is not a file.',
     tooLarge: 'Plugin manifest is too large.',
   });
-  const manifest = parsePluginManifest(bytes.toString());
+  const manifest = parsePluginManifest(new TextDecoder().decode(bytes));
   const isExpected =
     manifest.id === (expectedId ?? manifest.id) && manifest.version === (expectedVersion ?? manifest.version);
   if (!isExpected) throw new Error('Plugin manifest id/version does not match installed state.');

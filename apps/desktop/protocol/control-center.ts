@@ -10,7 +10,7 @@ import { type Push, push, type Request, request } from './bridge';
 import type { CatalogSearchUiState, CatalogUiState, CodexPetsUiState } from './catalog';
 import { ownCheck, params } from './check';
 import type { ManagerCheckInHistoryPage, ManagerCheckInsSnapshot } from './check-ins';
-import { isRouteTarget } from './control-center-route';
+import { type ControlCenterScreen, isRouteTarget } from './control-center-route';
 import type { ConversationHistoryMessage } from './conversation';
 import type {
   AgentSetupAction,
@@ -148,6 +148,8 @@ const asks = <P extends readonly unknown[], R>(channel: string): Request<P, R> =
   request<R>()(channel, ownCheck<P>());
 
 export const controlCenterRequests = {
+  /** Tells which screen its user sees, for when the page has to load again. */
+  showsScreen: asks<[screen: ControlCenterScreen], void>('burrowly:shows-screen'),
   getDashboardSnapshot: asks<[], DashboardSnapshot>('burrowly:get-dashboard-snapshot'),
   getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
   getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),

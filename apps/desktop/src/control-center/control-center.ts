@@ -113,6 +113,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
       serveControlCenter(
         { platform, log },
         {
+          showsScreen: window.showsScreen,
           getDashboardSnapshot: snapshots.getDashboardSnapshot,
           getI18n: snapshots.getI18nSnapshot,
           getSettingsState: snapshots.getSettingsStateSnapshot,

@@ -12,6 +12,7 @@ import { type ConversationHistoryMessage, PET_ASSISTANT_CONVERSATION_ID } from '
 import type { AgentSetupSnapshot } from '../../protocol/integrations';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
 import { newFolder, petFiles, writeFiles } from '../installs/testing';
+import type { Page } from '../platform';
 import { createTestControlCenter } from './testing';
 
 type Requests = typeof controlCenterRequests;
@@ -153,6 +154,13 @@ const opens =
 
 /** One for each: without it, this file doesn't build. */
 const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
+  async showsScreen({ desktop, send, controlCenter }) {
+    await send(controlCenterRequests.showsScreen, 'plugins');
+    const page = controlCenter.getControlCenterWindow()?.page as Page;
+    desktop.replaceWindowProcess();
+    await new Promise<void>(done => page.on('loaded', () => done()));
+    assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onRouteChange).at(-1), [{ route: 'plugins' }]);
+  },
   async getDashboardSnapshot(program) {
     const { defaultPet, installedPetCount } = await program.send(controlCenterRequests.getDashboardSnapshot);
     assert.deepEqual([defaultPet.id, defaultPet.assetName, installedPetCount], ['builtin', 'Quillby', 1]);

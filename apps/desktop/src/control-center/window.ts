@@ -24,6 +24,8 @@ export interface ControlCenterWindow {
   /** Brings it to the front if it is open. */
   focusOpenTaskWindows(): void;
   getControlCenterWindow(): DesktopWindow | undefined;
+  /** Where its user has gone. A page that loads again goes there, too. */
+  showsScreen(screen: unknown): void;
   openDevControlCenterRoute(word: string | undefined): void;
   broadcastDashboardRefresh(): void;
   broadcastPluginRecordsRefresh(): void;
@@ -126,6 +128,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     page.on('loaded', () => {
       // A reload may bring back a zoom that the web view remembers.
       page.setZoom(zoom);
+      pendingTarget ??= lastTarget;
       deliver(opened);
     });
     page.on('load-failed', ({ code, description }) => {
@@ -203,6 +206,9 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       if (window) bringForward(window);
     },
     getControlCenterWindow: () => window,
+    showsScreen(screen) {
+      lastTarget = normalizeControlCenterRouteTarget({ route: screen });
+    },
     openDevControlCenterRoute(word) {
       const wanted = resolveDevControlCenterRoute(word, platform.app.packaged);
       if (wanted?.kind === 'invalid')

@@ -39,6 +39,8 @@ export function ControlCenterApp({
   const [handoff, setHandoff] = useState<RemoteTokenHandoff>();
   const pets = usePets(route === 'pets', start.petId);
 
+  useEffect(() => void controlCenterApi.showsScreen(route).catch(() => {}), [route]);
+
   useEffect(
     () =>
       controlCenterApi.onRouteChange(target => {

@@ -23,6 +23,9 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
       answer => {
         setSnapshot(answer);
         setError('');
+        // A check that already runs is joined.
+        if (answer.updateStatus.state === 'checking')
+          latest(controlCenterApi.checkForUpdates(), load, () => {});
       },
       failure => setError(stripIpcErrorPrefix(failure)),
     );

@@ -14,7 +14,7 @@ import {
   createDefaultPetCheckIns,
   createPinnedPets,
 } from './default-pet';
-import { getActiveLocaleLang } from './i18n';
+import { getActiveLocaleLang, setLocaleFromPreference, t } from './i18n';
 import { applicationFolder, appVersion, isPackaged, resourcesFolder } from './installation';
 import { createInstalls } from './installs';
 import { createIntegrations } from './integrations';
@@ -22,12 +22,13 @@ import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createStandInInternet, internet } from './network';
 import { createPetWindows } from './pet-window';
-import { createPlatform, userDataFolder } from './platform';
+import { createPlatform, type OtherInstance, userDataFolder } from './platform';
 import { createPluginService } from './plugins';
 import { createProviders } from './providers';
 import { createRemoteControl } from './remote-control';
 import { createSecretsStore } from './secrets';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
+import { notify } from './system-needs';
 import { createTalk } from './talk';
 import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
@@ -78,15 +79,27 @@ const platform = createPlatform({
   log,
 });
 
-// A second launch ends by itself, since nothing of it runs; the first has got its arguments.
-const isFirst =
-  failure !== undefined ||
-  (await platform.app.claimSingleInstance(args).catch(error => {
-    failure = error;
-    return true;
-  }));
-if (isFirst) start();
-else console.log('Burrowly is already running.');
+// A second launch ends by itself, since nothing of it runs.
+const other =
+  failure === undefined
+    ? await platform.app.claimSingleInstance(args).catch(error => {
+        failure = error;
+      })
+    : undefined;
+if (!other) start();
+else if (other.answers) console.log('Burrowly is already running.');
+else {
+  setLocaleFromPreference('system', platform.app.locale);
+  const text = explainOther(other.where);
+  console.error(text);
+  notify(text);
+  process.exitCode = 1;
+}
+
+function explainOther(where: (OtherInstance & { answers: false })['where']): string {
+  if (typeof where === 'object') return t('start.onOtherComputer', where);
+  return t(where === 'here' ? 'start.silent' : 'start.onOtherDesktop');
+}
 
 /** Below, each domain gets what it needs. What it needs of a later one it asks for only once all of them stand. */
 function start(): void {

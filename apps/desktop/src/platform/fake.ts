@@ -46,8 +46,6 @@ export type FakeOptions = {
   application?: string;
   locale?: string;
   displays?: Display[];
-  /** Another instance holds the user-data folder. */
-  alreadyRunning?: boolean;
   displayBackend?: 'x11' | 'wayland';
 };
 
@@ -336,7 +334,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       locale: options.locale ?? 'en-US',
       whenReady: async () => {},
       displayBackend: options.displayBackend ?? 'x11',
-      claimSingleInstance: async () => !options.alreadyRunning,
+      claimSingleInstance: async () => undefined,
       onSecondInstance: listener => appEvents.on('second-instance', listener),
       onOpenUrl: listener => appEvents.on('open-url', listener),
       onActivate: listener => appEvents.on('activate', listener),

@@ -35,6 +35,10 @@ export type Rect = Point & Size;
 
 // Application
 
+/** One that answers has been handed the later one's arguments. */
+export type OtherInstance =
+  { answers: true } | { answers: false; where: 'here' | 'other desktop' | { host: string } };
+
 export interface Application {
   readonly name: string;
   readonly version: string;
@@ -48,11 +52,8 @@ export interface Application {
   /** The display backend that the window process really uses. */
   readonly displayBackend: 'x11' | 'wayland' | 'native';
 
-  /**
-   * Asks to be the only instance of this user-data folder. False: another one holds it and has been handed this
-   * process's arguments.
-   */
-  claimSingleInstance(args: readonly string[]): Promise<boolean>;
+  /** Asks to be the only instance of this user-data folder, and answers which other one is there already, if any. */
+  claimSingleInstance(args: readonly string[]): Promise<OtherInstance | undefined>;
   onSecondInstance(listener: (args: string[]) => void): Stop;
   /** A link that the operating system hands to the running program. */
   onOpenUrl(listener: (url: string) => void): Stop;

@@ -1,13 +1,17 @@
 /** One instance for each user-data folder. A later one hands its arguments over and leaves. */
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, openSync, rmSync } from 'node:fs';
+import { ftruncateSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
+import { hostname } from 'node:os';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { isRecord } from '../../../protocol/check';
 import type { ReportFailure } from '../emitter';
+import type { OtherInstance } from '../platform';
 
 type Deps = { heard(args: string[]): void; report: ReportFailure };
 
 const handOverWithinMs = 5_000;
+const glanceMs = 500;
 const longestHandOver = 1024 * 1024;
 
 export const instanceLock = (userData: string): string => `${userData}/instance.lock`;
@@ -16,13 +20,26 @@ export async function claimInstance(
   userData: string,
   args: readonly string[],
   { heard, report }: Deps,
-): Promise<boolean> {
+): Promise<OtherInstance | undefined> {
   mkdirSync(userData, { recursive: true, mode: 0o700 });
   // Through the folder's descriptor, since a socket's path must be short.
-  const socket = `/proc/self/fd/${openSync(userData, 'r')}/instance.sock`;
-  if (!lock(instanceLock(userData))) {
-    await handOver(socket, args).catch(error => report('the running instance does not answer', error));
-    return false;
+  const folder = `/proc/self/fd/${openSync(userData, 'r')}`;
+  // A home may be on several computers at once, and none hears what is told to another's socket.
+  const socket = `${folder}/instance-${encodeURIComponent(hostname())}.sock`;
+  const here = { host: hostname(), x11: screenOf(process.env.DISPLAY), wayland: process.env.WAYLAND_DISPLAY };
+  if (!lock(instanceLock(userData), here)) {
+    const there = readPlace(instanceLock(userData));
+    const isOnThisComputer = !there.host || there.host === here.host;
+    if (isOnThisComputer && isOtherDesktop(here, there)) return { answers: false, where: 'other desktop' };
+    // One that was started before an upgrade.
+    const sockets = [socket, `${folder}/instance.sock`];
+    try {
+      await handOver(sockets, args, isOnThisComputer ? handOverWithinMs : glanceMs);
+      return { answers: true };
+    } catch (error) {
+      report('the running instance does not answer', error);
+      return { answers: false, where: isOnThisComputer ? 'here' : { host: there.host as string } };
+    }
   }
   rmSync(socket, { force: true });
   const server = createServer(connection => {
@@ -42,27 +59,51 @@ export async function claimInstance(
     server.once('error', () => resolve()).listen(socket, resolve);
   });
   server.unref();
-  return true;
+  return undefined;
+}
+
+/** Where an instance runs. It stands in the lock. */
+interface Place {
+  host?: string;
+  x11?: string | undefined;
+  wayland?: string | undefined;
+}
+
+/** `:0.1` is the second screen of the desktop `:0`. */
+const screenOf = (display: string | undefined) => display?.replace(/\.\d+$/, '');
+
+/** Somebody may be logged in twice: here, and from afar. Whoever knows only one of a desktop's names is still on it. */
+function isOtherDesktop(here: Place, there: Place): boolean {
+  const known = (['x11', 'wayland'] as const).filter(name => here[name] && there[name]);
+  return known.length > 0 && known.every(name => here[name] !== there[name]);
+}
+
+function readPlace(path: string): Place {
+  const place = parsed(readFileSync(path, 'utf8'));
+  return isRecord(place) ? place : {};
 }
 
 /** The kernel frees the lock with this process, however it ends, and lets no two take it at once. */
-function lock(path: string): boolean {
+function lock(path: string, here: Place): boolean {
   const file = openSync(path, 'a', 0o600);
   const { status, error } = spawnSync('flock', ['--nonblock', '3'], {
     stdio: ['ignore', 'ignore', 'ignore', file],
   });
   if (error) throw error;
-  return status === 0;
+  if (status !== 0) return false;
+  ftruncateSync(file);
+  writeSync(file, JSON.stringify(here));
+  return true;
 }
 
 /** The other one may still be starting. */
-async function handOver(socket: string, args: readonly string[]): Promise<void> {
-  const end = Date.now() + handOverWithinMs;
+async function handOver(sockets: string[], args: readonly string[], withinMs: number): Promise<void> {
+  const end = Date.now() + withinMs;
   for (;;)
     try {
-      return await send(socket, args, end - Date.now());
+      return await Promise.any(sockets.map(socket => send(socket, args, end - Date.now())));
     } catch (error) {
-      if (Date.now() > end) throw error;
+      if (Date.now() >= end) throw (error as AggregateError).errors[0];
       await sleep(50);
     }
 }

@@ -30,6 +30,11 @@ export const notices = {
   'pets.wardrobe.undoReset': 'Bring my rules back',
   'pets.noneThere':
     'Burrowly finds no pet there. It takes a folder or a ZIP with a pet.json, the pet’s pictures, and nothing else.',
+  'pets.zip.redirected':
+    'The link leads on to another address, and Burrowly follows none. Ask for one that leads straight to the ZIP. In a hotel or on a train, sign in to the network first.',
+  'pets.zip.intruder': 'The ZIP holds something that belongs to no pet: {file}. Take it out, then try again.',
+  'pets.zip.mixed':
+    'The ZIP holds more than the pet’s folder. Macs add one called __MACOSX, for example. Take out what lies beside the pet, then try again.',
   'pets.catalog.offline': "The pet catalog can't be reached. Check your internet connection, then try again.",
   'pets.catalog.loading': 'Looking for more pets…',
   'pets.done.installed': '{name} has moved in.',
@@ -122,6 +127,12 @@ export const notices = {
   'plugins.chooseFile': 'Choose a file for a plugin',
   'plugins.chooseFiles': 'Choose files for a plugin',
   'plugins.saveFile': 'Save what a plugin has made',
+  'start.silent':
+    'Burrowly is already running, but it doesn’t answer. Try again in a minute. If that doesn’t help, log out and in again.',
+  'start.onOtherDesktop':
+    'Burrowly already runs on your other desktop on this computer. End it there to have your pets here.',
+  'start.onOtherComputer':
+    'Burrowly already runs on the computer {host}, which shares your home folder. End it there to have your pets here.',
   'problem.keyring':
     "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
   'providers.none':

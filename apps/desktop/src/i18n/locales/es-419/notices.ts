@@ -34,6 +34,12 @@ export const notices = {
   'pets.wardrobe.undoReset': 'Recuperar mis reglas',
   'pets.noneThere':
     'Burrowly no encuentra ninguna mascota ahí. Necesita una carpeta o un ZIP con un pet.json, las imágenes de la mascota y nada más.',
+  'pets.zip.redirected':
+    'El enlace lleva a otra dirección, y Burrowly no la sigue. Pide uno que lleve directo al ZIP. En un hotel o en un tren, primero inicia sesión en la red.',
+  'pets.zip.intruder':
+    'El ZIP contiene algo que no es de ninguna mascota: {file}. Sácalo y vuelve a intentarlo.',
+  'pets.zip.mixed':
+    'El ZIP contiene más que la carpeta de la mascota. Las Mac, por ejemplo, agregan una llamada __MACOSX. Saca lo que esté junto a la mascota y vuelve a intentarlo.',
   'pets.catalog.offline':
     'No se puede abrir el catálogo de mascotas. Revisa tu conexión a internet e inténtalo de nuevo.',
   'pets.catalog.loading': 'Buscando más mascotas…',
@@ -132,6 +138,12 @@ export const notices = {
   'plugins.chooseFile': 'Elige un archivo para un complemento',
   'plugins.chooseFiles': 'Elige archivos para un complemento',
   'plugins.saveFile': 'Guarda lo que hizo un complemento',
+  'start.silent':
+    'Burrowly ya está abierto, pero no responde. Inténtalo de nuevo en un minuto. Si no sirve, cierra la sesión y vuelve a entrar.',
+  'start.onOtherDesktop':
+    'Burrowly ya está abierto en tu otro escritorio de esta computadora. Ciérralo ahí para tener tus mascotas aquí.',
+  'start.onOtherComputer':
+    'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí.',
   'problem.keyring':
     'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
   'providers.none':

@@ -37,6 +37,12 @@ export const notices = {
   'pets.wardrobe.undoReset': 'Rétablir mes règles',
   'pets.noneThere':
     'Burrowly ne trouve pas de mascotte à cet endroit. Il lui faut un dossier ou un ZIP avec un pet.json, les images de la mascotte et rien d’autre.',
+  'pets.zip.redirected':
+    'Le lien mène à une autre adresse, que Burrowly ne suit pas. Demandez-en un qui mène tout droit au ZIP. À l’hôtel ou dans le train, connectez-vous d’abord au réseau.',
+  'pets.zip.intruder':
+    'Le ZIP contient un élément qui n’appartient à aucune mascotte : {file}. Retirez-le, puis réessayez.',
+  'pets.zip.mixed':
+    'Le ZIP contient autre chose que le dossier de la mascotte. Les Mac y ajoutent par exemple un dossier __MACOSX. Retirez ce qui se trouve à côté de la mascotte, puis réessayez.',
   'pets.catalog.offline':
     'Impossible de joindre le catalogue des mascottes. Vérifiez votre connexion à Internet, puis réessayez.',
   'pets.catalog.loading': 'À la recherche d’autres mascottes…',
@@ -134,6 +140,12 @@ export const notices = {
   'plugins.chooseFile': 'Choisir un fichier pour un plugin',
   'plugins.chooseFiles': 'Choisir des fichiers pour un plugin',
   'plugins.saveFile': 'Enregistrer ce qu’un plugin a créé',
+  'start.silent':
+    'Burrowly est déjà ouvert, mais ne répond pas. Réessayez dans une minute. Sinon, fermez votre session et rouvrez-la.',
+  'start.onOtherDesktop':
+    'Burrowly est déjà ouvert sur votre autre bureau, sur cet ordinateur. Quittez-le là-bas pour avoir vos mascottes ici.',
+  'start.onOtherComputer':
+    'Burrowly est déjà ouvert sur l’ordinateur {host}, qui partage votre dossier personnel. Quittez-le là-bas pour avoir vos mascottes ici.',
   'problem.keyring':
     'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou installez-en un comme GNOME Keyring ou KWallet, puis réessayez.',
   'providers.none':

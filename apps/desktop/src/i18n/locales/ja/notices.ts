@@ -34,6 +34,12 @@ export const notices = {
   'pets.wardrobe.undoReset': '自分のルールに戻す',
   'pets.noneThere':
     'そこにはペットが見つかりません。pet.json とペットの画像だけが入ったフォルダーか ZIP を選んでください。',
+  'pets.zip.redirected':
+    'このリンクは別のアドレスに転送されます。Burrowly は転送先を開きません。ZIP に直接つながるリンクをもらってください。ホテルや電車の中では、先にネットワークにサインインしてください。',
+  'pets.zip.intruder':
+    'ZIP に、ペットのものではないファイルが入っています：{file}。取り除いてから、もう一度お試しください。',
+  'pets.zip.mixed':
+    'ZIP に、ペットのフォルダー以外のものが入っています。たとえば Mac は __MACOSX というフォルダーを加えます。ペットの横にあるものを取り除いてから、もう一度お試しください。',
   'pets.catalog.offline':
     'ペットのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
   'pets.catalog.loading': 'ほかのペットを探しています…',
@@ -130,6 +136,12 @@ export const notices = {
   'plugins.chooseFile': 'プラグインに渡すファイルを選ぶ',
   'plugins.chooseFiles': 'プラグインに渡すファイルを選ぶ',
   'plugins.saveFile': 'プラグインが作ったものを保存',
+  'start.silent':
+    'Burrowly はすでに動いていますが、応答がありません。1 分ほど待ってからもう一度お試しください。だめなときは、ログアウトしてログインし直してください。',
+  'start.onOtherDesktop':
+    'Burrowly は、このコンピューターの別のデスクトップですでに動いています。ここでペットと過ごすには、そちらで終了してください。',
+  'start.onOtherComputer':
+    'Burrowly は、同じホームフォルダーを使うコンピューター {host} ですでに動いています。ここでペットと過ごすには、そちらで終了してください。',
   'problem.keyring':
     'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、GNOME Keyring や KWallet などをインストールして、もう一度試してください。',
   'providers.none':

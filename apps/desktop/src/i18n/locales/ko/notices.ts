@@ -32,6 +32,11 @@ export const notices = {
   'problem.dismiss': '이 메시지 닫기',
   'pets.wardrobe.undoReset': '내 규칙 되돌리기',
   'pets.noneThere': '그곳에서 펫을 찾지 못했습니다. pet.json과 펫 그림만 들어 있는 폴더나 ZIP을 고르세요.',
+  'pets.zip.redirected':
+    '이 링크는 다른 주소로 넘어가는데, Burrowly는 따라가지 않습니다. ZIP으로 바로 이어지는 링크를 받으세요. 호텔이나 기차에서는 먼저 네트워크에 로그인하세요.',
+  'pets.zip.intruder': 'ZIP에 펫의 것이 아닌 파일이 들어 있습니다: {file}. 빼고 다시 시도하세요.',
+  'pets.zip.mixed':
+    'ZIP에 펫 폴더 말고 다른 것도 들어 있습니다. 예를 들어 Mac은 __MACOSX 폴더를 넣습니다. 펫 옆에 있는 것을 빼고 다시 시도하세요.',
   'pets.catalog.offline': '펫 카탈로그에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',
   'pets.catalog.loading': '다른 펫 찾는 중…',
   'pets.done.installed': '{name} 펫이 이사 왔습니다.',
@@ -124,6 +129,12 @@ export const notices = {
   'plugins.chooseFile': '플러그인에 줄 파일 고르기',
   'plugins.chooseFiles': '플러그인에 줄 파일 고르기',
   'plugins.saveFile': '플러그인이 만든 것 저장',
+  'start.silent':
+    'Burrowly가 이미 실행 중이지만 응답하지 않습니다. 잠시 뒤 다시 시도해 보세요. 그래도 안 되면 로그아웃했다가 다시 로그인하세요.',
+  'start.onOtherDesktop':
+    'Burrowly가 이 컴퓨터의 다른 데스크톱에서 이미 실행 중입니다. 여기서 펫과 함께하려면 그쪽에서 종료하세요.',
+  'start.onOtherComputer':
+    '홈 폴더를 함께 쓰는 컴퓨터 {host}에서 Burrowly가 이미 실행 중입니다. 여기서 펫과 함께하려면 그쪽에서 종료하세요.',
   'problem.keyring':
     '키는 데스크톱의 키링에 보관되는데, 지금 Burrowly가 키링을 열 수 없습니다. 잠금을 풀거나 GNOME Keyring, KWallet 같은 키링을 설치한 뒤 다시 시도하세요.',
   'providers.none':

@@ -34,6 +34,11 @@ export const notices = {
   'pets.wardrobe.undoReset': 'Recuperar minhas regras',
   'pets.noneThere':
     'O Burrowly não achou nenhum pet ali. Ele precisa de uma pasta ou de um ZIP com um pet.json, as imagens do pet e nada mais.',
+  'pets.zip.redirected':
+    'O link leva a outro endereço, e o Burrowly não segue nenhum. Peça um que leve direto ao ZIP. Num hotel ou num trem, entre primeiro na rede.',
+  'pets.zip.intruder': 'O ZIP contém algo que não é de pet nenhum: {file}. Tire-o e tente de novo.',
+  'pets.zip.mixed':
+    'O ZIP contém mais do que a pasta do pet. Os Macs, por exemplo, acrescentam uma chamada __MACOSX. Tire o que estiver ao lado do pet e tente de novo.',
   'pets.catalog.offline':
     'Não dá para abrir o catálogo de pets. Confira sua conexão com a internet e tente de novo.',
   'pets.catalog.loading': 'Procurando mais pets…',
@@ -131,6 +136,12 @@ export const notices = {
   'plugins.chooseFile': 'Escolha um arquivo para um plugin',
   'plugins.chooseFiles': 'Escolha arquivos para um plugin',
   'plugins.saveFile': 'Salve o que um plugin criou',
+  'start.silent':
+    'O Burrowly já está aberto, mas não responde. Tente de novo em um minuto. Se não adiantar, saia da sessão e entre de novo.',
+  'start.onOtherDesktop':
+    'O Burrowly já está aberto na sua outra área de trabalho neste computador. Feche-o lá para ter seus pets aqui.',
+  'start.onOtherComputer':
+    'O Burrowly já está aberto no computador {host}, que compartilha sua pasta pessoal. Feche-o lá para ter seus pets aqui.',
   'problem.keyring':
     'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
   'providers.none':

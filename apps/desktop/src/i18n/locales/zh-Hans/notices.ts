@@ -30,6 +30,10 @@ export const notices = {
   'problem.dismiss': '关闭这条消息',
   'pets.wardrobe.undoReset': '恢复我的规则',
   'pets.noneThere': 'Burrowly 在那里找不到宠物。请选一个只装着 pet.json 和宠物图片的文件夹或 ZIP。',
+  'pets.zip.redirected':
+    '这个链接会转到另一个地址，而 Burrowly 不会跟过去。请索取直接指向 ZIP 的链接。在酒店或火车上，请先登录网络。',
+  'pets.zip.intruder': 'ZIP 里有不属于宠物的文件：{file}。请取出它，然后重试。',
+  'pets.zip.mixed': 'ZIP 里不只有宠物的文件夹。比如 Mac 会加上 __MACOSX。请取出宠物旁边的东西，然后重试。',
   'pets.catalog.offline': '连不上宠物库。检查一下网络，再试一次。',
   'pets.catalog.loading': '正在找更多宠物…',
   'pets.done.installed': '{name} 搬进来了。',
@@ -115,6 +119,10 @@ export const notices = {
   'plugins.chooseFile': '为插件选择一个文件',
   'plugins.chooseFiles': '为插件选择文件',
   'plugins.saveFile': '保存插件做好的内容',
+  'start.silent': 'Burrowly 已经在运行，但没有回应。请过一分钟再试。如果还不行，请注销后重新登录。',
+  'start.onOtherDesktop': 'Burrowly 已经在这台电脑的另一个桌面上运行。在那边退出它，宠物就会来这里。',
+  'start.onOtherComputer':
+    'Burrowly 已经在共用你主文件夹的电脑 {host} 上运行。在那边退出它，宠物就会来这里。',
   'problem.keyring':
     '你的密钥由桌面的密钥环保管，Burrowly 现在打不开它。请解锁密钥环，或者安装 GNOME Keyring、KWallet 之类的程序，再试一次。',
   'providers.none':

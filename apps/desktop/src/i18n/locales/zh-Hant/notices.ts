@@ -30,6 +30,11 @@ export const notices = {
   'problem.dismiss': '關閉這則訊息',
   'pets.wardrobe.undoReset': '恢復我的規則',
   'pets.noneThere': 'Burrowly 在那裡找不到寵物。請選一個只裝著 pet.json 和寵物圖片的資料夾或 ZIP。',
+  'pets.zip.redirected':
+    '這個連結會轉到另一個網址，而 Burrowly 不會跟過去。請索取直接指向 ZIP 的連結。在飯店或火車上，請先登入網路。',
+  'pets.zip.intruder': 'ZIP 裡有不屬於寵物的檔案：{file}。請取出它，然後再試一次。',
+  'pets.zip.mixed':
+    'ZIP 裡不只有寵物的資料夾。例如 Mac 會加上 __MACOSX。請取出寵物旁邊的東西，然後再試一次。',
   'pets.catalog.offline': '連不上寵物圖鑑。看看網路有沒有連上，再試一次。',
   'pets.catalog.loading': '正在尋找更多寵物…',
   'pets.done.installed': '{name} 搬進來囉。',
@@ -116,6 +121,10 @@ export const notices = {
   'plugins.chooseFile': '替外掛選擇一個檔案',
   'plugins.chooseFiles': '替外掛選擇檔案',
   'plugins.saveFile': '儲存外掛做好的東西',
+  'start.silent': 'Burrowly 已經在執行，但沒有回應。請過一分鐘再試。如果還是不行，請登出後重新登入。',
+  'start.onOtherDesktop': 'Burrowly 已經在這台電腦的另一個桌面上執行。在那邊結束它，寵物就會來這裡。',
+  'start.onOtherComputer':
+    'Burrowly 已經在共用你個人資料夾的電腦 {host} 上執行。在那邊結束它，寵物就會來這裡。',
   'problem.keyring':
     '你的金鑰由桌面的鑰匙圈保管，但 Burrowly 現在打不開。請解鎖鑰匙圈，或安裝 GNOME Keyring、KWallet 之類的程式，再試一次。',
   'providers.none':

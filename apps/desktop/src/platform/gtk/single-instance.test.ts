@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
+import { closeSync, mkdtempSync, openSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { claimInstance, instanceLock } from './single-instance';
+
+const other = (x11: string, host?: string) => JSON.stringify({ x11, host });
+
+for (const [what, place, answer, isHeard] of [
+  ['on the same desktop', other(':0'), { answers: true }, true],
+  ['of an older version', '', { answers: true }, true],
+  ['on another desktop', other(':1'), { answers: false, where: 'other desktop' }, false],
+] as const)
+  test(`a second start finds one ${what}`, async t => {
+    const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
+    t.after(() => rmSync(userData, { recursive: true }));
+    const environment = { ...process.env };
+    t.after(() => {
+      process.env = environment;
+    });
+    delete process.env.WAYLAND_DISPLAY;
+    process.env.DISPLAY = ':0.0';
+    const heard: string[][] = [];
+    const deps = { heard: (args: string[]) => heard.push(args), report: () => {} };
+    assert.equal(await claimInstance(userData, [], deps), undefined);
+    writeFileSync(instanceLock(userData), place);
+    assert.deepEqual(await claimInstance(userData, ['burrowly://install'], deps), answer);
+    assert.deepEqual(heard, isHeard ? [['burrowly://install']] : []);
+  });
+
+test('a second start names the computer on which the first one runs', async t => {
+  const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
+  t.after(() => rmSync(userData, { recursive: true }));
+  writeFileSync(instanceLock(userData), other(':0', 'library-2'));
+  const lock = openSync(instanceLock(userData), 'r');
+  t.after(() => closeSync(lock));
+  spawnSync('flock', ['3'], { stdio: ['ignore', 'ignore', 'ignore', lock] });
+  assert.deepEqual(await claimInstance(userData, [], { heard: () => {}, report: () => {} }), {
+    answers: false,
+    where: { host: 'library-2' },
+  });
+});

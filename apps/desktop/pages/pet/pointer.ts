@@ -23,6 +23,8 @@ export function createPointer(host: PageHost, surface: Surface): Pointer {
   const isDraggedByDesktop = () => document.documentElement.dataset.nativePetDrag === 'wayland';
   let lastReported: boolean | undefined;
   let dragStart: { screenX: number; screenY: number } | undefined;
+  /** A pet that was carried away and back wasn't clicked. */
+  let hasDragged = false;
   let suppressClickUntil = 0;
 
   function report(interactive: boolean, source: string, force = false): void {
@@ -48,6 +50,7 @@ export function createPointer(host: PageHost, surface: Surface): Pointer {
       const { clientX, clientY, screenX, screenY, buttons } = event;
       // A release over a menu or another program's window is never told.
       if (!(buttons & leftButton)) endDrag(event);
+      hasDragged ||= isFarFromStart(event);
       if (dragStart && !isDraggedByDesktop()) host.notify(petDragMove, { screenX, screenY });
       report(dragStart !== undefined || isHit(clientX, clientY), 'mouse');
     },
@@ -65,14 +68,17 @@ export function createPointer(host: PageHost, surface: Surface): Pointer {
     if (button !== 0 || !isDraggedByDesktop()) event.preventDefault();
     if (button !== 0) return;
     dragStart = { screenX, screenY };
+    hasDragged = false;
     host.notify(petDragStart, dragStart);
   });
 
+  const isFarFromStart = ({ screenX, screenY }: MouseEvent) =>
+    dragStart !== undefined &&
+    Math.hypot(screenX - dragStart.screenX, screenY - dragStart.screenY) > leastDragPx;
+
   function endDrag(event?: MouseEvent): void {
     if (!dragStart) return;
-    const { screenX, screenY } = event ?? dragStart;
-    const distance = Math.hypot(screenX - dragStart.screenX, screenY - dragStart.screenY);
-    if (distance > leastDragPx) suppressClickUntil = Date.now() + clickSuppressionMs;
+    if (hasDragged || (event && isFarFromStart(event))) suppressClickUntil = Date.now() + clickSuppressionMs;
     dragStart = undefined;
     host.notify(petDragEnd);
   }

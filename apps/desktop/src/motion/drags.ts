@@ -8,9 +8,9 @@ import type { PetThrows } from './throws';
 export interface PetDrags {
   /** `pointer` is where the press was, on the screen. */
   startDrag(window: DesktopWindow, pointer: Point): void;
-  /** Does nothing without a drag. */
-  dragTo(window: DesktopWindow, pointer: Point): void;
-  /** `stroke` is how the hand went. True when a drag was in progress. */
+  /** Does nothing without a drag. True once: when the pet has left its place. Until then it may be a click. */
+  dragTo(window: DesktopWindow, pointer: Point): boolean;
+  /** `stroke` is how the hand went. True when the pet had left its place. */
   endDrag(window: DesktopWindow, physics: PetThrowPhysics, stroke: readonly PointerStep[]): boolean;
   /** The pet is neither dropped nor thrown. */
   forgetDrag(window: DesktopWindow): void;
@@ -20,12 +20,16 @@ export interface PetDrags {
 interface Drag {
   pointer: Point;
   pet: Point;
+  hasMoved: boolean;
 }
+
+/** px. Hands tremble when they click. */
+const leastDrag = 4;
 
 export interface DragDeps {
   throws: PetThrows;
   /** However the hand let go of it. */
-  released(window: DesktopWindow): void;
+  released(window: DesktopWindow, hasMoved: boolean): void;
 }
 
 export function createPetDrags({ throws, released }: DragDeps): PetDrags {
@@ -34,16 +38,16 @@ export function createPetDrags({ throws, released }: DragDeps): PetDrags {
     startDrag(window, pointer) {
       if (window.isDestroyed()) return;
       throws.cancelPetThrow(window);
-      drags.set(window, { pointer, pet: restingPositionOf(window.getBounds()) });
+      drags.set(window, { pointer, pet: restingPositionOf(window.getBounds()), hasMoved: false });
     },
     dragTo(window, pointer) {
       const drag = drags.get(window);
-      if (!drag) return;
-      const { pet } = drag;
-      placePetWindow(window, {
-        x: pet.x + pointer.x - drag.pointer.x,
-        y: pet.y + pointer.y - drag.pointer.y,
-      });
+      if (!drag) return false;
+      const { pet, hasMoved } = drag;
+      const [x, y] = [pointer.x - drag.pointer.x, pointer.y - drag.pointer.y];
+      placePetWindow(window, { x: pet.x + x, y: pet.y + y });
+      drag.hasMoved ||= Math.hypot(x, y) > leastDrag;
+      return drag.hasMoved && !hasMoved;
     },
     endDrag(window, physics, stroke) {
       const drag = drags.get(window);
@@ -51,11 +55,12 @@ export function createPetDrags({ throws, released }: DragDeps): PetDrags {
       drags.delete(window);
       const velocity = launchSpeed(stroke);
       if (velocity && !window.isDestroyed()) throws.startPetThrow(window, velocity, physics);
-      released(window);
-      return true;
+      released(window, drag.hasMoved);
+      return drag.hasMoved;
     },
     forgetDrag(window) {
-      if (drags.delete(window)) released(window);
+      const drag = drags.get(window);
+      if (drags.delete(window)) released(window, drag?.hasMoved ?? false);
     },
     isPetWindowDragging: window => drags.has(window),
   };

@@ -74,7 +74,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
   // Where the press was, only the page knows; but its idea of the screen is wrong while its window moves.
   bridge.on(
     petDragStart,
-    fromPet(({ window, hooks, forwarding }, point) => {
+    fromPet(({ window, forwarding }, point) => {
       gaze.updatePetGaze(window, { dragging: true });
       comeForward(window);
       if (isMovedByDesktop()) {
@@ -87,13 +87,13 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       drags.startDrag(window, isMoving ? displays.pointer() : { x: point.screenX, y: point.screenY });
       log.debug('pet.window', 'drag start', { windowId: window.id, point });
       forwarding?.dragStarted();
-      hooks.onPetEvent?.('pet:dragStart', {});
     }),
   );
   bridge.on(
     petDragMove,
-    fromPet(({ window }, _point) => {
-      if (!isMovedByDesktop()) drags.dragTo(window, displays.pointer());
+    fromPet(({ window, hooks }, _point) => {
+      if (!isMovedByDesktop() && drags.dragTo(window, displays.pointer()))
+        hooks.onPetEvent?.('pet:dragStart', {});
     }),
   );
   bridge.on(
@@ -101,11 +101,12 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
     fromPet(({ window, hooks }) => {
       if (isMovedByDesktop()) return forgetDrag(window);
       gaze.updatePetGaze(window, { dragging: false });
-      if (!drags.endDrag(window, getPetThrowPhysics(), displays.lastStroke())) return;
+      const hasMoved = drags.endDrag(window, getPetThrowPhysics(), displays.lastStroke());
+      petLetGo(window);
+      if (!hasMoved) return;
       const position = screens.readWindowPosition(window);
       log.debug('pet.window', 'drag end', { windowId: window.id, position });
       hooks.onPetEvent?.('pet:dragEnd', {});
-      petLetGo(window);
     }),
   );
   bridge.on(

@@ -137,6 +137,7 @@ function start(): void {
     preferences: () => state.getAppStateSnapshot().preferences,
     getEffectiveConfinementBounds: petHandle => agents.getEffectiveConfinementBounds(petHandle),
     arePetsPaused,
+    getPetOutline: window => petWindows.outlineOf(window),
   });
   const petWindows = createPetWindows({
     platform,

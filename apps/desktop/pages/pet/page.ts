@@ -5,6 +5,7 @@ import {
   defaultPetPanelState,
   defaultPetScreen,
   petAtlasUnreadable,
+  petBubbleGivesWay,
   petContentState,
   petGaze,
   petHasLeft,
@@ -80,6 +81,7 @@ export function startPetPage(host: PageHost): void {
     }),
   );
   host.on(defaultPetScreen, stage.keepInside);
+  host.on(petBubbleGivesWay, inTurn(stage.giveWay));
   host.on(
     petLook,
     inTurn(async look => {
@@ -106,6 +108,10 @@ export function startPetPage(host: PageHost): void {
     stage.settle();
     // Bubbles grow as they enter.
     document.addEventListener('animationend', lookChanged);
+    // Or give way to others' words.
+    document.addEventListener('transitionend', ({ propertyName }) => {
+      if (propertyName === 'translate') lookChanged();
+    });
     addEventListener('resize', lookChanged);
     matchMedia('(prefers-reduced-motion: reduce)').addEventListener('change', lookChanged);
     const pointer = createPointer(host, createSurface(sheetOf, figures.cellsWalked));

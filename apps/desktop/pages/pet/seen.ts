@@ -10,6 +10,9 @@ import type { SheetOf } from './sheet-cache';
 import { findShownSprite, type ShownSprite } from './shown-sprite';
 import { panels } from './surface';
 
+/** The one that passes. It stands in the flow above the pet. */
+export const passingBubble = '.stage > .bubble:not(.is-pinned, .is-leaving)';
+const fixedWords = `.bubble.is-pinned, ${panels}`;
 const besidePet = `.bubble:not(.is-leaving), .burrowly-pet-buttons, ${panels}`;
 
 /** Answers what looks and tells, if there is something new. */
@@ -39,16 +42,23 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
     );
   }
 
+  /** Neither moved aside nor as small as it enters. */
+  function bubbleOnPage(): Box | null {
+    const bubble = document.querySelector<HTMLElement>(passingBubble);
+    if (!bubble?.offsetWidth) return null;
+    const { offsetLeft: x, offsetTop: y, offsetWidth: width, offsetHeight: height } = bubble;
+    return { x, y, width, height };
+  }
+
   return () => {
-    const others = [...document.querySelectorAll(besidePet)]
-      .map(element => element.getBoundingClientRect())
-      .filter(({ width }) => width > 0);
     // The page may have room for panels above and beside its stage.
     const { x = 0, y = 0 } = document.querySelector('.stage')?.getBoundingClientRect() ?? {};
     const onStage = (box: Box) => ({ ...box, x: box.x - x, y: box.y - y });
     const seen = {
       pet: outlineOnPage()?.map(onStage) ?? null,
-      others: others.map(wholePixels).map(onStage),
+      others: boxesOf(besidePet).map(wholePixels).map(onStage),
+      bubble: bubbleOnPage(),
+      fixed: boxesOf(fixedWords).map(wholePixels).map(onStage),
     };
     const text = JSON.stringify(seen);
     if (text === told) return;
@@ -56,6 +66,11 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
     host.notify(petSeen, seen);
   };
 }
+
+const boxesOf = (selector: string): DOMRect[] =>
+  [...document.querySelectorAll(selector)]
+    .map(element => element.getBoundingClientRect())
+    .filter(({ width }) => width > 0);
 
 function wholePixels({ x, y, width, height }: Box): Box {
   const [left, top] = [Math.floor(x), Math.floor(y)];

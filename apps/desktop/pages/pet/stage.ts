@@ -2,9 +2,16 @@
  * Brings the page to a new stage without starting it anew: a pet that goes on doing the same isn't disturbed, a bubble
  * that changes its words doesn't blink, and a field keeps what is being typed.
  */
-import type { DefaultPetPanelState, DefaultPetScreen, PetContent, PetLook } from '../../protocol/pet-page';
+import type {
+  DefaultPetPanelState,
+  DefaultPetScreen,
+  GivenWay,
+  PetContent,
+  PetLook,
+} from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
+import { passingBubble } from './seen';
 import { updateElement } from './update-element';
 
 export interface Stage {
@@ -23,6 +30,8 @@ export interface Stage {
   carry(surface: DefaultPetPanelState): void;
   /** Tells the styles what of the window is on the screen. */
   keepInside(screen: DefaultPetScreen): void;
+  /** Its bubble makes room for others. So will the next one, until it hears otherwise. */
+  giveWay(way: GivenWay): void;
   /** Shows the pet in another size, on the same feet. None for its own. */
   setScale(scale: number | null): void;
   /** When the pet began the first round of what it does, in milliseconds since 1970. */
@@ -38,6 +47,7 @@ export function createStage(changed: () => void): Stage {
   let received: Element | undefined;
   let nextLook: PetLook | undefined;
   let startedAt = 0;
+  let way: GivenWay = { aside: 0, up: 0 };
 
   function settle(): void {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
@@ -45,6 +55,12 @@ export function createStage(changed: () => void): Stage {
     fitBubble(changed);
     startOver();
     changed();
+  }
+
+  function moveBubble(): void {
+    const bubble = document.querySelector<HTMLElement>(passingBubble);
+    bubble?.style.setProperty('--aside', `${way.aside}px`);
+    bubble?.style.setProperty('--up', `${way.up}px`);
   }
 
   const sprite = () => document.querySelector<HTMLElement>('.sprite, .installed-sprite');
@@ -113,6 +129,7 @@ export function createStage(changed: () => void): Stage {
       else if (live) live.replaceWith(next.cloneNode(true));
       else document.body.prepend(next.cloneNode(true));
       received = next;
+      moveBubble();
       fitBubble(changed);
       const isNewReaction = root.dataset.reactionState !== reactionState;
       root.dataset.reactionState = reactionState;
@@ -122,6 +139,7 @@ export function createStage(changed: () => void): Stage {
     clear() {
       document.querySelector('.stage')?.remove();
       received = undefined;
+      way = { aside: 0, up: 0 };
       Object.assign(root.dataset, { reactionState: 'idle', motionState: 'idle', codexGazeIndex: 'neutral' });
       changed();
     },
@@ -136,6 +154,11 @@ export function createStage(changed: () => void): Stage {
     keepInside(screen) {
       for (const [side, length] of Object.entries(screen))
         root.style.setProperty(`--screen-${side}`, `${length}px`);
+      changed();
+    },
+    giveWay(next) {
+      way = next;
+      moveBubble();
       changed();
     },
     setScale(scale) {

@@ -29,6 +29,10 @@ function showPet(t: TestContext) {
 
 const feetOf = ({ x, y, width, height }: typeof atRest) => [x + width / 2, y + height];
 
+async function glidesTo(window: DesktopWindow, x: number, y: number): Promise<void> {
+  while (`${feetOf(window.getBounds())}` !== `${[x, y]}`) await turn();
+}
+
 test('the pet stands still whatever its window carries, and gets the keyboard for it', async t => {
   const { desktop, pet, window, heard } = showPet(t);
   const sizes = [
@@ -94,18 +98,19 @@ for (const [edge, x, y, screen] of [
     assert.deepEqual(window.getBounds(), resting);
   });
 
-test('a pet too high up for a session or a check-in steps down for it, and back', t => {
+test('a pet too high up for a session or a check-in glides down for it, and back', async t => {
   const { pet, window } = showPet(t);
   const resting = { ...atRest, y: 0 };
   window.setBounds(resting);
   pet.openDefaultPetSession();
-  assert.equal(window.getBounds().y, 0);
+  await glidesTo(window, 1170, 644);
   pet.setDefaultPetPanelState('expanded-chat');
-  assert.deepEqual(feetOf(window.getBounds()), feetOf(resting));
+  await glidesTo(window, 1170, 420);
   pet.setDefaultPetPanelState('expanded-check-in');
-  assert.deepEqual(feetOf(window.getBounds()), [170 + resting.x, 532]);
+  await glidesTo(window, 1170, 532);
   pet.openDefaultPetSession();
   pet.setDefaultPetPanelState('collapsed');
+  await glidesTo(window, 1170, 420);
   assert.deepEqual(window.getBounds(), resting);
 });
 
@@ -120,7 +125,7 @@ test('a pet that hides or goes takes its panel along', t => {
   assert.deepEqual(heard, ['expanded-chat', 'collapsed', 'expanded-chat', 'collapsed']);
 });
 
-test('a pet that is taken to the top of the screen during a session steps down when it is let go', t => {
+test('a pet that is taken to the top of the screen during a session glides down when it is let go', async t => {
   const { desktop, pet, window } = showPet(t);
   pet.openDefaultPetSession();
   desktop.notify(window.page, petDragStart, { screenX: 0, screenY: 500 });
@@ -131,7 +136,7 @@ test('a pet that is taken to the top of the screen during a session steps down w
   pet.setDefaultPetSessionMeasuredHeight(700);
   assert.deepEqual(feetOf(window.getBounds()), taken);
   desktop.notify(window.page, petDragEnd);
-  assert.deepEqual(feetOf(window.getBounds()), [1170, 700]);
+  await glidesTo(window, 1170, 700);
   pet.setDefaultPetPanelState('collapsed');
-  assert.deepEqual(feetOf(window.getBounds()), taken);
+  await glidesTo(window, 1170, 520);
 });

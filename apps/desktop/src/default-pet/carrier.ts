@@ -7,14 +7,14 @@ import type { Log } from '../log';
 import {
   boundsAtRestingPosition,
   calculateChatPanelBottom,
-  calculateCollapsedCarrierBounds,
   calculateExpandedCarrierBounds,
   calculateSessionWindowSize,
+  clampIntoWorkArea,
   defaultPetChatPanelLayout,
   defaultPetWindowSize,
   expandedPetWindowSize,
+  type Motion,
   restingPositionOf,
-  type Screens,
   samePoint,
   sessionCardEstimatedHeight,
 } from '../motion';
@@ -36,7 +36,7 @@ export interface DefaultPetCarrier {
 
 export interface DefaultPetCarrierDeps {
   log: Log;
-  screens: Pick<Screens, 'displayAt'>;
+  motion: Pick<Motion, 'screens' | 'engine'>;
   petWindows: Pick<PetWindows, 'updatePetInputShape' | 'hasKeyboardAndRoom'>;
   getWindow(): DesktopWindow | undefined;
   /** The height at which the pet is shown. */
@@ -60,14 +60,13 @@ const checkInPanelHeight = 344;
 const isExpanded = (state: DefaultPetPanelState) => state.startsWith('expanded');
 
 export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarrier {
-  const { log, screens, petWindows, getWindow } = deps;
+  const { log, petWindows, getWindow } = deps;
+  const { screens, engine } = deps.motion;
   const listeners = new Set<(state: DefaultPetPanelState) => void>();
   let state: DefaultPetPanelState = 'collapsed';
   let sequence = 0;
   let cardHeight = sessionCardEstimatedHeight;
   let measuredHeight: number | undefined;
-  /** Where the pet would stand without its panel, and where it stands for it. */
-  let place: { own: Point; taken: Point } | undefined;
   let stopWatchingScreen: Stop | undefined;
 
   function sizeFor(state: DefaultPetPanelState): Size {
@@ -77,38 +76,45 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     return { width, height: measuredHeight ?? height };
   }
 
-  /** From the window's bottom edge on, below which no panel can be used. A pet that is on its way goes wherever it is taken. */
-  function neededHeight(window: DesktopWindow): number {
-    if (deps.isCarriedAway(window)) return 0;
+  /** From the window's bottom edge on, below which no panel can be used. */
+  function neededHeight(): number {
     if (state === 'expanded-session') return sizeFor(state).height;
     const panelHeight =
       state === 'expanded-check-in' ? checkInPanelHeight : defaultPetChatPanelLayout.minHeight;
     return calculateChatPanelBottom(deps.spriteHeight()) + panelHeight;
   }
 
-  /** The pet's feet stay where they are. One that had to step down for its panel goes back, unless somebody has moved it. */
+  /** The pet's feet stay where they are, and glide to where its panel has room. Without one it goes back. */
   function fit(window: DesktopWindow): void {
     const now = window.getBounds();
     const size = sizeFor(state);
-    const stands = restingPositionOf(now);
-    const own = place && samePoint(stands, place.taken) ? place.own : stands;
-    const carried = boundsAtRestingPosition(own, now);
+    const bounds = boundsAtRestingPosition(restingPositionOf(now), size);
+    if (bounds.width !== now.width || bounds.height !== now.height) {
+      log.debug('pet.chat', 'carrier fitted', { windowId: window.id, state, from: now, to: bounds });
+      window.setBounds(bounds);
+    }
+    if (!deps.isCarriedAway(window))
+      engine.motionStepAside(window, isExpanded(state) ? findRoom(window) : undefined);
+  }
+
+  function findRoom(window: DesktopWindow): Point | undefined {
+    const own = engine.belongingPlaceOf(window);
     const { workArea } = screens.displayAt(own);
-    const bounds = isExpanded(state)
-      ? calculateExpandedCarrierBounds(own, defaultPetWindowSize, size, workArea, neededHeight(window))
-      : calculateCollapsedCarrierBounds(carried, carried, size);
-    if (samePoint(bounds, now) && bounds.width === now.width && bounds.height === now.height) return;
-    place = { own, taken: restingPositionOf(bounds) };
-    log.debug('pet.chat', 'carrier fitted', { windowId: window.id, state, from: now, to: bounds });
-    window.setBounds(bounds);
+    const { y } = restingPositionOf(
+      calculateExpandedCarrierBounds(own, defaultPetWindowSize, sizeFor(state), workArea, neededHeight()),
+    );
+    const place = { x: clampIntoWorkArea(own, defaultPetWindowSize, workArea).x, y };
+    return samePoint(place, own) ? undefined : place;
   }
 
   /** What opens near an edge of the screen keeps inside it, also while the pet moves. */
   function watchScreen(window: DesktopWindow): void {
     let told = '';
     const tell = () => {
-      const { x, y, width, height } = window.getBounds();
-      const { workArea } = screens.displayAt(restingPositionOf({ x, y, width, height }));
+      // While the pet glides, its panel is as large as it will be.
+      const place = engine.destinationOf(window);
+      const { x, y, width, height } = boundsAtRestingPosition(place, window.getBounds());
+      const { workArea } = screens.displayAt(place);
       const screen = {
         left: Math.min(x + width / 2 - workArea.x, width / 2),
         right: Math.min(workArea.x + workArea.width - x - width / 2, width / 2),

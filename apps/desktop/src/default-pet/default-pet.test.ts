@@ -383,7 +383,7 @@ test('a pet in the hand stays there while displays come and go', async t => {
   motion.drags.dragTo(window(), { x: 1800, y: 400 });
   assert.deepEqual(place(), { x: 1700, y: 300 });
   motion.drags.endDrag(window(), { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 }, []);
-  await until(() => place().x === 1580);
+  await until(() => place().x === 1678);
 });
 
 for (const [what, reason] of [

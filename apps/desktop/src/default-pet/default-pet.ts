@@ -194,7 +194,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   const { closeSurface, cameToRest, ...carrier } = createDefaultPetCarrier({
     log,
-    screens,
+    motion,
     petWindows,
     getWindow: () => window,
     spriteHeight: () => Math.ceil(defaultPetSprite.frameHeight * preferences().petScale),
@@ -277,6 +277,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         deps.publishPluginPetEvent?.(handle, name, payload);
       },
     });
+    motion.keepPlace(opened, position);
     opened.on('show', deps.refreshTrayMenu);
     opened.on('hide', deps.refreshTrayMenu);
     opened.on('closed', () => {
@@ -332,7 +333,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     isOut = false;
     closeSurface();
     crossings.stop(window);
-    const position = isVisible() ? screens.readWindowPosition(window) : undefined;
+    const position = isVisible() ? motion.restingPlaceOf(window) : undefined;
     petWindows.hidePetWindow(window);
     roaming.unregisterRoamingPet(handle);
     if (!position) return;
@@ -407,7 +408,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       screens.getAllDisplayKeys().includes(key);
     const remembered = returned ? state.getDefaultPetPositionState().perMonitorPositions?.[key] : undefined;
     company.putBack(window, screens.getSafeDefaultPetPosition(remembered ?? current));
-    const position = screens.readWindowPosition(window);
+    const position = motion.placeOf(window);
     log.info('pet.default', 'reclamp position', {
       windowId: window.id,
       position,
@@ -533,7 +534,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       if (carrier.getDefaultPetPanelState() !== 'collapsed') return;
       crossings.leave(window, hide);
     },
-    getDefaultPetLanPosition: () => window && screens.readWindowPosition(window),
+    getDefaultPetLanPosition: () => window && motion.placeOf(window),
     getDefaultPetPaused: () => paused,
     setDefaultPetPaused,
     refresh(petId) {
@@ -637,7 +638,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     resetDefaultPetToInitialPosition() {
       const position = screens.getSafeDefaultPetPosition();
       state.resetDefaultPetPosition(position);
-      if (window) placePetWindow(window, position);
+      if (!window) return;
+      placePetWindow(window, position);
+      motion.keepPlace(window, position);
     },
     close() {
       presentation.reset();
@@ -648,7 +651,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         skip('destroy skipped');
         return;
       }
-      const position = screens.readWindowPosition(window);
+      const position = motion.placeOf(window);
       log.info('pet.default', 'destroy requested', { position, ...describe() });
       recordPosition(position);
       roaming.unregisterRoamingPet(handle);

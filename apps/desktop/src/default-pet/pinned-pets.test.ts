@@ -34,8 +34,8 @@ test('pinned pets stand in a row, and are found again where they were left', t =
   const pets = start();
   pets.syncPinnedPets();
   assert.deepEqual(places(), [
-    [1028, 408],
-    [980, 360],
+    [1028, 456],
+    [836, 456],
   ]);
   desktop.moveWindow(platform.windows.all()[0]!, { x: 40, y: 50 });
   // The program ends before the move would have been saved.
@@ -44,7 +44,7 @@ test('pinned pets stand in a row, and are found again where they were left', t =
   start().syncPinnedPets();
   assert.deepEqual(places(), [
     [40, 50],
-    [980, 360],
+    [980, 456],
   ]);
 });
 

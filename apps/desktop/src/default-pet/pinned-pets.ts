@@ -68,9 +68,9 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     const remembered = entryOf(state.getAppStateSnapshot().preferences.pinnedPetPositions, petId);
     const corner = screens.getDefaultPetInitialPosition();
     const offset = (pets.size + 1) * cascadeStepPx;
-    const kept = screens.keepOnScreen(remembered ?? { x: corner.x - offset, y: corner.y - offset });
+    const kept = screens.findAgain(remembered ?? { x: corner.x - offset, y: corner.y });
     // Pets of a lost screen all come to the same edge.
-    const position = remembered && !samePoint(remembered, kept) ? company.findRoom(kept) : kept;
+    const position = remembered && samePoint(remembered, kept) ? kept : company.findRoom(kept);
     const window = petWindows.createAgentPetWindow({
       petId,
       displayName,
@@ -78,6 +78,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       content: {},
       onCloseRequested: () => unpinPinnedPet(petId),
     });
+    motion.keepPlace(window, position);
     const pet: PinnedPet = { window };
     pets.set(petId, pet);
     window.on('move', () => {
@@ -108,7 +109,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
   function savePosition(petId: string, pet: PinnedPet): void {
     pet.saveTimer = undefined;
     try {
-      state.recordPinnedPetPosition(petId, screens.readWindowPosition(pet.window));
+      state.recordPinnedPetPosition(petId, motion.restingPlaceOf(pet.window));
     } catch (error) {
       log.error('pet.pinned', 'position not saved', error, { petId });
     }

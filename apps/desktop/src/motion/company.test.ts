@@ -3,6 +3,8 @@ import { type TestContext, test } from 'node:test';
 import type { DesktopWindow, Point, Rect } from '../platform';
 import { restingPositionOf } from './carrier';
 import { createCompany } from './company';
+import { petBody } from './geometry';
+import { createOwnPlaces } from './own-places';
 import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
 
@@ -10,11 +12,13 @@ function setUp(t: TestContext, places: readonly Point[]) {
   const { platform, openPet } = createTestDesktop(t);
   const windows = places.map(openPet);
   const company = createCompany({
-    screens: createScreens(platform.displays),
+    screens: createScreens(platform.displays, () => 0.75),
     petWindows: () => windows,
     placeOf: window => restingPositionOf(window.getBounds()),
     isBusy: () => false,
     petScale: () => 0.75,
+    ownPlaces: createOwnPlaces(platform.displays),
+    bodyOf: () => petBody(0.75),
   });
   return { company, windows };
 }

@@ -1,16 +1,17 @@
 /** Pets that come to one spot step aside, so that none stands behind another, where nobody finds it. */
 import { codexV1SpriteLayout } from '../../protocol/atlas';
 import type { DesktopWindow, Point, Rect, Size } from '../platform';
-import { placePetWindow, restingPositionOf } from './carrier';
+import { placePetWindow } from './carrier';
 import { clampIntoTerminal, defaultPetWindowSize, samePoint, wholePixel } from './geometry';
+import type { OwnPlaces } from './own-places';
 import type { Screens } from './screens';
 
 export interface Company {
   /** The free place nearest to the wanted one, in a terminal's frame or on the screen. */
   findRoom(wanted: Point, terminal?: Rect): Point;
   /**
-   * Puts a pet back where it can be seen, and answers from where to where it moved. One that the user holds, or that
-   * flies, is left alone; one that stands there already doesn't step aside.
+   * Puts a pet back where its user had it, else where it can be seen, and answers from where to where it moved. One that the
+   * user holds, or that flies, is left alone; one that stands there already doesn't step aside.
    */
   putBack(window: DesktopWindow, wanted: Point, terminal?: Rect): { from: Point; to: Point } | undefined;
 }
@@ -18,13 +19,17 @@ export interface Company {
 export interface CompanyDeps {
   screens: Screens;
   petWindows(): DesktopWindow[];
-  /** Where a pet stands, or is on its way to. */
+  /** Where a pet belongs, or is on its way to. */
   placeOf(window: DesktopWindow): Point;
+  ownPlaces: OwnPlaces;
+  /** What is drawn of the pet, from the corner of its window at rest. */
+  bodyOf(window: DesktopWindow): Rect;
   isBusy(window: DesktopWindow): boolean;
   petScale(): number;
 }
 
-export function createCompany({ screens, petWindows, placeOf, isBusy, petScale }: CompanyDeps): Company {
+export function createCompany(deps: CompanyDeps): Company {
+  const { screens, petWindows, placeOf, isBusy, petScale, ownPlaces, bodyOf } = deps;
   /** Where pets stand before others for want of room. They step aside as soon as there is some. */
   const crowded = new WeakMap<DesktopWindow, Point>();
 
@@ -36,25 +41,32 @@ export function createCompany({ screens, petWindows, placeOf, isBusy, petScale }
     for (const share of [1, 1 / 2, 1 / 4]) {
       const pet = { width: frameWidth * petScale() * share, height: frameHeight * petScale() * share };
       const isFree = (place: Point) =>
-        others.every(
-          ({ x, y }) => Math.abs(x - place.x) > pet.width / 2 || Math.abs(y - place.y) > pet.height / 2,
-        );
+        others.every(({ x, y }) => Math.abs(x - place.x) >= pet.width || Math.abs(y - place.y) >= pet.height);
       for (const place of placesAround(wanted, pet, area)) if (isFree(place)) return place;
     }
     return undefined;
   }
 
+  function makeWay(window: DesktopWindow, from: Point, wanted: Point, terminal?: Rect): Point {
+    const tooClose = crowded.get(window);
+    const isCrowded = tooClose !== undefined && samePoint(from, tooClose);
+    if (samePoint(from, wanted) && !isCrowded) return from;
+    const room = findRoom(wanted, terminal, window);
+    if (room) crowded.delete(window);
+    else crowded.set(window, wanted);
+    return room ?? wanted;
+  }
+
   return {
     findRoom: (wanted, terminal) => findRoom(wanted, terminal) ?? wanted,
     putBack(window, wanted, terminal) {
-      const from = restingPositionOf(window.getBounds());
-      const tooClose = crowded.get(window);
-      const isCrowded = tooClose !== undefined && samePoint(from, tooClose);
-      if (isBusy(window) || (samePoint(from, wanted) && !isCrowded)) return undefined;
-      const room = findRoom(wanted, terminal, window);
-      if (room) crowded.delete(window);
-      else crowded.set(window, wanted);
-      const to = room ?? wanted;
+      if (isBusy(window)) return undefined;
+      const from = placeOf(window);
+      const own =
+        terminal || ownPlaces.areDisplaysAsBefore(window) ? undefined : ownPlaces.ownPlaceOf(window);
+      const room = own ?? makeWay(window, from, wanted, terminal);
+      const to = terminal ? room : screens.comeToRest(room, bodyOf(window));
+      if (!terminal) ownPlaces.keepPlace(window, to);
       if (samePoint(from, to)) return undefined;
       placePetWindow(window, to);
       return { from, to };

@@ -10,7 +10,7 @@ function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) 
   const { platform, desktop, openPet, wait, now } = createTestDesktop(t);
   const hand = { isDragging };
   const crossings = createCrossings({
-    screens: createScreens(platform.displays),
+    screens: createScreens(platform.displays, () => 0.75),
     ticker: createTicker(now),
     isDragging: () => hand.isDragging,
     isThrown: () => false,

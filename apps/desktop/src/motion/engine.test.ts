@@ -3,6 +3,8 @@ import { type TestContext, test } from 'node:test';
 import type { DesktopWindow, Rect } from '../platform';
 import type { FakeOptions } from '../platform/testing';
 import { createMotionEngine } from './engine';
+import { petBody } from './geometry';
+import { createOwnPlaces } from './own-places';
 import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
 import { createTicker } from './ticker';
@@ -20,7 +22,7 @@ function setUp(
   const ticker = createTicker(test.now);
   const engine = createMotionEngine({
     displays,
-    screens: createScreens(displays),
+    screens: createScreens(displays, () => 0.75),
     ticker: {
       add: step =>
         ticker.add(() => {
@@ -31,6 +33,8 @@ function setUp(
     getEffectiveConfinementBounds: () => confinement,
     arePetsPaused: () => arePaused,
     isHeld: window => held.has(window),
+    ownPlaces: createOwnPlaces(displays),
+    bodyOf: () => petBody(0.75),
   });
   return {
     ...test,
@@ -152,12 +156,12 @@ test('the liveliest bounce ends, too', t => {
 });
 
 for (const [name, gravity, rest] of [
-  ['with weight', true, [1580, 620]],
-  ['that floats', false, [1580, 0]],
+  ['with weight', true, [1678, 620]],
+  ['that floats', false, [1678, -236]],
 ] as const)
   test(`a pet ${name} that is let go beyond an edge slides back in without a jump`, t => {
     const { openPet, engine, wait, ticksIn } = setUp(t);
-    const pet = openPet({ x: 1678, y: -150 });
+    const pet = openPet({ x: 1788, y: -316 });
     let last = pet.getBounds();
     let largest = 0;
     pet.on('move', now => {
@@ -171,6 +175,24 @@ for (const [name, gravity, rest] of [
     assert.ok(largest < 49, `it jumped by ${largest} px`);
     assert.equal(ticksIn(1000), 0);
   });
+
+test('a pet stays in the corner where it is put down, comes out to speak, and goes back', t => {
+  const { openPet, engine, wait, ticksIn } = setUp(t);
+  const corner = { x: -98, y: -236 };
+  const pet = openPet(corner);
+  engine.registerPet('default', () => pet);
+  const place = () => {
+    wait(2000);
+    const { x, y } = pet.getBounds();
+    return { x, y };
+  };
+  engine.motionReturn(pet);
+  assert.deepEqual(place(), corner);
+  engine.motionStepAside(pet, { x: -60, y: -100 });
+  assert.deepEqual([place(), engine.belongingPlaceOf(pet)], [{ x: -60, y: -100 }, corner]);
+  engine.motionStepAside(pet, undefined);
+  assert.deepEqual([place(), ticksIn(1000)], [corner, 0]);
+});
 
 test('a move arrives, wherever the screen lets it', async t => {
   const { openPet, engine, wait } = setUp(t);

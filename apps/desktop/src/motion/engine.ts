@@ -6,6 +6,7 @@ import timers from 'node:timers/promises';
 import type { DesktopWindow, Displays, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
 import { clampIntoTerminal, defaultPetWindowSize, isFinitePoint, samePoint, wholePixel } from './geometry';
+import type { OwnPlaces } from './own-places';
 import type { Screens } from './screens';
 import { type Ticker, tickMs } from './ticker';
 
@@ -20,6 +21,8 @@ const pointerAnchor = { x: 170, y: 294 };
 const steppedMoveIntervalMs = 33;
 /** The share of its way back that a pet beyond its bounds still has before it after one tick. */
 const stillOutside = 0.86;
+/** px per tick that a gliding pet gains in each tick, until it has to slow down. */
+const glideGain = 2;
 
 export type MotionEasing = 'linear' | 'ease-in' | 'ease-out' | 'ease-in-out';
 /** Asked each time, so that a replaced window is picked up at once. */
@@ -59,9 +62,22 @@ export interface MotionEngine {
   motionStop(petHandleId: string): void;
   motionStopAll(): void;
   petWindows(): DesktopWindow[];
-  /** The user has let go of a pet: beyond its screen or terminal, it slides back in. */
-  motionReturn(window: DesktopWindow): void;
-  isReturning(window: DesktopWindow): boolean;
+  /**
+   * The user has let go of a pet: it stays there. What of it is beyond its screen or terminal slides back in. One that hasn't
+   * moved in the hand goes on as before.
+   */
+  motionReturn(window: DesktopWindow, hasMoved?: boolean): void;
+  /**
+   * What a pet says or carries needs room: it glides there, and belongs where it was. With no place it goes back, unless
+   * anybody has moved it since.
+   */
+  motionStepAside(window: DesktopWindow, to: Point | undefined): void;
+  /** Where a pet belongs: where it stands, glides to, or stood before it stepped aside. */
+  belongingPlaceOf(window: DesktopWindow): Point;
+  /** Where it stands, or glides to. */
+  destinationOf(window: DesktopWindow): Point;
+  /** A pet has come to rest, whoever moved it. Answers where it belongs. */
+  motionRested(window: DesktopWindow): Point;
   /** A pet that rests on its floor sleeps: call this when what confines it has changed. */
   motionWake(petHandleId: string): void;
 }
@@ -76,6 +92,9 @@ export interface MotionEngineDeps {
   arePetsPaused(): boolean;
   /** Dragged or thrown: another hand moves the window. */
   isHeld(window: DesktopWindow): boolean;
+  ownPlaces: OwnPlaces;
+  /** What is drawn of the pet, from the corner of its window at rest. */
+  bodyOf(window: DesktopWindow): Rect;
 }
 
 interface Move {
@@ -96,8 +115,12 @@ interface Pet {
   /** `vy` in px per tick, downward. */
   physics?: { bounce: number; vy: number };
   move?: Move;
-  /** On its way back from beyond its bounds. */
-  returns?: boolean;
+  /** `speed` in px per tick. */
+  glide?: { to: Point; speed: number } | undefined;
+  /** By itself, from where its user had it. */
+  hasWalked?: boolean;
+  /** From where it has stepped aside, and to where. */
+  aside?: { from: Point; to: Point } | undefined;
   /** What whole pixels left over, for the next tick. */
   remainder: Point;
   /** Set while the pet sleeps: ends its wait for a reason to move. */
@@ -105,7 +128,16 @@ interface Pet {
 }
 
 export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
-  const { displays, screens, ticker, getEffectiveConfinementBounds, arePetsPaused, isHeld } = deps;
+  const {
+    displays,
+    screens,
+    ticker,
+    getEffectiveConfinementBounds,
+    arePetsPaused,
+    isHeld,
+    ownPlaces,
+    bodyOf,
+  } = deps;
   const pets = new Map<string, Pet>();
   let stopTicking: Stop | undefined;
 
@@ -117,9 +149,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     return pet;
   }
 
-  const petIn = (window: DesktopWindow) => [...pets.values()].find(({ accessor }) => accessor() === window);
+  const findPet = (window: DesktopWindow) =>
+    [...pets].find(([, { accessor }]) => accessor() === window) ?? (['', undefined] as const);
 
-  const movesByItself = (pet: Pet) => Boolean(pet.follow || pet.physics || pet.returns);
+  const movesByItself = (pet: Pet) => Boolean(pet.follow || pet.physics || pet.glide);
   const needsTicks = (pet: Pet) => movesByItself(pet) || pet.move?.blended === true;
 
   function wake(pet: Pet): void {
@@ -151,10 +184,30 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   function stopPet(pet: Pet): void {
     pet.follow = undefined;
     pet.physics = undefined;
-    pet.returns = false;
     pet.remainder = { x: 0, y: 0 };
     endMove(pet);
     wake(pet);
+  }
+
+  function stayHere(pet: Pet): void {
+    pet.glide = undefined;
+    pet.aside = undefined;
+  }
+
+  function glideTo(pet: Pet, to: Point): void {
+    pet.glide = { to, speed: pet.glide?.speed ?? 0 };
+    wake(pet);
+  }
+
+  function belongingPlaceOf(window: DesktopWindow): Point {
+    const stands = restingPositionOf(window.getBounds());
+    const [, pet] = findPet(window);
+    if (!pet) return stands;
+    const { glide, aside, physics } = pet;
+    if (isHeld(window)) return stands;
+    if (!aside) return glide?.to ?? stands;
+    const isThere = stands.x === aside.to.x && (physics !== undefined || stands.y === aside.to.y);
+    return glide || isThere ? aside.from : stands;
   }
 
   function tick(): void {
@@ -184,6 +237,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const start = restingPositionOf(bounds);
     const next = { x: start.x + pet.remainder.x, y: start.y + pet.remainder.y };
     if (pet.follow && !arePetsPaused()) approachPointer(next, start, pet.follow.lag);
+    const { glide } = pet;
+    if (glide) glideOn(next, start, pet.physics ? { ...glide.to, y: start.y } : glide.to, glide);
     const onTheWay = advance(pet);
     if (onTheWay) next.x = onTheWay.x;
     if (onTheWay && !pet.physics) next.y = onTheWay.y;
@@ -191,20 +246,39 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
 
     const whole = { x: wholePixel(next.x), y: wholePixel(next.y) };
     pet.remainder = { x: next.x - whole.x, y: next.y - whole.y };
-    const keep = pet.returns ? screens.comeToRest : screens.keepOnScreen;
-    const inside = clampPosition(petHandleId, start, keep);
-    const goal = clampPosition(petHandleId, whole, keep);
-    if (!isFinitePoint(goal)) return;
-    // Let go beyond an edge, or left there by a smaller screen, a pet slides back in.
-    const place = {
+    const place = glide
+      ? whole
+      : slideIn(start, whole, position => clampPosition(petHandleId, position, window));
+    if (!isFinitePoint(place)) return;
+    if (!samePoint(place, start)) {
+      placePetWindow(window, place);
+      return;
+    }
+    pet.glide = undefined;
+    if (!rests) return;
+    // Where it has fallen to is its place as well.
+    const own = ownPlaces.ownPlaceOf(window);
+    if (own) ownPlaces.keepPlace(window, { x: own.x, y: place.y });
+    if (!pet.follow && !pet.move) sleep(pet, window);
+  }
+
+  /** Left beyond an edge by a smaller screen, a pet slides back in. */
+  function slideIn(start: Point, next: Point, clamp: (position: Point) => Point): Point {
+    const [inside, goal] = [clamp(start), clamp(next)];
+    return {
       x: goal.x + Math.trunc((start.x - inside.x) * stillOutside),
       y: goal.y + Math.trunc((start.y - inside.y) * stillOutside),
     };
-    if (!samePoint(place, start)) placePetWindow(window, place);
-    else {
-      pet.returns = false;
-      if (rests && !pet.follow && !pet.move) sleep(pet, window);
-    }
+  }
+
+  /** Gently off, and gently to a halt. */
+  function glideOn(next: Point, start: Point, to: Point, glide: { speed: number }): void {
+    const [x, y] = [to.x - start.x, to.y - start.y];
+    const left = Math.hypot(x, y);
+    glide.speed = Math.min(glide.speed + glideGain, Math.max(1, left * (1 - stillOutside)));
+    const share = left > glide.speed ? glide.speed / left : 1;
+    next.x = start.x + x * share;
+    next.y = start.y + y * share;
   }
 
   function approachPointer(next: Point, start: Point, lag: number): void {
@@ -242,16 +316,21 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     physics.vy = Math.min(physics.vy + gravity, maxFallSpeed);
     next.y = start.y + physics.vy;
     if (next.y < floor) return false;
-    next.y = floor;
+    // Put down lower than that, it slides up.
+    next.y = floor + Math.trunc(Math.max(0, start.y - floor) * stillOutside);
     physics.vy = physics.vy > minBounceSpeed && physics.bounce > 0 ? -physics.vy * physics.bounce : 0;
     return physics.vy === 0;
   }
 
-  function clampPosition(petHandleId: string, position: Point, keep = screens.keepOnScreen): Point {
+  /** A pet may go as far as its user has put it. */
+  function clampPosition(petHandleId: string, position: Point, window: DesktopWindow): Point {
     const confinement = getEffectiveConfinementBounds(petHandleId);
-    return confinement
-      ? clampIntoTerminal(position, defaultPetWindowSize, confinement)
-      : keep(position, defaultPetWindowSize);
+    if (confinement) return clampIntoTerminal(position, defaultPetWindowSize, confinement);
+    const kept = screens.keepOnScreen(position);
+    const own = ownPlaces.ownPlaceOf(window) ?? kept;
+    const between = (wanted: number, one: number, other: number) =>
+      Math.min(Math.max(wholePixel(wanted), Math.min(one, other)), Math.max(one, other));
+    return { x: between(position.x, kept.x, own.x), y: between(position.y, kept.y, own.y) };
   }
 
   /** Moves a pet without continuous motion, in steps of its own. */
@@ -278,8 +357,13 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   function unregisterPet(petHandleId: string): void {
     const pet = pets.get(petHandleId);
     if (!pet) return;
+    const window = pet.accessor();
+    const place = pet.aside && window && !window.isDestroyed() ? belongingPlaceOf(window) : undefined;
+    stayHere(pet);
     stopPet(pet);
     pets.delete(petHandleId);
+    // Nobody would bring it back later.
+    if (window && place) placePetWindow(window, place);
   }
 
   return {
@@ -290,10 +374,12 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       const window = accessor();
       if (!window || window.isDestroyed()) return Promise.resolve();
       endMove(pet);
+      stayHere(pet);
+      pet.hasWalked = true;
       return new Promise(finish => {
         const move: Move = {
           from: restingPositionOf(window.getBounds()),
-          to: clampPosition(petHandleId, target),
+          to: clampPosition(petHandleId, target, window),
           elapsedMs: 0,
           durationMs: limitedDuration(options.durationMs),
           ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],
@@ -309,6 +395,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     motionSetFollowCursor(petHandleId, accessor, { enabled, lag = 0.85 }) {
       const pet = petOf(petHandleId, accessor);
       // It would run to where the pointer once was, and stand there.
+      pet.hasWalked ||= enabled;
       pet.follow = enabled && displays.seesPointer ? { lag: share(lag) } : undefined;
       wake(pet);
     },
@@ -324,13 +411,39 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     motionStopAll() {
       for (const pet of pets.values()) stopPet(pet);
     },
-    motionReturn(window) {
-      const pet = petIn(window);
+    motionReturn(window, hasMoved = true) {
+      const [petHandleId, pet] = findPet(window);
       if (!pet || !window.canBePlaced()) return;
-      pet.returns = true;
-      wake(pet);
+      if (!hasMoved && pet.aside) return glideTo(pet, pet.aside.to);
+      if (isHeld(window)) return stayHere(pet);
+      stayHere(pet);
+      pet.hasWalked = false;
+      const stands = restingPositionOf(window.getBounds());
+      const place = getEffectiveConfinementBounds(petHandleId)
+        ? clampPosition(petHandleId, stands, window)
+        : screens.comeToRest(stands, bodyOf(window));
+      ownPlaces.keepPlace(window, place);
+      if (!samePoint(place, stands)) glideTo(pet, place);
+      else wake(pet);
     },
-    isReturning: window => petIn(window)?.returns ?? false,
+    motionStepAside(window, to) {
+      const [, pet] = findPet(window);
+      if (!pet || !window.canBePlaced() || isHeld(window) || !(to || pet.aside)) return;
+      const from = belongingPlaceOf(window);
+      pet.aside = to && { from, to };
+      const goal = to ?? from;
+      if (!samePoint(goal, pet.glide?.to ?? restingPositionOf(window.getBounds()))) glideTo(pet, goal);
+    },
+    belongingPlaceOf,
+    destinationOf: window => findPet(window)[1]?.glide?.to ?? restingPositionOf(window.getBounds()),
+    motionRested(window) {
+      const [, pet] = findPet(window);
+      const place = belongingPlaceOf(window);
+      // Some desktops move pets for their user, and some move all windows when displays change.
+      if (pet && !pet.hasWalked && !isHeld(window) && ownPlaces.areDisplaysAsBefore(window))
+        ownPlaces.keepPlace(window, place);
+      return place;
+    },
     petWindows: () => [...pets.values()].flatMap(({ accessor }) => accessor() ?? []),
     motionWake(petHandleId) {
       const pet = pets.get(petHandleId);

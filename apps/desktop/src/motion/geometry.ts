@@ -1,8 +1,26 @@
 /** The rectangles that pet windows live in. Positions are a window's top-left corner, in logical pixels. */
+import { codexV1SpriteLayout } from '../../protocol/atlas';
 import type { Point, Rect, Size } from '../platform';
 
 /** Every pet window at rest. Only the default pet's grows, while it carries a panel. */
 export const defaultPetWindowSize: Readonly<Size> = { width: 340, height: 420 };
+
+/** Between the window's bottom edge and the pet's feet. */
+export const petWindowHitPadding = 28;
+
+/** The frame in which a pet is drawn, in its window at rest. `emptyShare` of it is left out on each side. */
+export function petBody(petScale: number, emptyShare = 0): Rect {
+  const { frameWidth, frameHeight } = codexV1SpriteLayout;
+  const [width, height] = [frameWidth * petScale, frameHeight * petScale];
+  const x = wholePixel((defaultPetWindowSize.width - width) / 2 + width * emptyShare);
+  const y = wholePixel(defaultPetWindowSize.height - petWindowHitPadding - height * (1 - emptyShare));
+  return {
+    x,
+    y,
+    width: defaultPetWindowSize.width - 2 * x,
+    height: wholePixel(height * (1 - 2 * emptyShare)),
+  };
+}
 
 /** To the nearest whole number, halves upward, and never a negative zero. */
 export const wholePixel = (value: number): number => Math.round(value) + 0;

@@ -1,10 +1,12 @@
 /** Everything that moves a pet window, or keeps it on a screen. Knows windows, not what their pages show. */
 import type { Log } from '../log';
-import type { DesktopWindow, Displays, Rect } from '../platform';
+import type { DesktopWindow, Displays, Point, Rect } from '../platform';
 import { type Company, createCompany } from './company';
 import { type Crossings, createCrossings } from './crossings';
 import { createPetDrags, type PetDrags } from './drags';
 import { createMotionEngine, type MotionEngine } from './engine';
+import { petBody } from './geometry';
+import { createOwnPlaces, type OwnPlaces } from './own-places';
 import { createRoaming, type Roaming, type RoamingPreferences } from './roaming';
 import { createScreens, type Screens } from './screens';
 import { createPetThrows, type PetThrows } from './throws';
@@ -17,7 +19,17 @@ export type { Crossings } from './crossings';
 export { createPetDisplayCoordinator, type DisplayCoordinatorDeps } from './display-coordinator';
 export type { PetDrags } from './drags';
 export type { MotionEasing, MotionEngine, MotionMoveOptions, PetWindowAccessor } from './engine';
-export { areaOf, around, clampIntoTerminal, defaultPetWindowSize, overlap, samePoint } from './geometry';
+export {
+  areaOf,
+  around,
+  clampIntoTerminal,
+  clampIntoWorkArea,
+  defaultPetWindowSize,
+  overlap,
+  petBody,
+  petWindowHitPadding,
+  samePoint,
+} from './geometry';
 export { comesBackFromLostDisplays } from './lost-displays';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
@@ -31,6 +43,8 @@ export interface MotionDeps {
   /** The terminal's frame that holds an agent's pet now; none lets it roam. */
   getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
   arePetsPaused?(): boolean;
+  /** What is drawn of a pet, from the corner of its window at rest; none while nobody knows. */
+  getPetOutline?(window: DesktopWindow): Rect | undefined;
 }
 
 export interface Motion {
@@ -41,6 +55,12 @@ export interface Motion {
   readonly throws: PetThrows;
   readonly engine: MotionEngine;
   readonly roaming: Roaming;
+  /** Where a pet belongs, also while it has stepped aside. */
+  placeOf(window: DesktopWindow): Point;
+  /** The same for one that has just come to rest. */
+  restingPlaceOf(window: DesktopWindow): Point;
+  /** From now on its user has it there. */
+  keepPlace: OwnPlaces['keepPlace'];
 }
 
 /** A window has one mover at a time: the user's hand, a throw, a crossing, or the engine. */
@@ -48,9 +68,11 @@ export function createMotion(deps: MotionDeps): Motion {
   const { displays, log, getEffectiveConfinementBounds, arePetsPaused = () => false } = deps;
   const now = () => performance.now();
   const ticker = createTicker(now);
-  const screens = createScreens(displays);
-  const throws = createPetThrows({ displays, ticker, log, now });
-  const drags = createPetDrags({ throws, released: window => engine.motionReturn(window) });
+  const petScale = () => deps.preferences().petScale;
+  const screens = createScreens(displays, petScale);
+  const ownPlaces = createOwnPlaces(displays);
+  const throws = createPetThrows({ displays, ticker, log, now, landed: ownPlaces.keepPlace });
+  const drags = createPetDrags({ throws, released: (...drag) => engine.motionReturn(...drag) });
   const crossings = createCrossings({
     screens,
     ticker,
@@ -60,6 +82,7 @@ export function createMotion(deps: MotionDeps): Motion {
   });
   const isHeld = (window: DesktopWindow) =>
     drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window) || crossings.isCrossing(window);
+  const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
   const engine = createMotionEngine({
     displays,
     screens,
@@ -67,13 +90,19 @@ export function createMotion(deps: MotionDeps): Motion {
     getEffectiveConfinementBounds,
     arePetsPaused,
     isHeld,
+    ownPlaces,
+    bodyOf,
   });
+  const belongingPlaceOf = (window: DesktopWindow) =>
+    crossings.isCrossing(window) ? crossings.placeOf(window) : engine.belongingPlaceOf(window);
   const company = createCompany({
     screens,
     petWindows: engine.petWindows,
-    placeOf: crossings.placeOf,
-    isBusy: window => isHeld(window) || engine.isReturning(window),
-    petScale: () => deps.preferences().petScale,
+    placeOf: belongingPlaceOf,
+    isBusy: isHeld,
+    petScale,
+    ownPlaces,
+    bodyOf,
   });
   return {
     screens,
@@ -83,5 +112,8 @@ export function createMotion(deps: MotionDeps): Motion {
     throws,
     engine,
     roaming: createRoaming(engine, deps.preferences),
+    placeOf: window => screens.findAgain(belongingPlaceOf(window)),
+    restingPlaceOf: window => screens.findAgain(engine.motionRested(window)),
+    keepPlace: ownPlaces.keepPlace,
   };
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Display, Point, Rect } from '../platform';
-import { defaultPetWindowSize } from './geometry';
+import { petBody } from './geometry';
 import { createScreens } from './screens';
 
 const display = (bounds: Rect, workArea = bounds): Display => ({
@@ -18,11 +18,13 @@ function screensOf(...all: [Display, ...Display[]]) {
       Math.max(x - point.x, 0, point.x - x - width + 1),
       Math.max(y - point.y, 0, point.y - y - height + 1),
     );
-  return createScreens({
+  const displays = {
     all: () => all,
     primary: () => all[0],
-    nearestTo: place => all.toSorted((a, b) => distance(place, a.bounds) - distance(place, b.bounds))[0]!,
-  });
+    nearestTo: (place: Point) =>
+      all.toSorted((a, b) => distance(place, a.bounds) - distance(place, b.bounds))[0]!,
+  };
+  return createScreens(displays, () => 0.75);
 }
 
 const left = display({ x: 0, y: 0, width: 1920, height: 1080 }, { x: 0, y: 0, width: 1920, height: 1040 });
@@ -37,6 +39,7 @@ test('a display is known by its geometry', () => {
   assert.equal(screens.getDisplayKeyForPosition({ x: -900, y: 200 }), '-1280,100,1280x720');
 });
 
+const body = petBody(0.75);
 for (const [name, position, strict, permissive, letGo] of [
   [
     'over the seam of two displays',
@@ -45,15 +48,21 @@ for (const [name, position, strict, permissive, letGo] of [
     { x: 1850, y: 300 },
     { x: 1850, y: 300 },
   ],
-  ['half below the screen', { x: 500, y: 800 }, { x: 500, y: 620 }, { x: 500, y: 800 }, { x: 500, y: 620 }],
-  ['beyond every display', { x: 9000, y: -5000 }, { x: 3500, y: 0 }, { x: 3500, y: 0 }, { x: 3500, y: 0 }],
-  ['99 px of it still to be seen', { x: -241, y: 700 }, { x: 0, y: 620 }, { x: 0, y: 620 }, { x: 0, y: 620 }],
+  ['half below the screen', { x: 500, y: 800 }, { x: 500, y: 620 }, { x: 500, y: 800 }, { x: 500, y: 648 }],
+  ['beyond every display', { x: 9000, y: -5000 }, { x: 3500, y: 0 }, { x: 3500, y: 0 }, { x: 3598, y: -236 }],
+  [
+    '99 px of it still to be seen',
+    { x: -241, y: 700 },
+    { x: 0, y: 620 },
+    { x: 0, y: 620 },
+    { x: -98, y: 648 },
+  ],
   [
     '100 px of it still to be seen',
     { x: -240, y: 700 },
     { x: 0, y: 620 },
     { x: -240, y: 700 },
-    { x: 0, y: 620 },
+    { x: -98, y: 648 },
   ],
 ] as const)
   test(`a pet ${name} is kept on screen`, () => {
@@ -61,8 +70,15 @@ for (const [name, position, strict, permissive, letGo] of [
     assert.deepEqual(screens.keepOnScreen(position), strict);
     screens.setCrossDisplayRoamingEnabled(true);
     assert.deepEqual(screens.keepOnScreen(position), permissive);
-    assert.deepEqual(screens.comeToRest(position, defaultPetWindowSize), letGo);
+    assert.deepEqual(screens.comeToRest(position, body), letGo);
   });
+
+for (const [name, place, found] of [
+  ['in a corner', { x: -98, y: -236 }, { x: -98, y: -236 }],
+  ['on a display that has gone', { x: 5000, y: -236 }, { x: 3500, y: 0 }],
+] as const)
+  test(`a pet that stood ${name} is found again`, () =>
+    assert.deepEqual(screensOf(left, right).findAgain(place), found));
 
 test('a window wider than the screen keeps to its left edge', () => {
   const screens = screensOf(display({ x: 50, y: 0, width: 300, height: 900 }));

@@ -10,10 +10,14 @@ import {
   defaultPetWindowSize,
   feetOf,
   overlap,
+  petBody,
+  samePoint,
   wholePixel,
 } from './geometry';
 
 const marginToCorner = 24;
+/** What any pet may leave free in its frame, on each side. */
+const emptyShare = 0.4;
 /** Overlap on both axes from which a window counts as standing on a display. */
 const minVisiblePx = 100;
 
@@ -33,9 +37,15 @@ export interface Screens {
   keepOnScreen(position: Point, size?: Size): Point;
   /** How far towards a place a pet may go by itself: onto another display only with the cross-display preference. */
   withinReach(wanted: Point, from: Point): Point;
-  /** Where a pet comes to rest that was let go there: over the seam of two displays it may stay, over an edge it can't. */
-  comeToRest(position: Point, size: Size): Point;
-  displayAt(position: Point, size?: Size): Display;
+  /**
+   * Where a pet comes to rest that was let go there: anywhere, as long as its whole body is seen. `body` is its place in its
+   * window. Over the seam of two displays it may stay, if it may go from one to the other by itself.
+   */
+  comeToRest(position: Point, body: Rect): Point;
+  /** Where a pet stands that once had this place: still there, if it can be seen there. */
+  findAgain(position: Point): Point;
+  /** The one on which a pet stands. */
+  displayAt(position: Point): Display;
   /** Where a pet window rests, or would rest without its open panel. */
   readWindowPosition(window: DesktopWindow): Point;
   /** That position kept on screen; the initial one when there is none. */
@@ -44,11 +54,17 @@ export interface Screens {
   isCrossDisplayRoamingEnabled(): boolean;
 }
 
-export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'nearestTo'>): Screens {
+export function createScreens(
+  displays: Pick<Displays, 'all' | 'primary' | 'nearestTo'>,
+  petScale: () => number,
+): Screens {
   let crossDisplayRoaming = false;
 
-  const displayAt = (position: Point, size: Size = defaultPetWindowSize) =>
-    displays.nearestTo(centreOf(position, size));
+  /** At the top of a screen, most of the window is above it. */
+  const displayAt = (position: Point) => {
+    const { x, y, width, height } = petBody(petScale());
+    return displays.nearestTo(centreOf({ x: position.x + x, y: position.y + y }, { width, height }));
+  };
 
   function isOnAnyDisplay(position: Point, size: Size = defaultPetWindowSize): boolean {
     const feet = feetOf(position, size);
@@ -62,7 +78,7 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
   }
 
   const clampToVisibleWorkArea = (position: Point, size: Size = defaultPetWindowSize) =>
-    clampIntoWorkArea(position, size, displayAt(position, size).workArea);
+    clampIntoWorkArea(position, size, displays.nearestTo(centreOf(position, size)).workArea);
 
   function clampToNearestDisplayIfOffscreen(position: Point, size: Size = defaultPetWindowSize): Point {
     const rounded = { x: wholePixel(position.x), y: wholePixel(position.y) };
@@ -75,14 +91,18 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
       ? clampToNearestDisplayIfOffscreen(position, size)
       : clampToVisibleWorkArea(position, size);
 
-  function comeToRest(position: Point, size: Size): Point {
-    if (!crossDisplayRoaming || !isOnAnyDisplay(position, size)) return keepOnScreen(position, size);
+  function comeToRest({ x, y }: Point, body: Rect): Point {
+    const seen = { ...body, x: x + body.x, y: y + body.y };
     const areas = displays.all().map(({ workArea }) => workArea);
-    return clampIntoWorkArea(
-      position,
-      size,
-      around(areas.filter(area => areaOf(overlap(area, { ...position, ...size })) > 0)),
-    );
+    const touched = crossDisplayRoaming ? areas.filter(area => areaOf(overlap(area, seen)) > 0) : [];
+    const { workArea } = displays.nearestTo(centreOf(seen, seen));
+    const inside = clampIntoWorkArea(seen, seen, touched.length > 0 ? around(touched) : workArea);
+    return { x: inside.x - body.x, y: inside.y - body.y };
+  }
+
+  function findAgain(position: Point): Point {
+    const place = { x: wholePixel(position.x), y: wholePixel(position.y) };
+    return samePoint(comeToRest(place, petBody(petScale(), emptyShare)), place) ? place : keepOnScreen(place);
   }
 
   function getDefaultPetInitialPosition(): Point {
@@ -107,9 +127,10 @@ export function createScreens(displays: Pick<Displays, 'all' | 'primary' | 'near
         ? clampToNearestDisplayIfOffscreen(wanted)
         : clampIntoWorkArea(wanted, defaultPetWindowSize, displayAt(from).workArea),
     comeToRest,
+    findAgain,
     displayAt,
-    readWindowPosition: window => keepOnScreen(restingPositionOf(window.getBounds())),
-    getSafeDefaultPetPosition: (position = getDefaultPetInitialPosition()) => keepOnScreen(position),
+    readWindowPosition: window => findAgain(restingPositionOf(window.getBounds())),
+    getSafeDefaultPetPosition: (position = getDefaultPetInitialPosition()) => findAgain(position),
     setCrossDisplayRoamingEnabled(enabled) {
       crossDisplayRoaming = enabled;
     },

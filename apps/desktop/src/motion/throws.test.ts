@@ -12,7 +12,13 @@ import { createTicker } from './ticker';
 function setUp(t: TestContext) {
   const test = createTestDesktop(t);
   const { log, lines } = createTestLog();
-  const throws = createPetThrows({ ...test.platform, ticker: createTicker(test.now), log, now: test.now });
+  const throws = createPetThrows({
+    ...test.platform,
+    ticker: createTicker(test.now),
+    log,
+    now: test.now,
+    landed() {},
+  });
   return { ...test, throws, drags: createPetDrags({ throws, released() {} }), lines };
 }
 

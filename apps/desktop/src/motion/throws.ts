@@ -32,6 +32,7 @@ export interface ThrowDeps {
   log: Log;
   /** Milliseconds that never jump. */
   now(): number;
+  landed(window: DesktopWindow, place: Point): void;
 }
 
 interface ActiveThrow {
@@ -43,7 +44,7 @@ interface ActiveThrow {
   lastTick: number;
 }
 
-export function createPetThrows({ displays, ticker, log, now }: ThrowDeps): PetThrows {
+export function createPetThrows({ displays, ticker, log, now, landed }: ThrowDeps): PetThrows {
   const activeThrows = new Map<DesktopWindow, ActiveThrow>();
   let stopTicking: Stop | undefined;
 
@@ -106,6 +107,7 @@ export function createPetThrows({ displays, ticker, log, now }: ThrowDeps): PetT
       // With weight the last step ends on the floor, not where the one before it was.
       const rest = standingIn(thrown.state, bounds);
       placePetWindow(window, thrown.options.gravity > 0 ? { x: rest.x, y: bounds.maxY } : rest);
+      landed(window, restingPositionOf(window.getBounds()));
       log.debug('pet.window', 'throw settled', { windowId: window.id });
       cancelPetThrow(window);
     }

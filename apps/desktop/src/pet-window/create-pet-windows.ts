@@ -27,6 +27,7 @@ import { createPetPlaces } from './pet-places';
 import type { PetWindowInteractionHooks, PetWindows } from './pet-windows';
 import type { PetMenuPlugins } from './plugin-menu';
 import { createPetRefresh } from './refresh';
+import { createRoomForWords } from './room-for-words';
 import { createPetShowing } from './showing';
 import { createSpareWindows } from './spare-windows';
 import { createPetSpeech } from './speech';
@@ -34,13 +35,13 @@ import { createPetSpeech } from './speech';
 /** The way out where a pet isn't seen, or leaves traces: its page shows it, at ten times the cost. */
 const isPainted = process.env.BURROWLY_PETS_IN_PAGE !== '1';
 
-/** The default pet's position is told once it has rested for this long. */
-const savePositionAfterMs = 150;
+/** A pet that hasn't moved for this long has come to rest. */
+const restsAfterMs = 150;
 
 export interface PetWindowDeps {
   platform: Pick<Platform, 'os' | 'app' | 'windows' | 'bridge' | 'displays' | 'menus' | 'sound'>;
   log: Log;
-  motion: Pick<Motion, 'drags' | 'throws' | 'screens'>;
+  motion: Pick<Motion, 'drags' | 'throws' | 'screens' | 'engine' | 'placeOf' | 'restingPlaceOf'>;
   state: AppStateStore;
   /** Where the user wants pets to be on it. */
   layerShell?: LayerShell | undefined;
@@ -61,7 +62,6 @@ export interface PetWindowDeps {
 
 export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const { platform, log, motion, state } = deps;
-  const { screens } = motion;
   const preferences = () => state.getAppStateSnapshot().preferences;
   const arePetsPaused = () => deps.arePetsPaused?.() ?? false;
 
@@ -113,7 +113,13 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     displays: platform.displays,
     isIdleCursorGazeEnabled: () => preferences().idleCursorGazeEnabled,
   });
-  const inputShape = createPetInputShape(platform, log, preferences);
+  const inputShape = createPetInputShape(platform, log, preferences, window => makeRoom(window));
+  const { makeRoom } = createRoomForWords({
+    motion,
+    whatIsSeen: inputShape.whatIsSeen,
+    carriesPanel: inputShape.carriesPanel,
+    gaveWay: (window, { up }) => inputShape.updatePetInputShape(window, { isRaised: up > 0 }),
+  });
   const { getPetThrowPhysics } = state;
   const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
   const interaction = createPetInteraction({
@@ -153,19 +159,17 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const showing = createPetShowing(platform, log, deps.mayAppear);
   const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge, showing.hidePetWindow);
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
-  const speaking = new WeakSet<DesktopWindow>();
+  const said = new WeakMap<DesktopWindow, PetRender['words']>();
 
   /** Shape and gaze follow what the page is about to show. */
   function rendered(window: DesktopWindow, render: PetRender): void {
-    const { petScale, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
+    const { petScale, words, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
     const scale = scaleOverrides.get(window) ?? petScale;
     if (isPainted) preparePet(render.atlas);
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasTallBubble, hasPinned });
-    if (!hasBubble) speaking.delete(window);
-    else if (!speaking.has(window)) {
-      speaking.add(window);
-      comeForward(window);
-    }
+    const isNews = hasBubble && said.get(window)?.text !== words.text;
+    said.set(window, words);
+    if (isNews) comeForward(window, other => (said.get(other)?.weight ?? 0) > words.weight);
     gaze.updatePetGaze(window, {
       codexSpriteVersion: render.codexSpriteVersion,
       gazeAnchor: render.gazeAnchor,
@@ -211,6 +215,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     paintPet(window);
     gaze.registerPetGazeWindow(window);
     inputShape.trackPetInputShape(window);
+    listenForRest(window, hooks.onPositionChanged);
     interaction.installPetWindowInteraction(window, hooks);
     installMotionStatePublisher(window, gaze);
     keepOnTop(window);
@@ -245,10 +250,9 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         click: options.onHideRequested,
         pause: options.onPauseRequested,
       });
-      tellRestingPosition(window, options.onPositionChanged);
       window.on('close-request', request => {
         request.refuse();
-        const position = screens.readWindowPosition(window);
+        const position = motion.placeOf(window);
         log.info('pet.window', 'default window close', { windowId: window.id, position });
         options.onWindowCloseRequested();
       });
@@ -335,11 +339,14 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     },
   };
 
-  function tellRestingPosition(window: DesktopWindow, tell: (position: Point) => void): void {
+  function listenForRest(window: DesktopWindow, rests: (position: Point) => void = () => {}): void {
     let timer: NodeJS.Timeout | undefined;
     window.on('move', () => {
       clearTimeout(timer);
-      timer = setTimeout(() => tell(screens.readWindowPosition(window)), savePositionAfterMs);
+      timer = setTimeout(() => {
+        rests(motion.restingPlaceOf(window));
+        makeRoom(window);
+      }, restsAfterMs);
     });
     window.on('closed', () => clearTimeout(timer));
   }

@@ -5,7 +5,7 @@
 import { type PetSeen, petSeen } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import type { Log } from '../log';
-import { restingOffset } from '../motion';
+import { around, restingOffset } from '../motion';
 import type { DesktopWindow, Page, Platform, Rect } from '../platform';
 import { calculatePetInteractiveShape, type PetInteractiveShapeOptions } from './page';
 
@@ -15,7 +15,10 @@ type Content = Pick<PetInteractiveShapeOptions, 'scale' | 'hasBubble' | 'hasTall
 export type PetCarrierSurface = Pick<
   PetInteractiveShapeOptions,
   'isExpanded' | 'isCompactOpen' | 'isSessionOpen'
->;
+> & {
+  /** Its bubble stands higher than usual. */
+  isRaised?: boolean;
+};
 
 export interface PetInputShape {
   trackPetInputShape(window: DesktopWindow): void;
@@ -23,6 +26,11 @@ export interface PetInputShape {
   updatePetInputShape(window: DesktopWindow, change: Partial<Content> & PetCarrierSurface): void;
   /** Where pets have something to read on the screen. */
   whereThereIsToRead(): Rect[];
+  /** What the page has told last. */
+  whatIsSeen(window: DesktopWindow): PetSeen | undefined;
+  carriesPanel(window: DesktopWindow): boolean;
+  /** What is drawn of the pet, from the corner of its window at rest. None while its page can't tell. */
+  outlineOf(window: DesktopWindow): Rect | undefined;
 }
 
 interface Known {
@@ -36,6 +44,7 @@ export function createPetInputShape(
   { os, bridge }: Pick<Platform, 'os' | 'bridge'>,
   log: Log,
   preferences: () => Pick<Preferences, 'petScale' | 'hudScale'>,
+  seenAnew: (window: DesktopWindow) => void,
 ): PetInputShape {
   const pets = new Map<Page, Known>();
 
@@ -44,6 +53,7 @@ export function createPetInputShape(
     if (!pet) return;
     pet.seen = seen;
     apply(pet);
+    seenAnew(pet.window);
   });
 
   function apply({ window, content, seen }: Known): Rect[] {
@@ -56,8 +66,8 @@ export function createPetInputShape(
     const inWindow = (box: Rect) => ({ ...box, x: box.x + x, y: box.y + y });
     const parts = seen && { pet: seen.pet?.map(inWindow) ?? null, others: seen.others.map(inWindow) };
     // A panel may stand anywhere: near an edge of the screen it steps aside.
-    const carries = content.isExpanded || content.isCompactOpen;
-    const limits = carries ? [...shape, { x: 0, y: 0, width, height }] : shape;
+    const standsAnywhere = content.isExpanded || content.isCompactOpen || content.isRaised;
+    const limits = standsAnywhere ? [...shape, { x: 0, y: 0, width, height }] : shape;
     window.setInputShape(parts ? visibleParts(limits, parts) : shape);
     return shape;
   }
@@ -84,6 +94,12 @@ export function createPetInputShape(
         shape,
       });
     },
+    whatIsSeen: ({ page }) => pets.get(page)?.seen,
+    carriesPanel: ({ page }) => pets.get(page)?.content?.isExpanded ?? false,
+    outlineOf({ page }) {
+      const outline = pets.get(page)?.seen?.pet;
+      return outline?.length ? around(outline) : undefined;
+    },
     whereThereIsToRead: () =>
       [...pets.values()].flatMap(({ window, content, seen }) => {
         const { hasBubble, isExpanded, isCompactOpen, isSessionOpen } = content ?? {};
@@ -100,7 +116,10 @@ export function createPetInputShape(
 }
 
 /** The pet keeps its whole place while its page can't tell its outline. */
-function visibleParts([place, ...others]: Rect[], { pet, others: boxes }: PetSeen): Rect[] {
+function visibleParts(
+  [place, ...others]: Rect[],
+  { pet, others: boxes }: Pick<PetSeen, 'pet' | 'others'>,
+): Rect[] {
   if (!place) return [];
   const limits = [place, ...others];
   return [...(pet ?? [place]), ...boxes].flatMap(part => limits.flatMap(limit => overlap(part, limit)));

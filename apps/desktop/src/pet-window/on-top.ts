@@ -11,8 +11,8 @@ const manners = {
 
 export interface PetsOnTop {
   keepOnTop(window: DesktopWindow): void;
-  /** Before the other pets, for one that speaks or is in the user's hand. */
-  comeForward(window: DesktopWindow): void;
+  /** Before the other pets, for one that speaks or is in the user's hand. Behind those that `stay` where they are. */
+  comeForward(window: DesktopWindow, stays?: (other: DesktopWindow) => boolean): void;
   /** Before all pets, for a window with something to read. */
   keepBeforePets(window: DesktopWindow): void;
 }
@@ -72,12 +72,17 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
       keep(pets, window);
       for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
     },
-    comeForward(window) {
-      const isFirst = [...pets].at(-1) === window;
-      if (!pets.delete(window)) return;
-      pets.add(window);
+    comeForward(window, stays = () => false) {
+      if (!pets.has(window)) return;
+      const before = [...pets].slice([...pets].indexOf(window) + 1);
+      const front = [window, ...[...pets].filter(pet => pet !== window && stays(pet))];
+      for (const pet of front) {
+        pets.delete(pet);
+        pets.add(pet);
+      }
+      const stoodThere = before.every(pet => front.includes(pet));
       // Window managers put one that is pressed before everything, also if it was the first of the pets.
-      for (const next of isFirst ? beforePets : [window, ...beforePets]) put(next);
+      for (const next of stoodThere ? beforePets : [...front, ...beforePets]) put(next);
     },
     keepBeforePets(window) {
       keep(beforePets, window);

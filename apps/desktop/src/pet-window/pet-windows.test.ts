@@ -24,7 +24,7 @@ import {
   petSeen,
 } from '../../protocol/pet-page';
 import type { DesktopWindow, Page, Rect } from '../platform';
-import type { AgentPetWindowOptions, DefaultPetWindowOptions } from './pet-windows';
+import type { AgentPetWindowOptions, DefaultPetWindowOptions, PetContent } from './pet-windows';
 import { createTestPetWindows } from './testing';
 
 type Setup = Parameters<typeof createTestPetWindows>[1];
@@ -99,15 +99,24 @@ test('a pet window stands where it should, in nobody’s way', async t => {
 
 test('a pet comes before the others to speak, and in the hand', async t => {
   const { desktop, petWindows, openPet, loaded, until } = setUp(t);
-  const [speaker, other] = [openPet(), openPet()];
-  await loaded(speaker);
-  await loaded(other);
+  const [speaker, other, third] = [openPet(), openPet(), openPet()];
+  await Promise.all([speaker, other, third].map(pet => loaded(pet)));
   const raised: DesktopWindow[] = [];
-  for (const pet of [speaker, other]) t.mock.method(pet, 'setAlwaysOnTop', () => raised.push(pet));
+  for (const pet of [speaker, other, third]) t.mock.method(pet, 'setAlwaysOnTop', () => raised.push(pet));
   petWindows.loadExplicitPetContent(speaker, 'builtin', { display: { message: 'Look' } });
   await until(() => raised.length > 0);
   desktop.notify(other.page, petDragStart, { screenX: 0, screenY: 0 });
   assert.deepEqual(raised, [speaker, other]);
+  // What is new comes forward, but not before somebody who waits for an answer.
+  const says = async (pet: DesktopWindow, content: PetContent) => {
+    raised.length = 0;
+    petWindows.loadExplicitPetContent(pet, 'builtin', content);
+    await until(() => raised.length > 0);
+    return raised;
+  };
+  assert.deepEqual(await says(speaker, { display: { message: 'And now?' } }), [speaker]);
+  assert.deepEqual(await says(other, { badge: 'waiting' }), [other]);
+  assert.deepEqual(await says(third, { display: { message: 'Done' } }), [third, other]);
 });
 
 test('whatever changes, the page stays, and learns of a new look once', async t => {
@@ -405,14 +414,15 @@ test('a window takes the pointer where its page shows something', async t => {
   const bubble = { x: 90, y: 180, width: 160, height: 40 };
 
   assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);
-  desktop.notify(pet.page, petSeen, { pet: [outline], others: [bubble] });
+  desktop.notify(pet.page, petSeen, { pet: [outline], others: [bubble], bubble, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'bubble']);
   // Its atlas can't be read.
-  desktop.notify(pet.page, petSeen, { pet: null, others: [] });
+  desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: null, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'besidePet']);
   // A page may show more than a pet's window ever takes, except that panels step aside from the edges of the screen.
   petWindows.updatePetInputShape(pet, { hasBubble: false });
-  desktop.notify(pet.page, petSeen, { pet: [], others: [{ x: 0, y: 0, width: 340, height: 420 }] });
+  const whole = { x: 0, y: 0, width: 340, height: 420 };
+  desktop.notify(pet.page, petSeen, { pet: [], others: [whole], bubble: null, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'besidePet']);
   petWindows.updatePetInputShape(pet, { isCompactOpen: true });
   assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);

@@ -17,7 +17,7 @@ export interface PetWindows
     PetPagePushes,
     PetSpeech,
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
-    Pick<PetInputShape, 'updatePetInputShape' | 'whereThereIsToRead'>,
+    Pick<PetInputShape, 'updatePetInputShape' | 'whereThereIsToRead' | 'outlineOf'>,
     Pick<PetsOnTop, 'keepBeforePets'>,
     Pick<PetPlaces, 'hasKeyboardAndRoom'>,
     PetRefresh {
@@ -62,13 +62,13 @@ export interface PetWindowInteractionHooks {
   onBubbleAction?(dismissToken: string, actionId: string): void;
   onBubbleSubmit?(dismissToken: string, values: Record<string, string | number>): void;
   onPetEvent?(name: PetEventName, payload: Record<string, unknown>): void;
+  /** The place to which the pet belongs, once it has come to rest. */
+  onPositionChanged?(position: Point): void;
 }
 
 export interface DefaultPetWindowOptions extends PetWindowInteractionHooks {
   position: Point;
   content: DefaultPetContent;
-  /** The resting position, once the pet has come to rest. */
-  onPositionChanged(position: Point): void;
   /** "Hide pet" in the context menu. */
   onHideRequested(): void;
   /** "Pause All Pets", or "Resume All Pets", which some desktops offer nowhere else. */

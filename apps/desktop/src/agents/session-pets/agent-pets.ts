@@ -154,6 +154,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       log.info('pet.agent', 'closed', { petId, windowId: window.id });
       forgetWindow(petId, pet);
     });
+    motion.keepPlace(window, position);
     log.info('pet.agent', 'created', { petId, windowId: window.id, position });
     return window;
   }

@@ -7,14 +7,15 @@ import {
   calculateChatPanelY,
   defaultPetChatPanelLayout,
   defaultPetWindowSize,
+  petWindowHitPadding,
 } from '../../motion';
 import { defaultPetSprite } from '../../pets';
 import type { Rect, Size } from '../../platform';
 
 /** The line above the window's bottom edge on which everything is stacked. */
 export const petBottom = 22;
-/** By which the pet's hit box reaches beyond the sprite on every side. */
-export const petWindowHitPadding = 28;
+/** The pet's hit box reaches beyond the sprite by this on every side. */
+export { petWindowHitPadding };
 /** How far a pinned bubble lifts the pet, for each unit of its scale. */
 export const petWindowPinnedLiftUnit = 28;
 export const bubbleGap = 8;

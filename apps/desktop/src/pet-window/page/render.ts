@@ -7,7 +7,7 @@ import { pathToFileURL } from 'node:url';
 import { escapeHtml } from '../../../protocol/markup';
 import { resolveCompanionDisplayName } from '../../../protocol/personality';
 import type { PetLook } from '../../../protocol/pet-page';
-import type { PetSpriteState } from '../../../protocol/reactions';
+import { isBusyReaction, type PetSpriteState } from '../../../protocol/reactions';
 import type { AppState, InstalledPet, Preferences } from '../../../protocol/state';
 import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
 import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
@@ -59,6 +59,8 @@ export interface PetRender {
   gazeSpriteBottomInset: number;
   paused: boolean;
   flipped: boolean;
+  /** What its bubble says, and how pressing that is. */
+  words: { text: string; weight: number };
   /** What takes the pointer besides the pet. */
   hasBubble: boolean;
   hasTallBubble: boolean;
@@ -228,6 +230,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       petScale: scale,
       gazeSpriteBottomInset: getPetWindowSpriteBottomInset(pinned !== '', preferences.hudScale),
       paused,
+      words: { text: withoutToken(bubble), weight: weigh(content, bubble) },
       hasBubble: bubble !== '',
       hasTallBubble: content.pluginBubbles?.transient
         ? true
@@ -368,6 +371,17 @@ ${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${
       console.error(`Failed to mark installed pet ${petId} broken.`, failure);
     }
   }
+}
+
+/** Each render has another one. */
+const withoutToken = (bubble: string) => bubble.replace(/ data-dismiss-token="[^"]*"/, '');
+
+/** Somebody waits for the user, before words, before what an agent is at. */
+function weigh({ badge, display, pluginBubbles }: PetBubbleContent, bubble: string): number {
+  if (!bubble) return 0;
+  if (badge === 'waiting' && !pluginBubbles?.transient) return 3;
+  const isStatus = badge !== undefined && isBusyReaction(badge) && display?.message === undefined;
+  return isStatus && !pluginBubbles?.transient ? 1 : 2;
 }
 
 /** Pictures and fonts from files, sounds of practice sessions, and no script at all. */

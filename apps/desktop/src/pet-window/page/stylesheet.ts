@@ -15,6 +15,7 @@ import {
   petWindowHitPadding,
   scaledSpriteSize,
 } from './geometry';
+import { givingWayStyles } from './giving-way-styles';
 import { groundShadowStyles } from './ground-shadow';
 import { menuStyles } from './menu-styles';
 import { pinnedBubbleStyles } from './pinned-bubble-styles';
@@ -54,6 +55,7 @@ export const createPetWindowCss = (options: PetWindowCssOptions): string =>
     createPetStyles(options),
     petFramesKeyframes,
     bubbleStyles,
+    givingWayStyles,
     pinnedBubbleStyles,
     ...(options.petDragRegion === 'drag' ? [menuStyles] : []),
     paintedStyles,

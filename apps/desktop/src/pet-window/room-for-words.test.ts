@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import { petBubbleGivesWay, petSeen } from '../../protocol/pet-page';
+import type { DesktopWindow, Point, Rect } from '../platform';
+import { createTestPetWindows } from './testing';
+
+const bubble: Rect = { x: 60, y: 160, width: 220, height: 60 };
+
+function setUp(t: TestContext) {
+  const { desktop, petWindows, motion } = createTestPetWindows(t);
+  function openPet(id: string, position: Point): DesktopWindow {
+    const pet = petWindows.createAgentPetWindow({
+      petId: 'builtin',
+      displayName: id,
+      position,
+      content: {},
+      onCloseRequested() {},
+    });
+    pet.showInactive();
+    motion.engine.registerPet(id, () => pet);
+    return pet;
+  }
+  const says = (pet: DesktopWindow, words: Rect | null) =>
+    desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: words, fixed: [] });
+  async function comesTo(pet: DesktopWindow, x: number, y: number): Promise<void> {
+    while (pet.getBounds().x !== x || pet.getBounds().y !== y) await turn();
+  }
+  return { desktop, motion, openPet, says, comesTo };
+}
+
+test('a pet at the top of the screen comes down to speak, and goes back', async t => {
+  const { motion, openPet, says, comesTo } = setUp(t);
+  const pet = openPet('fern', { x: 700, y: -236 });
+  says(pet, bubble);
+  await comesTo(pet, 700, 4 - bubble.y);
+  assert.deepEqual(motion.placeOf(pet), { x: 700, y: -236 });
+  says(pet, null);
+  await comesTo(pet, 700, -236);
+});
+
+test('two pets side by side can both be read, and neither moves', async t => {
+  const { desktop, openPet, says } = setUp(t);
+  const [left, right] = [openPet('fern', { x: 700, y: 600 }), openPet('moss', { x: 844, y: 600 })];
+  for (const pet of [left, right]) says(pet, bubble);
+  const told = () => desktop.sentTo(right.page, petBubbleGivesWay);
+  while (told().length === 0) await turn();
+  const [[{ aside, up }]] = told() as [[{ aside: number; up: number }]];
+  const isBeside = 844 + aside >= 700 + bubble.width;
+  assert.ok(isBeside || up >= bubble.height, JSON.stringify({ aside, up }));
+  assert.deepEqual(desktop.sentTo(left.page, petBubbleGivesWay), []);
+  assert.deepEqual([left.getBounds().x, right.getBounds().x], [700, 844]);
+});

@@ -1,0 +1,114 @@
+/**
+ * Room for what pets have to say: on the screen, and beside the words of others. A pet stays where its user has it, and its
+ * bubble gives way as far as it can; only for what is left the pet steps aside, until it has nothing more to say.
+ */
+import { type GivenWay, type PetSeen, petBubbleGivesWay } from '../../protocol/pet-page';
+import {
+  areaOf,
+  around,
+  clampIntoWorkArea,
+  defaultPetWindowSize,
+  type Motion,
+  overlap,
+  samePoint,
+} from '../motion';
+import type { DesktopWindow, Point, Rect } from '../platform';
+
+export interface RoomForWords {
+  /** For a pet that has something new to say, or stands elsewhere. */
+  makeRoom(window: DesktopWindow): void;
+}
+
+export interface RoomForWordsDeps {
+  motion: Pick<Motion, 'screens' | 'engine'>;
+  whatIsSeen(window: DesktopWindow): PetSeen | undefined;
+  /** Then its panel has the room that it needs. */
+  carriesPanel(window: DesktopWindow): boolean;
+  gaveWay(window: DesktopWindow, way: GivenWay): void;
+}
+
+/** Between the words of two pets. */
+const gap = 6;
+const marginToEdge = 4;
+const noWay: GivenWay = { aside: 0, up: 0 };
+
+export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
+  const { whatIsSeen, carriesPanel, gaveWay } = deps;
+  const { screens, engine } = deps.motion;
+  /** Of pets that say something, in the order in which they began. */
+  const ways = new Map<DesktopWindow, GivenWay>();
+
+  /** On the screen, once the pet stands at its place. */
+  function wordsOf(window: DesktopWindow): Rect[] {
+    const seen = whatIsSeen(window);
+    if (!seen || !window.isVisible()) return [];
+    const { bubble, fixed } = seen;
+    const boxes = bubble ? [moved(bubble, ways.get(window) ?? noWay), ...fixed] : fixed;
+    return boxes.map(box => at(engine.destinationOf(window), box));
+  }
+
+  function makeRoom(window: DesktopWindow): void {
+    const seen = whatIsSeen(window);
+    if (window.isDestroyed() || !seen || carriesPanel(window)) return;
+    const { bubble, fixed } = seen;
+    if (!bubble && fixed.length === 0) {
+      ways.delete(window);
+      engine.motionStepAside(window, undefined);
+      return;
+    }
+    const home = engine.belongingPlaceOf(window);
+    const area = inset(screens.displayAt(home).workArea, marginToEdge);
+    const others = engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other)));
+    const before = ways.get(window) ?? noWay;
+    const choices = (bubble ? waysFor(bubble, home, area, others) : [noWay]).map(way => {
+      const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
+      const place = placeInside(home, around(boxes), area);
+      const hidden = others.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect))));
+      const detour =
+        Math.abs(way.aside) + 1.5 * way.up + 3 * (Math.abs(place.x - home.x) + Math.abs(place.y - home.y));
+      const isSame = way.aside === before.aside && way.up === before.up;
+      // Whoever reads it shall find it where it was.
+      return { way, place, cost: 10 * Math.max(0, ...hidden) + detour - (isSame ? 24 : 0) };
+    });
+    const { way, place } = choices.reduce((best, next) => (next.cost < best.cost ? next : best));
+    ways.set(window, way);
+    if (way.aside !== before.aside || way.up !== before.up) {
+      window.page.keep(petBubbleGivesWay, way);
+      gaveWay(window, way);
+    }
+    engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
+  }
+
+  return { makeRoom };
+}
+
+/** Where the bubble stays in its window: as it stands, just inside the screen, and just beside or above each of the others' words. */
+function waysFor(bubble: Rect, home: Point, area: Rect, others: readonly Rect[]): GivenWay[] {
+  const { x, y, width, height } = at(home, bubble);
+  const onScreen = clampIntoWorkArea({ x, y }, { width, height }, area).x - x;
+  const asides = others.flatMap(other => [other.x + other.width + gap - x, other.x - gap - width - x]);
+  const ups = others.map(other => y + height + gap - other.y);
+  const within = (least: number, most: number) => (length: number) =>
+    Math.round(Math.min(Math.max(length, least), most));
+  const sideways = [0, onScreen, ...asides].map(
+    within(-bubble.x, defaultPetWindowSize.width - bubble.x - width),
+  );
+  const upwards = [0, ...ups].map(within(0, Math.max(0, bubble.y)));
+  return sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
+}
+
+/** As near as possible to the pet's own place. */
+function placeInside(home: Point, words: Rect, area: Rect): Point {
+  const { x, y, ...size } = at(home, words);
+  const inside = clampIntoWorkArea({ x, y }, size, area);
+  return { x: home.x + inside.x - x, y: home.y + inside.y - y };
+}
+
+const inset = ({ x, y, width, height }: Rect, by: number): Rect => ({
+  x: x + by,
+  y: y + by,
+  width: width - 2 * by,
+  height: height - 2 * by,
+});
+const at = (place: Point, box: Rect): Rect => ({ ...box, x: place.x + box.x, y: place.y + box.y });
+const moved = (box: Rect, { aside, up }: GivenWay): Rect => ({ ...box, x: box.x + aside, y: box.y - up });

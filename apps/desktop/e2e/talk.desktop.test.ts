@@ -34,6 +34,8 @@ async function startVendor(asked: string[]): Promise<string> {
 test('press the keys, speak, press again: the pet answers, and remembers it', async () => {
   const room = await startSoundRoom();
   after(room.stop);
+  // Silence would be sent to nobody.
+  room.hum();
   const asked: string[] = [];
   const baseUrl = await startVendor(asked);
   const profile = (id: string, adapter: string) => ({

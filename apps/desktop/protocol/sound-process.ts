@@ -16,6 +16,8 @@ export const soundReport = record({
   opened: optional(record({ isPreferred: boolean })),
   /** Sound flows. */
   begun: optional(boolean),
+  /** False for a recording in which nobody spoke. */
+  mayHoldWords: optional(boolean),
   /** `none`: there is no microphone. `unheard`: there is no speaker. `gone`: it was taken away. */
   failure: optional(record({ reason: oneOf('none', 'gone', 'broken', 'unheard'), detail: optional(text()) })),
 });

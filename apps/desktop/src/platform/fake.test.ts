@@ -63,6 +63,7 @@ keepsTheSoundContract('the fake', async () => {
   return {
     sound: platform.sound,
     plugMicrophone: async isIn => setDevices(isIn ? [fakeMicrophone, fakeSpeaker] : [fakeSpeaker]),
+    hum: () => () => {},
     letEnd: () => queueMicrotask(() => [...played(), ...said()].at(-1)?.end()),
     stop: async () => {},
   };

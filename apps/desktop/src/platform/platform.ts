@@ -605,7 +605,7 @@ export interface Microphone {
   record(): Promise<void>;
   /** Ends the recording. */
   finish(): void;
-  /** A WebM file. Rejects when the recording is aborted, or loses its microphone. */
+  /** A WebM file, or nothing where nobody spoke. Rejects when the recording is aborted, or loses its microphone. */
   readonly clip: Promise<Uint8Array>;
 }
 

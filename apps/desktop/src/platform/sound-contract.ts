@@ -1,7 +1,8 @@
 /** What every driver has to keep where it records, plays and speaks, the fake included. */
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { Sound } from './platform';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Sound, Stop } from './platform';
 import { SoundFailure } from './sound-failure';
 
 /** One microphone and one speaker. */
@@ -9,6 +10,8 @@ export interface SoundRig {
   sound: Sound;
   /** Takes the microphone away, or brings it back. */
   plugMicrophone(isIn: boolean): Promise<void>;
+  /** Somebody is to be heard until they are stopped. */
+  hum(): Stop;
   /** Whatever plays or speaks may end now, as it would by itself. */
   letEnd(): void;
   stop(): Promise<void>;
@@ -32,9 +35,16 @@ export function keepsTheSoundContract(driver: string, start: () => Promise<Sound
     };
 
     test('a recording can be played', async () => {
-      const microphone = await record();
-      microphone.finish();
-      const clip = await microphone.clip;
+      const fallSilent = rig.hum();
+      let clip: Uint8Array;
+      do {
+        const microphone = await record();
+        await sleep(300);
+        microphone.finish();
+        clip = await microphone.clip;
+        // On a busy machine they aren't there yet.
+      } while (clip.length === 0);
+      fallSilent();
       const speaker = (await rig.sound.devices(forever)).find(({ kind }) => kind === 'speaker')?.id ?? '';
       let isPreferred: boolean | undefined;
       const playing = rig.sound.play(clip, {

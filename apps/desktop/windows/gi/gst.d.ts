@@ -16,6 +16,7 @@ declare module 'gi://Gst?version=1.0' {
       DEVICE_REMOVED,
     }
     interface Message {
+      get_structure(): { to_string(): string } | null;
       type: MessageType;
       src: unknown;
       parse_error(): [{ message: string }, string];

@@ -32,7 +32,7 @@ export function createSound({ dist, exchange, language }: Deps): Sound {
       const file = openUnnamedFile(exchange.folder);
       const recorder = startSoundProcess(dist, 'record', { devices: [preferred], file });
       const clip = untilEnd(recorder, signal)
-        .then(() => readAll(file))
+        .then(async () => ((await recorder.next('mayHoldWords')) ? readAll(file) : new Uint8Array()))
         .finally(() => closeSync(file));
       clip.catch(() => {});
       await Promise.race([recorder.next('opened'), clip]);

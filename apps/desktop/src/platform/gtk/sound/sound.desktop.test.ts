@@ -27,6 +27,15 @@ async function openRoom() {
 
 keepsTheSoundContract('the GTK driver', openRoom);
 
+test('of a recording in which nobody speaks nothing is left', async () => {
+  const { sound, stop } = await openRoom();
+  const microphone = await sound.openMicrophone(null, new AbortController().signal);
+  await microphone.record();
+  microphone.finish();
+  assert.equal((await microphone.clip).length, 0);
+  await stop();
+});
+
 test('nobody waits for words that can’t be heard', async () => {
   const { sound, stop } = await openRoom();
   await stop();

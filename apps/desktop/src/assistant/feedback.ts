@@ -33,16 +33,19 @@ const reactionTo = {
 
 export function createFeedback(pet: FeedbackPet): Feedback {
   /** Talk itself tells what goes on in its turns, and the verdict on one waits until the answer is spoken. */
-  let spoken: { turnId: string | null; verdict?: Verdict; isShown?: true } | undefined;
+  let spoken: { turnId: string | null; verdict?: Verdict; isShown?: true; trouble?: string } | undefined;
+  /** Why the latest answer couldn't be heard as it should. People are told once, not with every answer. */
+  let trouble: string | undefined;
   let isTalking = false;
   let lastWords = new AbortController();
+
+  /** The open panel tells it all itself. */
+  const isRead = () => pet.getDefaultPetPanelState() === 'expanded-chat';
 
   function show({ reaction, message }: Verdict, durationMs?: number): void {
     lastWords.abort();
     const { signal } = (lastWords = new AbortController());
-    // The open panel tells it all itself.
-    const isRead = pet.getDefaultPetPanelState() === 'expanded-chat';
-    const says = message && !isRead;
+    const says = message && !isRead();
     // Words need no heading that tells how it went.
     pet.applyExternalPetStatusReaction(says ? undefined : reaction);
     if (says) pet.sayToUser(withoutMarks(message), { signal, ...(durationMs && { durationMs }) });
@@ -87,9 +90,16 @@ export function createFeedback(pet: FeedbackPet): Feedback {
       } else if (event.type === 'turn-settled') {
         if (event.outcome === 'failed' && !spoken?.isShown)
           show(spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed') });
-      } else if (event.type === 'error' && event.turnId === undefined)
+        trouble = spoken?.trouble;
+      } else if (event.type === 'error') {
+        const { turnId, message } = event;
         // It has heard nothing that it could answer.
-        show({ reaction: 'error', message: event.message });
+        if (turnId === undefined) show({ reaction: 'error', message });
+        else if (spoken?.isShown) {
+          spoken.trouble = message;
+          if (message !== trouble && !isRead()) pet.sayToUser(message, lastWords);
+        }
+      }
     },
   };
 }

@@ -9,7 +9,7 @@ import { createProviderProfiles, type ProviderProfiles } from './profiles';
 import { createProviderOperations, type ProviderOperations } from './service';
 import { createProviderSettings, type ProviderSettings, pluginPlatformFileName } from './settings';
 
-export { explainModelFailure } from './advice';
+export { adviceOn, explainModelFailure } from './advice';
 export type { PluginAiCompletion, PluginAiGateway, PluginAiRequest } from './ai-gateway';
 export type { StartTranscriptionTest, TranscriptionTest } from './configuration-test';
 export { isProviderRole } from './profile';

@@ -109,6 +109,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
           scope = 'playback';
           change({ activity: 'speaking' });
         },
+        replaced: failure => record.fail('synthesis', failure, { turnId }),
       });
       settle(turnId, 'completed');
     } catch (error) {

@@ -1,20 +1,33 @@
-/** Says an answer with the voice that the user has chosen: a vendor's, or else the system's own. */
+/** Says an answer with the voice that the user has chosen: a vendor's, or else the system's own, which also stands in for it. */
 import type { VoicePlaybackOutcome } from '../../protocol/voice';
+import { explainFailure } from '../app';
 import { withoutMarks } from '../assistant';
 import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { withDeadline } from '../network';
 import type { PetWindows } from '../pet-window';
-import type { ProviderOperationSnapshot, Providers } from '../providers';
+import { adviceOn, type ProviderOperationSnapshot, type Providers } from '../providers';
 import type { Voice } from '../voice';
 import { takeStep, whileWanted } from './steps';
 
 /** Settles when all of it has been heard. */
 export type Speak = (
   text: string,
-  options: { requestId: string; signal: AbortSignal; started(): void },
+  options: {
+    requestId: string;
+    signal: AbortSignal;
+    started(): void;
+    /** The chosen voice has failed, and another one was heard. */
+    replaced(failure: Error): void;
+  },
 ) => Promise<void>;
+
+type Playback = {
+  requestId: string;
+  signal: AbortSignal;
+  started(outcome?: VoicePlaybackOutcome): void;
+};
 
 export interface SpeakDeps {
   log: Log;
@@ -36,7 +49,7 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
   async function speakWithSystemVoice(
     text: string,
     voice: string | undefined,
-    { requestId, signal, started }: Parameters<Speak>[1],
+    { requestId, signal, started }: Playback,
   ): Promise<void> {
     const window = defaultPet.getDefaultPetWindow();
     if (!window) throw new Error('No pet window is available for speech.');
@@ -76,11 +89,20 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
     });
   }
 
-  return async (text, { requestId, signal, started }) => {
-    const words = withoutMarks(text).replaceAll('• ', '');
+  async function speakWithChosenVoice(words: string, options: Playback): Promise<void> {
+    const { requestId, signal } = options;
     const hasVoice = settings.current().selections.tts !== null;
-    const chosen = hasVoice ? await whileWanted(signal, operations.snapshot('tts')) : undefined;
-    signal.throwIfAborted();
+    const chosen = hasVoice
+      ? await whileWanted(signal, operations.snapshot('tts')).catch(blameVoice)
+      : undefined;
+    if (!chosen || chosen.profile.adapter === 'system-tts')
+      await speakWithSystemVoice(words, chosen?.profile.voice, options);
+    else
+      await voice.shared.player.play(requestId, synthesize(chosen, words, signal).catch(blameVoice), options);
+  }
+
+  return async (text, { requestId, signal, started, replaced }) => {
+    const words = withoutMarks(text).replaceAll('• ', '');
     // Whatever a plugin is saying, people want to hear this.
     voice.pluginVoiceStop();
     await takeStep({ log, name: 'playback', fields: { requestId }, signal }, async note => {
@@ -88,13 +110,26 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
         note('started', { ...outcome });
         started();
       };
-      const playback = { signal, started: begin };
-      if (!chosen || chosen.profile.adapter === 'system-tts')
-        await speakWithSystemVoice(words, chosen?.profile.voice, { requestId, ...playback });
-      else await voice.shared.player.play(requestId, synthesize(chosen, words, signal), playback);
+      const playback = { requestId, signal, started: begin };
+      try {
+        await speakWithChosenVoice(words, playback);
+      } catch (failure) {
+        if (!(failure instanceof VoiceFailure) || signal.aborted) throw failure;
+        await speakWithSystemVoice(words, undefined, playback).catch(() => {
+          throw failure;
+        });
+        replaced(failure);
+      }
       note('completed');
     });
   };
+}
+
+class VoiceFailure extends Error {}
+
+function blameVoice(cause: unknown): never {
+  const advice = adviceOn(cause) ?? explainFailure(cause);
+  throw new VoiceFailure(t('talk.voiceFails', { advice }), { cause });
 }
 
 /** Twelve characters a second, and time to begin. */

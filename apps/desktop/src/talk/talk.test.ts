@@ -5,6 +5,7 @@ import { createPetAssistant, type PetAssistantDeps } from '../assistant';
 import { createDefaultPet } from '../default-pet';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
+import { ProviderError } from '../providers';
 import { createVoice, type VoiceDeps } from '../voice';
 import { createTalk, type TalkDeps } from '.';
 
@@ -12,8 +13,8 @@ type Answer = string | Promise<string>;
 interface Models {
   hears?: Answer;
   says?: Answer;
-  /** None leaves it to the system's voice. */
-  sings?: Uint8Array;
+  /** None leaves it to the system's voice. An error is what its vendor answers. */
+  sings?: Uint8Array | Error;
 }
 
 async function setUp(t: TestContext, models: Models = {}) {
@@ -27,7 +28,10 @@ async function setUp(t: TestContext, models: Models = {}) {
   const operations = {
     snapshot: async () => ({ profile: { id: 'mine', adapter: 'openai-compatible-text', model: 'tiny' } }),
     json: async () => ({ choices: [{ message: { content: await says } }] }),
-    synthesize: async () => sings && { bytes: sings, mimeType: 'audio/mpeg' },
+    async synthesize() {
+      if (sings instanceof Error) throw sings;
+      return sings && { bytes: sings, mimeType: 'audio/mpeg' };
+    },
   };
   const ai = { beginTranscriptionOperation: async () => async () => hears };
   const voice = createVoice({ ...pets, defaultPet: pet, gateway: ai as unknown as VoiceDeps['gateway'] });
@@ -228,6 +232,25 @@ test('an interrupted pet falls silent and listens', async t => {
   assert.equal(sound.said()[0]?.isOver, true);
   const { turnId, interruptionCount } = getVoiceAssistantSnapshot();
   assert.deepEqual([turnId, interruptionCount], ['voice-session-1-2', 1]);
+});
+
+test('an answer whose voice fails is heard with another one, and the pet says once why', async t => {
+  const room = await setUp(t, { sings: new ProviderError('No', 'provider.request.failed', 401) });
+  const { toggleVoiceAssistant, until, sound, shown } = room;
+  for (const _ of ['first', 'second']) {
+    await toggleVoiceAssistant();
+    await until(listening);
+    await toggleVoiceAssistant();
+    await until('active speaking');
+    sound.said().at(-1)?.end();
+    await until('ended');
+  }
+  const said = shown.filter(words => words?.includes(' '));
+  assert.deepEqual(said, [
+    'Hello you',
+    "The voice that you chose for me doesn't work. Check the API key.",
+    'Hello you',
+  ]);
 });
 
 test('what nobody sends is sent after ten seconds', async t => {

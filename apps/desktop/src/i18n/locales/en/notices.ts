@@ -210,6 +210,7 @@ export const notices = {
   'voice.notPlayed': "The sound can't be played. Check that a speaker is connected.",
   'talk.needsModel': "I can't hear you without a model. Choose one in the Control Center, under “Providers”.",
   'talk.heardNothing': "I didn't hear anything. Tell me once more?",
+  'talk.voiceFails': "The voice that you chose for me doesn't work. {advice}",
   'talk.stillAnswering': "I'm still at your last message. Ask me again when I'm done.",
   'talk.microphoneBusy': 'Something else is listening right now. Try again in a moment.',
   'talk.cutOff': 'We were cut off. Shall we try again?',

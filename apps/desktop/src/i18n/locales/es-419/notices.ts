@@ -222,6 +222,7 @@ export const notices = {
   'voice.noVoice': 'Tu escritorio todavía no tiene voz. Instala “speech-dispatcher” y vuelve a intentarlo.',
   'talk.needsModel': 'Sin un modelo no puedo oírte. Elige uno en el Centro de control, en “Proveedores”.',
   'talk.heardNothing': 'No oí nada. ¿Me lo dices otra vez?',
+  'talk.voiceFails': 'La voz que elegiste para mí no funciona. {advice}',
   'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
   'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
   'talk.cutOff': 'Se cortó la llamada. ¿Probamos otra vez?',

@@ -225,6 +225,7 @@ export const notices = {
   'talk.needsModel':
     'Sans modèle, je ne peux pas vous entendre. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
   'talk.heardNothing': 'Je n’ai rien entendu. Vous me le redites ?',
+  'talk.voiceFails': 'La voix que vous m’avez choisie ne marche pas. {advice}',
   'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
   'talk.microphoneBusy': 'Le micro est déjà pris. Réessayez dans un instant.',
   'talk.cutOff': 'Nous avons été coupés. On réessaie ?',

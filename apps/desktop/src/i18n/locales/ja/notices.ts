@@ -198,6 +198,7 @@ export const notices = {
   'voice.notPlayed': '音声を再生できません。スピーカーが接続されているか確認してください。',
   'talk.needsModel': 'モデルがないと聞き取れません。コントロールセンターの「プロバイダー」で選んでください。',
   'talk.heardNothing': '何も聞こえませんでした。もう一度話してくれますか？',
+  'talk.voiceFails': '選んでもらった声が使えません。{advice}',
   'talk.stillAnswering': 'まだ前のメッセージに答えています。終わったらまた話しかけてください。',
   'talk.microphoneBusy': 'いまは、ほかのところでマイクを使っています。少し待って、もう一度試してください。',
   'talk.cutOff': '通話が切れてしまいました。もう一度話しかけてくれますか？',

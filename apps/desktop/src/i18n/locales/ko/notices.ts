@@ -188,6 +188,7 @@ export const notices = {
   'voice.notPlayed': '소리를 재생할 수 없습니다. 스피커가 연결되어 있는지 확인하세요.',
   'talk.needsModel': "모델이 없으면 들을 수 없어요. 컨트롤 센터의 '제공업체'에서 골라 주세요.",
   'talk.heardNothing': '아무것도 못 들었어요. 한 번 더 말해 줄래요?',
+  'talk.voiceFails': '골라 준 목소리를 쓸 수 없어요. {advice}',
   'talk.stillAnswering': '아직 지난 메시지에 답하고 있어요. 끝나면 다시 말을 걸어 주세요.',
   'talk.microphoneBusy': '지금은 다른 곳에서 마이크를 쓰고 있어요. 잠시 후 다시 해 보세요.',
   'talk.cutOff': '대화가 끊겼어요. 다시 해 볼까요?',

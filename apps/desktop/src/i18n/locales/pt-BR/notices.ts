@@ -222,6 +222,7 @@ export const notices = {
   'talk.needsModel':
     'Não consigo ouvir você sem um modelo. Escolha um na Central de controle, em “Provedores”.',
   'talk.heardNothing': 'Não ouvi nada. Pode falar de novo?',
+  'talk.voiceFails': 'A voz que você escolheu para mim não está funcionando. {advice}',
   'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
   'talk.microphoneBusy': 'O microfone está ocupado. Tente de novo daqui a pouco.',
   'talk.cutOff': 'A ligação caiu. Vamos tentar de novo?',

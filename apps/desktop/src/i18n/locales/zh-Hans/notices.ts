@@ -174,6 +174,7 @@ export const notices = {
   'voice.notPlayed': '声音放不出来。看看扬声器接好了没有。',
   'talk.needsModel': '没有模型我就听不见你说话。请在控制中心的“服务商”里选一个。',
   'talk.heardNothing': '我什么也没听到。再说一遍好吗？',
+  'talk.voiceFails': '你为我选的声音用不了。{advice}',
   'talk.stillAnswering': '我还在回答你上一条消息。等我说完再问我吧。',
   'talk.microphoneBusy': '麦克风这会儿正在别处使用。过一会儿再试试。',
   'talk.cutOff': '通话断了。再试一次吧？',

@@ -176,6 +176,7 @@ export const notices = {
   'voice.notPlayed': '聲音放不出來。看看喇叭有沒有接好。',
   'talk.needsModel': '沒有模型我就聽不見你說話。請在控制中心的「供應商」裡選一個。',
   'talk.heardNothing': '我什麼都沒聽到。再說一次好嗎？',
+  'talk.voiceFails': '你為我選的聲音沒辦法用。{advice}',
   'talk.stillAnswering': '我還在回答你上一則訊息。等我說完再問我吧。',
   'talk.microphoneBusy': '麥克風現在正在別的地方使用。過一會兒再試試。',
   'talk.cutOff': '通話斷了。再試一次好嗎？',

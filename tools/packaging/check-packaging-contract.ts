@@ -4,7 +4,8 @@
  */
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, lstatSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join, relative, resolve } from 'node:path';
 import { runSelfCheck } from '../self-check';
 import { root } from '../setup.mjs';
@@ -135,13 +136,14 @@ function assertCommandSmoke(program: string): void {
 // What clears away what was packed
 
 function checkCleanupHelper(): void {
-  const sentinel = join(packageOutput, '.burrowly-clean-sentinel');
-  mkdirSync(packageOutput, { recursive: true });
-  writeFileSync(sentinel, 'stale');
+  // Finished files may lie in the packager's own folder.
+  const output = mkdtempSync(join(tmpdir(), 'burrowly-output-'));
+  writeFileSync(join(output, '.burrowly-clean-sentinel'), 'stale');
   const helper = join(import.meta.dirname, 'clean-package-output.ts');
-  const run = spawnSync(process.execPath, ['--import', 'tsx', helper], { cwd: desktop, encoding: 'utf8' });
+  const args = ['--import', 'tsx', helper, output];
+  const run = spawnSync(process.execPath, args, { cwd: desktop, encoding: 'utf8' });
   assert(run.status === 0, `cleanup helper failed: ${explainRun(run)}`);
-  assert(!existsSync(sentinel), 'cleanup helper did not remove stale package output sentinel.');
+  assert(!existsSync(output), 'cleanup helper did not remove stale package output sentinel.');
 }
 
 // The command line

@@ -1,5 +1,5 @@
-/** Clears away what earlier runs of the packager have left. */
+/** Clears away what earlier runs of the packager have left, or another folder that is named. */
 import { rmSync } from 'node:fs';
 import { packageOutput } from './layout';
 
-rmSync(packageOutput, { recursive: true, force: true });
+rmSync(process.argv[2] ?? packageOutput, { recursive: true, force: true });

@@ -170,7 +170,8 @@ else {
 function packCommand(): void {
   const folder = join(dist, 'command');
   mkdirSync(folder, { recursive: true });
-  const pack = ['pack', '--silent', '--pack-destination', folder];
+  // They would build once more.
+  const pack = ['pack', '--silent', '--ignore-scripts', '--pack-destination', folder];
   const name = execFileSync('npm', pack, { cwd: join(root, 'packages', 'cli'), encoding: 'utf8' }).trim();
   renameSync(join(folder, name), join(folder, 'burrowly-cli.tgz'));
 }

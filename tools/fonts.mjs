@@ -5,7 +5,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { agrees, hasCommand, installCommands, installEnvironment, root } from './setup.mjs';
+import { agrees, askRoot, canBecomeRoot, hasCommand, installPackages, root, shownInstall } from './setup.mjs';
 
 /** By the languages that fontconfig knows; emoji count as one. */
 export const emojiFont = {
@@ -30,22 +30,16 @@ export async function offerFonts() {
 
   const names = missing.map(({ name }) => name).join(', ');
   const megabytes = missing.reduce((sum, font) => sum + font.megabytes, 0);
-  const isWanted = await agrees(
-    `Your system has no fonts for ${names}: such text shows as boxes. Install them now (${megabytes} MB to load)?`,
-  );
+  const packages = missing.map(({ debianPackage }) => debianPackage);
+  const lack = `Your system has no fonts for ${names}: such text shows as boxes.`;
   mkdirSync(join(root, '.setup'), { recursive: true });
-  writeFileSync(offered, '');
-  const commands = installCommands(missing.map(({ debianPackage }) => debianPackage));
-  if (!isWanted) {
-    console.log(`To install them later:\n  ${commands.map(command => command.join(' ')).join(' && ')}`);
-    return;
-  }
+  if (!canBecomeRoot) console.log(`${lack} ${askRoot(packages)}`);
+  else if (!(await agrees(`${lack} Install them now (${megabytes} MB to load)?`)))
+    console.log(`To install them later:\n  ${shownInstall(packages)}`);
   // The program runs without them too.
-  const areInstalled = commands.every(
-    ([program, ...args]) =>
-      spawnSync(program, args, { stdio: 'inherit', env: installEnvironment }).status === 0,
-  );
-  if (!areInstalled) console.error('The fonts could not be installed. Burrowly starts without them.');
+  else if (!installPackages(packages))
+    console.error('The fonts could not be installed. Burrowly starts without them.');
+  writeFileSync(offered, '');
 }
 
 const hasFont = language => spawnSync('fc-list', [`:lang=${language}`]).stdout.length > 0;

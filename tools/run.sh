@@ -8,4 +8,5 @@ export MALLOC_ARENA_MAX=2 MALLOC_TRIM_THRESHOLD_=131072 MALLOC_MMAP_THRESHOLD_=1
 if [ "$BURROWLY_ALLOW_WAYLAND" != 1 ] && [ "$BURROWLY_NATIVE_WAYLAND" != 1 ]; then
   set -- --ozone-platform=x11 "$@"
 fi
-exec node "$(dirname "$0")/../apps/desktop/dist/host/bootstrap.js" "$@"
+here=$(dirname "$0")
+exec "$here/node.sh" "$here/../apps/desktop/dist/host/bootstrap.js" "$@"

@@ -46,32 +46,45 @@ export const testPackages = [
   ...['cpio', 'p7zip-full', 'rpm', 'squashfs-tools', 'unzip', 'xz-utils'],
 ];
 
+export const ensureTestPackages = () => ensureSystemPackages([...runtimePackages, ...testPackages]);
+
 export async function ensureSystemPackages(packages) {
   const missing = missingPackages(packages);
   if (missing.length === 0) return;
 
-  const commands = installCommands(missing);
-  const shown = commands.map(command => command.join(' ')).join(' && ');
-
   if (!hasCommand('apt-get')) fail(`These packages are missing: ${missing.join(', ')}. Please install them.`);
-  if (!isRoot && !(await agrees(`Burrowly needs ${missing.join(', ')}. Run "${shown}" now?`)))
-    fail(`Some system packages are missing. To install them:\n  ${shown}`);
+  const needs = 'Burrowly needs some packages of your system.';
+  if (!canBecomeRoot) fail(`${needs} ${askRoot(missing)}`);
+  const install = shownInstall(missing);
+  if (!isRoot && !(await agrees(`${needs} Install them now?\n\n  ${install}\n\n`)))
+    fail(`${needs} To install them:\n\n  ${install}\n`);
 
   console.log(`Installing system packages: ${missing.join(' ')}`);
-  for (const command of commands) run(command, { env: installEnvironment });
+  if (!installPackages(missing)) fail(`That failed. ${askRoot(missing)}`);
 }
 
 const isRoot = process.getuid?.() === 0;
+export const canBecomeRoot = isRoot || hasCommand('sudo');
 
-export const installEnvironment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-
-export function installCommands(packages) {
-  const aptGet = isRoot ? ['apt-get'] : ['sudo', 'apt-get'];
-  return [
-    [...aptGet, 'update', '-qq'],
-    [...aptGet, 'install', '-y', '--no-install-recommends', ...packages],
-  ];
+export function installPackages(packages) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  return installCommands(packages).every(
+    ([program, ...args]) => spawnSync(program, args, { stdio: 'inherit', env }).status === 0,
+  );
 }
+
+/** For whoever may not do it themselves. */
+export const askRoot = packages => `This is what root has to run:\n\n  ${shownInstall(packages, [])}\n`;
+
+export const shownInstall = (packages, before) =>
+  installCommands(packages, before)
+    .map(command => command.join(' '))
+    .join(' && ');
+
+const installCommands = (packages, before = isRoot ? [] : ['sudo']) => [
+  [...before, 'apt-get', 'update', '-qq'],
+  [...before, 'apt-get', 'install', '-y', '--no-install-recommends', ...packages],
+];
 
 /** Installs from the lock file when it changed since the last install. */
 export function ensureNpmPackages() {
@@ -94,8 +107,7 @@ export function run(command, options = {}) {
 }
 
 /** Runs a TypeScript file of this folder. Starting it through npx would take longer than most of them do. */
-export const runTool = (name, ...args) =>
-  run([process.execPath, '--import', 'tsx', `tools/${name}.ts`, ...args]);
+export const runTool = (name, ...args) => run(['node', '--import', 'tsx', `tools/${name}.ts`, ...args]);
 
 export function hasCommand(name) {
   return spawnSync('sh', ['-c', `command -v ${name}`], { stdio: 'ignore' }).status === 0;
@@ -124,7 +136,7 @@ export async function agrees(question) {
   return /^(y|yes|)$/i.test(answer.trim());
 }
 
-function fail(message) {
+export function fail(message) {
   console.error(message);
   process.exit(1);
 }

@@ -1,12 +1,12 @@
 /** The first half of `npm start`: sets the machine up where needed, and builds. `run.sh` then starts the program. */
 import { offerFonts } from './fonts.mjs';
-import { ensureNpmPackages, ensureSystemPackages, runTool, runtimePackages } from './setup.mjs';
+import { ensureNode } from './node.mjs';
+import { ensureNpmPackages, ensureSystemPackages, fail, runTool, runtimePackages } from './setup.mjs';
 
-if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
-  console.error('Burrowly needs a display: run it in a desktop session, or under xvfb-run.');
-  process.exit(1);
-}
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY)
+  fail('Burrowly needs a display: run it in a desktop session, or under xvfb-run.');
 await ensureSystemPackages(runtimePackages);
 await offerFonts();
+ensureNode();
 ensureNpmPackages();
 runTool('build');

@@ -1,7 +1,9 @@
 /** `npm test`: sets the machine up, then runs every check and every test, each kind after the cheaper one. */
-import { ensureNpmPackages, ensureSystemPackages, runTool, runtimePackages, testPackages } from './setup.mjs';
+import { ensureNode } from './node.mjs';
+import { ensureNpmPackages, ensureTestPackages, runTool } from './setup.mjs';
 
-await ensureSystemPackages([...runtimePackages, ...testPackages]);
+await ensureTestPackages();
+ensureNode();
 ensureNpmPackages();
 runTool('build');
 runTool('check');

@@ -12,6 +12,7 @@ import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import x11 from 'x11';
+import { ensureTestPackages } from './setup.mjs';
 
 export interface VirtualDesktop {
   /** The environment for programs that shall run on it. */
@@ -156,6 +157,7 @@ export async function runOnVirtualDesktop(
   options?: VirtualDesktopOptions,
 ): Promise<number> {
   const [program, ...args] = command as [string, ...string[]];
+  await ensureTestPackages();
   const desktop = await startVirtualDesktop(options);
   const child = spawn('setpriv', ['--pdeathsig', 'TERM', program, ...args], {
     env: desktop.env,

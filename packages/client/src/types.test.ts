@@ -18,7 +18,7 @@ test('who compiles for Node.js finds the types of the published package', t => {
   writeFileSync(join(published, 'package.json'), JSON.stringify(manifest));
   const client = join(import.meta.dirname, '..');
   // The last of two counts.
-  tsc(client, [...manifest.scripts.prepack.split(' ').slice(1), '--outDir', join(published, 'dist')]);
+  tsc(client, [...manifest.scripts.types.split(' ').slice(1), '--outDir', join(published, 'dist')]);
 
   writeFileSync(join(project, 'package.json'), '{"type": "module"}');
   writeFileSync(

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Model, startModelServer } from './server';
 
-const [port = '4870'] = process.argv.slice(2);
+const [port = '4860'] = process.argv.slice(2);
 const folder = mkdtempSync(join(tmpdir(), 'burrowly-model-'));
 process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
 process.once('SIGINT', () => process.exit());

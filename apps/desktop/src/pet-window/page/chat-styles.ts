@@ -251,7 +251,8 @@ function panelStyles(): string {
 .chat-action-badge.is-running { background: #e4edff; color: #1f4fd1; }
 .chat-action-badge.is-completed { background: #dcf5e7; color: #126a42; }
 .chat-action-badge:is(.is-unavailable, .is-rejected, .is-indeterminate) { background: #fdebed; color: #a91f2f; }
-.chat-failure { flex: none; display: flex; align-items: center; gap: 8px; padding: 7px 10px; border-radius: 10px; background: #fdebed; color: #a91f2f; }
+.chat-failure { flex: none; display: flex; flex-wrap: wrap; gap: 8px 6px; padding: 9px 12px 10px; border-radius: 12px; background: #fdebed; color: #a91f2f; }
+.chat-failure > span { flex: 1 0 100%; }
 .chat-suggestions { flex: none; display: flex; flex-wrap: wrap; justify-content: center; gap: 6px; padding: 0 14px 10px; }
 .chat-chip { padding: 5px 11px; border-radius: 999px; box-shadow: inset 0 0 0 1px var(--line); color: var(--soft-ink); transition: transform 140ms ease, color 140ms ease; }
 .chat-chip:hover { color: var(--blue); transform: translateY(-1px); }

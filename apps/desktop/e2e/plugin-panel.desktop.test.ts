@@ -133,6 +133,7 @@ async function openPanel(folder: string, file: string, onClosed = () => {}) {
     platform,
     defaultPet: createTestScreen(),
     nameOf: id => id,
+    async showToast() {},
   })({
     pluginId: 'attacker',
     signal: controller.signal,

@@ -279,9 +279,10 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
 
   // What a page might do to its surroundings
 
-  view.connect('notify::title', () =>
-    host.tell(pageTitled, id, (view.get_title() ?? '').slice(0, longestTitle)),
-  );
+  view.connect('notify::title', () => {
+    wished();
+    host.tell(pageTitled, id, (view.get_title() ?? '').slice(0, longestTitle));
+  });
   view.connect('create', () => {
     wished();
     return null;
@@ -295,7 +296,10 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     wished();
     return true;
   });
-  view.connect('print', () => true);
+  view.connect('print', () => {
+    wished();
+    return true;
+  });
   // Whoever may read files asks the host for them.
   view.connect('run-file-chooser', (_, request) => {
     request.cancel();
@@ -312,6 +316,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       });
       return true;
     }
+    wished();
     if (dialog.get_dialog_type() === WebKit.ScriptDialogType.BEFORE_UNLOAD_CONFIRM)
       dialog.confirm_set_confirmed(true);
     nextTurn().then(() => dialog.close());

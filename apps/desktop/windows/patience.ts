@@ -1,22 +1,30 @@
 /** Bears with a page that wants something now and then, and loses patience with one that never stops. */
 import GLib from 'gi://GLib';
 
-/** A page that follows each frame of a screen stays far below. */
-const mostASecond = 300;
+/** That much it may want at once, and so much a second all the time: more than one that follows each frame of a screen. */
+const most = 300;
+const mostASecond = 100;
+/** On a busy machine few get through in a second, and then it shows that this process does nothing else. */
+const mostInARow = 50;
 const second = 1_000_000;
 
-/** `lost` is called once. */
 export function createPatience(lost: () => void): { try(): void } {
-  let since = 0;
   let wishes = 0;
+  let countedAt = 0;
+  let inARow = 0;
   return {
     try() {
       const now = GLib.get_monotonic_time();
-      if (now - since > second) {
-        since = now;
-        wishes = 0;
-      }
-      if (++wishes === mostASecond) lost();
+      wishes = Math.max(0, wishes - ((now - countedAt) / second) * mostASecond) + 1;
+      countedAt = now;
+      if (++inARow === 1)
+        GLib.idle_add(GLib.PRIORITY_LOW, () => {
+          inARow = 0;
+          return false;
+        });
+      if (wishes < most && inARow !== mostInARow) return;
+      wishes = 0;
+      lost();
     },
   };
 }

@@ -114,6 +114,7 @@ export const notices = {
   'plugins.command.onePerLine': 'One on each line.',
   'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
+  'plugins.panelClosed': 'A window of “{name}” stopped responding, so Burrowly closed it.',
   'plugins.problem.hangs': 'This plugin stopped responding, so Burrowly ended it.',
   'plugins.problem.memory': 'This plugin used too much memory, so Burrowly ended it.',
   'plugins.problem.crashed': 'This plugin crashed. Burrowly keeps trying to start it again.',

@@ -123,6 +123,7 @@ export const notices = {
   'plugins.command.date': 'AAAA-MM-DD',
   'plugins.noManifest':
     'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',
+  'plugins.panelClosed': 'Una ventana de “{name}” dejó de responder, así que Burrowly la cerró.',
   'plugins.problem.hangs': 'Este complemento dejó de responder, así que Burrowly lo cerró.',
   'plugins.problem.memory': 'Este complemento usó demasiada memoria, así que Burrowly lo cerró.',
   'plugins.problem.crashed':

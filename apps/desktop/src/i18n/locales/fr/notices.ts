@@ -127,6 +127,7 @@ export const notices = {
   'plugins.command.date': 'AAAA-MM-JJ',
   'plugins.noManifest':
     'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',
+  'plugins.panelClosed': 'Une fenêtre de « {name} » ne répondait plus, Burrowly l’a fermée.',
   'plugins.problem.hangs': 'Ce plugin ne répondait plus, Burrowly l’a arrêté.',
   'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
   'plugins.problem.crashed': 'Ce plugin a planté. Burrowly essaie régulièrement de le relancer.',

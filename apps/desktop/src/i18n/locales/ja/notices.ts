@@ -122,6 +122,7 @@ export const notices = {
   'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest':
     'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',
+  'plugins.panelClosed': '「{name}」のウィンドウが反応しなくなったので、Burrowly が閉じました。',
   'plugins.problem.hangs': 'プラグインが反応しなくなったので、Burrowly が終了させました。',
   'plugins.problem.memory': 'プラグインがメモリを使いすぎたので、Burrowly が終了させました。',
   'plugins.problem.crashed': 'プラグインが異常終了しました。Burrowly がくり返し起動を試みています。',

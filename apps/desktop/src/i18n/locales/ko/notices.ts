@@ -116,6 +116,7 @@ export const notices = {
   'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest':
     "'{folder}' 폴더에는 플러그인이 없습니다. burrowly.plugin.json 파일을 찾지 못했습니다.",
+  'plugins.panelClosed': '‘{name}’의 창이 응답하지 않아 Burrowly가 닫았습니다.',
   'plugins.problem.hangs': '플러그인이 응답하지 않아 Burrowly가 종료했습니다.',
   'plugins.problem.memory': '플러그인이 메모리를 너무 많이 써서 Burrowly가 종료했습니다.',
   'plugins.problem.crashed': '플러그인이 갑자기 멈췄습니다. Burrowly가 계속 다시 시작해 보고 있습니다.',

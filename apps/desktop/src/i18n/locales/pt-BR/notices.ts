@@ -121,6 +121,7 @@ export const notices = {
   'plugins.command.onePerLine': 'Um por linha.',
   'plugins.command.date': 'AAAA-MM-DD',
   'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
+  'plugins.panelClosed': 'Uma janela de “{name}” parou de responder, e o Burrowly a fechou.',
   'plugins.problem.hangs': 'Este plugin parou de responder, e o Burrowly o encerrou.',
   'plugins.problem.memory': 'Este plugin usou memória demais, e o Burrowly o encerrou.',
   'plugins.problem.crashed': 'Este plugin travou e fechou. O Burrowly continua tentando abri-lo de novo.',

@@ -106,6 +106,7 @@ export const notices = {
   'plugins.command.onePerLine': '每行写一个。',
   'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest': '文件夹“{folder}”里没有插件：缺少 burrowly.plugin.json 文件。',
+  'plugins.panelClosed': '“{name}”的一个窗口没反应了，Burrowly 已经把它关掉。',
   'plugins.problem.hangs': '这个插件没反应了，Burrowly 已经把它停下。',
   'plugins.problem.memory': '这个插件占用的内存太多，Burrowly 已经把它停下。',
   'plugins.problem.crashed': '这个插件崩溃了。Burrowly 会继续尝试重新启动它。',

@@ -108,6 +108,7 @@ export const notices = {
   'plugins.command.onePerLine': '一行寫一個。',
   'plugins.command.date': 'YYYY-MM-DD',
   'plugins.noManifest': '資料夾「{folder}」裡沒有外掛：少了 burrowly.plugin.json 這個檔案。',
+  'plugins.panelClosed': '「{name}」的一個視窗沒有回應，Burrowly 把它關掉了。',
   'plugins.problem.hangs': '這個外掛沒有回應，Burrowly 把它關掉了。',
   'plugins.problem.memory': '這個外掛用掉太多記憶體，Burrowly 把它關掉了。',
   'plugins.problem.crashed': '這個外掛當掉了。Burrowly 會繼續試著重新啟動它。',

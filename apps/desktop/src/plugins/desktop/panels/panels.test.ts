@@ -30,7 +30,14 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
   });
   plugin.start.record.installPath = installPath;
   const defaultPet = createTestScreen();
-  const open = createPanels({ log: plugin.log, platform, defaultPet, nameOf: () => 'Test plugin' });
+  const told: string[] = [];
+  const open = createPanels({
+    log: plugin.log,
+    platform,
+    defaultPet,
+    nameOf: () => 'Test plugin',
+    showToast: async ({ text }) => void told.push(text),
+  });
   const context = { ...plugin.context, host: { ...plugin.host, panels: { open } } };
   const calls = createPanelCalls(context);
   return {
@@ -38,6 +45,7 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
     calls,
     desktop,
     heard,
+    told,
     windows: platform.windows.all,
     letAppear: defaultPet.letAppear,
     open: async (spec: object = {}) =>
@@ -109,7 +117,7 @@ test('a panel that opens and closes without end stops flickering', async t => {
 });
 
 test('a panel that can’t open or hangs leaves no window, and neither does a plugin that ends meanwhile', async t => {
-  const { open, windows, desktop, stop } = startPanelPlugin(t);
+  const { open, windows, desktop, stop, told } = startPanelPlugin(t);
   for (const [panel, message] of [
     ['other', /^Error: Plugin panel is not declared: other$/],
     ['link', /^Error: Plugin panel page is outside the plugin install directory\.$/],
@@ -120,7 +128,8 @@ test('a panel that can’t open or hangs leaves no window, and neither does a pl
 
   await open();
   desktop.emitPage((windows()[0] as DesktopWindow).page, 'unresponsive');
-  assert.deepEqual(windows(), []);
+  const word = 'A window of “Test plugin” stopped responding, so Burrowly closed it.';
+  assert.deepEqual([windows(), told], [[], [word]]);
 
   desktop.holdLoads(true);
   const appears = async () => {

@@ -7,16 +7,17 @@ import { realpath, stat } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
 import { paperColorOf } from '../../../app';
-import { getActiveLocaleLang } from '../../../i18n';
+import { getActiveLocaleLang, inOneShortLine, t } from '../../../i18n';
 import type { Log, LogLevel } from '../../../log';
 import { comesBackFromLostDisplays } from '../../../motion';
 import type { DesktopWindow, Platform } from '../../../platform';
 import type { PluginPanelHandle, PluginPanelOptions } from '../../capabilities';
 import { isUnderPath } from '../../package';
 import { logPluginDiagnostic, type PluginDiagnosticFields } from '../../runtime/diagnostics';
+import type { createToasts } from '../toasts';
 import { createWaitingRoom, type MayAppear } from '../waiting-room';
 import { placePanel } from './place';
-import { signTitle } from './title';
+import { longestName, signTitle } from './title';
 
 interface PanelDeps {
   log: Log;
@@ -24,11 +25,12 @@ interface PanelDeps {
   defaultPet: MayAppear;
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
+  showToast: ReturnType<typeof createToasts>;
 }
 
 const megabytes = 400;
 
-export function createPanels({ log, platform, defaultPet, nameOf }: PanelDeps) {
+export function createPanels({ log, platform, defaultPet, nameOf, showToast }: PanelDeps) {
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
   const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
@@ -81,15 +83,19 @@ export function createPanels({ log, platform, defaultPet, nameOf }: PanelDeps) {
     page.on('console', ({ level, message, line, source }) =>
       tell(level < 2 ? 'debug' : 'warn', 'plugin panel console', { level, reason: message, line, source }),
     );
-    page.on('process-gone', ({ reason }) => {
-      tell('warn', 'plugin panel renderer gone', { reason });
-      // Only a dead picture would be left.
+    page.on('process-gone', ({ reason }) => giveUp('plugin panel renderer gone', { reason }));
+    page.on('unresponsive', () => giveUp('plugin panel renderer unresponsive'));
+    /** Only a dead picture would be left. Whoever looks at it, or waits for it, hears why it goes. */
+    function giveUp(message: string, fields?: PluginDiagnosticFields): void {
+      tell('warn', message, fields);
+      const isMissed = options.isWanted || window.isVisible();
       window.destroy();
-    });
-    page.on('unresponsive', () => {
-      tell('warn', 'plugin panel renderer unresponsive');
-      window.destroy();
-    });
+      if (isMissed)
+        void showToast({
+          text: t('plugins.panelClosed', { name: inOneShortLine(nameOf(pluginId), longestName) }),
+          tone: 'error',
+        });
+    }
     const end = () => window.destroy();
     signal.addEventListener('abort', end);
     window.on('closed', () => {

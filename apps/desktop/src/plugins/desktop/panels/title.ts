@@ -4,7 +4,7 @@ import { inOneLine, inOneShortLine } from '../../../i18n';
 const besidesTitlePx = 120;
 /** Of a narrow letter. Others take up to twice as much. */
 const letterPx = 7.5;
-const longestName = 40;
+export const longestName = 40;
 
 /** The plugin's name behind the title. Desktops cut off what has no room, so that has to be the title. */
 export function signTitle(title: string | undefined, pluginName: string, width: number): string {

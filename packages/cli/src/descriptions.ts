@@ -9,7 +9,7 @@ export function describeStatus(status: Answer<'status'>): string {
     ? `Burrowly ${status.appVersion} is running.`
     : 'The pairing works: Burrowly is running.';
   const where = defaultPet.broken
-    ? 'is damaged, so Quillby stands in'
+    ? "can't be shown now, so Quillby stands in"
     : defaultPetVisible
       ? 'is on your desktop'
       : 'is hidden';
@@ -21,7 +21,7 @@ export function describePets({ pets, defaultPetId }: IpcResult<'pets.list'>): st
   const widest = Math.max(...pets.map(({ id }) => id.length));
   return pets
     .map(({ id, displayName, broken }) => {
-      const note = broken ? ' (damaged)' : id === defaultPetId ? ' (your pet)' : '';
+      const note = broken ? " (can't be shown now)" : id === defaultPetId ? ' (your pet)' : '';
       return `${id.padEnd(widest)}  ${displayName}${note}`;
     })
     .join('\n');

@@ -21,7 +21,7 @@ export const packedParts = [
   'assets',
   'dist',
   carriedCatalog.document,
-  carriedCatalog.zips,
+  carriedCatalog.pets,
 ] as const;
 
 /** What a build puts into `dist`. */

@@ -2,9 +2,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { getPetSpritesheetSpec } from '@burrowly/pet-package';
-import sharp from 'sharp';
 import { foldersWith, readCatalogNotes } from './folders';
 import { pluginManifestName, publishPlugins } from './plugins';
+import { drawThumbnail } from './thumbnail';
 import { writeZip, type ZipContent } from './zip';
 
 export interface Publication {
@@ -35,8 +35,6 @@ interface CatalogNotes {
   searchText?: string;
   minBurrowlyVersion?: string;
 }
-
-const frame = { width: 192, height: 208 };
 
 export async function publishCatalog(options: CatalogOptions): Promise<Publications> {
   const { petsFolder, pluginsFolder, origin, pageSize } = options;
@@ -162,14 +160,6 @@ async function publishPet(folder: string, publish: Publish) {
       featured,
     },
   };
-}
-
-/** The pet at rest: version 2 atlases have a frame for it. */
-function drawThumbnail(atlas: Buffer, version: 1 | 2): Promise<Buffer> {
-  return sharp(atlas)
-    .extract({ ...frame, left: version === 2 ? 6 * frame.width : 0, top: 0 })
-    .webp()
-    .toBuffer();
 }
 
 function inPages<T>(items: readonly T[], pageSize: number): T[][] {

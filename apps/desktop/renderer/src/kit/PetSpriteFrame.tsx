@@ -58,8 +58,9 @@ export function AtlasFrames(props: {
   durationMs: number;
   edition?: number | undefined;
   onError?(): void;
+  onShown?(): void;
 }) {
-  const { src, label, className = '', box, frames, durationMs, edition, onError } = props;
+  const { src, label, className = '', box, frames, durationMs, edition, onError, onShown } = props;
   const clip = {
     atlas: src,
     columns: frames.atlasColumns,
@@ -85,7 +86,7 @@ export function AtlasFrames(props: {
         alt={label}
         loading="lazy"
         draggable={false}
-        {...unlessBroken(onError)}
+        {...unlessBroken(onError, onShown)}
       />
     </picture>
   );

@@ -1,9 +1,11 @@
+import { useState } from 'react';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { EyeIcon, ImportFileIcon, InstallIcon, RemoveIcon, StarIcon } from '../kit/icons';
 import { PetImage } from '../kit/PetImage';
-import { PetSpriteFrame } from '../kit/PetSpriteFrame';
+import { AtlasFrames, PetSpriteFrame } from '../kit/PetSpriteFrame';
 import { Pill } from '../kit/Pill';
+import { selectSpriteFrames, spriteStateAnimations } from '../kit/sprites';
 import type { PetGalleryEntry } from './gallery-entries';
 import { usePetActions } from './pet-actions';
 import { petDescription } from './pet-description';
@@ -18,15 +20,19 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
   const trouble = entry.broken ? entry.brokenReason : undefined;
   const isBusy = pets.busyLabel !== '';
   const button = { size: 'compact', disabled: isBusy } as const;
+  const [greeting, setGreeting] = useState<'none' | 'awaited' | 'shown'>('none');
   return (
     <li
       id={`pet-${id}`}
       className="glass card pet-card"
       data-selected={pets.selected?.id === id}
       data-gone={entry.isGone}
+      onPointerEnter={() => setGreeting('awaited')}
+      onPointerLeave={() => setGreeting('none')}
     >
-      <div className="pet-tile">
+      <div className="pet-tile" data-greeting={greeting}>
         <Thumbnail entry={entry} />
+        {greeting !== 'none' && <Greeting entry={entry} onShown={() => setGreeting('shown')} />}
       </div>
       <div className="card-words of-one-size">
         <h3 title={name}>{name}</h3>
@@ -102,6 +108,25 @@ export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets })
         )}
       </div>
     </li>
+  );
+}
+
+/** Whoever comes near is waved at. The pet at rest stands there until this one can be seen. */
+function Greeting({ entry, onShown }: { entry: PetGalleryEntry; onShown(): void }) {
+  const { spritesheet, spriteLayout } = usePictures(entry);
+  const { durationMs, ...run } = spriteStateAnimations.wave;
+  if (!spritesheet) return null;
+  return (
+    <AtlasFrames
+      src={spritesheet}
+      label=""
+      className="greeting"
+      box={{ width: 59, height: 64 }}
+      frames={selectSpriteFrames(spriteLayout, run)}
+      durationMs={durationMs}
+      edition={spriteLayout?.edition}
+      onShown={onShown}
+    />
   );
 }
 

@@ -7,7 +7,7 @@ import { Button } from '../kit/Button';
 import { Filters } from '../kit/Filters';
 import { GlassCard } from '../kit/GlassCard';
 import { HeartIcon, LoadFolderIcon, RefreshArrowsIcon } from '../kit/icons';
-import { Meadow } from '../kit/Meadow';
+import { NothingYet } from '../kit/NothingYet';
 import { CatalogPager } from './CatalogPager';
 import { ForgeletCard } from './ForgeletCard';
 import { petFilterIcons, petFilterLabelKeys } from './filters';
@@ -92,9 +92,11 @@ export function PetsScreen({ pets }: { pets: Pets }) {
           ))}
         </ul>
         {pets.isLoaded && entries.length === 0 && !offersForgelet && (
-          <div className="nobody-home">
-            <Meadow />
-          </div>
+          <NothingYet title={t('pets.none.title')} text={t('pets.none.description')}>
+            <Button variant="secondary" onClick={() => pets.setFilter('all')}>
+              {t('pets.none.showAll')}
+            </Button>
+          </NothingYet>
         )}
         {pets.isLoaded && <CatalogPager pets={pets} />}
       </GlassCard>

@@ -135,7 +135,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     () => buildPetGalleryEntries(sources, filter, searchText, catalogSearch.pets),
     [sources, filter, searchText, catalogSearch.pets],
   );
-  const { shown, hold } = usePlacesHeld(entries, filter, busyLabel !== '');
+  const { shown, hold } = usePlacesHeld(entries, `${filter} ${searchText}`, busyLabel !== '');
 
   useEffect(() => {
     if (!isShown || !catalogSearch.pets) return;

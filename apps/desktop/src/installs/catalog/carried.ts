@@ -1,10 +1,11 @@
 /**
- * The catalog that the program carries: a document, and beside it a ZIP of each pet. Their addresses are at the online
- * catalog's hosts, where nothing else has them, so everybody handles these pets like all others.
+ * The catalog that the program carries: a document, and beside it a picture and a ZIP of each pet. Their addresses are at
+ * the online catalog's hosts, where nothing else has them, so everybody handles these pets like all others.
  */
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
+import type { CatalogPet } from '../../../protocol/catalog';
 import { readZip } from '../../files';
 import { messageOf } from '../../log';
 import { maxCodexSpritesheetBytes } from '../../pets';
@@ -30,7 +31,7 @@ export function createCarriedCatalog(deps: CarriedCatalogDeps): CarriedCatalog {
   const { hosts, appVersion, applicationFolder } = deps;
 
   /** An address's path is the file's, too. */
-  const readPackage = (path: string) => readFile(join(applicationFolder, path));
+  const readCarried = (path: string) => readFile(join(applicationFolder, path));
 
   async function readDocument(): Promise<CatalogV2> {
     const text = await readFile(join(applicationFolder, fixtureRelativePath), 'utf8');
@@ -40,8 +41,7 @@ export function createCarriedCatalog(deps: CarriedCatalogDeps): CarriedCatalog {
   async function getCatalogUiState() {
     try {
       const { pets, ...state } = listState(await readDocument(), appVersion);
-      // The document has room for one picture, so it names the whole atlas there.
-      const shown = pets.map(pet => ({ ...pet, spritesheet: pet.preview, original: true }));
+      const shown = pets.map(pet => ({ ...pet, spritesheet: atlasOf(pet), original: true }));
       return { source: 'fixture' as const, ...state, pets: shown };
     } catch (error) {
       return { source: 'error' as const, pets: [], error: `Fixture unavailable: ${messageOf(error)}` };
@@ -59,15 +59,19 @@ export function createCarriedCatalog(deps: CarriedCatalogDeps): CarriedCatalog {
     async readCatalogAtlas(address) {
       const { pathname } = new URL(acceptCatalogUrl(address, 'preview', hosts));
       const folder = dirname(pathname);
-      for await (const entry of readZip(await readPackage(`${folder}.zip`)))
-        if (join(folder, entry.name) === pathname)
+      if (folder === '/pets') return readCarried(pathname);
+      for await (const entry of readZip(await readCarried(`${folder}.zip`)))
+        if (entry.name.startsWith('spritesheet.'))
           return buffer(await entry.read(maxCodexSpritesheetBytes, 'The pet’s atlas is too large.'));
-      throw new Error('The pet has no such atlas.');
+      throw new Error('The pet has no atlas.');
     },
 
     async readCatalogZip(address) {
       validateZipUrl(address, hosts);
-      return readPackage(new URL(address).pathname);
+      return readCarried(new URL(address).pathname);
     },
   };
 }
+
+/** The document has no place for this address. The atlas lies in the ZIP beside the picture. */
+const atlasOf = ({ preview }: CatalogPet): string => preview.replace(/\.webp$/, '/spritesheet.webp');

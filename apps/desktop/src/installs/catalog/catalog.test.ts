@@ -175,9 +175,9 @@ test('as long as no catalog is published, the pets that the program carries are 
     ],
   );
   assert.equal((await installs.getCatalogSearchUiState()).error, undefined);
-  for (const { preview, spritesheet } of pets) {
-    assert.equal(spritesheet, preview);
-    assert.deepEqual(await installs.readCatalogAtlas(preview), atlas);
+  for (const { preview, spritesheet = '' } of pets) {
+    assert.equal((await sharp(await installs.readCatalogAtlas(preview)).metadata()).width, 192);
+    assert.deepEqual(await installs.readCatalogAtlas(spritesheet), atlas);
   }
 
   for (let time = 0; time < 2; time++) {
@@ -198,7 +198,7 @@ test('when the catalog can’t be reached, the program says so and shows what it
   assert.deepEqual([source, error], ['fixture', 'Catalog unavailable: HTTP 404; v2 unavailable: HTTP 404']);
   assert.equal((await getCatalogSearchUiState()).error, 'HTTP 404');
   const asked = () => server.requests.filter(path => !path.startsWith('/pets/catalog')).length;
-  assert.deepEqual(await readCatalogAtlas(pets[0]?.preview ?? ''), atlas);
+  assert.deepEqual(await readCatalogAtlas(pets[0]?.spritesheet ?? ''), atlas);
   await installPet('ash');
   assert.equal(asked(), 0);
   assert.deepEqual(await readCatalogAtlas(`${server.origin}/pets/ash/spritesheet.webp`), atlas);

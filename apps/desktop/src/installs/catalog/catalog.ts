@@ -31,7 +31,7 @@ export interface Catalog {
   /** Fails for a page that doesn't exist. */
   getCatalogPageUiState(page: number): Promise<CatalogUiState>;
   getCatalogSearchUiState(): Promise<CatalogSearchUiState>;
-  /** What moves in a pet's previews. */
+  /** What a pet's previews are made of: its atlas, or a small picture. */
   readCatalogAtlas(url: string): Promise<Buffer>;
   /** A pet's package. */
   readCatalogZip(url: string): Promise<Buffer>;

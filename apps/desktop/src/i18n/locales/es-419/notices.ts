@@ -43,6 +43,9 @@ export const notices = {
   'pets.catalog.offline':
     'No se puede abrir el catálogo de mascotas. Revisa tu conexión a internet e inténtalo de nuevo.',
   'pets.catalog.loading': 'Buscando más mascotas…',
+  'pets.none.title': 'Todavía no hay nadie en casa',
+  'pets.none.description': 'Las mascotas de este tipo aparecerán aquí.',
+  'pets.none.showAll': 'Ver todas las mascotas',
   'pets.done.installed': '{name} ya es de la casa.',
   'pets.done.default': '{name} ahora te hace compañía.',
   'pets.done.removed': '{name} se mudó.',

@@ -46,6 +46,9 @@ export const notices = {
   'pets.catalog.offline':
     'Impossible de joindre le catalogue des mascottes. Vérifiez votre connexion à Internet, puis réessayez.',
   'pets.catalog.loading': 'À la recherche d’autres mascottes…',
+  'pets.none.title': 'Personne à la maison pour l’instant',
+  'pets.none.description': 'Les mascottes de ce genre apparaîtront ici.',
+  'pets.none.showAll': 'Voir toutes les mascottes',
   'pets.done.installed': '{name} s’installe chez vous.',
   'pets.done.default': '{name} vous tient désormais compagnie.',
   'pets.done.removed': '{name} a fait ses valises.',

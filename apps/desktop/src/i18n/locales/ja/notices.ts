@@ -43,6 +43,9 @@ export const notices = {
   'pets.catalog.offline':
     'ペットのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
   'pets.catalog.loading': 'ほかのペットを探しています…',
+  'pets.none.title': 'まだ誰もいません',
+  'pets.none.description': 'このグループのペットは、ここに現れます。',
+  'pets.none.showAll': 'すべてのペットを見る',
   'pets.done.installed': '{name} がやってきました。',
   'pets.done.default': '{name} が相棒になりました。',
   'pets.done.removed': '{name} はおうちに帰りました。',

@@ -42,6 +42,9 @@ export const notices = {
   'pets.catalog.offline':
     'Não dá para abrir o catálogo de pets. Confira sua conexão com a internet e tente de novo.',
   'pets.catalog.loading': 'Procurando mais pets…',
+  'pets.none.title': 'Ninguém em casa ainda',
+  'pets.none.description': 'Os pets deste tipo vão aparecer aqui.',
+  'pets.none.showAll': 'Ver todos os pets',
   'pets.done.installed': '{name} já é de casa.',
   'pets.done.default': '{name} agora é sua companhia.',
   'pets.done.removed': '{name} se mudou.',

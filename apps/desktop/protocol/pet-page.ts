@@ -135,7 +135,7 @@ export type PetFigure = Checked<typeof figure>;
 const figures = record({
   pet: optional(figure),
   /** The middle of the dot in the badge of a busy pet. */
-  busyDot: optional(record({ middle: number, bottom: number })),
+  busyDot: optional(record({ middle: number, bottom: number, size: number })),
 });
 export type PetFigures = Checked<typeof figures>;
 

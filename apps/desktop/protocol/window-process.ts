@@ -259,8 +259,8 @@ export const schemeAsked = report(
 const display = record({ id: text(), bounds: rect, workArea: rect, scale: number });
 export type WireDisplay = Checked<typeof display>;
 
-/** The primary one first. */
-export const displaysAre = report('displays', params(list(display)));
+/** The primary one first, and how large the desktop wants its texts. */
+export const displaysAre = report('displays', params(list(display), number));
 /** Something about them may have changed. */
 export const lookAtDisplays = order('displays.look', params());
 export const askPointer = question('pointer', params(), point);

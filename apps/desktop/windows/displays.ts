@@ -13,6 +13,7 @@ import type { Host } from './host';
 import { edgesOf, whenMonitorsChange } from './monitors';
 import { type PlasmaPanels, watchPlasmaPanels } from './plasma-panels';
 import { pointerPlace } from './pointer';
+import { followTextSize, textSize } from './text-size';
 
 /** How long a desktop may take to say what its panels leave free. */
 const longestWaitMs = 1_000;
@@ -29,12 +30,13 @@ export function reportDisplays(host: Host, ready: () => void): void {
     plasmaPanels?.lookAt(monitors.map(({ name }) => name));
     if (!isComplete && monitors.some(({ monitor }) => freeAreas && !freeAreas.sizeOf(monitor))) return;
     const now = describe(monitors, freeAreas, plasmaPanels);
-    const text = JSON.stringify(now);
+    const size = textSize();
+    const text = JSON.stringify([now, size]);
     // While a cable is being pulled there can be none for a moment.
     if (text === known || now.length === 0) return;
     const isFirst = known === '';
     known = text;
-    host.tell(displaysAre, now);
+    host.tell(displaysAre, now, size);
     if (isFirst) ready();
   }
 
@@ -53,6 +55,7 @@ export function reportDisplays(host: Host, ready: () => void): void {
   display.connect('monitor-added', reportSoon);
   display.connect('monitor-removed', reportSoon);
   whenMonitorsChange(reportSoon);
+  followTextSize(reportSoon);
   host.on(lookAtDisplays, reportSoon);
   // A panel that comes or goes raises no event here, and under Wayland not even the host hears of it.
   GLib.timeout_add(GLib.PRIORITY_DEFAULT, 10_000, () => {

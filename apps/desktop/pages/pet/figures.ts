@@ -84,7 +84,8 @@ export function createFigures(host: PageHost): Figures {
     if (!icon || !bubble || !standing.has(bubble) || wantsRest.matches) return undefined;
     const rect = icon.getBoundingClientRect();
     const { middle, bottom } = placeOf(rect);
-    return rect.height > 0 ? { middle, bottom: bottom + rect.height / 2 } : undefined;
+    const size = Number.parseFloat(getComputedStyle(icon, '::after').width);
+    return rect.height > 0 ? { middle, bottom: bottom + rect.height / 2, size } : undefined;
   }
 
   // Whoever looks for changes hears of it as well, behind this.

@@ -1,6 +1,17 @@
-/** Broken lines leave a bubble as wide as it may be. This draws it in to its longest line, and again with its font. */
+/** What a bubble needs of its page: letters, lines and a size that suit its words. */
+
+/** Of the pet, which a bubble may hide from above. */
+const hiddenShare = 0.25;
+const sizeStep = 0.125;
+/** So that whatever is said can be read, to its end. */
+const smallest = 0.8;
+
+/** Draws a bubble in to its longest line, for broken lines leave it as wide as it may be. Again, once its font is there. */
 export function fitBubble(fitted: () => void): void {
-  const text = document.querySelector<HTMLElement>('.bubble:not(.is-pinned) .bubble-text');
+  const bubble = document.querySelector<HTMLElement>('.bubble:not(.is-pinned, .is-leaving)');
+  if (!bubble) return;
+  fitTextSize(bubble);
+  const text = bubble.querySelector<HTMLElement>('.bubble-text');
   if (!text) return;
   drawIn(text);
   const { font } = getComputedStyle(text);
@@ -9,6 +20,7 @@ export function fitBubble(fitted: () => void): void {
   if (!document.fonts.check(font, words))
     document.fonts.load(font, words).then(
       () => {
+        fitTextSize(bubble);
         drawIn(text);
         fitted();
       },
@@ -19,6 +31,25 @@ export function fitBubble(fitted: () => void): void {
 /** The first words shall not wait for their letters. */
 export function loadBubbleFont(): void {
   document.fonts.load('650 12.5px "Burrowly Text"').catch(() => {});
+}
+
+/** Words are as large as the desktop wants its texts, unless they would be cut off then, or hide the pet's face. */
+function fitTextSize(bubble: HTMLElement): void {
+  const stage = bubble.parentElement as HTMLElement;
+  const text = bubble.querySelector<HTMLElement>('.bubble-text');
+  text?.style.removeProperty('width');
+  bubble.style.removeProperty('--text-size');
+  const { paddingBottom } = getComputedStyle(stage);
+  const petHeight = document.querySelector<HTMLElement>('.pet-shell')?.offsetHeight ?? 0;
+  const room = stage.offsetHeight - Number.parseFloat(paddingBottom) + hiddenShare * petHeight;
+  const isCut = () =>
+    [text, text?.parentElement].some(part => part && part.scrollHeight > part.clientHeight + 1);
+  const hides = () => bubble.offsetHeight > room;
+  let size = Number(getComputedStyle(stage).getPropertyValue('--text-size'));
+  while ((size > 1 && hides()) || (size > smallest && isCut())) {
+    size -= sizeStep;
+    bubble.style.setProperty('--text-size', String(size));
+  }
 }
 
 function drawIn(text: HTMLElement): void {

@@ -65,6 +65,7 @@ const pagesFor = (petDragRegion: 'drag' | 'no-drag') =>
     os: 'linux',
     assetsFolder: assets,
     getPetDragRegion: () => petDragRegion,
+    textSize: () => 1,
     isPainted: false,
     state: {
       getAppStateSnapshot: () => ({

@@ -87,6 +87,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     os: platform.os,
     assetsFolder,
     getPetDragRegion: () => (isMovedByDesktop() ? 'drag' : 'no-drag'),
+    textSize: platform.displays.textSize,
     isPainted,
     state,
     folders,
@@ -118,7 +119,6 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     motion,
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
-    gaveWay: (window, { up }) => inputShape.updatePetInputShape(window, { isRaised: up > 0 }),
   });
   const { getPetThrowPhysics } = state;
   const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
@@ -155,6 +155,12 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     doubtAtlas: pages.doubtAtlas,
     isHeld: motion.drags.isPetWindowDragging,
     rendered,
+  });
+  let textSize = platform.displays.textSize();
+  platform.displays.on('changed', () => {
+    if (textSize === platform.displays.textSize()) return;
+    textSize = platform.displays.textSize();
+    refresh.refreshAllPets('text size');
   });
   const showing = createPetShowing(platform, log, deps.mayAppear);
   const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge, showing.hidePetWindow);

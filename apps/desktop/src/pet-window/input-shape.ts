@@ -15,10 +15,7 @@ type Content = Pick<PetInteractiveShapeOptions, 'scale' | 'hasBubble' | 'hasTall
 export type PetCarrierSurface = Pick<
   PetInteractiveShapeOptions,
   'isExpanded' | 'isCompactOpen' | 'isSessionOpen'
-> & {
-  /** Its bubble stands higher than usual. */
-  isRaised?: boolean;
-};
+>;
 
 export interface PetInputShape {
   trackPetInputShape(window: DesktopWindow): void;
@@ -64,11 +61,11 @@ export function createPetInputShape(
     const shape = calculatePetInteractiveShape(options);
     const { x, y } = restingOffset({ width, height });
     const inWindow = (box: Rect) => ({ ...box, x: box.x + x, y: box.y + y });
-    const parts = seen && { pet: seen.pet?.map(inWindow) ?? null, others: seen.others.map(inWindow) };
-    // A panel may stand anywhere: near an edge of the screen it steps aside.
-    const standsAnywhere = content.isExpanded || content.isCompactOpen || content.isRaised;
-    const limits = standsAnywhere ? [...shape, { x: 0, y: 0, width, height }] : shape;
-    window.setInputShape(parts ? visibleParts(limits, parts) : shape);
+    const [place] = shape as [Rect, ...Rect[]];
+    // The pet keeps its whole place while its page can't tell its outline.
+    window.setInputShape(
+      seen ? [...(seen.pet?.map(inWindow) ?? [place]), ...seen.others.map(inWindow)] : shape,
+    );
     return shape;
   }
 
@@ -113,21 +110,4 @@ export function createPetInputShape(
         }));
       }),
   };
-}
-
-/** The pet keeps its whole place while its page can't tell its outline. */
-function visibleParts(
-  [place, ...others]: Rect[],
-  { pet, others: boxes }: Pick<PetSeen, 'pet' | 'others'>,
-): Rect[] {
-  if (!place) return [];
-  const limits = [place, ...others];
-  return [...(pet ?? [place]), ...boxes].flatMap(part => limits.flatMap(limit => overlap(part, limit)));
-}
-
-function overlap(a: Rect, b: Rect): Rect[] {
-  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
-  const width = Math.min(a.x + a.width, b.x + b.width) - x;
-  const height = Math.min(a.y + a.height, b.y + b.height) - y;
-  return width > 0 && height > 0 ? [{ x, y, width, height }] : [];
 }

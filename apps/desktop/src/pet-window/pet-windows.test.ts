@@ -398,7 +398,7 @@ test('a resting pet looks after the pointer while that moves, and not for longer
 });
 
 test('a window takes the pointer where its page shows something', async t => {
-  const { desktop, petWindows, openDefaultPet, loaded, shapeOf } = setUp(t);
+  const { desktop, openDefaultPet, loaded, shapeOf } = setUp(t);
   const pet = openDefaultPet({ content: { paused: false, display: { message: 'Hello' } } });
   await loaded(pet);
   const places = { pet: [170, 300], besidePet: [80, 400], bubble: [170, 200], besideBubble: [10, 200] };
@@ -419,13 +419,6 @@ test('a window takes the pointer where its page shows something', async t => {
   // Its atlas can't be read.
   desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: null, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'besidePet']);
-  // A page may show more than a pet's window ever takes, except that panels step aside from the edges of the screen.
-  petWindows.updatePetInputShape(pet, { hasBubble: false });
-  const whole = { x: 0, y: 0, width: 340, height: 420 };
-  desktop.notify(pet.page, petSeen, { pet: [], others: [whole], bubble: null, fixed: [] });
-  assert.deepEqual(taken(), ['pet', 'besidePet']);
-  petWindows.updatePetInputShape(pet, { isCompactOpen: true });
-  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);
 });
 
 test('a bubble takes clicks again after a panel before it has closed', async t => {

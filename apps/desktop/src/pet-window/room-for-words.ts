@@ -24,7 +24,6 @@ export interface RoomForWordsDeps {
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
   /** Then its panel has the room that it needs. */
   carriesPanel(window: DesktopWindow): boolean;
-  gaveWay(window: DesktopWindow, way: GivenWay): void;
 }
 
 /** Between the words of two pets. */
@@ -33,7 +32,7 @@ const marginToEdge = 4;
 const noWay: GivenWay = { aside: 0, up: 0 };
 
 export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
-  const { whatIsSeen, carriesPanel, gaveWay } = deps;
+  const { whatIsSeen, carriesPanel } = deps;
   const { screens, engine } = deps.motion;
   /** Of pets that say something, in the order in which they began. */
   const ways = new Map<DesktopWindow, GivenWay>();
@@ -72,10 +71,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     });
     const { way, place } = choices.reduce((best, next) => (next.cost < best.cost ? next : best));
     ways.set(window, way);
-    if (way.aside !== before.aside || way.up !== before.up) {
-      window.page.keep(petBubbleGivesWay, way);
-      gaveWay(window, way);
-    }
+    if (way.aside !== before.aside || way.up !== before.up) window.page.keep(petBubbleGivesWay, way);
     engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
   }
 

@@ -112,6 +112,7 @@ export interface FakeDesktop {
   addDisplay(display: Display): void;
   removeDisplay(id: string): void;
   changeDisplay(id: string, change: Partial<Display>): void;
+  enlargeTexts(size: number): void;
   setForeignWindows(windows: ForeignWindow[]): void;
 
   tray(): { icon: Picture | undefined; tooltip: string; menu: readonly MenuItem[] };
@@ -195,6 +196,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   let displays = options.displays ?? [
     { id: '1', bounds: rect(0, 0, 1920, 1080), workArea: rect(0, 0, 1920, 1080), scale: 1 },
   ];
+  let textSize = 1;
   let pointer: Point = { x: 0, y: 0 };
   let stroke: readonly PointerStep[] = [];
   let foreign: ForeignWindow[] = [];
@@ -389,6 +391,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       all: () => displays,
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
+      textSize: () => textSize,
       pointer: () => ({ ...pointer }),
       seesPointer: true,
       lastStroke: () => stroke,
@@ -589,6 +592,10 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     changeDisplay(id, change) {
       displays = displays.map(display => (display.id === id ? { ...display, ...change } : display));
       displayEvents.emit('changed', displays.find(display => display.id === id) as Display);
+    },
+    enlargeTexts(size) {
+      textSize = size;
+      displayEvents.emit('changed', displays[0] as Display);
     },
     setForeignWindows: windows => {
       foreign = windows;

@@ -447,6 +447,8 @@ export interface Displays {
   all(): Display[];
   primary(): Display;
   nearestTo(place: Point | Rect): Display;
+  /** How large the desktop wants its texts: 1 is the usual size. A change comes as one of the primary display. */
+  textSize(): number;
   pointer(): Point;
   /** Whether `pointer` holds wherever it is. Otherwise it is where it was last seen over a pet. */
   readonly seesPointer: boolean;

@@ -1,3 +1,4 @@
+import { growing } from './growing';
 import { steppedKeyframes } from './stepped-keyframes';
 
 /** It swells between two shades of white, and changes together with a working pet. */
@@ -13,8 +14,9 @@ export const bubbleShadow =
 export const writtenWeight = 'font-weight: 500; font-variation-settings: "wght" 650;';
 
 /** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
-export const bubbleStyles = `
+export const bubbleStyles = growing(`
 .bubble {
+  --widest: 220px;
   --bubble-face: #fff;
   --bubble-ink: #262b3d;
   --bubble-soft-ink: #596178;
@@ -26,7 +28,7 @@ export const bubbleStyles = `
   flex-direction: column;
   align-items: flex-start;
   min-width: 92px;
-  max-width: 220px;
+  max-width: min(var(--widest) * var(--text-size), var(--stage-width) - 18px);
   max-height: 128px;
   margin-top: auto;
   padding: 9px 13px 10px;
@@ -133,11 +135,14 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-media { align-self: center; max-width: 96px; max-height: 64px; margin-bottom: 2px; }
 .bubble-media-preview { align-self: center; flex: 0 1 auto; min-height: 40px; max-width: 100%; max-height: 150px; border-radius: 8px; object-fit: contain; }
 .bubble-media-preview + .bubble-body { flex: none; margin-top: 8px; }
-.bubble-plugin-icon { font: 13px/16px var(--glyph-fonts); }
+.bubble-plugin-icon { align-self: center; font: 13px/16px var(--glyph-fonts); }
+/* Nothing else is said. */
+.bubble:has(> .bubble-plugin-icon:only-child) { min-width: 0; }
+.bubble-plugin-icon:only-child { font-size: 22px; line-height: 26px; }
 
-.bubble.is-status-only { max-width: 156px; padding: 7px 14px 7px 9px; border-radius: 999px; }
+.bubble.is-status-only { --widest: 156px; padding: 7px 14px 7px 9px; border-radius: 999px; }
 /* A status that names its project. */
-.bubble.is-status-only:has(bdi) { max-width: 224px; }
+.bubble.is-status-only:has(bdi) { --widest: 224px; }
 .bubble.is-status-only .bubble-header { display: grid; grid-template-columns: 18px auto; align-self: center; }
 .bubble.is-message-only { border-bottom-right-radius: 3px; }
 .bubble.is-long-message { max-height: 138px; }
@@ -145,7 +150,7 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble.is-very-long-message { max-height: 156px; }
 .bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; letter-spacing: -0.1px; }
 .bubble.has-actions { min-width: 176px; }
-.bubble.has-media { max-width: 232px; max-height: 224px; padding: 10px 12px; border-radius: 16px; }
+.bubble.has-media { --widest: 232px; max-height: 224px; padding: 10px 12px; border-radius: 16px; }
 
 .bubble-actions { display: flex; flex-wrap: wrap; gap: 5px; align-self: stretch; margin-top: 6px; }
 .bubble-action {
@@ -225,9 +230,9 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 
 /* Its buttons have room for their words, and its own words give way to them. */
 .bubble.is-plugin { gap: 6px; max-height: 224px; }
-.bubble.is-plugin.has-actions { max-width: 248px; }
+.bubble.is-plugin.has-actions { --widest: 248px; }
 .bubble.is-plugin > .bubble-body { flex: 0 1 auto; min-height: 16px; overflow: hidden; }
-.bubble.has-actions:has(.bubble-input) .bubble-text { -webkit-line-clamp: 3; }
+.bubble.is-plugin:not(.is-pinned) .bubble-text { -webkit-line-clamp: 8; }
 .bubble.is-plugin > :is(.bubble-actions, .bubble-input) { flex: none; }
 .bubble.is-plugin :is(.bubble-actions, .bubble-input) { margin-top: 0; }
 .bubble.is-plugin .bubble-divider { margin: 2px 0; }
@@ -238,7 +243,7 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
   background: rgb(24 28 48 / 0.07);
   font: 9.5px ui-monospace, "DejaVu Sans Mono", monospace;
 }
-${createAccentStyles()}`;
+${createAccentStyles()}`);
 
 /** The window lights up the dot of a page that sleeps. */
 export const sleepingDotStyles = `

@@ -6,6 +6,7 @@ import { defaultPetChatPanelLayout } from '../../motion';
 import { bubbleShadow, writtenWeight } from './bubble-styles';
 import { checkInStyles } from './check-in-styles';
 import { compactComposerGeometry, petBottom } from './geometry';
+import { growing } from './growing';
 import { steppedKeyframes } from './stepped-keyframes';
 
 const composer = compactComposerGeometry;
@@ -25,7 +26,7 @@ ${cards} {
   --blue: #2f6fec;
   --red: #c92a3a;
   --lift: 0px;
-  --width: min(var(--widest), var(--screen-left) + var(--screen-right) - ${2 * margin}px);
+  --width: min(var(--widest) * var(--text-size), var(--screen-left) + var(--screen-right) - ${2 * margin}px);
   /* From the pet's middle to the card's left edge. */
   --start: clamp(${margin}px - var(--screen-left), var(--width) / -2, var(--screen-right) - ${margin}px - var(--width));
   --bottom: calc(${petBottom}px + var(--pet-height) + var(--distance) + var(--lift));
@@ -41,7 +42,7 @@ ${cards} {
   background: #fff;
   color: var(--ink);
   color-scheme: light;
-  font: 650 12.5px/16px var(--text-fonts);
+  ${growing('font: 650 12.5px/16px var(--text-fonts);')}
   text-rendering: geometricPrecision;
   box-shadow: ${bubbleShadow};
   transform-origin: calc(0px - var(--start)) calc(100% + 7px);
@@ -123,9 +124,7 @@ ${cards} :is(textarea, .chat-msg-bubble, .chat-failure > span, .chat-error-text)
 }
 .chat-retry-btn { flex: none; }
 .chat-retry-btn:not([hidden]) + .chat-providers-btn { background: none; box-shadow: inset 0 0 0 1px currentColor; color: inherit; }
-${composerStyles()}
-${panelStyles()}
-${checkInStyles}
+${growing(composerStyles() + panelStyles() + checkInStyles)}
 ${steppedKeyframes('chat-pulse', 4, share => `opacity: ${(0.52 + 0.48 * share).toFixed(2)}`)}
 ${steppedKeyframes('chat-voice-wave', 8, share => `height: ${(4 + 8 * share).toFixed(1)}px`)}
 @keyframes chat-panel-enter {

@@ -39,6 +39,7 @@ function setUp(changed: Partial<Preferences> = {}, installed: InstalledPet[] = [
     os: 'linux',
     assetsFolder: '/program/assets',
     getPetDragRegion: () => 'no-drag',
+    textSize: () => 1,
     isPainted: false,
     state: {
       getAppStateSnapshot: () => stored,
@@ -73,7 +74,7 @@ test('the default pet at rest is a stage with nothing but the pet', async () => 
   const render = await setUp().pages.createDefaultPetRenderContent({ paused: false });
   assert.equal(
     render.cacheKey,
-    'default:builtin:false:0.75:hud1.1:btn00:right:medium:outfit-default:waiting-animation-duration:1010:en:noflip',
+    'default:builtin:false:0.75:hud1.1:text1:btn00:right:medium:outfit-default:waiting-animation-duration:1010:en:noflip',
   );
   assert.match(
     render.bodyHtml,

@@ -1,12 +1,13 @@
-import { defaultPetWindowSize } from '../../motion';
+import { growing } from './growing';
 
 /** A plugin's lasting bubble under the pet. */
-export const pinnedBubbleStyles = `
+export const pinnedBubbleStyles = growing(`
 .bubble.is-pinned {
   position: absolute;
   left: 50%;
   bottom: 6px;
-  width: min(188px, ${defaultPetWindowSize.width - 16}px / var(--hud-scale));
+  --text-size: var(--hud-text-size);
+  width: min(188px, (var(--stage-width) - 16px) / var(--hud-scale));
   min-width: 0;
   max-width: none;
   max-height: none;
@@ -55,4 +56,4 @@ export const pinnedBubbleStyles = `
 .tone-green { background: #16a34a; }
 .tone-pink { background: #db2777; }
 .tone-slate { background: #475569; }
-.tone-red { background: #dc2626; }`;
+.tone-red { background: #dc2626; }`);

@@ -39,6 +39,7 @@ import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { createButtonsMarkup } from './buttons';
 import { chatStyles } from './chat-styles';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
+import { textSizeOnPets } from './growing';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import { createCodexV2GazeCss, createSpriteBaseRule, createSpriteStateCss } from './sprite-styles';
 import { createPetBodyMarkup, type PetRole } from './stage';
@@ -97,6 +98,8 @@ export interface PetPageDeps {
   assetsFolder: string;
   /** Asked with each document. */
   getPetDragRegion(): PetDragRegion;
+  /** How large the desktop wants its texts. */
+  textSize(): number;
   /** The window shows the pet, and the page sleeps. */
   isPainted: boolean;
   state: {
@@ -214,7 +217,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     };
     return {
       ...shown,
-      cacheKey: createCacheKey(subject, preferences, flipped),
+      cacheKey: createCacheKey(subject, preferences, flipped, deps.textSize()),
       bodyHtml: createPetBodyMarkup({
         label: subject.sprite.stageLabel,
         role,
@@ -270,6 +273,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         paused,
         scale,
         hudScale: preferences.hudScale,
+        textSize: textSizeOnPets(deps.textSize()),
         buttonsPosition: preferences.petButtonsPosition,
         buttonsSize: preferences.petButtonsSize,
       }),
@@ -388,13 +392,19 @@ function weigh({ badge, display, pluginBubbles }: PetBubbleContent, bubble: stri
 const contentSecurityPolicy =
   "default-src 'none'; img-src file: data: blob:; media-src data: blob:; connect-src burrowly-session-media:; font-src file:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-src 'none'";
 
-function createCacheKey(subject: Subject, preferences: Preferences, flipped: boolean): string {
+function createCacheKey(
+  subject: Subject,
+  preferences: Preferences,
+  flipped: boolean,
+  textSize: number,
+): string {
   const { hudScale, showChatButton, showTalkButton, petButtonsPosition, petButtonsSize } = preferences;
   return [
     subject.cachePrefix,
     subject.paused,
     subject.scale,
     `hud${hudScale}`,
+    `text${textSize}`,
     `btn${Number(showChatButton)}${Number(showTalkButton)}:${petButtonsPosition}:${petButtonsSize}`,
     subject.atlas.cacheToken,
     getConfiguredSpriteCacheKey(preferences.waitingAnimationDurationMs),

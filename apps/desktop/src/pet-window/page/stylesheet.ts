@@ -26,6 +26,8 @@ export interface PetLookOptions {
   paused: boolean;
   scale: number;
   hudScale: number;
+  /** How much larger than usual words are. */
+  textSize: number;
   buttonsPosition: PetButtonsPosition;
   buttonsSize: PetButtonsSize;
 }
@@ -88,7 +90,10 @@ const createFontFaces = ({ emoji, text, textExtended }: PetPageFonts) => `
   unicode-range: U+0100-02FF, U+1D00-1DBF, U+1E00-1EFF, U+20A0-20C0, U+2113, U+2C60-2C7F, U+A720-A7FF;
 }`;
 
-function createMeasures({ paused, scale, hudScale }: PetLookOptions): string {
+/** One that people have enlarged already needn't grow with their texts, too. */
+const largestHud = 2;
+
+function createMeasures({ paused, scale, hudScale, textSize }: PetLookOptions): string {
   const { width, height } = scaledSpriteSize(scale);
   return `
 :root {
@@ -98,6 +103,8 @@ function createMeasures({ paused, scale, hudScale }: PetLookOptions): string {
   --pet-opacity: ${paused ? 0.62 : 1};
   --play-state: ${paused ? 'paused' : 'running'};
   --hud-scale: ${hudScale};
+  --text-size: ${textSize};
+  --hud-text-size: ${Math.max(1, Math.min(textSize, largestHud / hudScale))};
   --pinned-lift: ${getPetWindowPinnedLift(true, hudScale)}px;
 }`;
 }
@@ -106,6 +113,7 @@ const frameStyles = `
 :root {
   color-scheme: dark;
   --ease-out: cubic-bezier(0.2, 0, 0, 1);
+  --stage-width: ${defaultPetWindowSize.width}px;
   --text-fonts: "Burrowly Text", "Burrowly Emoji", "Hiragino Sans", "Noto Sans CJK JP", "Apple SD Gothic Neo", "Noto Sans CJK KR", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
   --glyph-fonts: "Burrowly Emoji", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif;
 }

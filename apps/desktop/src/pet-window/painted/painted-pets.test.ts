@@ -50,7 +50,7 @@ function openPet(
 test('a window shows what its page would, on the ground where the page has it', async t => {
   const { desktop, window, shown } = openPet(t);
   const leaping = { ...running, rounds: 2, startsAt: 5000, mirrored: true };
-  desktop.notify(window.page, petFigures, { pet: leaping, busyDot: { middle: -31, bottom: 202 } });
+  desktop.notify(window.page, petFigures, { pet: leaping, busyDot: { middle: -31, bottom: 202, size: 8 } });
   while (shown().length === 0) await sleep(5);
   const [pet, dot] = shown()[0] as [MovingPicture, MovingPicture];
   const { atlas, columns, rows, row, column, count, ...asThePageHasIt } = leaping;

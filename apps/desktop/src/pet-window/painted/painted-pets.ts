@@ -82,9 +82,9 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
         frameMs: busyDot.roundMs / busyDot.steps,
         startsAt: 0,
         middle: dot.middle,
-        bottom: dot.bottom - busyDot.size / 2,
-        width: busyDot.size,
-        height: busyDot.size,
+        bottom: dot.bottom - dot.size / 2,
+        width: dot.size,
+        height: dot.size,
         mirrored: false,
         opacity: 1,
       });

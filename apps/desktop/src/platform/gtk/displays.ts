@@ -21,6 +21,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
   const { on, emit } = createEmitter<{ [E in 'added' | 'removed' | 'changed']: [Display] }>(report);
   const moves = createEmitter<{ told: [] }>(report);
   let displays: Display[] = [];
+  let textSize = 1;
   let pointer: Point = { x: 0, y: 0 };
   let stroke: readonly PointerStep[] = [];
   let lastAsked = 0;
@@ -40,16 +41,19 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
         }),
   );
 
-  gtk.on(displaysAre, now => {
+  gtk.on(displaysAre, (now, size) => {
     const before = displays;
+    const hasNewTexts = size !== textSize;
     displays = now;
+    textSize = size;
     // The first report is no change.
     if (before.length === 0) return;
     for (const gone of before) if (!byId(now, gone)) emit('removed', gone);
     for (const display of now) {
       const old = byId(before, display);
       if (!old) emit('added', display);
-      else if (JSON.stringify(old) !== JSON.stringify(display)) emit('changed', display);
+      else if (JSON.stringify(old) !== JSON.stringify(display) || (hasNewTexts && display === now[0]))
+        emit('changed', display);
     }
   });
 
@@ -89,6 +93,7 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       all: () => displays,
       primary: () => displays[0] as Display,
       nearestTo: place => nearestDisplay(displays, place),
+      textSize: () => textSize,
       pointer: readPointer,
       get seesPointer() {
         return !isUntold();

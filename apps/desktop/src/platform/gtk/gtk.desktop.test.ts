@@ -721,24 +721,33 @@ describe('on a real desktop', () => {
     hidden.destroy();
   });
 
-  test('where the desktop enlarges its texts, a companion still fits its window', async t => {
+  test('however the desktop enlarges its texts, a companion still fits its window', async t => {
     const { client, root, atom } = await xConnection();
     const [resources, text] = [await atom('RESOURCE_MANAGER'), await atom('STRING')];
     const setDpi = (dpi: number) =>
       answerTo<void>(reply =>
         client.ChangeProperty(0, root, resources, text, 8, [...Buffer.from(`Xft.dpi: ${dpi}\n`)], reply),
       );
+    t.after(() => {
+      delete process.env.GDK_DPI_SCALE;
+      return setDpi(96);
+    });
     const bounds = { x: 0, y: 0, width: 300, height: 300 };
     const windows = [await open('', bounds), await open('', bounds, 'ordinary', 'other')];
     const widths = () => Promise.all(windows.map(({ page }) => page.runScript('return innerWidth')));
-    assert.deepEqual(await widths(), [300, 300]);
+    assert.deepEqual([await widths(), platform.displays.textSize()], [[300, 300], 1]);
 
-    await setDpi(144);
-    t.after(() => setDpi(96));
-    const back = Promise.all(windows.map(({ page }) => new Promise<void>(done => page.on('loaded', done))));
-    process.kill(windowProcess(), 'SIGKILL');
-    await back;
-    assert.deepEqual(await widths(), [300, 200]);
+    for (const [dpi, dpiScale, ordinary, textSize] of [
+      [144, undefined, 200, 1.5],
+      [144, '0.5', 400, 0.75],
+    ] as const) {
+      await setDpi(dpi);
+      if (dpiScale) process.env.GDK_DPI_SCALE = dpiScale;
+      const back = Promise.all(windows.map(({ page }) => new Promise<void>(done => page.on('loaded', done))));
+      process.kill(windowProcess(), 'SIGKILL');
+      await back;
+      assert.deepEqual([await widths(), platform.displays.textSize()], [[300, ordinary], textSize]);
+    }
     for (const window of windows) window.destroy();
   });
 

@@ -188,7 +188,9 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
   background: #fff;
   color: var(--bubble-ink);
   color-scheme: light;
-  font: 600 11px/14px var(--text-fonts);
+  font: 500 11px/14px var(--text-fonts);
+  font-variation-settings: "wght" 600;
+  unicode-bidi: plaintext;
   pointer-events: auto;
   -webkit-user-select: text;
   user-select: text;

@@ -127,7 +127,7 @@ const figure = record({
   height: number,
   mirrored: boolean,
   opacity: number,
-  /** By how much it has risen for a practice. The window lets it glide there. */
+  /** By how much it stands above its usual place. The window lets it glide there. */
   lift: optional(number),
 });
 export type PetFigure = Checked<typeof figure>;

@@ -133,7 +133,9 @@ async function start(sdk) {
     const side = Math.sign(way.x);
     const ahead = Math.min(Math.abs(way.x), stepPx) - companionPx;
     // People may have closed its window.
-    companion?.moveTo({ x: before.x + side * ahead, y: before.y }, { durationMs: stepMs }).catch(() => {});
+    companion
+      ?.moveTo({ x: before.x + side * ahead, y: before.y }, { durationMs: stepMs, easing: 'linear' })
+      .catch(() => {});
     await pause(stepMs + (companion ? breathMs.together : breathMs.alone));
     const after = await findPet();
     return after !== undefined && Math.hypot(after.x - before.x, after.y - before.y) > 1;

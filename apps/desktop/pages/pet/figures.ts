@@ -72,7 +72,7 @@ export function createFigures(host: PageHost): Figures {
       height: rect.height,
       mirrored: root.dataset.flipX === 'true',
       opacity: Number(style.getPropertyValue('--pet-opacity')),
-      ...(root.dataset.sessionOpen === 'true' && !wantsRest.matches && { lift: liftOf(root) }),
+      ...(!wantsRest.matches && { lift: liftOf(element) }),
     };
   }
 
@@ -107,7 +107,12 @@ const placeOf = ({ left, right, bottom }: DOMRect) => ({
   bottom: innerHeight - bottom,
 });
 
-const liftOf = (root: HTMLElement): number =>
-  Number.parseFloat(root.style.getPropertyValue('--session-pet-lift')) || 0;
+/** By a practice, and by what is pinned under the pet. */
+function liftOf(sprite: Element): number {
+  const hitbox = sprite.closest('.pet-hitbox');
+  if (!hitbox) return 0;
+  const { bottom, transform } = getComputedStyle(hitbox);
+  return (Number.parseFloat(bottom) || 0) - (transform === 'none' ? 0 : new DOMMatrix(transform).f);
+}
 
 const afterDrawing = (act: () => void) => requestAnimationFrame(() => requestAnimationFrame(act));

@@ -110,7 +110,7 @@ export function startPetPage(host: PageHost): void {
     document.addEventListener('animationend', lookChanged);
     // Or give way to others' words.
     document.addEventListener('transitionend', ({ propertyName }) => {
-      if (propertyName === 'translate') lookChanged();
+      if (['translate', 'padding-bottom'].includes(propertyName)) lookChanged();
     });
     addEventListener('resize', lookChanged);
     matchMedia('(prefers-reduced-motion: reduce)').addEventListener('change', lookChanged);

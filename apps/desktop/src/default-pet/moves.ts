@@ -86,6 +86,8 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
     // Through the engine, so that a pet with weight still has one mover.
     await engine.motionMoveTo(deps.petHandle, getWindow, target, {
       durationMs,
+      // Plugins walk in many moves, and a pet that halts between them turns to face people.
+      easing: 'linear',
       goesOn() {
         stopped = whatBlocks(window);
         return !stopped && !signal?.aborted;

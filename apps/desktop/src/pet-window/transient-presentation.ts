@@ -12,6 +12,8 @@ export interface PetStatus {
 
 const busyStatusBadgeMs = 120_000;
 const statusBadgeMs = 4000;
+/** Nobody shall see a status end just before the words below it, or just after. */
+const togetherMs = 1000;
 
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
@@ -54,6 +56,7 @@ export function createPetTransientPresentation(
   let animationTimer: NodeJS.Timeout | undefined;
   let stopDisplayTime = () => {};
   let stopBadgeTime = () => {};
+  let badgeEndsWithDisplay = false;
   let displayAsker: AbortSignal | undefined;
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
@@ -73,6 +76,7 @@ export function createPetTransientPresentation(
 
   function holdBadge(status: PetStatus | undefined, asker?: AbortSignal): void {
     stopBadgeTime();
+    badgeEndsWithDisplay = false;
     leaveBadgeAsker();
     badge = status?.reaction === 'idle' ? undefined : status;
     if (!badge) return;
@@ -107,6 +111,7 @@ export function createPetTransientPresentation(
 
   function endDisplay(): void {
     forgetDisplay();
+    if (badgeEndsWithDisplay) holdBadge(undefined);
     render();
   }
 
@@ -142,6 +147,10 @@ export function createPetTransientPresentation(
       const { message, mediaPath, reaction } = display;
       const isForPeople = message !== undefined || mediaPath !== undefined || reaction === 'waiting';
       stopDisplayTime = after(isForPeople, durationMs, endDisplay);
+      if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
+        badgeEndsWithDisplay = Math.abs(durationMs - statusBadgeMs) < togetherMs;
+        if (badgeEndsWithDisplay) stopBadgeTime();
+      }
       render();
     },
     setStatusBadge(reaction, asker) {

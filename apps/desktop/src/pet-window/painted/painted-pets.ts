@@ -34,7 +34,7 @@ interface PaintedPet {
   window: DesktopWindow;
   turn: number;
   opacity?: number;
-  lift: number;
+  lift?: number;
   /** The latest, which may be over. */
   rise?: MovingPicture['rise'];
 }
@@ -98,8 +98,9 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     const { window } = entry;
     const turn = ++entry.turn;
     const lift = figures.pet ? (figures.pet.lift ?? 0) : entry.lift;
-    if (lift !== entry.lift) entry.rise = { from: lift - entry.lift, startsAt: Date.now(), lastsMs: riseMs };
-    entry.lift = lift;
+    if (lift !== undefined && lift !== (entry.lift ?? lift))
+      entry.rise = { from: lift - (entry.lift ?? lift), startsAt: Date.now(), lastsMs: riseMs };
+    if (lift !== undefined) entry.lift = lift;
     try {
       const end = figures.pet?.opacity ?? 1;
       for (const opacity of fade(entry.opacity, end)) {
@@ -128,7 +129,7 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
       atlases.framesOf({ atlas: url, columns, rows, ...none }).catch(() => {});
     },
     paintPet(window) {
-      pets.set(window.page, { window, turn: 0, lift: 0 });
+      pets.set(window.page, { window, turn: 0 });
       window.on('closed', () => pets.delete(window.page));
     },
   };

@@ -73,19 +73,23 @@ export function createSecretsStore({ userDataPath, log, secrets }: SecretsStoreD
     }));
   }
 
+  async function get(owner: string, key: string): Promise<string | undefined> {
+    const secret = read().get(owner)?.get(key);
+    if (secret === undefined || !(await secrets.reach())) return undefined;
+    try {
+      return secrets.decrypt(Buffer.from(secret, 'base64'));
+    } catch {
+      // From another machine, or from before the secret store was made anew.
+      return undefined;
+    }
+  }
+
   return {
-    async get(owner, key) {
-      const secret = read().get(owner)?.get(key);
-      if (secret === undefined || !(await secrets.reach())) return undefined;
-      try {
-        return secrets.decrypt(Buffer.from(secret, 'base64'));
-      } catch {
-        // From another machine, or from before the secret store was made anew.
-        return undefined;
-      }
-    },
+    get,
     async set(owner, key, value) {
       if (!(await secrets.reach())) throw new Error(secretsUnavailable);
+      // Encrypted anew it would look different, and the whole file would be written for nothing.
+      if ((await get(owner, key)) === value && known === onDisk) return;
       const secret = Buffer.from(secrets.encrypt(value)).toString('base64');
       await change(owner, values => {
         const growth = secret.length - (values.get(key) ?? '').length;

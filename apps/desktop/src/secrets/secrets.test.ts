@@ -31,6 +31,9 @@ test('a secret lasts, apart for each owner, and never stands in the file as it i
   }
   assert.doesNotMatch(readFileSync(file, 'utf8'), /swordfish|odd/);
   assert.equal(statSync(file).mode & 0o777, 0o600);
+  const { ino } = statSync(file, { bigint: true });
+  await secrets.set('bob', 'other', 'tuna');
+  assert.equal(statSync(file, { bigint: true }).ino, ino, 'what is there already is not written again');
   await secrets.delete('bob', 'other');
   await secrets.clear('ada');
   assert.deepEqual(Object.keys(JSON.parse(readFileSync(file, 'utf8'))), ['old', 'bob']);

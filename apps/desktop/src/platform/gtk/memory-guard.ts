@@ -1,51 +1,89 @@
 /**
- * Ends pages that eat up the machine's memory. The engine has a limit of its own, but looking costs it so much that it can't
- * look often, and a script can take gigabytes in a second.
+ * Ends pages that eat up the machine's memory. The engine has a limit of its own for each, but looking costs it so much that it
+ * can't look often, a script can take gigabytes in a second, and several pages together take more than any of them may.
  */
 import { readFileSync } from 'node:fs';
 
 export interface MemoryGuard {
-  /** Looks every second until it is told to stop. */
+  /** Looks until it is told to stop. */
   watch(): void;
   stop(): void;
   /** Whether it has ended one just now. */
   hasEndedOne(): boolean;
 }
 
+const megabyte = 1024 ** 2;
 /** No page of ours comes near it. */
-const mostBytes = 1024 ** 3;
+const most = 1024 * megabyte;
+/** What the engine takes for any page, however little there is on it. */
+const usual = 40 * megabyte;
+/** All pages of other people's, beside that. When it is more, the heaviest goes first. */
+const mostTogether = 160 * megabyte;
+
 const everyMs = 1_000;
+/** While they take so much that a second could be too long. */
+const closelyMs = 100;
+const toldWithinMs = 10_000;
 const pageBytes = 4096;
 
 export function createMemoryGuard(windowProcess: () => number | undefined): MemoryGuard {
   let timer: NodeJS.Timeout | undefined;
-  let hasEnded = false;
+  let endedAt = Number.NEGATIVE_INFINITY;
 
   function look(): void {
-    hasEnded = familyOf(windowProcess()).filter(isGreedy).map(end).includes(true);
+    const pages = listPages(windowProcess());
+    const foreign = pages
+      .filter(({ isForeign, bytes }) => isForeign && bytes > usual)
+      .sort((one, other) => other.bytes - one.bytes);
+    let together = foreign.reduce((sum, { bytes }) => sum + bytes - usual, 0);
+    const isClose = together > mostTogether / 4;
+    const greedy = pages.filter(({ bytes }) => bytes > most);
+    for (const page of foreign) {
+      if (together <= mostTogether) break;
+      together -= page.bytes - usual;
+      greedy.push(page);
+    }
+    for (const { pid } of greedy) if (end(pid)) endedAt = performance.now();
+    timer = setTimeout(look, isClose ? closelyMs : everyMs).unref();
   }
 
   return {
     watch() {
-      timer ??= setInterval(look, everyMs).unref();
+      timer ??= setTimeout(look, everyMs).unref();
     },
     stop() {
-      clearInterval(timer);
+      clearTimeout(timer);
       timer = undefined;
     },
-    hasEndedOne: () => hasEnded,
+    hasEndedOne: () => performance.now() - endedAt < toldWithinMs,
   };
 }
 
-/** All that a process has started, and what they have. */
-function familyOf(pid: number | undefined): number[] {
-  const children = read(`/proc/${pid}/task/${pid}/children`).split(' ').filter(Boolean).map(Number);
-  return children.flatMap(child => [child, ...familyOf(child)]);
+interface PageProcess {
+  pid: number;
+  /** That nobody shares with it. */
+  bytes: number;
+  /** Locked up, as all pages of other people's are where the system allows it. */
+  isForeign: boolean;
 }
 
-const isGreedy = (pid: number) =>
-  Number(read(`/proc/${pid}/statm`).split(' ')[1]) * pageBytes > mostBytes &&
-  read(`/proc/${pid}/comm`).startsWith('WebKitWeb');
+function listPages(windowProcess: number | undefined): PageProcess[] {
+  const own = childrenOf(windowProcess);
+  return [
+    ...own.map(pid => ({ pid, isForeign: false })),
+    ...own.flatMap(below).map(pid => ({ pid, isForeign: true })),
+  ]
+    .filter(({ pid }) => read(`/proc/${pid}/comm`).startsWith('WebKitWeb'))
+    .map(page => {
+      const [, resident, shared] = read(`/proc/${page.pid}/statm`).split(' ').map(Number);
+      return { ...page, bytes: ((resident ?? 0) - (shared ?? 0)) * pageBytes };
+    });
+}
+
+const childrenOf = (pid: number | undefined): number[] =>
+  read(`/proc/${pid}/task/${pid}/children`).split(' ').filter(Boolean).map(Number);
+
+const below = (pid: number): number[] => childrenOf(pid).flatMap(child => [child, ...below(child)]);
 
 function end(pid: number): boolean {
   try {

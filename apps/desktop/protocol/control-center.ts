@@ -101,6 +101,12 @@ export interface SettingsStateSnapshot {
   shortcutsReachEverywhere: boolean;
 }
 
+/** As its preference is called. */
+export type ShortcutName = (typeof shortcutNames)[number];
+const shortcutNames = ['petToggleShortcut', 'chatShortcut', 'voiceAssistantShortcut'] as const;
+const isShortcutName = (value: unknown): value is ShortcutName =>
+  shortcutNames.includes(value as ShortcutName);
+
 /** How a global shortcut fared with the desktop. */
 export interface VoiceAssistantShortcutSnapshot {
   accelerator: string;
@@ -154,6 +160,8 @@ export const controlCenterRequests = {
   getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
   getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),
   updatePreferences: asks<[patch: PreferencePatch], SettingsStateSnapshot>('burrowly:update-preferences'),
+  /** From now on, or no more. Our own keys do nothing meanwhile. */
+  recordsShortcut: asks<[isRecording: boolean], void>('burrowly:records-shortcut'),
   getReactionAnimationSettings: asks<[], ReactionAnimationSettingsSnapshot>(
     'burrowly:get-reaction-animation-settings',
   ),
@@ -350,6 +358,8 @@ export const controlCenterRequests = {
 export const controlCenterPushes = {
   onRouteChange: push('burrowly:control-center-route', params(isRouteTarget)),
   onDashboardRefresh: push('burrowly:dashboard-refresh', params()),
+  /** Somebody who is choosing new keys has pressed those of another shortcut of ours. */
+  onShortcutTaken: push('burrowly:shortcut-taken', params(isShortcutName)),
   /** A plugin changed by itself, or all of them speak another language now. */
   onPluginsRefresh: push('burrowly:plugins-refresh', params()),
   /** What is due has changed, or how the last sync went. */

@@ -1,4 +1,5 @@
 /** The shortcuts that work in every program: for talking, for the chat, and for showing and hiding the pet. */
+import type { ShortcutName } from '../../protocol/control-center';
 import type { Preferences } from '../../protocol/state';
 import type { Log } from '../log';
 import type { Shortcuts } from '../platform';
@@ -11,6 +12,8 @@ export interface AppShortcuts {
   readonly petToggle: GlobalShortcut;
   /** Takes no keys for a service that isn't there. */
   start(preferences: Preferences): void;
+  /** While somebody chooses new keys, these do nothing but tell whose they are. */
+  rest(pressed: ((shortcut: ShortcutName) => void) | undefined): void;
 }
 
 export interface AppShortcutsDeps {
@@ -26,28 +29,43 @@ export function createAppShortcuts({
   log,
   refreshTrayMenu,
 }: AppShortcutsDeps): AppShortcuts {
-  const createShortcut = (disabledReason: string, failure: string, action: () => unknown) =>
+  let tell: ((shortcut: ShortcutName) => void) | undefined;
+  const createShortcut = (
+    name: ShortcutName,
+    disabledReason: string,
+    failure: string,
+    action: () => unknown,
+  ) =>
     createGlobalShortcut({
       registry,
       disabledReason,
       async pressed() {
         try {
-          await action();
+          await (tell ? tell(name) : action());
         } catch (error) {
           log.error('app', failure, error);
         }
       },
     });
 
-  const talk = createShortcut('Talk shortcut is disabled.', 'voice shortcut toggle failed', () =>
-    services.talk?.toggleVoiceAssistant(),
+  const talk = createShortcut(
+    'voiceAssistantShortcut',
+    'Talk shortcut is disabled.',
+    'voice shortcut toggle failed',
+    () => services.talk?.toggleVoiceAssistant(),
   );
-  const chat = createShortcut('Chat shortcut is disabled.', 'chat shortcut toggle failed', () => {
-    const { defaultPetChat } = services;
-    if (!defaultPetChat || defaultPetChat.isDefaultPetChatExpanded()) return;
-    defaultPetChat.setDefaultPetChatCompactOpen(!defaultPetChat.isDefaultPetChatCompactOpen());
-  });
+  const chat = createShortcut(
+    'chatShortcut',
+    'Chat shortcut is disabled.',
+    'chat shortcut toggle failed',
+    () => {
+      const { defaultPetChat } = services;
+      if (!defaultPetChat || defaultPetChat.isDefaultPetChatExpanded()) return;
+      defaultPetChat.setDefaultPetChatCompactOpen(!defaultPetChat.isDefaultPetChatCompactOpen());
+    },
+  );
   const petToggle = createShortcut(
+    'petToggleShortcut',
     'Pet visibility shortcut is disabled.',
     'pet toggle shortcut failed',
     () => {
@@ -65,6 +83,9 @@ export function createAppShortcuts({
       if (services.talk) void talk.configure(preferences.voiceAssistantShortcut);
       if (services.defaultPetChat) void chat.configure(preferences.chatShortcut);
       if (services.defaultPet) void petToggle.configure(preferences.petToggleShortcut);
+    },
+    rest(pressed) {
+      tell = pressed;
     },
   };
 }

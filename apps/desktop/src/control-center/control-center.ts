@@ -1,5 +1,5 @@
 /** Puts the Control Center together. */
-import type { UpdateStatus } from '../../protocol/control-center';
+import { controlCenterPushes, type ShortcutName, type UpdateStatus } from '../../protocol/control-center';
 import type { Preferences } from '../../protocol/state';
 import { organizationsPageUrl } from '../../protocol/teams';
 import type { Agents } from '../agents';
@@ -77,7 +77,10 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     log,
     environment,
     createAppIcon: shell.icons.createAppIcon,
-    pageGone: () => void providers.tests.cancel(),
+    pageGone() {
+      void providers.tests.cancel();
+      shell.shortcuts.rest(undefined);
+    },
     getPaperColor: () => paperColorOf(state.getAppStateSnapshot().preferences, platform.session),
   });
   const pictures = createPetPictures({ platform, state, installs, plugins });
@@ -120,6 +123,11 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           async updatePreferences(patch) {
             await preferences.updatePreferences(patch);
             return snapshots.getSettingsStateSnapshot();
+          },
+          recordsShortcut(isRecording) {
+            const tell = (name: ShortcutName) =>
+              window.getControlCenterWindow()?.page.send(controlCenterPushes.onShortcutTaken, name);
+            shell.shortcuts.rest(isRecording === true ? tell : undefined);
           },
           getReactionAnimationSettings: snapshots.getReactionAnimationSettingsSnapshot,
           getLaunchAtLogin: snapshots.getLaunchAtLoginState,

@@ -187,6 +187,16 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
         [true, 'Ada', 'Warm and clear'],
       );
   },
+  async recordsShortcut({ desktop, send, controlCenter }) {
+    const page = controlCenter.getControlCenterWindow()?.page as Page;
+    const keys = 'CommandOrControl+Alt+K';
+    await send(controlCenterRequests.updatePreferences, { petToggleShortcut: keys });
+    for (const isRecording of [true, false]) {
+      await send(controlCenterRequests.recordsShortcut, isRecording);
+      desktop.pressShortcut(keys);
+      assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onShortcutTaken), [['petToggleShortcut']]);
+    }
+  },
   async getReactionAnimationSettings({ send }) {
     const { reactions, animations } = await send(controlCenterRequests.getReactionAnimationSettings);
     assert.deepEqual([reactions.length, animations.length], [11, 7]);

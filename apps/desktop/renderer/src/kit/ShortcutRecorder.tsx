@@ -14,12 +14,18 @@ export function ShortcutRecorder(props: {
   disabled: boolean;
   clearable?: boolean;
   label: string;
+  onArmed(isArmed: boolean): void;
   onCapture(accelerator: string): void;
   onClear?(): void;
 }) {
   const { accelerator, disabled, clearable, onCapture } = props;
   const { t } = useI18n();
-  const [isArmed, setArmed] = useState(false);
+  const [isArmed, setIsArmed] = useState(false);
+  const setArmed = (armed: boolean) => {
+    if (armed === isArmed) return;
+    setIsArmed(armed);
+    props.onArmed(armed);
+  };
 
   function onKeyDown(event: KeyboardEvent): void {
     if (!isArmed) return;
@@ -42,7 +48,7 @@ export function ShortcutRecorder(props: {
         aria-pressed={isArmed}
         aria-label={`${props.label}: ${isArmed ? t('settings.shortcut.recording') : keys.join(' ') || t('settings.shortcut.record')}`}
         disabled={disabled}
-        onClick={() => setArmed(armed => !armed)}
+        onClick={() => setArmed(!isArmed)}
         onBlur={() => setArmed(false)}
         onKeyDown={onKeyDown}
       >

@@ -1,14 +1,25 @@
 /** Keys that work in every program. The desktop may refuse them, and then the earlier ones stay. */
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import type { ShortcutName } from '../../../protocol/control-center';
+import type { MessageKey } from '../../../src/i18n';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import type { StoredPreferences } from '../app/use-preferences';
 import { ShortcutRecorder } from './ShortcutRecorder';
 import './shortcuts.css';
 
+/** What was refused is over, and the keys that stand there work. */
+const longestErrorMs = 12_000;
+
+const titleKeys = {
+  petToggleShortcut: 'settings.general.petToggleShortcut.title',
+  chatShortcut: 'settings.assistant.chatShortcut.title',
+  voiceAssistantShortcut: 'settings.assistant.talkShortcut.title',
+} as const satisfies Record<ShortcutName, MessageKey>;
+
 export function ShortcutRow(props: {
   preferences: Pick<StoredPreferences, 'state' | 'setState' | 'isLocked' | 'run'>;
-  name: 'petToggleShortcut' | 'chatShortcut' | 'voiceAssistantShortcut';
+  name: ShortcutName;
   title: string;
   description: string;
   saved: string;
@@ -18,8 +29,30 @@ export function ShortcutRow(props: {
   const { state, setState, isLocked, run } = props.preferences;
   const { t } = useI18n();
   const [error, setError] = useState('');
+  const [isArmed, setArmed] = useState(false);
   const accelerator = state?.preferences[name] ?? '';
-  const reason = state?.[`${name}Status`]?.reason;
+  const status = state?.[`${name}Status`];
+  /** Keys that work need no warning, whatever became of others. */
+  const reason = status?.status === 'registered' ? undefined : status?.reason;
+
+  // The desktop hands our own keys to the host alone.
+  useEffect(() => {
+    if (!isArmed) return;
+    void controlCenterApi.recordsShortcut(true);
+    const stop = controlCenterApi.onShortcutTaken(other =>
+      setError(t('settings.shortcut.ours', { title: t(titleKeys[other]) })),
+    );
+    return () => {
+      stop();
+      void controlCenterApi.recordsShortcut(false);
+    };
+  }, [isArmed, t]);
+
+  useEffect(() => {
+    if (!error || isArmed) return;
+    const timer = setTimeout(() => setError(''), longestErrorMs);
+    return () => clearTimeout(timer);
+  }, [error, isArmed]);
 
   function save(requested: string): void {
     setError('');
@@ -53,6 +86,10 @@ export function ShortcutRow(props: {
         accelerator={accelerator}
         disabled={isLocked}
         clearable
+        onArmed={armed => {
+          setArmed(armed);
+          if (armed) setError('');
+        }}
         onCapture={save}
         onClear={() => save('')}
       />

@@ -61,7 +61,7 @@ function Environment({ settings }: { settings: Settings }) {
     <>
       <ToggleRow
         title={t('settings.general.showOnLaunch.title')}
-        description={t('settings.general.showOnLaunch.description')}
+        description={t('settings.showOnLaunch')}
         checked={state?.preferences.openDefaultPetOnLaunch ?? false}
         disabled={isLocked}
         onChange={openDefaultPetOnLaunch =>

@@ -43,6 +43,8 @@ export const notices = {
   'pets.done.installed': '{name} has moved in.',
   'pets.done.default': '{name} is your companion now.',
   'pets.done.removed': '{name} has moved out.',
+  'settings.showOnLaunch': 'When off, Burrowly waits in the tray, and your pet comes when you ask for it.',
+  'settings.shortcut.ours': 'These keys are already taken by “{title}”.',
   'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
   'settings.lan.problem.token':
     'This computer doesn’t have the server’s token. Set BURROWLY_LAN_TOKEN to what stands in the file lan-token there, then start Burrowly again.',

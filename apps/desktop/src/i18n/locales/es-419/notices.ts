@@ -49,6 +49,9 @@ export const notices = {
   'pets.done.installed': '{name} ya es de la casa.',
   'pets.done.default': '{name} ahora te hace compañía.',
   'pets.done.removed': '{name} se mudó.',
+  'settings.showOnLaunch':
+    'Si está desactivado, Burrowly espera en la bandeja y tu mascota aparece cuando la llames.',
+  'settings.shortcut.ours': 'Esas teclas ya las usa “{title}”.',
   'settings.shortcut.wayland':
     'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
   'settings.lan.problem.token':

@@ -52,6 +52,9 @@ export const notices = {
   'pets.done.installed': '{name} s’installe chez vous.',
   'pets.done.default': '{name} vous tient désormais compagnie.',
   'pets.done.removed': '{name} a fait ses valises.',
+  'settings.showOnLaunch':
+    'Sinon, Burrowly attend dans la zone de notification, et votre mascotte vient quand vous l’appelez.',
+  'settings.shortcut.ours': 'Ces touches servent déjà à « {title} ».',
   'settings.shortcut.wayland':
     'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
   'settings.lan.problem.token':

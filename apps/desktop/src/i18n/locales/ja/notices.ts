@@ -49,6 +49,8 @@ export const notices = {
   'pets.done.installed': '{name} がやってきました。',
   'pets.done.default': '{name} が相棒になりました。',
   'pets.done.removed': '{name} はおうちに帰りました。',
+  'settings.showOnLaunch': 'オフにすると、Burrowly はトレイで待ち、ペットは呼んだときに出てきます。',
+  'settings.shortcut.ours': 'このキーはすでに「{title}」が使っています。',
   'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
   'settings.lan.problem.token':
     'このパソコンには、サーバーと同じトークンがありません。サーバーの lan-token ファイルの中身を BURROWLY_LAN_TOKEN に設定して、Burrowly を起動し直してください。',

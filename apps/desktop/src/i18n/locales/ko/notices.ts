@@ -45,6 +45,8 @@ export const notices = {
   'pets.done.installed': '{name} 펫이 이사 왔습니다.',
   'pets.done.default': '이제 {name} 펫이 단짝입니다.',
   'pets.done.removed': '{name} 펫이 이사 갔습니다.',
+  'settings.showOnLaunch': '끄면 Burrowly는 트레이에서 기다리고, 펫은 부를 때 나옵니다.',
+  'settings.shortcut.ours': '이 키는 이미 “{title}”에서 쓰고 있습니다.',
   'settings.shortcut.wayland': 'Wayland에서는 쓰고 있는 프로그램이 이 키를 독차지할 때가 많습니다.',
   'settings.lan.problem.token':
     '이 컴퓨터에는 서버의 토큰이 없습니다. 서버의 lan-token 파일 내용을 BURROWLY_LAN_TOKEN에 넣고 Burrowly를 다시 시작하세요.',

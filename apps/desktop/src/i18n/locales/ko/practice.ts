@@ -62,7 +62,7 @@ export const practice = {
   'session.volume': '음량',
   'session.preparingSounds': '소리 준비 중… {n} / {total}',
   'session.soundsUnavailable': '소리가 안 나요. 연결을 확인해 주세요',
-  'session.playingFor': '{time}째 재생 중',
+  'session.playingFor': '재생 시간 {time}',
   'session.stopsIn': '{time} 뒤에 서서히 멈춰요',
   'session.startNow': '바로 시작',
   'session.tense': '힘주기',

@@ -48,6 +48,8 @@ export const notices = {
   'pets.done.installed': '{name} já é de casa.',
   'pets.done.default': '{name} agora é sua companhia.',
   'pets.done.removed': '{name} se mudou.',
+  'settings.showOnLaunch': 'Desativado, o Burrowly espera na bandeja e seu pet vem quando você chamar.',
+  'settings.shortcut.ours': 'Essas teclas já são de “{title}”.',
   'settings.shortcut.wayland':
     'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
   'settings.lan.problem.token':

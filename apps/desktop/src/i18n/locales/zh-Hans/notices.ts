@@ -42,6 +42,8 @@ export const notices = {
   'pets.done.installed': '{name} 搬进来了。',
   'pets.done.default': '现在由 {name} 陪你。',
   'pets.done.removed': '{name} 搬走了。',
+  'settings.showOnLaunch': '关闭后，Burrowly 会在托盘里等候，你叫宠物时它才出来。',
+  'settings.shortcut.ours': '这些键已经被“{title}”占用。',
   'settings.shortcut.wayland': '在 Wayland 上，你用着别的程序时，这些按键多半会被它独占。',
   'settings.lan.problem.token':
     '这台电脑没有服务器的令牌。把服务器上 lan-token 文件里的内容填进 BURROWLY_LAN_TOKEN，再重新启动 Burrowly。',

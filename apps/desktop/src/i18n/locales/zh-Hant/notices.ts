@@ -43,6 +43,8 @@ export const notices = {
   'pets.done.installed': '{name} 搬進來囉。',
   'pets.done.default': '接下來由 {name} 陪你。',
   'pets.done.removed': '{name} 搬走了。',
+  'settings.showOnLaunch': '關閉後，Burrowly 會在系統匣裡等候，你叫寵物時牠才出來。',
+  'settings.shortcut.ours': '這些按鍵已經被「{title}」使用。',
   'settings.shortcut.wayland': '在 Wayland 上使用其他程式時，這些按鍵大多只有那個程式收得到。',
   'settings.lan.problem.token':
     '這台電腦沒有伺服器的權杖。把伺服器上 lan-token 檔案裡的內容填進 BURROWLY_LAN_TOKEN，再重新啟動 Burrowly。',

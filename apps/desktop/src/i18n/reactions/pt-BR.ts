@@ -116,7 +116,7 @@ export const ptBR: ReactionMessagePools = {
   success: [
     'Tudo nos trinques',
     'Tcharam',
-    'Até que foi bem demais',
+    'Foi bem demais',
     'Pouso perfeito, pode aplaudir',
     'Menos um na lista',
     'Embrulhado, e com laço',

@@ -13,9 +13,11 @@ import { maple } from './species/maple';
 import { marlow } from './species/marlow';
 import { muffin } from './species/muffin';
 import { nimbo } from './species/nimbo';
+import { nori } from './species/nori';
 import { otto } from './species/otto';
 import { pebble } from './species/pebble';
 import { quillby } from './species/quillby';
+import { vela } from './species/vela';
 import { volta } from './species/volta';
 
 export type AtlasFile = { path: string; species: Species; outfit?: Outfit };
@@ -34,8 +36,10 @@ const samples: Readonly<Record<string, { species: Species; wardrobe?: Readonly<R
   marlow: { species: marlow, wardrobe: marlowOutfits },
   muffin: { species: muffin, wardrobe: muffinOutfits },
   nimbo: { species: nimbo },
+  nori: { species: nori },
   otto: { species: otto },
   pebble: { species: pebble, wardrobe: pebbleOutfits },
+  vela: { species: vela },
   volta: { species: volta },
 };
 

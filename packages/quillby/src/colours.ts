@@ -5,6 +5,10 @@ export type FaceColours = {
   ink: string;
   iris: string;
   pupil: string;
+  /** Of eyes whose `pupil` is bright. */
+  slit?: string;
+  /** Of closed eyes, on faces as dark as ink. */
+  lashes?: string;
   blush: string;
   brow: string;
   nose: string;

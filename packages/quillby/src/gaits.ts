@@ -86,3 +86,18 @@ export const drift: Scene = gait(
     };
   }),
 );
+
+/** On wings that beat twice in a cycle, and lift the body as they come down. */
+export const flutter: Scene = gait(
+  Array.from({ length: 8 }, (_, frame) => ({
+    at: frame,
+    perk: [1.6, 0.6, -0.55, 0.4][frame % 4]!,
+    lift: [12, 17, 24, 18][frame % 4]!,
+    headPitch: [3, 0, -3, 0][frame % 4]!,
+    mouth: 0.4,
+    leftPaw: [-6, 8],
+    rightPaw: [22, 6],
+    leftFoot: [-18, 2, -34],
+    rightFoot: [2, 2, -26],
+  })),
+);

@@ -35,13 +35,13 @@ export function pointedEars(
   return ({ head, pose }) => ({
     back: [-1, 1].flatMap(side => {
       const { perk, ears, sway } = pose;
+      const [x] = head.at([side * spot[0], spot[1]], 0.84);
+      // A bowed head would hide them behind its top.
+      const [, y] = head.at([side * spot[0], spot[1] - head.turn.pitch * 0.9], 0.84);
       const aside = 18 - (perk < 0 ? perk * 52 : perk * 8) - ears[side < 0 ? 0 : 1];
-      const on = pinned(
-        flat(head.at([side * spot[0], spot[1]], 0.84)),
-        head.turn.roll + side * aside + sway[0],
-      );
+      const on = pinned([x, y], head.turn.roll + side * aside + sway[0]);
       const shape = (size: number, down = 0) =>
-        bend(pointed, ([x, y]) => on([x * width * size, y * height * size + down]));
+        bend(pointed, ([u, v]) => on([u * width * size, v * height * size + down]));
       const whole = shape(1);
       return [
         { path: whole, fill: outside, line: { colour: edge, width: 2.4 } },

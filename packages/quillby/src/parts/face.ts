@@ -77,7 +77,10 @@ function eye({ pose }: Figure, colours: FaceColours, form: Eyes, side: Side, on:
       [0.5, 0.75],
       [0.9, 0],
     ].map(([x, y]): Vec => [x! * rx, y! * depth]);
-    return [...brows, { path: bend(line(lashes), on), line: { colour: colours.ink, width: 3 }, flat: true }];
+    return [
+      ...brows,
+      { path: bend(line(lashes), on), line: { colour: colours.lashes ?? colours.ink, width: 3 }, flat: true },
+    ];
   }
   const open = bend(loop([...edges.upper, ...edges.lower.slice(1, -1).reverse()]), on);
   const [x, y] = [pose.look[0] * rx * 0.42, pose.look[1] * ry * 0.4];
@@ -90,6 +93,9 @@ function eye({ pose }: Figure, colours: FaceColours, form: Eyes, side: Side, on:
     { path: open, fill: white, line: { colour: colours.ink, width: 2.4 }, flat: true },
     inside(bend(ellipse(x, y, rx * size, ry * size), on), colours.pupil),
     inside(bend(ellipse(x, y + ry * 0.5 * size, rx * 0.7 * size, ry * 0.4 * size), on), colours.iris),
+    ...(colours.slit
+      ? [inside(bend(ellipse(x, y, rx * 0.66 * size, ry * 0.8 * size), on), colours.slit)]
+      : []),
     inside(ellipse(glintX - rx * 0.28, glintY - ry * 0.37, rx * 0.37, ry * 0.34), '#fff'),
     inside(ellipse(glintX + rx * 0.35, glintY + ry * 0.33, rx * 0.17, ry * 0.155), white),
     { path: bend(line(edges.upper), on), line: { colour: colours.ink, width: 2.6 }, flat: true },
@@ -181,7 +187,7 @@ export function wideMouth(colours: FaceColours, up: number, width: number): Part
   return ({ head, pose }) => {
     const { smile, mouth, tongue } = pose;
     const on = inFace(head, 0, up, 1.01);
-    const corner = -smile * 5;
+    const corner = -smile * Math.min(5, width * 0.36);
     const sag = smile > 0 ? 2 + smile * 2 : smile * 5;
     const [far, near, low] = [width * 0.75, width * 0.35, sag + 1.5];
     const lips = trace(

@@ -34,7 +34,7 @@ const shine = line(points('-12 6, -14 -2, -9 -11'));
 
 /** A magnifying glass in the right paw, and the eye behind it. */
 export const lens: Part = ({ arms, pose, species }) => {
-  const { ink, skin, pupil, iris } = species.face;
+  const { ink, skin, pupil, iris, slit } = species.face;
   const [pawX, pawY] = arms[1]!.paw;
   const on = pinned([pawX - underLens[0], pawY - underLens[1]], 0);
   const disc = (x: number, y: number, rx: number, ry: number): Path => bend(ellipse(x, y, rx, ry), on);
@@ -50,6 +50,7 @@ export const lens: Part = ({ arms, pose, species }) => {
       inside(disc(0, 1, 14.5, 16), '#fffdf8'),
       inside(disc(x, y, 13, 14.5), pupil),
       inside(disc(x, y + 7.5, 9, 5.6), iris),
+      ...(slit ? [inside(disc(x, y, 8.6, 11.6), slit)] : []),
       inside(disc(x - 4.5, y - 5.5, 5, 5.2), '#fff'),
       inside(disc(x + 4.8, y + 5, 2.2, 2.2), '#fff'),
       { path: bend(shine, on), line: { colour: '#fff', width: 2.6 }, opacity: 0.8, flat: true },

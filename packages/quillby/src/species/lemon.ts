@@ -52,6 +52,7 @@ const wings: Part = ({ arms, trunk }) =>
   bySlot(
     arms.map(({ side, paw, slot }) => {
       const [x, y] = trunk.on([side * 74, 22], 0.97);
+      const far = trunk.at([side * 74, 22])[2] < -4;
       const low = clamp((paw[1] - y + 20) / 30, 0, 1);
       const tip: Vec = [
         mix(paw[0], trunk.centre[0] + (x - trunk.centre[0]) * 1.04, low),
@@ -70,7 +71,7 @@ const wings: Part = ({ arms, trunk }) =>
           flat: true,
         },
       ];
-      return { slot, layers };
+      return { slot: far ? 'farArm' : slot, layers };
     }),
   );
 

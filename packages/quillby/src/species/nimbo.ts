@@ -130,9 +130,9 @@ const rainbow: Part = ({ head, pose }) => {
     );
   return {
     behind: [
-      { path: arc(44 + joy * 24 - 20), fill: '#e8f3ff' },
+      { path: arc(41 + joy * 23 - 20), fill: '#e8f3ff' },
       ...colours.map((colour, band) => ({
-        path: arc(44 + joy * 24 - band * 5.5),
+        path: arc(41 + joy * 23 - band * 5.5),
         line: { colour, width: 6.5 },
       })),
     ],

@@ -45,10 +45,9 @@ export async function answerCall(sdp: string, session: Record<string, unknown>, 
       const item_id = item;
       tell({ type: 'input_audio_buffer.speech_stopped', item_id });
       const transcript = await model.understand(samples);
-      const answering = answer(() => model.answer({ heard: transcript, tools }));
-      // What was said is written down beside the answer, and often after it has begun.
+      await answer(() => model.answer({ heard: transcript, tools }));
+      // What was said is written down beside the answer, and often after all of it.
       tell({ type: 'conversation.item.input_audio_transcription.completed', item_id, transcript });
-      await answering;
     },
     end() {
       call.isOpen = false;

@@ -138,7 +138,11 @@ function setText(
   const isSame = (item: Item) =>
     item.kind === 'message' && item.turnId === said.turnId && item.role === said.role;
   if (items.some(isSame)) return items.map(item => (isSame(item) ? { ...item, ...said } : item));
-  return [...items, { kind: 'message', id: `message:${said.turnId}:${said.role}`, source: 'typed', ...said }];
+  const begun = items.findIndex(({ turnId }) => turnId === said.turnId);
+  // A question stands above what was done about it, however late it was understood.
+  const place = said.role === 'user' && begun >= 0 ? begun : items.length;
+  const id = `message:${said.turnId}:${said.role}`;
+  return items.toSpliced(place, 0, { kind: 'message', id, source: 'typed', ...said });
 }
 
 const isUnfinished = (item: Item, turnId: string): item is Action =>

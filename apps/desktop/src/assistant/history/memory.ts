@@ -58,13 +58,16 @@ export function createPetAssistantMemory(deps: PetAssistantMemoryDeps): PetAssis
   };
 }
 
-/** The question, and what came of it in the end. */
-const wordsOf = (messages: readonly TurnMessage[]) =>
-  [messages[0], messages.at(-1)].flatMap(message =>
-    message && message.role !== 'tool' && message.content
+/** The question, and what came of it in the end. Who is heard by a vendor may be written down after something was done for them. */
+function wordsOf(messages: readonly TurnMessage[]) {
+  const question = messages.find(({ role }) => role === 'user');
+  const answer = messages.findLast(message => message.role === 'assistant' && !message.toolCalls);
+  return [question, answer].flatMap(message =>
+    message && message.role !== 'tool' && message.content?.trim()
       ? [{ role: message.role, text: message.content }]
       : [],
   );
+}
 
 /** The newest turns that fit. An answer whose question is gone tells nothing, and some vendors refuse to begin with one. */
 function selectArchivedContext(messages: readonly ConversationHistoryMessage[]): TextModelMessage[][] {

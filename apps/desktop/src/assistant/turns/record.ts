@@ -41,8 +41,27 @@ export function openTurnRecord({ conversationId, turnId, ...deps }: TurnRecordDe
     if (!result) deps.tell(news);
   }
 
+  /**
+   * Whoever talks to a vendor's model may be written down late, or say more while a tool runs. Later requests hold all of it, and
+   * vendors refuse a result that doesn't follow its call.
+   */
+  function placeOf(message: TurnMessage): number {
+    const { length } = messages;
+    const after = (isBefore: (earlier: TurnMessage) => boolean, from = 0) => {
+      const place = messages.findIndex((earlier, at) => at >= from && !isBefore(earlier));
+      return place < 0 ? length : place;
+    };
+    if (message.role === 'user') return after(({ role }) => role === 'user');
+    if (message.role === 'assistant') return length;
+    const call = messages.findIndex(
+      earlier =>
+        earlier.role === 'assistant' && earlier.toolCalls?.some(({ id }) => id === message.toolCallId),
+    );
+    return after(({ role }) => role === 'tool', call + 1);
+  }
+
   function add(message: TurnMessage): void {
-    messages.push(message);
+    messages.splice(placeOf(message), 0, message);
     tell({ type: 'transcript', ...turn, message });
   }
 

@@ -84,6 +84,10 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
       .items.map(item => (item.kind === 'message' ? item.text : `${item.toolName} ${item.status}`)),
     ['Hello', 'test_remind completed', 'I will remind you'],
   );
+  assert.deepEqual(
+    call.assistant.archive.list().map(({ text }) => text),
+    ['Hello', 'I will remind you'],
+  );
 });
 
 test('a vendor who wants two tools is asked for one answer, once both are done', async t => {

@@ -20,6 +20,8 @@ export const runtimePackages = [
   // Microphone, speaker and the system's voice.
   'gir1.2-gstreamer-1.0',
   'gstreamer1.0-plugins-good',
+  // Sounds in `.m4a` files.
+  'gstreamer1.0-libav',
   'speech-dispatcher',
   'speech-dispatcher-espeak-ng',
 ];

@@ -39,6 +39,9 @@ const peakGain = 0.35;
 const attackSeconds = 0.015;
 const silence = 0.001;
 const runOnSeconds = 0.05;
+/** The engine swallows the beginning of what it plays as soon as it wakes, and the end of what it hasn't passed on when it rests. */
+const wakingSeconds = 0.1;
+const lingeringMs = 1000;
 
 /** Notes and clips alike: in a page that is shown off the screen, sound elements never start. */
 export function answerSoundRequests(host: PageHost): void {
@@ -46,6 +49,7 @@ export function answerSoundRequests(host: PageHost): void {
   /** Clips that are still being read. */
   let read = new AbortController();
   let context: AudioContext | undefined;
+  let lingering: ReturnType<typeof setTimeout> | undefined;
 
   host.on(playAudio, payload => {
     const volume = Math.min(Math.max(payload.volume ?? defaultVolume, 0), 1);
@@ -81,26 +85,32 @@ export function answerSoundRequests(host: PageHost): void {
       return;
     }
     const notes = namedSoundRecipes[name as NamedSound];
-    const audio = wake();
-    for (const note of notes) schedule(audio, note, volume);
+    const { audio, from } = wake();
+    for (const note of notes) schedule(audio, from, note, volume);
     audioLog('debug', 'named sound scheduled', { name, notes: notes.length, contextState: audio.state });
   }
 
-  function wake(): AudioContext {
+  /** Answers from when on all can be heard. */
+  function wake(): { audio: AudioContext; from: number } {
+    const isAwake = playing.size > 0 || lingering !== undefined;
     context ??= new AudioContext();
     // Also one that still runs: it may be about to rest.
     context
       .resume()
       .catch(error => audioLog('warn', 'audio context resume failed', { reason: reasonOf(error) }));
-    return context;
+    return { audio: context, from: context.currentTime + (isAwake ? 0 : wakingSeconds) };
   }
 
   /** A context that runs computes silence all day. */
   function rest(): void {
-    if (playing.size === 0) context?.suspend().catch(() => {});
+    clearTimeout(lingering);
+    lingering = setTimeout(() => {
+      lingering = undefined;
+      if (playing.size === 0) context?.suspend().catch(() => {});
+    }, lingeringMs);
   }
 
-  function begin(node: AudioScheduledSourceNode, at?: number): void {
+  function begin(node: AudioScheduledSourceNode, at: number): void {
     node.start(at);
     playing.add(node);
     node.onended = () => {
@@ -109,8 +119,13 @@ export function answerSoundRequests(host: PageHost): void {
     };
   }
 
-  function schedule(audio: AudioContext, [wave, hertz, start, seconds]: Note, volume: number): void {
-    const from = audio.currentTime + start;
+  function schedule(
+    audio: AudioContext,
+    begins: number,
+    [wave, hertz, start, seconds]: Note,
+    volume: number,
+  ): void {
+    const from = begins + start;
     const gain = audio.createGain();
     gain.gain.setValueAtTime(0, from);
     gain.gain.linearRampToValueAtTime(volume * peakGain, from + attackSeconds);
@@ -125,10 +140,10 @@ export function answerSoundRequests(host: PageHost): void {
     context ??= new AudioContext();
     const buffer = await decodeSound(context, dataUrl);
     if (signal.aborted) return;
-    const audio = wake();
+    const { audio, from } = wake();
     const node = new AudioBufferSourceNode(audio, { buffer });
     node.connect(new GainNode(audio, { gain })).connect(audio.destination);
-    begin(node);
+    begin(node, from);
     audioLog('debug', 'data sound playback started', { volume: gain });
   }
 }

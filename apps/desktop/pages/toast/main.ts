@@ -2,6 +2,10 @@
 import { type ToastContent, toastEnds } from '../../protocol/toast';
 import { connectHost } from '../host';
 
+/** In letters. Chinese, Japanese and Korean ones count twice. */
+const fitsTwoLines = 80;
+const widthOf = (words: string) => [...words].reduce((sum, letter) => sum + (letter >= '\u2e80' ? 2 : 1), 0);
+
 const host = connectHost();
 const { text, locale, tone, end } = host.argument as ToastContent;
 
@@ -10,6 +14,7 @@ document.addEventListener('DOMContentLoaded', () => {
   toast.lang = locale;
   toast.classList.add(`is-${tone}`);
   (toast.firstElementChild as HTMLElement).textContent = text;
+  toast.classList.toggle('is-long', widthOf(text) > fitsTwoLines);
   if (end === undefined) return;
   const cross = document.createElement('button');
   cross.ariaLabel = end;

@@ -5,7 +5,7 @@
 import { type PetSeen, petSeen } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import type { Log } from '../log';
-import { around, restingOffset } from '../motion';
+import { around, defaultPetWindowSize, restingOffset } from '../motion';
 import type { DesktopWindow, Page, Platform, Rect } from '../platform';
 import { calculatePetInteractiveShape, type PetInteractiveShapeOptions } from './page';
 
@@ -21,8 +21,8 @@ export interface PetInputShape {
   trackPetInputShape(window: DesktopWindow): void;
   /** What isn't named stays, so that a bubble takes clicks again once a panel before it has closed. */
   updatePetInputShape(window: DesktopWindow, change: Partial<Content> & PetCarrierSurface): void;
-  /** Where pets have something to read on the screen. */
-  whereThereIsToRead(): Rect[];
+  /** Of the screen: room for each pet, all that it shows, and a few words that it may say next. */
+  whatPetsNeed(): Rect[];
   /** What the page has told last. */
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
   carriesPanel(window: DesktopWindow): boolean;
@@ -97,17 +97,22 @@ export function createPetInputShape(
       const outline = pets.get(page)?.seen?.pet;
       return outline?.length ? around(outline) : undefined;
     },
-    whereThereIsToRead: () =>
-      [...pets.values()].flatMap(({ window, content, seen }) => {
-        const { hasBubble, isExpanded, isCompactOpen, isSessionOpen } = content ?? {};
-        if (!window.isVisible() || !(hasBubble || isExpanded || isCompactOpen || isSessionOpen)) return [];
+    whatPetsNeed: () =>
+      [...pets.values()].flatMap(({ window, seen }) => {
+        if (!seen || !window.isVisible()) return [];
         const bounds = window.getBounds();
         const corner = restingOffset(bounds);
-        return (seen?.others ?? []).map(box => ({
-          ...box,
-          x: bounds.x + corner.x + box.x,
-          y: bounds.y + corner.y + box.y,
-        }));
+        const shown = [...(seen.pet ?? []), ...seen.others];
+        if (shown.length === 0) return [];
+        const box = around(seen.pet?.length ? [...shown, wordsAbove(around(seen.pet))] : shown);
+        return [{ ...box, x: bounds.x + corner.x + box.x, y: bounds.y + corner.y + box.y }];
       }),
   };
 }
+
+const fewWords = { width: 240, height: 90 };
+const wordsAbove = ({ y }: Rect): Rect => ({
+  ...fewWords,
+  x: (defaultPetWindowSize.width - fewWords.width) / 2,
+  y: y - fewWords.height,
+});

@@ -17,7 +17,7 @@ export interface PetWindows
     PetPagePushes,
     PetSpeech,
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
-    Pick<PetInputShape, 'updatePetInputShape' | 'whereThereIsToRead' | 'outlineOf'>,
+    Pick<PetInputShape, 'updatePetInputShape' | 'whatPetsNeed' | 'outlineOf'>,
     Pick<PetsOnTop, 'keepBeforePets'>,
     Pick<PetPlaces, 'hasKeyboardAndRoom'>,
     PetRefresh {

@@ -11,6 +11,7 @@ export {
   type PetInteractiveShapeOptions,
 } from './geometry';
 export { drawGroundShadow, groundShadowDepth } from './ground-shadow';
+export { textSizeOnPets } from './growing';
 export {
   type ActiveBubble,
   type HostIconName,

@@ -28,7 +28,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
     providers: Pick<Providers, 'ai' | 'settings'>;
     voice: Pick<Voice, 'pluginVoiceSpeak' | 'pluginVoiceListen'>;
-    petWindows: Pick<PetWindows, 'keepBeforePets' | 'whereThereIsToRead'>;
+    petWindows: Pick<PetWindows, 'keepBeforePets' | 'whatPetsNeed'>;
     defaultPet: PracticeDeps['defaultPet'] & MayAppear;
     media: PracticeDeps['media'];
     info: PracticeDeps['info'];

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
 import { createTestScreen } from '../../../default-pet/testing';
 import { createFakePlatform } from '../../../platform/testing';
 import { createToasts } from './toasts';
 
-const nobodySpeaks = { keepBeforePets() {}, whereThereIsToRead: () => [] };
+const nobodySpeaks = { keepBeforePets() {}, whatPetsNeed: () => [] };
 
 test('toasts stand above each other where the pointer is, and each goes by itself', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
@@ -27,6 +28,7 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
   ]);
   assert.deepEqual(seen(), [first, second]);
   t.mock.timers.tick(4000);
+  await turn();
   assert.deepEqual(seen(), [second]);
   await toast({ text: '<b>Hi</b>' });
   assert.deepEqual(seen(), [second, [first[0], 2884, 760]], 'it covers none that is still read');
@@ -42,21 +44,41 @@ test('a toast that could not be shown takes no place', async () => {
   assert.deepEqual(platform.windows.all(), []);
 });
 
-test('a toast leaves what a pet says to be read, as long as there is room on the screen', async () => {
+test('toasts stand beside a pet and its words, and only above them where there is no room', async () => {
   const { platform } = createFakePlatform();
-  const { workArea } = platform.displays.primary();
-  const bottom = workArea.y + workArea.height;
-  let bubble = { x: workArea.x + workArea.width - 200, y: bottom - 240, width: 90, height: 40 };
-  const toast = createToasts(
-    platform,
-    { ...nobodySpeaks, whereThereIsToRead: () => [bubble] },
-    createTestScreen(),
-  );
-  for (let count = 0; count < 3; count++) await toast({ text: 'Hi' });
-  bubble = { ...workArea };
+  const { width, height } = platform.displays.primary().workArea;
+  let pet = { x: width - 290, y: height - 270, width: 240, height: 250 };
+  const toast = createToasts(platform, { ...nobodySpeaks, whatPetsNeed: () => [pet] }, createTestScreen());
+  for (let count = 0; count < 4; count++) await toast({ text: 'Hi' });
+  pet = { ...pet, x: 0, width };
   await toast({ text: 'Hi' });
+  const places = platform.windows.all().map(window => window.getBounds());
   assert.deepEqual(
-    platform.windows.all().map(window => bottom - window.getBounds().y),
-    [80, 152, 368, 296],
+    places.map(({ x, y }) => [width - x, height - y]),
+    [
+      [598, 80],
+      [598, 152],
+      [598, 224],
+      [598, 296],
+      [316, 368],
+    ],
   );
+});
+
+test('who was away finds a toast, and has all of its time', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { platform, desktop } = createFakePlatform();
+  const pass = async (ms: number) => {
+    t.mock.timers.tick(ms);
+    await turn();
+    return platform.windows.all().length;
+  };
+  desktop.setIdleSeconds(3600);
+  await createToasts(platform, nobodySpeaks, createTestScreen())({ text: 'Hi' });
+  assert.equal(await pass(4000), 1);
+  assert.equal(await pass(2000), 1);
+  desktop.setIdleSeconds(0);
+  assert.equal(await pass(2000), 1);
+  assert.equal(await pass(3900), 1);
+  assert.equal(await pass(100), 0);
 });

@@ -89,6 +89,7 @@ export interface PluginBubbleSpec {
    * 28 letters each. Needs `pet:pin`.
    */
   pin?: boolean;
+  /** `low` also says that the words only tell the present, such as a song's name: your next ones take their place. */
   priority?: 'low' | 'normal' | 'high' | 'urgent';
   dismissOn?: ('timeout' | 'click' | 'petClick' | 'action' | 'outsideClick')[];
   /** Up to four buttons. Needs `pet:interact`. */

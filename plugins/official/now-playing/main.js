@@ -114,6 +114,7 @@ async function start(sdk) {
         pauseMs = Math.min(item.duration_ms - progress_ms + momentMs, lookEveryMs.playing);
       song = item && { id: item.id, name: nameOf(item) };
       isPlaying = is_playing;
+      if (!isPlaying) await named?.dismiss();
     } catch (error) {
       sdk.log.info('The player can’t be reached.', error);
       song = undefined;
@@ -145,7 +146,7 @@ async function start(sdk) {
   let roundEndsAt = 0;
   let isDancing = false;
   /**
-   * Where others come first, it may still wait when the next song begins.
+   * Where others come first, it may still wait when the music ends.
    *
    * @type {import('@burrowly/plugin-sdk').PluginBubbleHandle | undefined}
    */
@@ -160,7 +161,6 @@ async function start(sdk) {
         if (!hasDanced || !song) return;
         await sdk.pet.react('celebrating', { showMessage: false });
         // It refuses some words, since others could read them over a shoulder.
-        await named?.dismiss();
         if (saysSongs) named = await sdk.ui.bubble({ markdown: `♪ ${song.name}`, priority: 'low' });
       })
       .catch(sdk.log.info)

@@ -117,6 +117,22 @@ test('of a whole evening below a panel, a plugin’s last words are left', () =>
   assert.deepEqual(heard, ['3 o’clock', '4 o’clock', '5 o’clock', undefined]);
 });
 
+test('of what tells the present, only the latest is said', () => {
+  const { show, shows, told } = createPet();
+  const song = (name: string) => show(name, { priority: 'low' }, 'player');
+  show('long', { durationMs: 30_000 });
+  song('first');
+  show('Rain soon', { priority: 'low' }, 'weather');
+  for (const name of ['second', 'third']) song(name);
+  assert.deepEqual(told.splice(0), ['first replaced, then long', 'second replaced, then long']);
+  mock.timers.tick(30_000);
+  assert.equal(shows.transient, 'Rain soon');
+  mock.timers.tick(6000);
+  assert.equal(shows.transient, 'third');
+  song('fourth');
+  assert.equal(shows.transient, 'fourth');
+});
+
 test('a question waits for who writes an answer, and a statement doesn’t', () => {
   const { show, shows, typeInto } = createPet();
   typeInto(true);

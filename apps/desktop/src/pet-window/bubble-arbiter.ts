@@ -115,6 +115,15 @@ export function createPetBubbleArbiter(
       end(entry, 'replaced');
       return;
     }
+    if (isStatus(entry)) {
+      const isOutdated = (other: Entry) => isStatus(other) && other.pluginId === entry.pluginId;
+      for (const other of queue.filter(isOutdated)) end(other, 'replaced');
+      if (current && isOutdated(current)) {
+        queue.unshift(entry);
+        end(current, 'replaced');
+        return;
+      }
+    }
     const unseen = [...(current ? [current] : []), ...queue].filter(
       other => other.pluginId === entry.pluginId && !isSeen(other),
     );
@@ -208,6 +217,10 @@ export function createPetBubbleArbiter(
     },
   };
 }
+
+/** It tells the present, so the plugin's next one puts it out of date. */
+const isStatus = ({ bubble: { priority, sticky, actions, input } }: Entry) =>
+  priority === 'low' && !sticky && !actions && !input;
 
 /** Bubbles without plain text always differ. */
 function saysTheSame(one: Entry, other: Entry): boolean {

@@ -131,6 +131,7 @@ async function openPanel(folder: string, file: string, onClosed = () => {}) {
   const handle = await createPanels({
     log: quiet,
     platform,
+    petWindows: { whatPetsNeed: () => [] },
     defaultPet: createTestScreen(),
     nameOf: id => id,
     async showToast() {},

@@ -40,6 +40,11 @@ export interface Stage {
 
 const frame = { width: 192, height: 208 };
 
+/** Of a pet with nothing under it, above the stage's bottom edge. */
+const feet = 28;
+const belowPinned = 6;
+const belowFeet = 4;
+
 /** `changed` hears of everything that makes the page look different, as soon as its styles say so. */
 export function createStage(changed: () => void): Stage {
   const root = document.documentElement;
@@ -61,6 +66,18 @@ export function createStage(changed: () => void): Stage {
     const bubble = document.querySelector<HTMLElement>(passingBubble);
     bubble?.style.setProperty('--aside', `${way.aside}px`);
     bubble?.style.setProperty('--up', `${way.up}px`);
+  }
+
+  /** Its feet stand on what is pinned under it, however large that is. */
+  function standOnPinned(): void {
+    const pinned = document.querySelector<HTMLElement>('.bubble.is-pinned');
+    const pet = document.querySelector<HTMLElement>('.pet-shell');
+    const stage = document.querySelector<HTMLElement>('.stage');
+    if (!pinned || !pet || !stage) return;
+    const height = pinned.offsetHeight * Number(getComputedStyle(root).getPropertyValue('--hud-scale'));
+    const most = stage.offsetHeight - feet - pet.offsetHeight;
+    const lift = Math.round(Math.min(belowPinned + height + belowFeet - feet, most));
+    root.style.setProperty('--needed-lift', `${lift}px`);
   }
 
   const sprite = () => document.querySelector<HTMLElement>('.sprite, .installed-sprite');
@@ -131,6 +148,7 @@ export function createStage(changed: () => void): Stage {
       received = next;
       moveBubble();
       fitBubble(changed);
+      standOnPinned();
       const isNewReaction = root.dataset.reactionState !== reactionState;
       root.dataset.reactionState = reactionState;
       if (!live || isNewLook || isNewReaction || playsOnce()) startOver();

@@ -49,7 +49,7 @@ ${cards} {
   pointer-events: auto;
   -webkit-app-region: no-drag;
 }
-.stage.has-pinned ~ ${cards} { --lift: var(--pinned-lift); }
+.stage.has-pinned ~ ${cards} { --lift: max(var(--pinned-lift), var(--needed-lift, 0px)); }
 html[data-compact-composer-open="true"]:not([data-chat-expanded="true"]) .burrowly-compact-composer,
 html[data-chat-expanded="true"] .burrowly-chat-panel,
 html[data-check-in-expanded="true"] .burrowly-check-in-panel {

@@ -24,14 +24,14 @@ export const pinnedBubbleStyles = growing(`
   from { opacity: 0; transform: translateX(-50%) translateY(4px) scale(calc(var(--hud-scale) * 0.96)); }
 }
 .bubble.is-pinned .bubble-body { width: auto; max-width: 100%; }
-.bubble.is-pinned > .bubble-source { margin-bottom: -3px; font-size: 8px; line-height: 10px; }
+.bubble.is-pinned > .bubble-source { margin-bottom: -3px; font-size: 9px; line-height: 11px; }
 .bubble.is-pinned .bubble-text {
   font: 700 10px/13px ui-monospace, "DejaVu Sans Mono", monospace;
   text-wrap: wrap;
   white-space: pre-wrap;
 }
 .bubble.is-pinned .bubble-actions { justify-content: center; gap: 4px; margin-top: -1px; }
-.bubble.is-pinned .bubble-action { flex: 0 1 auto; padding: 3px 8px; font-size: 9px; line-height: 12px; transition: background-color 150ms ease; }
+.bubble.is-pinned .bubble-action { flex: 0 1 auto; padding: 3px 8px; font-size: 10px; line-height: 13px; transition: background-color 150ms ease; }
 
 .bubble-hud { display: grid; grid-template-columns: 1fr 1fr; gap: 6px 8px; width: 100%; }
 .bubble-hud.items-1 { grid-template-columns: 1fr; }
@@ -44,8 +44,8 @@ export const pinnedBubbleStyles = growing(`
 .bubble-hud-item-label {
   overflow: hidden;
   color: var(--bubble-soft-ink);
-  font-size: 8px;
-  line-height: 11px;
+  font-size: 10.5px;
+  line-height: 14px;
   white-space: nowrap;
   text-overflow: ellipsis;
 }

@@ -147,7 +147,7 @@ body:lang(ja) { line-break: strict; }
   align-items: center;
   overflow: visible;
 }
-.stage.has-pinned { --lift: var(--pinned-lift); }`;
+.stage.has-pinned { --lift: max(var(--pinned-lift), var(--needed-lift, 0px)); }`;
 
 const createPetStyles = ({ petDragRegion, plain }: PetWindowCssOptions) => `
 .pet-hitbox {

@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
 import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../files/testing';
-import type { DesktopWindow } from '../../../platform';
+import type { DesktopWindow, Rect } from '../../../platform';
 import { createFakePlatform } from '../../../platform/testing';
 import { createPanelCalls } from '../../sdk/calls/panels';
 import { startTestPlugin } from '../../sdk/testing';
@@ -31,9 +31,11 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
   plugin.start.record.installPath = installPath;
   const defaultPet = createTestScreen();
   const told: string[] = [];
+  const pets: Rect[] = [];
   const open = createPanels({
     log: plugin.log,
     platform,
+    petWindows: { whatPetsNeed: () => pets },
     defaultPet,
     nameOf: () => 'Test plugin',
     showToast: async ({ text }) => void told.push(text),
@@ -46,6 +48,7 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
     desktop,
     heard,
     told,
+    pets,
     windows: platform.windows.all,
     letAppear: defaultPet.letAppear,
     open: async (spec: object = {}) =>
@@ -175,6 +178,18 @@ test('a panel that nobody has asked for waits until anything may appear, unless 
   calls['ui.panelHide'](hidden);
   letAppear(true);
   assert.deepEqual(seen(), [false, true, true]);
+});
+
+test('a panel opens beside the pet, whose words would lie over its buttons', async t => {
+  const { open, pets, windows } = startPanelPlugin(t);
+  pets.push({ x: 1600, y: 700, width: 240, height: 340 });
+  await open();
+  pets.push({ x: 0, y: 0, width: 1920, height: 1080 });
+  await open();
+  assert.deepEqual(
+    windows().map(window => window.getBounds().x),
+    [1600 - 24 - 420, 1920 - 24 - 420],
+  );
 });
 
 test('a panel comes back wholly from a lost screen', async t => {

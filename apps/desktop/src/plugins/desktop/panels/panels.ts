@@ -10,6 +10,7 @@ import { paperColorOf } from '../../../app';
 import { getActiveLocaleLang, inOneShortLine, t } from '../../../i18n';
 import type { Log, LogLevel } from '../../../log';
 import { comesBackFromLostDisplays } from '../../../motion';
+import type { PetWindows } from '../../../pet-window';
 import type { DesktopWindow, Platform } from '../../../platform';
 import type { PluginPanelHandle, PluginPanelOptions } from '../../capabilities';
 import { isUnderPath } from '../../package';
@@ -22,6 +23,7 @@ import { longestName, signTitle } from './title';
 interface PanelDeps {
   log: Log;
   platform: Pick<Platform, 'windows' | 'bridge' | 'displays' | 'session'>;
+  petWindows: Pick<PetWindows, 'whatPetsNeed'>;
   defaultPet: MayAppear;
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
@@ -30,7 +32,7 @@ interface PanelDeps {
 
 const megabytes = 400;
 
-export function createPanels({ log, platform, defaultPet, nameOf, showToast }: PanelDeps) {
+export function createPanels({ log, platform, petWindows, defaultPet, nameOf, showToast }: PanelDeps) {
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
   const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
@@ -42,7 +44,11 @@ export function createPanels({ log, platform, defaultPet, nameOf, showToast }: P
     const window = platform.windows.create({
       title: signTitle(title, nameOf(pluginId), width),
       kind: 'ordinary',
-      bounds: { ...placePanel({ width, height }, workArea, others), width, height },
+      bounds: {
+        ...placePanel({ width, height }, workArea, others, petWindows.whatPetsNeed()),
+        width,
+        height,
+      },
       // The page hears from the engine whether the desktop is dark, and nothing of the program's own choice.
       backgroundColor: paperColorOf({ appearanceTheme: 'system' }, session),
       page: {

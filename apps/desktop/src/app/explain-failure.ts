@@ -20,7 +20,10 @@ const sentences = {
     /^(Unexpected zip file|Zip (must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
+  'problem.tooHeavyFile': /\btoo heavy to draw: (?:.*\/)?(?<file>[^/]+\.\w+)$/,
   'problem.tooHeavy': /\btoo heavy to draw\b/,
+  'pets.unsound':
+    /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json) .+)$/,
   'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
   'problem.keyring':
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,

@@ -6,9 +6,11 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { longestStage, petAtlasUnreadable, petContentState, petLook } from '../../protocol/pet-page';
+import { t } from '../i18n';
 import type { Log } from '../log';
 import type { Bridge, DesktopWindow } from '../platform';
 import type { PetRender } from './page';
+import { createTextMarkup } from './page/plugin-bubble';
 
 /** A page that keeps dying gets a rest before it is tried again, unless its owner wants something new of it. */
 const mostRevivals = 3;
@@ -212,9 +214,11 @@ const pictures = /<img\b[^>]*? src="([^"]+)"[^>]*>/g;
 
 function withoutPictures(render: PetRender, suspects: ReadonlySet<string>): PetRender {
   if (suspects.size === 0) return render;
-  const bodyHtml = render.bodyHtml.replace(pictures, (picture, address) =>
-    suspects.has(address) ? '' : picture,
-  );
+  const bodyHtml = render.bodyHtml.replace(pictures, (picture, address) => {
+    if (!suspects.has(address)) return picture;
+    // A bubble may hold nothing else.
+    return picture.includes('class="bubble-media') ? createTextMarkup(t('pet.pictureLeftOut')) : '';
+  });
   // Its document is built of whatever it holds when somebody asks.
   return Object.create(render, { bodyHtml: { value: bodyHtml, enumerable: true } });
 }

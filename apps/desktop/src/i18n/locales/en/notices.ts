@@ -6,6 +6,8 @@ export const notices = {
   'problem.missing': 'The file or folder is no longer there.',
   'problem.forbidden': 'Burrowly may not use this file or folder. Check who may read and change it.',
   'problem.diskFull': 'The disk is full. Make some room, then try again.',
+  'pet.pictureLeftOut': 'This picture can’t be shown.',
+  'problem.tooHeavyFile': 'The picture {file} is too heavy to draw.',
   'problem.tooHeavy': 'This picture is too heavy to draw.',
   'controlCenter.stopped': 'The Control Center has stopped.',
   'controlCenter.stopped.text': 'Load it again, and you can go on. Whatever you hadn’t saved there is lost.',
@@ -33,6 +35,7 @@ export const notices = {
   'pets.zip.redirected':
     'The link leads on to another address, and Burrowly follows none. Ask for one that leads straight to the ZIP. In a hotel or on a train, sign in to the network first.',
   'pets.zip.intruder': 'The ZIP holds something that belongs to no pet: {file}. Take it out, then try again.',
+  'pets.unsound': 'Burrowly can’t use this pet. Tell whoever made it: “{details}”',
   'pets.zip.mixed':
     'The ZIP holds more than the pet’s folder. Macs add one called __MACOSX, for example. Take out what lies beside the pet, then try again.',
   'pets.catalog.offline': "The pet catalog can't be reached. Check your internet connection, then try again.",

@@ -10,6 +10,8 @@ export const notices = {
   'problem.forbidden':
     'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
+  'pet.pictureLeftOut': 'Esta imagen no se puede mostrar.',
+  'problem.tooHeavyFile': 'La imagen {file} es demasiado pesada para dibujarla.',
   'problem.tooHeavy': 'Esta imagen es demasiado pesada para dibujarla.',
   'controlCenter.stopped': 'El Centro de control se detuvo.',
   'controlCenter.stopped.text': 'Vuelve a cargarlo para continuar. Lo que no habías guardado ahí se perdió.',
@@ -38,6 +40,7 @@ export const notices = {
     'El enlace lleva a otra dirección, y Burrowly no la sigue. Pide uno que lleve directo al ZIP. En un hotel o en un tren, primero inicia sesión en la red.',
   'pets.zip.intruder':
     'El ZIP contiene algo que no es de ninguna mascota: {file}. Sácalo y vuelve a intentarlo.',
+  'pets.unsound': 'Burrowly no puede usar esta mascota. Dile a quien la hizo: “{details}”',
   'pets.zip.mixed':
     'El ZIP contiene más que la carpeta de la mascota. Las Mac, por ejemplo, agregan una llamada __MACOSX. Saca lo que esté junto a la mascota y vuelve a intentarlo.',
   'pets.catalog.offline':

@@ -10,6 +10,8 @@ export const notices = {
   'problem.forbidden':
     'Burrowly n’a pas accès à ce fichier ou à ce dossier. Vérifiez qui a le droit de le lire et de le modifier.',
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
+  'pet.pictureLeftOut': 'Cette image ne peut pas être affichée.',
+  'problem.tooHeavyFile': 'L’image {file} est trop lourde à dessiner.',
   'problem.tooHeavy': 'Cette image est trop lourde à dessiner.',
   'controlCenter.stopped': 'Le Centre de contrôle s’est arrêté.',
   'controlCenter.stopped.text':
@@ -41,6 +43,8 @@ export const notices = {
     'Le lien mène à une autre adresse, que Burrowly ne suit pas. Demandez-en un qui mène tout droit au ZIP. À l’hôtel ou dans le train, connectez-vous d’abord au réseau.',
   'pets.zip.intruder':
     'Le ZIP contient un élément qui n’appartient à aucune mascotte : {file}. Retirez-le, puis réessayez.',
+  'pets.unsound':
+    'Burrowly ne peut pas utiliser cette mascotte. Dites à la personne qui l’a faite : « {details} »',
   'pets.zip.mixed':
     'Le ZIP contient autre chose que le dossier de la mascotte. Les Mac y ajoutent par exemple un dossier __MACOSX. Retirez ce qui se trouve à côté de la mascotte, puis réessayez.',
   'pets.catalog.offline':

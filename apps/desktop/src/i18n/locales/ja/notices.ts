@@ -10,6 +10,8 @@ export const notices = {
   'problem.forbidden':
     'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
+  'pet.pictureLeftOut': 'この画像は表示できません。',
+  'problem.tooHeavyFile': '画像 {file} は重すぎて描けません。',
   'problem.tooHeavy': 'この画像は重すぎて描けません。',
   'controlCenter.stopped': 'コントロールセンターが停止しました。',
   'controlCenter.stopped.text': 'もう一度読み込めば、続けられます。保存していなかった内容は失われました。',
@@ -38,6 +40,7 @@ export const notices = {
     'このリンクは別のアドレスに転送されます。Burrowly は転送先を開きません。ZIP に直接つながるリンクをもらってください。ホテルや電車の中では、先にネットワークにサインインしてください。',
   'pets.zip.intruder':
     'ZIP に、ペットのものではないファイルが入っています：{file}。取り除いてから、もう一度お試しください。',
+  'pets.unsound': 'このペットは使えません。作った人にこう伝えてください:「{details}」',
   'pets.zip.mixed':
     'ZIP に、ペットのフォルダー以外のものが入っています。たとえば Mac は __MACOSX というフォルダーを加えます。ペットの横にあるものを取り除いてから、もう一度お試しください。',
   'pets.catalog.offline':

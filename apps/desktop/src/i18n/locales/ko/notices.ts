@@ -9,6 +9,8 @@ export const notices = {
   'problem.forbidden':
     'Burrowly가 이 파일이나 폴더를 쓸 수 없습니다. 누가 읽고 바꿀 수 있는지 권한을 확인하세요.',
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
+  'pet.pictureLeftOut': '이 그림은 표시할 수 없습니다.',
+  'problem.tooHeavyFile': '그림 {file}은(는) 너무 무거워 그릴 수 없습니다.',
   'problem.tooHeavy': '이 그림은 너무 무거워 그릴 수 없습니다.',
   'controlCenter.stopped': '컨트롤 센터가 멈췄습니다.',
   'controlCenter.stopped.text': '다시 불러오면 계속할 수 있습니다. 저장하지 않은 내용은 사라졌습니다.',
@@ -35,6 +37,7 @@ export const notices = {
   'pets.zip.redirected':
     '이 링크는 다른 주소로 넘어가는데, Burrowly는 따라가지 않습니다. ZIP으로 바로 이어지는 링크를 받으세요. 호텔이나 기차에서는 먼저 네트워크에 로그인하세요.',
   'pets.zip.intruder': 'ZIP에 펫의 것이 아닌 파일이 들어 있습니다: {file}. 빼고 다시 시도하세요.',
+  'pets.unsound': '이 펫은 사용할 수 없습니다. 만든 사람에게 이렇게 알려 주세요: ‘{details}’',
   'pets.zip.mixed':
     'ZIP에 펫 폴더 말고 다른 것도 들어 있습니다. 예를 들어 Mac은 __MACOSX 폴더를 넣습니다. 펫 옆에 있는 것을 빼고 다시 시도하세요.',
   'pets.catalog.offline': '펫 카탈로그에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',

@@ -10,6 +10,8 @@ export const notices = {
   'problem.forbidden':
     'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
+  'pet.pictureLeftOut': 'Não dá para mostrar esta imagem.',
+  'problem.tooHeavyFile': 'A imagem {file} é pesada demais para ser desenhada.',
   'problem.tooHeavy': 'Esta imagem é pesada demais para ser desenhada.',
   'controlCenter.stopped': 'A Central de controle parou.',
   'controlCenter.stopped.text': 'Carregue-a de novo para continuar. O que você não tinha salvo lá se perdeu.',
@@ -37,6 +39,7 @@ export const notices = {
   'pets.zip.redirected':
     'O link leva a outro endereço, e o Burrowly não segue nenhum. Peça um que leve direto ao ZIP. Num hotel ou num trem, entre primeiro na rede.',
   'pets.zip.intruder': 'O ZIP contém algo que não é de pet nenhum: {file}. Tire-o e tente de novo.',
+  'pets.unsound': 'O Burrowly não consegue usar este pet. Conte a quem o fez: “{details}”',
   'pets.zip.mixed':
     'O ZIP contém mais do que a pasta do pet. Os Macs, por exemplo, acrescentam uma chamada __MACOSX. Tire o que estiver ao lado do pet e tente de novo.',
   'pets.catalog.offline':

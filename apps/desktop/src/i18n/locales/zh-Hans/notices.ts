@@ -7,6 +7,8 @@ export const notices = {
   'problem.missing': '文件或文件夹已经不在那里了。',
   'problem.forbidden': 'Burrowly 没有权限使用这个文件或文件夹。看看谁能读取和修改它。',
   'problem.diskFull': '磁盘满了。腾点地方，再试一次。',
+  'pet.pictureLeftOut': '这张图片无法显示。',
+  'problem.tooHeavyFile': '图片 {file} 太复杂，画不出来。',
   'problem.tooHeavy': '这张图片太复杂，画不出来。',
   'controlCenter.stopped': '控制中心停止了。',
   'controlCenter.stopped.text': '重新加载就能继续。还没保存的内容已经丢失。',
@@ -33,6 +35,7 @@ export const notices = {
   'pets.zip.redirected':
     '这个链接会转到另一个地址，而 Burrowly 不会跟过去。请索取直接指向 ZIP 的链接。在酒店或火车上，请先登录网络。',
   'pets.zip.intruder': 'ZIP 里有不属于宠物的文件：{file}。请取出它，然后重试。',
+  'pets.unsound': 'Burrowly 用不了这个宠物。请告诉制作者：“{details}”',
   'pets.zip.mixed': 'ZIP 里不只有宠物的文件夹。比如 Mac 会加上 __MACOSX。请取出宠物旁边的东西，然后重试。',
   'pets.catalog.offline': '连不上宠物库。检查一下网络，再试一次。',
   'pets.catalog.loading': '正在找更多宠物…',

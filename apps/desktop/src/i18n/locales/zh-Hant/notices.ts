@@ -7,6 +7,8 @@ export const notices = {
   'problem.missing': '檔案或資料夾已經不見了。',
   'problem.forbidden': 'Burrowly 不能使用這個檔案或資料夾。請看看誰有權限讀取和更改。',
   'problem.diskFull': '磁碟滿了。清出一點空間，再試一次。',
+  'pet.pictureLeftOut': '這張圖片無法顯示。',
+  'problem.tooHeavyFile': '圖片 {file} 太複雜，畫不出來。',
   'problem.tooHeavy': '這張圖片太複雜，畫不出來。',
   'controlCenter.stopped': '控制中心停止了。',
   'controlCenter.stopped.text': '重新載入就能繼續。還沒儲存的內容已經遺失。',
@@ -33,6 +35,7 @@ export const notices = {
   'pets.zip.redirected':
     '這個連結會轉到另一個網址，而 Burrowly 不會跟過去。請索取直接指向 ZIP 的連結。在飯店或火車上，請先登入網路。',
   'pets.zip.intruder': 'ZIP 裡有不屬於寵物的檔案：{file}。請取出它，然後再試一次。',
+  'pets.unsound': 'Burrowly 無法使用這隻寵物。請告訴製作的人：「{details}」',
   'pets.zip.mixed':
     'ZIP 裡不只有寵物的資料夾。例如 Mac 會加上 __MACOSX。請取出寵物旁邊的東西，然後再試一次。',
   'pets.catalog.offline': '連不上寵物圖鑑。看看網路有沒有連上，再試一次。',

@@ -14,7 +14,9 @@ export function fitBubble(fitted: () => void): void {
   const text = bubble.querySelector<HTMLElement>('.bubble-text');
   if (!text) return;
   drawIn(text);
-  const { font } = getComputedStyle(text);
+  // The engine leaves the shorthand empty where one of its parts can't stand in it.
+  const { fontWeight, fontSize, fontFamily } = getComputedStyle(text);
+  const font = `${fontWeight} ${fontSize} ${fontFamily}`;
   const words = text.textContent;
   // The engine raises no event when a font arrives, and its promise `ready` can be settled long before.
   if (!document.fonts.check(font, words))

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { createEmitter, type ReportFailure } from '../emitter';
 import type { PlatformOptions } from '../options';
 import type { Application, ApplicationPaths } from '../platform';
-import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
+import { forgetLinksIfGone, getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 import { gjsScript } from './gjs-script';
 import { systemLocale } from './locale';
 import { claimInstance } from './single-instance';
@@ -42,11 +42,13 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
   const { name, version, packaged, userData } = options;
   const { gtk, report } = deps;
   const { on, emit } = createEmitter<Events>(report);
-  const program = { name, command: startCommand(options) };
+  const program = { name, command: startCommand(options), userData };
+  const linkSchemes = new Set<string>();
   let wantedExitCode = 0;
 
   function exit(code: number): never {
     deps.ending();
+    forgetLinksIfGone(program, linkSchemes, report);
     return deps.exit(code);
   }
 
@@ -101,7 +103,10 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     exit,
     getLaunchAtLogin: () => getsLaunchedAtLogin(name),
     setLaunchAtLogin: enabled => launchAtLogin(program, enabled),
-    registerLinkScheme: scheme => openLinksWith(program, scheme, report),
+    registerLinkScheme(scheme) {
+      linkSchemes.add(scheme);
+      return openLinksWith(program, scheme, report);
+    },
     async openExternally(url) {
       const opener = join(options.application, 'dist', 'windows', 'open.js');
       const opening = spawn('gjs', ['-m', gjsScript(opener), url], { stdio: 'ignore', detached: true });

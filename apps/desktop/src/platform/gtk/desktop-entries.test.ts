@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
+import { forgetLinksIfGone, getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 
-const program = { name: 'Burrowly', command: ['/opt/burrowly'] };
+const program = { name: 'Burrowly', command: ['/opt/burrowly'], userData: '/nowhere' };
 const { XDG_CONFIG_HOME, XDG_DATA_HOME, XDG_DATA_DIRS } = process.env;
 const report = (what: string, error: unknown) => assert.fail(`${what}: ${error}`);
 let home: string;
@@ -69,4 +70,31 @@ test('where a package has told the system who opens a kind of link, nothing of o
   for (let time = 0; time < 2; time++) assert.ok(openLinksWith(program, 'pet', report));
   assert.equal(readFileSync(list, 'utf8'), own);
   assert.deepEqual(readdirSync(join(home, 'data/applications')), []);
+});
+
+test('links reach a program in a folder with blanks, until that folder is thrown away', () => {
+  const folder = join(home, "Eve's new projects");
+  const executable = join(folder, 'burrowly');
+  mkdirSync(folder);
+  writeFileSync(executable, '#!/bin/sh\nprintf "%s" "$*"\n', { mode: 0o755 });
+  const userData = join(home, 'config/Burrowly');
+  const unpacked = { name: 'Burrowly', command: [executable], userData };
+  const list = join(home, 'config/mimeapps.list');
+  const entries = join(home, 'data/applications');
+  const others = '[Default Applications]\nx-scheme-handler/web=browser.desktop\n';
+  writeFileSync(list, others);
+  assert.ok(openLinksWith(unpacked, 'pet', report));
+
+  // As `xdg-open` reads it.
+  const entry = readFileSync(join(entries, 'burrowly-links.desktop'), 'utf8');
+  const [command = '', ...args] = /^Exec=(.*)$/m.exec(entry)?.[1]?.split(' ') ?? [];
+  assert.deepEqual(args, ['%u']);
+  assert.equal(execFileSync(command, ['pet://a b'], { encoding: 'utf8' }), 'pet://a b');
+
+  forgetLinksIfGone(unpacked, ['pet'], report);
+  assert.deepEqual(readdirSync(entries), ['burrowly-links.desktop']);
+  rmSync(folder, { recursive: true });
+  forgetLinksIfGone(unpacked, ['pet'], report);
+  assert.deepEqual(readdirSync(entries), []);
+  assert.equal(readFileSync(list, 'utf8'), others);
 });

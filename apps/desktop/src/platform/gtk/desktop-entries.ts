@@ -1,5 +1,5 @@
 /** Files by which the desktop knows when to start this program, and for which links. */
-import { readFileSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, readFileSync, rmSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { isMissing, replaceFile } from '../../files';
 import type { ReportFailure } from '../emitter';
@@ -9,6 +9,8 @@ export interface Program {
   name: string;
   /** Starts it as it runs now. */
   command: readonly string[];
+  /** Where it keeps what it needs. */
+  userData: string;
 }
 
 export function getsLaunchedAtLogin(name: string): boolean {
@@ -25,21 +27,16 @@ export function launchAtLogin({ name, command }: Program, enabled: boolean): voi
 /** False where the desktop's files can't be written. */
 export function openLinksWith(program: Program, scheme: string, report: ReportFailure): boolean {
   const { name, command } = program;
-  const entry = `${name.toLowerCase()}-links.desktop`;
-  const file = join(dataFolder(), 'applications', entry);
-  const type = `x-scheme-handler/${scheme}`;
-  const defaults = join(configFolder(), 'mimeapps.list');
+  const { entry, file, type, defaults } = linkFiles(name, scheme);
   try {
-    const before = readIfThere(defaults);
     if (isOpenedBySystem(program, type)) {
       // Ours would outlive the package.
-      rmSync(file, { force: true });
-      const after = before.replace(`${type}=${entry}\n`, '');
-      if (after !== before) replaceFile(defaults, after);
+      forgetLinks(name, scheme);
       return true;
     }
     const fields = [`TryExec=${command[0]}`, `MimeType=${type};`, 'NoDisplay=true'];
-    replaceFile(file, desktopEntry(name, `${commandLine(command)} %u`, ...fields));
+    replaceFile(file, desktopEntry(name, `${commandLine(plainCommand(program))} %u`, ...fields));
+    const before = readIfThere(defaults);
     const after = withDefault(before, type, entry);
     if (after !== before) replaceFile(defaults, after);
     return true;
@@ -47,6 +44,48 @@ export function openLinksWith(program: Program, scheme: string, report: ReportFa
     report(`${scheme}: links are not opened`, error);
     return false;
   }
+}
+
+/** For a program whose folder was thrown away while it ran. Afterwards, nobody could tidy up. */
+export function forgetLinksIfGone(
+  { name, command }: Program,
+  schemes: Iterable<string>,
+  report: ReportFailure,
+): void {
+  if (command.every(path => existsSync(path))) return;
+  try {
+    for (const scheme of schemes) forgetLinks(name, scheme);
+  } catch (error) {
+    report('the desktop still names a program that has gone', error);
+  }
+}
+
+function forgetLinks(name: string, scheme: string): void {
+  const { entry, file, type, defaults } = linkFiles(name, scheme);
+  rmSync(file, { force: true });
+  const before = readIfThere(defaults);
+  const after = before.replace(`${type}=${entry}\n`, '');
+  if (after !== before) replaceFile(defaults, after);
+}
+
+function linkFiles(name: string, scheme: string) {
+  const entry = `${name.toLowerCase()}-links.desktop`;
+  return {
+    entry,
+    file: join(dataFolder(), 'applications', entry),
+    type: `x-scheme-handler/${scheme}`,
+    defaults: join(configFolder(), 'mimeapps.list'),
+  };
+}
+
+/** `xdg-open` understands no quotes. So where a folder's name has blanks, a script stands between. */
+function plainCommand({ command, userData }: Program): readonly string[] {
+  if (command.every(isPlain)) return command;
+  const script = join(userData, 'open-link');
+  const words = command.map(word => `'${word.replaceAll("'", "'\\''")}'`);
+  replaceFile(script, `#!/bin/sh\nexec ${words.join(' ')} "$@"\n`);
+  chmodSync(script, 0o700);
+  return [script];
 }
 
 /** The package that this program came with has told the whole system already. */
@@ -78,12 +117,11 @@ const desktopEntry = (name: string, command: string, ...fields: string[]) =>
 
 const commandLine = (words: readonly string[]) => words.map(quoted).join(' ');
 
-/**
- * Plain words stay plain, since `xdg-open` can't run a quoted program. Others are quoted for the command, and their
- * backslashes once more for the file.
- */
+const isPlain = (word: string) => /^[^\s"'`\\<>~|&;$*?#()%]+$/.test(word);
+
+/** Quoted for the command, and the backslashes once more for the file. */
 const quoted = (word: string) =>
-  /^[^\s"'`\\<>~|&;$*?#()%]+$/.test(word)
+  isPlain(word)
     ? word
     : `"${word
         .replace(/["`$\\]/g, '\\$&')

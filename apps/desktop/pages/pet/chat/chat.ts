@@ -119,8 +119,9 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     find('.chat-status-pill').hidden = spoken ? conversation?.activity !== 'acting' : !hasModel && !activity;
     find('.chat-status-pill').className = `chat-status-pill ${activity?.className ?? ''}`;
     find('.chat-suggestions').hidden = !isFresh || !hasModel || activity !== undefined;
-    const cancelLabel = activity && (describeStop(talk)?.label ?? 'Cancel turn');
-    for (const field of fields.values()) field.setAnswering(cancelLabel);
+    const { name, label } = describeStop(talk) ?? { label: 'Cancel turn' };
+    const cancel = activity && { label, sends: name === 'toggle' };
+    for (const field of fields.values()) field.setAnswering(cancel);
     if (conversation) transcript.show(conversation, hasModel);
     const question = conversation?.activity === 'failed' && hasModel && findUnansweredQuestion(conversation);
     find('.compact-composer-error .chat-retry-btn').hidden = !question || error !== '';

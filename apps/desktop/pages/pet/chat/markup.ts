@@ -40,7 +40,7 @@ export const composerMarkup = `
   <form class="compact-composer-form">
     <textarea dir="auto" class="compact-composer-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
     <button type="submit" class="compact-composer-send-btn" aria-label="Send message" title="Send (Enter)">${icon(SendHorizontal, 13)}</button>
-    <button type="button" class="compact-composer-cancel-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(12)}</button>
+    <button type="button" class="compact-composer-cancel-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(12)}${icon(SendHorizontal, 13)}</button>
   </form>
 </div>`;
 
@@ -79,6 +79,6 @@ export const panelMarkup = `
       <textarea dir="auto" class="chat-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
     </div>
     <button type="submit" class="chat-send-btn" aria-label="Send message" title="Send message (Enter)">${icon(SendHorizontal, 15)}</button>
-    <button type="button" class="chat-cancel-turn-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(14)}</button>
+    <button type="button" class="chat-cancel-turn-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(14)}${icon(SendHorizontal, 15)}</button>
   </form>
 </div>`;

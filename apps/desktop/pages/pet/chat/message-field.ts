@@ -2,8 +2,8 @@
 export interface MessageField {
   /** What stands there already stays, and so does its cursor. */
   show(draft: string): void;
-  /** With what its button does about the answer that is under way; nothing while there is none. */
-  setAnswering(cancelLabel: string | undefined): void;
+  /** With what its button does about the answer that is under way, or about what is being said; nothing while there is neither. */
+  setAnswering(cancel: { label: string; sends: boolean } | undefined): void;
   /** With the cursor behind the last word. */
   focus(): void;
   /** Or the cursor would go on blinking where nobody sees it, and be out of sight when the field comes back. */
@@ -56,11 +56,12 @@ export function createMessageField(
       sendButton.disabled = draft.trim() === '';
       fit();
     },
-    setAnswering(cancelLabel) {
+    setAnswering(cancel) {
       const hadFocus = [sendButton, cancelButton].includes(document.activeElement as HTMLButtonElement);
-      sendButton.hidden = cancelLabel !== undefined;
-      cancelButton.hidden = cancelLabel === undefined;
-      if (cancelLabel) cancelButton.title = cancelButton.ariaLabel = cancelLabel;
+      sendButton.hidden = cancel !== undefined;
+      cancelButton.hidden = cancel === undefined;
+      if (cancel) cancelButton.title = cancelButton.ariaLabel = cancel.label;
+      cancelButton.classList.toggle('is-sending', cancel?.sends);
       // A button that goes would take the keyboard along.
       if (hadFocus) field.focus();
     },

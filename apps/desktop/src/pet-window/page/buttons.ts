@@ -48,9 +48,9 @@ function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined):
   return { className: 'is-processing', label };
 }
 
-/** Words and panels hide the others, but not the one that somebody needs now. */
+/** Words and panels hide the others, but not the one that somebody needs now. Once there is nothing to press, no tip covers the answer. */
 const createTalkButton = ({ className, label, asks = 'toggle' }: TalkButtonPresentation, isInUse: boolean) =>
-  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${isInUse ? 'is-in-use ' : ''}${className}" data-burrowly-talk-button data-voice="${asks}" aria-label="${label}" title="${label}"${className === 'is-processing' ? ' disabled' : ''}>${microphoneIcon}</button>`;
+  `<button type="button" class="burrowly-companion-launcher burrowly-talk-button ${isInUse ? 'is-in-use ' : ''}${className}" data-burrowly-talk-button data-voice="${asks}" aria-label="${label}"${className === 'is-processing' ? ' disabled' : ` title="${label}"`}>${microphoneIcon}</button>`;
 
 /** A single one needs no number. */
 function createCheckInButton(due: number): string {

@@ -115,6 +115,11 @@ ${cards} :is(textarea, .chat-msg-bubble, .chat-failure > span, .chat-error-text)
 :is(.compact-composer-send-btn, .chat-send-btn):disabled { background: var(--faint); color: #8a91a5; cursor: not-allowed; }
 :is(.compact-composer-cancel-btn, .chat-cancel-turn-btn) { background: #fdebed; color: var(--red); }
 :is(.compact-composer-cancel-btn, .chat-cancel-turn-btn):hover { background: #fad9dd; }
+/* What is being said is sent, not stopped. */
+.is-sending:is(.compact-composer-cancel-btn, .chat-cancel-turn-btn) { background: var(--blue); color: #fff; }
+.is-sending:is(.compact-composer-cancel-btn, .chat-cancel-turn-btn):hover { background: #2259c9; }
+:is(.compact-composer-cancel-btn, .chat-cancel-turn-btn).is-sending > svg:first-child,
+:is(.compact-composer-cancel-btn, .chat-cancel-turn-btn):not(.is-sending) > svg:last-child { display: none; }
 :is(.chat-providers-btn, .chat-retry-btn) {
   padding: 3px 10px;
   border-radius: 9px;

@@ -209,8 +209,8 @@ for (const [what, showTalkButton, talk, button] of [
     // Whatever else the pet does without a word.
     const display = { reaction: 'working', suppressReactionMessage: true } as const;
     const { bodyHtml } = await pages.createDefaultPetRenderContent({ paused: false, talk, display });
-    const [, title, disabled = ''] = /<button[^>]* title="([^"]*)"( disabled)?/.exec(bodyHtml) ?? [];
-    assert.equal(title && title + disabled, button);
+    const [, label, disabled = ''] = /<button[^>]* aria-label="([^"]*)"( disabled)?/.exec(bodyHtml) ?? [];
+    assert.equal(label && label + disabled, button);
   });
 
 test("an installed pet is named by its owner's words and found by its atlas", async () => {

@@ -32,7 +32,7 @@ type Playback = {
 export interface SpeakDeps {
   log: Log;
   providers: Pick<Providers, 'operations' | 'settings'>;
-  voice: Pick<Voice, 'shared' | 'pluginVoiceStop'>;
+  voice: Pick<Voice, 'shared'>;
   defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
   petWindows: Pick<
     PetWindows,
@@ -103,8 +103,6 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
 
   return async (text, { requestId, signal, started, replaced }) => {
     const words = withoutMarks(text).replaceAll('• ', '');
-    // Whatever a plugin is saying, people want to hear this.
-    voice.pluginVoiceStop();
     await takeStep({ log, name: 'playback', fields: { requestId }, signal }, async note => {
       const begin = (outcome?: VoicePlaybackOutcome) => {
         note('started', { ...outcome });

@@ -33,7 +33,10 @@ async function setUp(t: TestContext, models: Models = {}) {
       return sings && { bytes: sings, mimeType: 'audio/mpeg' };
     },
   };
-  const ai = { beginTranscriptionOperation: async () => async () => hears };
+  const ai = {
+    beginTranscriptionOperation: async () => async () => hears,
+    synthesizeSpeech: async () => ({}),
+  };
   const voice = createVoice({ ...pets, defaultPet: pet, gateway: ai as unknown as VoiceDeps['gateway'] });
   t.after(voice.shutdownPluginVoice);
   const assistant = createPetAssistant({
@@ -187,12 +190,21 @@ for (const [when, models] of [
   });
 
 test('a plugin that speaks falls silent for whoever talks, and isn’t heard as their words', async t => {
-  const { toggleVoiceAssistant, until, pet, petWindows, sound } = await setUp(t);
+  const { toggleVoiceAssistant, until, pet, petWindows, sound, voice } = await setUp(t);
   petWindows.speakPetWindowTts(pet.getDefaultPetWindow() as DesktopWindow, 'Time to stretch');
   while (sound.said().length === 0) await new Promise(setImmediate);
   await toggleVoiceAssistant();
   await until(listening);
   assert.equal(sound.said()[0]?.isOver, true);
+  // What begins later waits until the pet has answered.
+  await voice.pluginVoiceSpeak('Drink some water', {}, new AbortController().signal);
+  await toggleVoiceAssistant();
+  await until('active speaking');
+  const texts = () => sound.said().map(({ text }) => text);
+  assert.deepEqual(texts(), ['Time to stretch', 'Hello you']);
+  sound.said()[1]?.end();
+  while (texts().length < 3) await new Promise(setImmediate);
+  assert.equal(texts()[2], 'Drink some water');
 });
 
 test('whoever may not talk yet still sees what the pet is thinking about', async t => {

@@ -77,7 +77,10 @@ export function createTalk(deps: TalkDeps): Talk {
       turns,
     };
     if (isForTalkingFreely()) {
-      const openLine = (signal: AbortSignal) => unlessBusy(() => voice.shared.openLine(signal));
+      const openLine = (signal: AbortSignal) => {
+        voice.pluginVoiceStop();
+        return unlessBusy(() => voice.shared.openLine(signal));
+      };
       const { callProgram } = deps;
       const call = createRealtimeSession({ ...session, openLine, providers, callProgram });
       noteTurns(call, log);

@@ -22,6 +22,8 @@ export interface VoiceMicrophoneReservation {
 }
 
 export interface VoiceMicrophoneArbiter {
+  /** Settles once nobody talks with the pet, perhaps at once. */
+  talkOver(): Promise<void>;
   activeOwner(): VoiceMicrophoneOwner | null;
   acquire(owner: VoiceMicrophoneOwner): VoiceMicrophoneLease;
   reserve(owner: VoiceMicrophoneOwner): VoiceMicrophoneReservation;
@@ -30,6 +32,7 @@ export interface VoiceMicrophoneArbiter {
 export function createVoiceMicrophoneArbiter(): VoiceMicrophoneArbiter {
   let active: { owner: VoiceMicrophoneOwner; generation: number } | undefined;
   let generations = 0;
+  const waiting = new Set<() => void>();
 
   function take(owner: VoiceMicrophoneOwner) {
     if (active) throw new Error(`The microphone is already in use by ${names[active.owner]}.`);
@@ -38,14 +41,29 @@ export function createVoiceMicrophoneArbiter(): VoiceMicrophoneArbiter {
     return ownership;
   }
 
+  function leave(): void {
+    active = undefined;
+    for (const look of waiting) look();
+  }
+
   return {
     activeOwner: () => active?.owner ?? null,
+    talkOver: () =>
+      new Promise(resolve => {
+        const look = () => {
+          if (active && active.owner !== 'listen') return;
+          waiting.delete(look);
+          resolve();
+        };
+        waiting.add(look);
+        look();
+      }),
     acquire(owner) {
       const ownership = take(owner);
       return {
         ...ownership,
         release() {
-          if (active === ownership) active = undefined;
+          if (active === ownership) leave();
         },
       };
     },
@@ -71,7 +89,7 @@ export function createVoiceMicrophoneArbiter(): VoiceMicrophoneArbiter {
         release() {
           if (active !== ownership) return;
           if (track) throw new Error('Cannot release a microphone reservation with an active track.');
-          active = undefined;
+          leave();
         },
       };
     },

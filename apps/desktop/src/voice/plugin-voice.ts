@@ -5,11 +5,12 @@ import type { PetWindows } from '../pet-window';
 import type { PluginAiGateway, SpeechOptions } from '../providers';
 import type { VoiceCaptureService } from './capture';
 import { listenOnce } from './listening';
+import type { VoiceMicrophoneArbiter } from './microphone';
 import type { VoiceOperationState } from './operation';
 import type { VoiceMediaPlayer } from './player';
 
 export interface PluginVoice {
-  /** Settles once it is under way. Its plugin takes what it says along when it ends. */
+  /** Settles once it is under way, or waits for whoever talks with the pet. Its plugin takes what it says along when it ends. */
   pluginVoiceSpeak(text: string, options: SpeechOptions, signal: AbortSignal): Promise<void>;
   pluginVoiceStop(): void;
   pluginVoiceListen(timeoutMs: number, signal: AbortSignal): Promise<{ text: string }>;
@@ -22,12 +23,14 @@ type Deps = {
   petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;
   player: VoiceMediaPlayer;
   capture: VoiceCaptureService;
+  arbiter: VoiceMicrophoneArbiter;
   operation: VoiceOperationState;
   preferredMicrophone(): string | null;
 };
 
 export function createPluginVoice(deps: Deps): PluginVoice {
-  const { log, gateway, defaultPet, petWindows, player, capture, operation, preferredMicrophone } = deps;
+  const { log, gateway, defaultPet, petWindows, player, capture, arbiter, operation, preferredMicrophone } =
+    deps;
   /** Only the newest thing to say is said. */
   let speeches = 0;
   let isListening = false;
@@ -59,18 +62,24 @@ export function createPluginVoice(deps: Deps): PluginVoice {
       signal.addEventListener('abort', fallSilent);
       forgetSpeaker = () => signal.removeEventListener('abort', fallSilent);
       const { audio, voice } = await gateway.synthesizeSpeech(text, options);
-      if (!isNewest()) return;
-      if (audio) {
-        petWindows.stopPetWindowTts(window);
-        player
-          .play(requestId, audio.bytes)
-          .catch(error => log.info('voice', 'plugin speech cut short', { reason: messageOf(error) }));
-        return;
-      }
-      await player.stop();
-      // While the player fell silent, somebody may have wanted something else, or silence.
-      if (isNewest())
-        petWindows.speakPetWindowTts(window, text, { ...options, ...(voice && { voice }), requestId });
+      const say = async () => {
+        if (!isNewest()) return;
+        if (audio) {
+          petWindows.stopPetWindowTts(window);
+          player
+            .play(requestId, audio.bytes)
+            .catch(error => log.info('voice', 'plugin speech cut short', { reason: messageOf(error) }));
+          return;
+        }
+        await player.stop();
+        // While the player fell silent, somebody may have wanted something else, or silence.
+        if (isNewest())
+          petWindows.speakPetWindowTts(window, text, { ...options, ...(voice && { voice }), requestId });
+      };
+      const owner = arbiter.activeOwner();
+      // It would be heard as their words, or take the place of their answer.
+      if (owner && owner !== 'listen') void arbiter.talkOver().then(say);
+      else await say();
     },
 
     pluginVoiceStop,

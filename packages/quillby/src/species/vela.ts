@@ -5,6 +5,7 @@ import { fade, type Layer } from '../paint';
 import { bareHead } from '../parts/bald';
 import { cheeks, eyes, wideMouth } from '../parts/face';
 import { arms, feet, type SkinColours, trunk } from '../parts/limbs';
+import { scenes } from '../scenes';
 import { bend, ellipse, line, loop, type Mapping, mix, pinned, points } from '../shapes';
 import { flat } from '../solid';
 
@@ -65,22 +66,21 @@ const wings: Part = ({ trunk, pose }) => {
   };
 };
 
-const comb = loop(
-  points(
-    '-2 2, -3 -5, -9 -9, -5 -12, -10 -17, -5.5 -20, -9 -25, -4.5 -27, -5 -33, 0 -37, ' +
-      '5 -33, 4.5 -27, 9 -25, 5.5 -20, 10 -17, 5 -12, 9 -9, 3 -5, 2 2',
-  ),
+const plume = loop(points('-2 2, -7 -8, -8 -20, -3 -32, 6 -41, 9 -31, 8 -19, 6 -8, 2 2'));
+const barbs = ['0 0, 0 -20, 4 -34', '-5 -13, 0 -9, 5 -13', '-4 -23, 1 -19, 6 -23'].map(text =>
+  line(points(text)),
 );
 
-/** Like two small ferns. */
+/** Soft plumes; moths smell with them. */
 const antennae: Part = ({ head, pose }) => ({
   back: [-1, 1].flatMap((side): Layer[] => {
     const root = flat(head.at([side * 30, 62], 0.92));
-    const droop = Math.max(0, -pose.perk) * 62;
-    const on = pinned(root, head.turn.roll + side * (28 + droop - pose.perk * 4) + pose.sway[0] * 2.5);
+    const droop = Math.max(0, -pose.perk) * 42;
+    const turned = pinned(root, head.turn.roll + side * (30 + droop - pose.perk * 5) + pose.sway[0] * 2.5);
+    const on: Mapping = ([x, y]) => turned([side * x, y]);
     return [
-      { path: bend(comb, on), fill: '#f3d79c', line: { colour: fluff.edge, width: 2.2 } },
-      { path: line([on([0, 0]), on([0, -30])]), line: { colour: fluff.edge, width: 1.8 }, flat: true },
+      { path: bend(plume, on), fill: '#dcb8d6', line: { colour: fluff.edge, width: 2.2 } },
+      { path: barbs.map(barb => bend(barb, on)), line: { colour: '#a87fa6', width: 1.6 }, flat: true },
     ];
   }),
 });
@@ -125,7 +125,15 @@ export const vela: Species = {
   },
   contour: { colour: face.ink, width: 2.6, rim: '#fdfff6', rimWidth: 1.8, rimOpacity: 0.6 },
   face,
-  scenes: { 'running-right': flutter, 'running-left': flutter },
+  scenes: {
+    idle: {
+      ...scenes.idle,
+      // Airs its wings once a round.
+      keys: scenes.idle.keys.map(key => (key.at === 2 ? { ...key, perk: 0.6 } : key)),
+    },
+    'running-right': flutter,
+    'running-left': flutter,
+  },
   parts: {
     wings,
     antennae,

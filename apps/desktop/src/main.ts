@@ -22,7 +22,7 @@ import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createStandInInternet, internet } from './network';
 import { createPetWindows } from './pet-window';
-import { createPlatform, type OtherInstance, userDataFolder } from './platform';
+import { createPlatform, createWatch, type OtherInstance, userDataFolder } from './platform';
 import { createPluginService } from './plugins';
 import { createProviders } from './providers';
 import { createRemoteControl } from './remote-control';
@@ -160,6 +160,9 @@ function start(): void {
     getTalk: () => talk,
     getPlugins: () => plugins.petMenu,
   });
+  const watch = createWatch(platform.session);
+  watch.start();
+  const { isSomebodyThere } = watch;
   const defaultPet = createDefaultPet({
     state,
     log,
@@ -176,6 +179,7 @@ function start(): void {
     showNote: text => void plugins.showToast({ text, durationMs: 10_000 }),
     openExternalUrl,
     isVisiting: () => visits.isDefaultPetVisiting(),
+    isSomebodyThere,
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
   });
   const pinnedPets = createPinnedPets({ state, log, motion, petWindows, broadcastDashboardRefresh });
@@ -212,6 +216,7 @@ function start(): void {
     defaultPet,
     installs,
     openExternalUrl,
+    isSomebodyThere,
     broadcastLanPetActivity: reaction => visits.broadcastLanPetActivity(reaction),
   });
   const integrations = createIntegrations({

@@ -22,9 +22,12 @@ test('a round grows a bud, and the others keep quiet until it is over', async t 
   assert.deepEqual(told(), []);
   await pass(2);
   assert.deepEqual(told(), ['focus-garden']);
+  await plugins.reload('focus-garden');
+  await pass(1);
+  assert.deepEqual(told(), ['focus-garden', 'focus-garden'], 'nobody had heard it');
   await said.findLast(({ text }) => text)?.press('done');
   await pass(1);
-  assert.deepEqual(told(), ['focus-garden', 'reminders']);
+  assert.deepEqual(told().slice(2), ['reminders']);
 
   await run('garden');
   const { flowers, round } = shownInPanel() as { flowers: number[]; round?: object };
@@ -34,7 +37,7 @@ test('a round grows a bud, and the others keep quiet until it is over', async t 
   await pass(10);
   await sayInPanel('stop');
   await pass(60);
-  assert.equal(told().length, 2);
+  assert.equal(told().length, 3);
 });
 
 test('the garden keeps what grows after its first hundred plants', async t => {

@@ -37,6 +37,8 @@ async function start(sdk) {
   async function begin() {
     const now = Date.now();
     round = { startedAt: now, endsAt: now + Number(minutes) * minuteMs };
+    await sdk.ui.stopReminding('break');
+    await sdk.storage.delete('toldFor');
     await sdk.storage.set('round', round);
     await pass();
     await offer();
@@ -67,7 +69,12 @@ async function start(sdk) {
     await end();
     if (Date.now() - endsAt > breakMs) return;
     await sdk.pet.react('celebrating', { showMessage: false });
-    // That may take days.
+    await sdk.storage.set('toldFor', endsAt);
+    tellEnd(endsAt);
+  }
+
+  /** Until somebody has heard it. That may take days, and outlasts the program. @param {number} endsAt */
+  function tellEnd(endsAt) {
     sdk.ui
       .remind({
         key: 'break',
@@ -77,6 +84,7 @@ async function start(sdk) {
         at: endsAt,
         sound: sound ? 'success' : undefined,
       })
+      .then(({ isConfirmed }) => (isConfirmed ? sdk.storage.delete('toldFor') : undefined))
       .catch(sdk.log.warn);
   }
 
@@ -122,6 +130,8 @@ async function start(sdk) {
     });
   }
 
+  const endedAt = /** @type {number | undefined} */ (await sdk.storage.get('toldFor'));
+  if (endedAt) tellEnd(endedAt);
   await offer();
   await pass();
 }

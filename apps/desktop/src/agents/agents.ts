@@ -49,6 +49,8 @@ export interface AgentsDeps {
   defaultPet: DefaultPet;
   installs: LocalInstallers;
   openExternalUrl(url: string): Promise<void>;
+  /** Or what they say waits. */
+  isSomebodyThere?(): Promise<boolean>;
   /** Calls the default pet home when it visits another machine. */
   broadcastLanPetActivity?(reaction: Reaction): void;
   /** Given where the system asks its user before one program may see or raise another's windows. */
@@ -71,6 +73,7 @@ export function createAgents(deps: AgentsDeps): Agents {
   const confinement = createConfinement(platform.displays);
   const agentPets = createAgentPets({
     arePetsPaused: defaultPet.getDefaultPetPaused,
+    isSomebodyThere: deps.isSomebodyThere,
     state,
     log,
     motion,

@@ -127,6 +127,8 @@ export interface DefaultPetDeps {
   openExternalUrl(url: string): Promise<void>;
   /** Whether it visits another machine, as far as anybody knows. */
   isVisiting?(): boolean;
+  /** Or what agents say waits. */
+  isSomebodyThere?(): Promise<boolean>;
   /** Tells running plugins. */
   publishPluginPetEvent?(petHandle: string, name: PetEventName, payload: Record<string, unknown>): void;
 }
@@ -163,7 +165,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     if (answer) return false;
     if (words === 'urgent') return true;
     return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
-  });
+  }, deps.isSomebodyThere);
   const isTypedInto = () => window?.isFocused() ?? false;
   const answers = createPetBubbleArbiter((_, bubble) => {
     answer = bubble;

@@ -7,8 +7,8 @@ import type { OwnPlaces } from './own-places';
 import type { Screens } from './screens';
 
 export interface Company {
-  /** The free place nearest to the wanted one, in a terminal's frame or on the screen. */
-  findRoom(wanted: Point, terminal?: Rect): Point;
+  /** The free place nearest to the wanted one, in a terminal's frame or on the screen. `own` is the window that shall stand there. */
+  findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point;
   /**
    * Puts a pet back where its user had it, else where it can be seen, and answers from where to where it moved. One that the
    * user holds, or that flies, is left alone; one that stands there already doesn't step aside.
@@ -58,7 +58,7 @@ export function createCompany(deps: CompanyDeps): Company {
   }
 
   return {
-    findRoom: (wanted, terminal) => findRoom(wanted, terminal) ?? wanted,
+    findRoom: (wanted, terminal, own) => findRoom(wanted, terminal, own) ?? wanted,
     putBack(window, wanted, terminal) {
       if (isBusy(window)) return undefined;
       const from = placeOf(window);

@@ -15,37 +15,59 @@ export interface SeenTime {
 interface Wait {
   words: PetWords;
   ms: number;
-  end(): void;
+  run(): void;
   timer?: NodeJS.Timeout | undefined;
 }
 
-/** Without `isSeen`, nothing hides any words. */
-export function createSeenTime(isSeen: SeenTime['isSeen'] = () => true): SeenTime {
+/** After so long it is seen that somebody has come back. */
+const lookEveryMs = 2000;
+
+/**
+ * Without `isSeen`, nothing hides any words. With `isSomebodyThere`, the pet's own wait for whoever is away, and then have all of
+ * their time.
+ */
+export function createSeenTime(
+  isSeen: SeenTime['isSeen'] = () => true,
+  isSomebodyThere?: () => Promise<boolean>,
+): SeenTime {
   const waits = new Set<Wait>();
+
+  function end(wait: Wait): void {
+    if (waits.delete(wait)) wait.run();
+  }
+
+  async function endIfSeen(wait: Wait, wasAway = false): Promise<void> {
+    const { timer } = wait;
+    const isThere = await isSomebodyThere?.();
+    // It has begun anew meanwhile.
+    if (wait.timer !== timer) return;
+    if (isThere && !wasAway) end(wait);
+    else wait.timer = setTimeout(endIfSeen, isThere ? wait.ms : lookEveryMs, wait, !isThere).unref();
+  }
 
   function look(wait: Wait): void {
     if (!isSeen(wait.words)) {
       clearTimeout(wait.timer);
       wait.timer = undefined;
-    } else if (wait.ms === 0) wait.end();
+    } else if (wait.ms === 0) end(wait);
     // A rest of a second would be too short to find one's place again, so it begins anew.
-    else wait.timer ??= setTimeout(wait.end, wait.ms).unref();
+    else
+      wait.timer ??= setTimeout(
+        isSomebodyThere && wait.words === 'own' ? endIfSeen : end,
+        wait.ms,
+        wait,
+      ).unref();
   }
 
   return {
     isSeen,
     after(words, ms, run) {
-      const wait: Wait = {
-        words,
-        ms,
-        end() {
-          if (waits.delete(wait)) run();
-        },
-      };
+      const wait: Wait = { words, ms, run };
       waits.add(wait);
       look(wait);
       return () => {
         clearTimeout(wait.timer);
+        wait.timer = undefined;
         waits.delete(wait);
       };
     },

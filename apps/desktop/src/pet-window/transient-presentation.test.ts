@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { setImmediate as turn } from 'node:timers/promises';
+import { createSeenTime, type SeenTime } from './seen-time';
 import type { PetTransientPolicy } from './transient-display';
 import { createPetTransientPresentation, type PetTransientPresentation } from './transient-presentation';
 
@@ -11,13 +13,14 @@ const policy: PetTransientPolicy = {
 };
 
 /** A pet on a clock of its own, and what its page was told to show. */
-function present(t: TestContext) {
+function present(t: TestContext, time?: SeenTime) {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const told: string[] = [];
   const show = () =>
     told.push([pet.getDisplay()?.message, pet.getStatus()?.reaction].map(text => text ?? '-').join());
   const pet: PetTransientPresentation = createPetTransientPresentation({
     policy,
+    ...(time && { time }),
     onRenderNeeded: show,
     onReactionIdle: () => told.push('still'),
   });
@@ -63,4 +66,25 @@ test('only the bubble on screen can be clicked away', t => {
   assert.equal(pet.getDismissToken(), undefined);
   wait(10_000);
   assert.deepEqual(told, ['Old,-', 'New,-']);
+});
+
+test('how work went stays until somebody is there, and for its whole time then', async t => {
+  let isSomebodyThere = false;
+  const { pet, wait } = present(
+    t,
+    createSeenTime(undefined, async () => isSomebodyThere),
+  );
+  const pass = async (ms: number) => {
+    wait(ms);
+    await turn();
+    return pet.getStatus()?.reaction;
+  };
+  pet.setDisplay({ reaction: 'error', reactionMessage: 'Oh no' });
+  assert.equal(await pass(5000), 'error');
+  for (let minutes = 0; minutes < 3; minutes++) assert.equal(await pass(60_000), 'error');
+  isSomebodyThere = true;
+  assert.equal(await pass(2000), 'error');
+  assert.equal(await pass(3900), 'error');
+  await pass(1100);
+  assert.equal(await pass(0), undefined);
 });

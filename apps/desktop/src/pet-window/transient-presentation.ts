@@ -61,9 +61,9 @@ export function createPetTransientPresentation(
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
 
-  /** Words and questions wait until somebody has seen them. What else an agent is at is over by then. */
-  function after(isForPeople: boolean, ms: number, run: () => void): () => void {
-    if (isForPeople) return time.after('own', ms, run);
+  /** What is for people waits until somebody has seen it. */
+  function after(waits: boolean, ms: number, run: () => void): () => void {
+    if (waits) return time.after('own', ms, run);
     const timer = setTimeout(run, ms);
     return () => clearTimeout(timer);
   }
@@ -81,7 +81,7 @@ export function createPetTransientPresentation(
     badge = status?.reaction === 'idle' ? undefined : status;
     if (!badge) return;
     const lasts = isBusyReaction(badge.reaction) ? busyStatusBadgeMs : statusBadgeMs;
-    stopBadgeTime = after(badge.reaction === 'waiting', lasts, endBadge);
+    stopBadgeTime = after(isForPeople(badge), lasts, endBadge);
     leaveBadgeAsker = endWith(asker, clearStatusBadge);
   }
 
@@ -145,8 +145,8 @@ export function createPetTransientPresentation(
       if (animationMs !== undefined && animationMs < durationMs)
         animationTimer = setTimeout(endAnimation, animationMs);
       const { message, mediaPath, reaction } = display;
-      const isForPeople = message !== undefined || mediaPath !== undefined || reaction === 'waiting';
-      stopDisplayTime = after(isForPeople, durationMs, endDisplay);
+      const says = message !== undefined || mediaPath !== undefined;
+      stopDisplayTime = after(says || isForPeople({ reaction }), durationMs, endDisplay);
       if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
         badgeEndsWithDisplay = Math.abs(durationMs - statusBadgeMs) < togetherMs;
         if (badgeEndsWithDisplay) stopBadgeTime();
@@ -185,6 +185,10 @@ export function createPetTransientPresentation(
     },
   };
 }
+
+/** Questions, and how work went. What else an agent is at is over by the time that somebody looks. */
+const isForPeople = ({ reaction }: { reaction?: Reaction | undefined }): boolean =>
+  reaction === 'waiting' || reaction === 'success' || reaction === 'error';
 
 const isSame = (one: PetStatus | undefined, other: PetStatus | undefined): boolean =>
   one?.reaction === other?.reaction && one?.project === other?.project;

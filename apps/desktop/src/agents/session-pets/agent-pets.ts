@@ -10,6 +10,7 @@ import { clampIntoTerminal, defaultPetWindowSize, type Motion, restingPositionOf
 import {
   createPetTransientPolicy,
   createPetTransientPresentation,
+  createSeenTime,
   type PetContent,
   type PetStatus,
   type PetTransientDisplay,
@@ -66,6 +67,7 @@ export interface AgentPetDeps {
   confinement: Confinement;
   openExternalUrl(url: string): Promise<void>;
   arePetsPaused(): boolean;
+  isSomebodyThere?: (() => Promise<boolean>) | undefined;
   /** Absent where the system lets nobody raise another program's window. */
   focusTerminalWindow: ((terminalPid: number) => Promise<boolean>) | undefined;
 }
@@ -94,6 +96,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       isLeaving: false,
       presentation: createPetTransientPresentation({
         policy,
+        time: createSeenTime(undefined, deps.isSomebodyThere),
         onRenderNeeded: () => render(petId, pet),
         onReactionIdle: () => pet.window && petWindows.setPetReactionState(pet.window, 'idle'),
       }),

@@ -188,7 +188,7 @@ test('a panel opens beside the pet, whose words would lie over its buttons', asy
   await open();
   assert.deepEqual(
     windows().map(window => window.getBounds().x),
-    [1600 - 24 - 420, 1920 - 24 - 420],
+    [1600 - 24 - 420, 1600 - 2 * (24 + 420)],
   );
 });
 

@@ -164,7 +164,11 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
       await moveBy(plugin, { ...by, ...(durationMs !== undefined && { durationMs }) });
     },
     moveToHome: plugin =>
-      controls.walkTo(plugin, screens.getDefaultPetInitialPosition(), { durationMs: wayHomeMs }),
+      controls.walkTo(
+        plugin,
+        company.findRoom(screens.getDefaultPetInitialPosition(), undefined, controls.requireWindow()),
+        { durationMs: wayHomeMs },
+      ),
 
     render,
     comeBack(reason) {

@@ -23,6 +23,6 @@ export {
   trustedPetIdFromTransactionName,
 } from './replacements';
 export { createSpriteReader, type ReadSpriteBytes } from './sprite-bytes';
-export { asOnePicture, asPixels } from './svg-pixels';
+export { asOnePicture, asPixels, asSmallPicture } from './svg-pixels';
 export { createWardrobeService, type WardrobeDeps, type WardrobeService } from './wardrobe';
 export * from './wardrobe-rules';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import sharp from 'sharp';
-import { asPixels } from './svg-pixels';
+import { asPixels, asSmallPicture } from './svg-pixels';
 
 const svg = (inner: string) =>
   Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="1536" height="1872">${inner}</svg>`);
@@ -17,4 +17,25 @@ test('an atlas that would take days to draw is given up', async () => {
   const dilations = '<feMorphology operator="dilate" radius="10"/>'.repeat(1000);
   const atlas = svg(`<filter id="f">${dilations}</filter><path d="M0 0h1500v1800z" filter="url(#f)"/>`);
   await assert.rejects(asPixels(atlas, 1), { message: 'SVG spritesheet is too heavy to draw.' });
+});
+
+test('a photograph gets as small as it is shown, upright and moving as it was', async () => {
+  const red = { create: { width: 400, height: 200, channels: 3, background: '#f00' } } as const;
+  const lying = await sharp(red).withMetadata({ orientation: 6 }).jpeg().toBuffer();
+  const { width, height, format } = await sharp(await asSmallPicture(lying, 100)).metadata();
+  assert.deepEqual([width, height, format], [50, 100, 'jpeg']);
+  assert.equal(await asSmallPicture(lying, 400), lying);
+
+  const frames = await Promise.all(
+    ['#f00', '#00f'].map(background =>
+      sharp({ create: { ...red.create, background } })
+        .png()
+        .toBuffer(),
+    ),
+  );
+  const moving = await sharp(frames, { join: { animated: true } })
+    .gif()
+    .toBuffer();
+  const small = await sharp(await asSmallPicture(moving, 100), { animated: true }).metadata();
+  assert.deepEqual([small.width, small.pageHeight, small.pages], [100, 50, 2]);
 });

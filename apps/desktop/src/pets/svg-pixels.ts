@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { PictureTooHeavy } from '@burrowly/pet-package';
+import { countPixels, PictureTooHeavy } from '@burrowly/pet-package';
 import { drawingProcess } from './drawing-process';
 
 const mostPixels = 50_000_000;
@@ -30,6 +30,24 @@ export async function asOnePicture(svg: string, side: number): Promise<string> {
   const { width, height, picture } = JSON.parse(answer.toString());
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"><image width="${width}" height="${height}" href="data:image/webp;base64,${picture}"></image></svg>`;
 }
+
+/**
+ * What is made of pixels, with no more of them than this on its longer side, moving as before. Smaller ones stay as they are:
+ * a page takes four bytes for each, however small it shows the picture.
+ */
+export async function asSmallPicture(picture: Uint8Array, side: number): Promise<Uint8Array> {
+  if (countPixels(picture) <= side ** 2) return picture;
+  const small = await draw(picture, shrink(side), secondsOfPatience);
+  // It may have many frames, none of which is large.
+  return countPixels(small) < countPixels(picture) ? small : picture;
+}
+
+const shrink = (side: number) => `
+  import sharp from 'sharp';
+  import { buffer } from 'node:stream/consumers';
+  const picture = sharp(await buffer(process.stdin), { animated: true, failOn: 'none', limitInputPixels: ${mostPixels} });
+  const room = { width: ${side}, height: ${side}, fit: 'inside', withoutEnlargement: true };
+  picture.rotate().resize(room).pipe(process.stdout);`;
 
 const drawWhole = `
   import sharp from 'sharp';

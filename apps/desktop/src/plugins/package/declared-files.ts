@@ -12,7 +12,7 @@ import type { PluginSpriteLayout } from '../../../protocol/plugins';
 import { replaceFileInBackground } from '../../files';
 import { SUPPORTED_LOCALES } from '../../i18n';
 import { cleanSvgFile } from '../../pet-window';
-import { asOnePicture } from '../../pets';
+import { asOnePicture, asSmallPicture } from '../../pets';
 import { type PluginFileKind, type PluginManifest, pluginFileKinds } from './manifest';
 import { injectPanelCsp } from './panel-policy';
 import { readPluginFile } from './plugin-file';
@@ -43,18 +43,22 @@ export function collectDeclaredPluginFiles(manifest: PluginManifest): DeclaredPl
   );
 }
 
-/** As many pixels as its place on the screen ever has. */
-const longestSides: Partial<Record<PluginFileKind, number>> = { icons: 128, svgs: 480 };
+/** As many pixels as its place on the screen ever has. Panels may show images as large as themselves. */
+const longestSides: Partial<Record<PluginFileKind, number>> = { icons: 128, svgs: 480, images: 1600 };
 
 /** The bytes to install. */
 async function preparePluginFileBytes(file: DeclaredPluginFile, bytes: Buffer): Promise<Buffer> {
   const { kind, relPath } = file;
   if (bytes.length > pluginFileKinds[kind].maxBytes) throw new Error(tooLarge(kind, relPath));
   if (kind === 'panel') return Buffer.from(injectPanelCsp(bytes.toString()));
-  if (!isDrawing(file)) return bytes;
+  const side = longestSides[kind];
+  if (!side) return bytes;
   try {
+    if (!isDrawing(file)) {
+      assertFewPixels(bytes);
+      return Buffer.from(await asSmallPicture(bytes, side));
+    }
     const drawing = cleanSvgFile(bytes.toString(), { isStill: kind === 'icons' });
-    const side = longestSides[kind] ?? 0;
     return Buffer.from(isLightDrawing(drawing) ? drawing : cleanSvgFile(await asOnePicture(drawing, side)));
   } catch (cause) {
     if (cause instanceof PictureTooHeavy) throw tooHeavy(kind, relPath, cause);

@@ -18,7 +18,7 @@ const most = 1024 * megabyte;
 /** What the engine takes for any page, however little there is on it. */
 const usual = 40 * megabyte;
 /** All pages of other people's, beside that. When it is more, the heaviest goes first. */
-const mostTogether = 160 * megabyte;
+const mostTogether = 100 * megabyte;
 
 const everyMs = 1_000;
 /** While they take so much that a second could be too long. */

@@ -4,7 +4,9 @@ import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { fileURLToPath } from 'node:url';
 import { type IpcParams, type LeaseSnapshot, readDiscoveryFile, request } from '@burrowly/client';
+import sharp from 'sharp';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow, ForeignWindow, Rect } from '../platform';
 import { startTestAgents, until } from './testing';
@@ -242,10 +244,16 @@ test("a click on a session pet's picture opens its link, once", async t => {
   // Of 65,535 pixels a side, in 13 bytes.
   writeFileSync(path, Buffer.from('GIF89a\xff\xff\xff\xff\0\0\0', 'latin1'));
   await assert.rejects(request('pet.showMedia', { path, leaseId }), /too heavy to draw/);
-  writeFileSync(path, 'picture');
-  await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' });
   const [window] = sessionPets() as [DesktopWindow];
   const stage = () => desktop.sentTo(window.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+  const photo = sharp({ create: { width: 3000, height: 1500, channels: 3, background: 'red' } });
+  writeFileSync(path, await photo.png().toBuffer());
+  await request('pet.showMedia', { path, leaseId });
+  const copy = () => /src="(file:[^"?]+)/.exec(stage())?.[1];
+  await until(copy);
+  assert.equal((await sharp(fileURLToPath(copy() as string)).metadata()).width, 600);
+  writeFileSync(path, 'picture');
+  await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' });
   const tokenOfPicture = () => /is-link[^>]*data-dismiss-token="(\d+)"/.exec(stage())?.[1];
   await until(tokenOfPicture);
   const token = tokenOfPicture() as string;

@@ -1,5 +1,5 @@
 /** Puts the domain together. */
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { getDiscoveryFilePath } from '@burrowly/client';
 import { isBusyReaction, type Reaction } from '../../protocol/reactions';
@@ -16,6 +16,7 @@ import { LeaseManager } from './leases/lease-manager';
 import { resolveLeaseTarget } from './leases/lease-target';
 import { createPoolSwitch } from './leases/pool-switch';
 import { agentPetHandle, createAgentPets, petIdOfHandle } from './session-pets/agent-pets';
+import { createMediaReader } from './socket/media';
 import { createLocalIpcRequestHandler, type LocalInstallers } from './socket/request-handler';
 import { createLocalIpcServer } from './socket/server';
 import { type ConfinementState, createConfinement } from './terminals/confinement';
@@ -137,6 +138,7 @@ export function createAgents(deps: AgentsDeps): Agents {
       agentPets,
       leases,
       installs: deps.installs,
+      readMedia: createMediaReader(join(platform.app.paths.userData, 'shown-pictures')),
       broadcastLanPetActivity: deps.broadcastLanPetActivity,
       findLeaseOfAgent: agentPid => findLeaseOfAgent(agentPid)?.leaseId,
       tellOfAgent: atWork.tell,

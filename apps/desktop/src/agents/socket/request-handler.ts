@@ -1,5 +1,5 @@
 /** Turns one request line into one answer: each method checks everything it was given before it does anything. */
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import {
   burrowlyIpcProtocol,
   burrowlyIpcVersion,
@@ -10,13 +10,11 @@ import {
   type IpcResult,
   type LeaseSnapshot,
   type ListedPet,
-  maxMediaFileBytes,
   type PetInstalled,
   type Reaction,
   validateReaction,
   validateSayMessage,
 } from '@burrowly/client';
-import { countPixels, mostPicturePixels } from '@burrowly/pet-package';
 import { isRecord } from '../../../protocol/check';
 import type { AppState, InstalledPet } from '../../../protocol/state';
 import type { AppStateStore, BurrowlyActivity } from '../../app';
@@ -28,6 +26,7 @@ import { getCurrentDefaultPetWithFallback } from '../leases/effective-default-pe
 import { createStaleLeaseStatus, type LeaseManager, unknownLease } from '../leases/lease-manager';
 import type { AgentPets } from '../session-pets/agent-pets';
 import { errorResponse, okResponse, parseIpcRequest } from './envelopes';
+import type { Media } from './media';
 import {
   validateClientPid,
   validateInstallLocalKind,
@@ -69,6 +68,7 @@ export interface LocalIpcRequestHandlerDeps {
   /** The lease is that of a session without a pet of its own. */
   onDefaultPetReaction(reaction: Reaction, leaseId?: string): void;
   installs: LocalInstallers;
+  readMedia(path: string): Promise<Media>;
   /** Calls the default pet home when it visits another machine. */
   broadcastLanPetActivity?: ((reaction: Reaction) => void) | undefined;
 }
@@ -188,14 +188,15 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     },
 
     async 'pet.showMedia'(params, requestId) {
-      const media: PetMedia = {
-        mediaPath: validateMediaPath(params.path),
+      const path = validateMediaPath(params.path);
+      const wish: Omit<PetMedia, 'mediaPath'> = {
         message: ifGiven(params.message, validateSayMessage),
         reaction: ifGiven(params.reaction, validateReaction),
         durationMs: validateMediaDurationMs(params.durationMs),
         clickUrl: validateMediaClickUrl(params.clickUrl),
       };
-      const mediaBytes = await sizeOfMedia(media.mediaPath);
+      const { path: mediaPath, bytes: mediaBytes } = await deps.readMedia(path);
+      const media: PetMedia = { ...wish, mediaPath };
       const target = findTarget(params.leaseId);
       const { reaction, durationMs } = media;
       log.debug('ipc', 'pet showMedia requested', {
@@ -299,17 +300,4 @@ function installedPet(state: AppState, petId: string, complaint: string): PetIns
   const pet = state.pets.installed.find(({ id }) => id === petId);
   if (!pet) throw new IpcProtocolError('install_failed', complaint);
   return { ok: true, petId, displayName: pet.displayName, installed: true };
-}
-
-async function sizeOfMedia(path: string): Promise<number> {
-  const found = await stat(path).catch(() => undefined);
-  if (!found) throw new IpcProtocolError('invalid_params', 'Media path does not exist or is not readable.');
-  if (!found.isFile()) throw new IpcProtocolError('invalid_params', 'Media path is not a file.');
-  if (found.size > maxMediaFileBytes)
-    throw new IpcProtocolError('invalid_params', 'Media file is too large.');
-  const picture = await readFile(path).catch(() => undefined);
-  if (!picture) throw new IpcProtocolError('invalid_params', 'Media path does not exist or is not readable.');
-  if (countPixels(picture) > mostPicturePixels)
-    throw new IpcProtocolError('invalid_params', 'Media file is too heavy to draw.');
-  return found.size;
 }

@@ -12,6 +12,7 @@ import { root } from '../setup.mjs';
 import { desktop, packageOutput, packedParts, runtimePackageFolder } from './layout';
 import {
   assertBundledOfficialPlugins,
+  assertLicencesTold,
   assertNothingElse,
   assertOpenCodePluginExport,
   assertTargetImageNative,
@@ -37,6 +38,7 @@ export function checkPackageOutput(outputDir: string, target: PackagingTarget): 
   const program = findPackagedAppResourceDir(outputDir);
   assert(program, 'packaged app resources directory was not found.');
   assertNothingElse(program, target);
+  assertLicencesTold(program);
   assertRendererBundled(program);
   for (const part of packedParts) assertPackagedWhole(program, part);
   for (const name of ['burrowly', 'burrowly-wayland-helper', 'node']) assertExecutable(program, name);

@@ -21,8 +21,11 @@ export function copyrightText(nodeLicence: string, packages: readonly string[]):
     ['Node.js', nodeLicence],
     ...fonts.map((path): Part => [basename(path, fontLicence), read(path)]),
     ...[...packages, ...bundled].sort().map((name): Part => [name, licenceOf(name)]),
-    // Much of the picture library is under these.
-    ...['LGPL-3', 'GPL-3'].map((name): Part => [name, read(join(commonLicences, name))]),
+    // Its own package names a file for these that it doesn't have.
+    ['WebRTC', read(join(import.meta.dirname, 'webrtc-notices.txt'))],
+    ...['dav1d', 'aom'].map((name): Part => [name, licenceInSystem(name)]),
+    // Much of the picture library is under the first two, and of WebRTC under the last.
+    ...['LGPL-3', 'GPL-3', 'Apache-2.0'].map((name): Part => [name, read(join(commonLicences, name))]),
   ];
   const texts = parts.map(
     ([title, licence]) => `${title}\n${'-'.repeat(title.length)}\n\n${licence.trim()}\n`,
@@ -37,6 +40,14 @@ function licenceOf(name: string): string {
   const file = files.find(file => /^licen[cs]e/i.test(file)) ?? files.find(file => /^readme/i.test(file));
   if (!file) throw new Error(`${name} comes without a licence.`);
   return read(join(folder, file));
+}
+
+/** What the program needs of the system brings these libraries along, and Debian keeps the licence of each. */
+function licenceInSystem(name: string): string {
+  const texts = '/usr/share/doc';
+  const folder = readdirSync(texts).find(entry => entry.replace(/^lib|[\d.]+$/g, '') === name);
+  if (!folder) throw new Error(`The system has no licence of ${name}.`);
+  return read(join(texts, folder, 'copyright'));
 }
 
 const read = (path: string): string => readFileSync(path, 'utf8');

@@ -7,6 +7,7 @@ import { root } from '../setup.mjs';
 import { runtimePackageFolder } from './layout';
 import {
   assertBundledOfficialPlugins,
+  assertLicencesTold,
   assertNothingElse,
   assertOpenCodePluginExport,
   assertTargetImageNative,
@@ -106,6 +107,17 @@ test('whatever doesn’t belong there is named', t => {
     assert.throws(() => assertNothingElse(program, target), { message: what });
     rmSync(dirname(join(program, path)), { recursive: true });
   }
+});
+
+test('whose licence isn’t told is named', t => {
+  const { program, write } = newProgram(t);
+  const title = (name: string) => `\n${name}\n${'-'.repeat(name.length)}\n`;
+  write('app/dist/bundled-packages.json', ['moss']);
+  for (const name of ['@burrowly/den', 'fern']) write(join(runtimePackageFolder, name, 'package.json'), {});
+  write('copyright', ['Node.js', 'WebRTC', 'moss'].map(title).join(''));
+  assert.throws(() => assertLicencesTold(program), { message: 'package output tells no licence of fern' });
+  write('copyright', ['Node.js', 'WebRTC', 'moss', 'fern'].map(title).join(''));
+  assertLicencesTold(program);
 });
 
 test('the part for its machine is there', t => {

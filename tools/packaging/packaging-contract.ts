@@ -180,14 +180,34 @@ export function assertNothingElse(program: string, target: PackagingTarget): voi
   for (const [folder, names] of Object.entries(contents))
     for (const name of readdirSync(join(program, folder)))
       assert(names.includes(name), `package output holds what doesn't belong there: ${join(folder, name)}`);
-  const packages = join(program, runtimePackageFolder);
-  for (const name of readdirSync(packages).flatMap(name =>
-    name.startsWith('@') ? readdirSync(join(packages, name)).map(inner => join(name, inner)) : name,
-  )) {
-    const path = join(packages, name, 'package.json');
+  for (const name of packagedNames(program)) {
+    const path = join(program, runtimePackageFolder, name, 'package.json');
     const manifest = parseJson<PackageManifest>(path, `packaged ${name} package metadata is missing`);
     assert(isMadeFor(target, manifest), `package output holds what was made for another system: ${name}`);
   }
+}
+
+function packagedNames(program: string): string[] {
+  const packages = join(program, runtimePackageFolder);
+  return readdirSync(packages).flatMap(name =>
+    name.startsWith('@') ? readdirSync(join(packages, name)).map(inner => join(name, inner)) : name,
+  );
+}
+
+/** Of everything that others have made, under its name. */
+export function assertLicencesTold(program: string): void {
+  // Debian has a place of its own for them.
+  const places = ['copyright', '../../share/doc/burrowly/copyright'].map(path => join(program, path));
+  const file = places.find(path => examine(path));
+  assert(file, 'package output tells no licences.');
+  const text = readFileSync(file, 'utf8');
+  const bundled = parseJson<string[]>(
+    join(program, 'app/dist/bundled-packages.json'),
+    'packaged list of bundled packages is missing',
+  );
+  const packaged = packagedNames(program).filter(name => !name.startsWith('@burrowly/'));
+  for (const name of ['Node.js', 'WebRTC', ...bundled, ...packaged])
+    assert(text.includes(`\n${name}\n---`), `package output tells no licence of ${name}`);
 }
 
 // How its packages behave

@@ -4,6 +4,11 @@
 # Without these, the memory of pictures stays with the program long after they were freed. It hands them on to nobody.
 export MALLOC_ARENA_MAX=2 MALLOC_TRIM_THRESHOLD_=131072 MALLOC_MMAP_THRESHOLD_=131072
 
+# Who has no pet yet begins where they are chosen.
+if [ $# = 0 ] && [ -z "$BURROWLY_CAPTURE_SESSION_DIR" ] && [ ! -e "${XDG_CONFIG_HOME:-$HOME/.config}/Burrowly" ]; then
+  export BURROWLY_INHERITED_WISH='{"route":"pets"}'
+fi
+
 # Where the display backend isn't named, the program starts itself anew to name it.
 if [ "$BURROWLY_ALLOW_WAYLAND" != 1 ] && [ "$BURROWLY_NATIVE_WAYLAND" != 1 ]; then
   set -- --ozone-platform=x11 "$@"

@@ -10,4 +10,7 @@ esac
 
 # As in tools/run.sh of the sources.
 export MALLOC_ARENA_MAX=2 MALLOC_TRIM_THRESHOLD_=131072 MALLOC_MMAP_THRESHOLD_=131072
+if [ $# = 0 ] && [ ! -e "${XDG_CONFIG_HOME:-$HOME/.config}/Burrowly" ]; then
+  export BURROWLY_INHERITED_WISH='{"route":"pets"}'
+fi
 exec "$folder/node" "$folder/app/dist/host/bootstrap.js" "$@"

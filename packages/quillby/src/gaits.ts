@@ -1,17 +1,17 @@
 /** Other ways to get along than on two feet in turn. Each takes the run's frames and keeps its pace. */
-import { type Scene, scenes, stride } from './scenes';
+import { type Scene, type State, scenes, stride } from './scenes';
+
+type Gait = Record<Extract<State, `running-${string}`>, Scene>;
 
 const { frames, cycleMs, stance } = scenes['running-right'] as Scene;
 
-const gait = (keys: Scene['keys'], own: Scene['stance'] = {}): Scene => ({
-  frames,
-  cycleMs,
-  stance: { ...stance, ...own },
-  keys,
-});
+function gait(keys: Scene['keys'], own: Scene['stance'] = {}): Gait {
+  const run = { frames, cycleMs, stance: { ...stance, ...own }, keys };
+  return { 'running-right': run, 'running-left': run };
+}
 
 /** Both feet at once, two hops in a cycle. */
-export const hop = (height: number): Scene =>
+export const hop = (height: number): Gait =>
   gait(
     Array.from({ length: 8 }, (_, frame) => {
       const quarter = frame % 4;
@@ -49,7 +49,7 @@ export const hop = (height: number): Scene =>
   );
 
 /** On a wheel, whose angle stands in the feet's toes. */
-export const roll = (radius: number): Scene =>
+export const roll = (radius: number): Gait =>
   gait(
     Array.from({ length: 8 }, (_, frame) => {
       const angle = (stride / radius) * frame * (180 / Math.PI);
@@ -70,7 +70,7 @@ export const roll = (radius: number): Scene =>
   );
 
 /** Through the air, on a long wave. */
-export const drift: Scene = gait(
+export const drift: Gait = gait(
   Array.from({ length: 8 }, (_, frame) => {
     const [rise, fall] = [Math.sin((frame / 8) * 2 * Math.PI), Math.cos((frame / 8) * 2 * Math.PI)];
     return {
@@ -88,7 +88,7 @@ export const drift: Scene = gait(
 );
 
 /** On wings that beat twice in a cycle, and lift the body as they come down. */
-export const flutter: Scene = gait(
+export const flutter: Gait = gait(
   Array.from({ length: 8 }, (_, frame) => ({
     at: frame,
     perk: [1.6, 0.6, -0.55, 0.4][frame % 4]!,

@@ -1,19 +1,18 @@
 /** Characters without a neck: head and trunk are one round body. */
 import type { Figure, Part } from '../figure';
 import { type Layer, type Paint, shaded } from '../paint';
-import { mix, type Path, type Vec } from '../shapes';
+import { between, type Path } from '../shapes';
 
 /** Trunk, head, and what lies between them. */
-export function hull({ trunk, head }: Figure): Path[] {
+function hull({ trunk, head }: Figure): Path[] {
   const shares = [0, 0.2, 0.4, 0.6, 0.8, 1];
   const { from, curves } = trunk.outline;
   const other = head.outline;
-  const blend = (a: Vec, b: Vec, t: number): Vec => [mix(a[0], b[0], t), mix(a[1], b[1], t)];
   return shares.map(t => ({
-    from: blend(from, other.from, t),
+    from: between(from, other.from, t),
     curves: curves.map((curve, index) => {
       const [a, b, c] = other.curves[index]!;
-      return [blend(curve[0], a, t), blend(curve[1], b, t), blend(curve[2], c, t)] as const;
+      return [between(curve[0], a, t), between(curve[1], b, t), between(curve[2], c, t)] as const;
     }),
     closed: true,
   }));

@@ -114,8 +114,7 @@ export const lemon: Species = {
         { at: 5, look: [0.2, 0.6], perk: -0.2 },
       ],
     },
-    'running-right': hop(16),
-    'running-left': hop(16),
+    ...hop(16),
   },
   manner: pose => ({
     ...pose,

@@ -5,7 +5,7 @@ import { bareHead } from '../parts/bald';
 import { pointedEars } from '../parts/ears';
 import { cheeks, eyes, mask, snout } from '../parts/face';
 import { arms, feet, type SkinColours, trunk } from '../parts/limbs';
-import { between, blade, limb, loop, type Vec } from '../shapes';
+import { blade, limb, loop, onCurve, type Vec } from '../shapes';
 import { flat } from '../solid';
 
 const fur = { light: '#f59a4f', dark: '#dd7434', edge: '#8a3d20', white: '#fff6e8', sock: '#6b3a35' };
@@ -46,7 +46,7 @@ const tail: Part = ({ trunk, pose }) => {
   ];
   const brush = limb([x, y], knee, tip, [12, 26, 38, 45, 46, 40, 27, 8]);
   const cut = (share: number, out: number): Vec => {
-    const [px, py] = between(between([x, y], knee, share), between(knee, tip, share), share);
+    const [px, py] = onCurve([x, y], knee, tip, share);
     return [px + out * way, py];
   };
   const white = loop([

@@ -160,8 +160,7 @@ export const nimbo: Species = {
       ...scenes.failed,
       keys: scenes.failed.keys.map(key => ({ ...key, flutter: key.at * 90 })),
     },
-    'running-right': drift,
-    'running-left': drift,
+    ...drift,
   },
   manner: pose => ({
     ...pose,

@@ -6,7 +6,7 @@ import { cheeks, eyes, snout } from '../parts/face';
 import { arms, bib, bySlot, feet, type SkinColours, trunk } from '../parts/limbs';
 import { bend, between, clamp, ellipse, line, mix, onCurve, points, type Vec } from '../shapes';
 
-const coat = { light: '#57556b', dark: '#383649', edge: '#1b1a27', white: '#fbf6f3' };
+const coat = { dark: '#383649', edge: '#1b1a27', white: '#fbf6f3' };
 
 const face: FaceColours = {
   skin: coat.white,
@@ -68,10 +68,7 @@ const whiskers = ['34 -2, 49 -5', '34 4, 49 5'].map(text => line(points(text)));
 const hairs: Part = ({ head }) => ({
   face: [-1, 1].flatMap(side =>
     whiskers.map(hair => ({
-      path: bend(hair, ([x, y]) => {
-        const [u, v] = head.patch([side * x * 1.35, -24 - y * 1.3], 1.02)([0, 0]);
-        return [u, v];
-      }),
+      path: bend(hair, ([x, y]) => head.on([side * x * 1.35, -24 - y * 1.3], 1.02)),
       line: { colour: '#c9c5d8', width: 1.6 },
       flat: true,
     })),

@@ -131,8 +131,7 @@ export const vela: Species = {
       // Airs its wings once a round.
       keys: scenes.idle.keys.map(key => (key.at === 2 ? { ...key, perk: 0.6 } : key)),
     },
-    'running-right': flutter,
-    'running-left': flutter,
+    ...flutter,
   },
   parts: {
     wings,

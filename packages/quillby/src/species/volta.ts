@@ -28,7 +28,7 @@ const face: FaceColours = {
   shade: glass,
   ink: '#2b2038',
   iris: light,
-  pupil: '#27304d',
+  pupil: glass,
   blush: '#ff7d88',
   brow: light,
   nose: light,
@@ -104,8 +104,8 @@ const head: Part = ({ head }) => {
 const lights: Part = ({ head, pose }) => {
   const on = onFront(head);
   const { look, lids, squint, smile, mouth, worry, browLift, pupils } = pose;
-  const stroke = (text: Vec[], width: number): Layer => ({
-    path: bend(line(text), on),
+  const stroke = (points: Vec[], width: number): Layer => ({
+    path: bend(line(points), on),
     line: { colour: light, width },
     flat: true,
   });
@@ -283,6 +283,6 @@ export const volta: Species = {
   },
   contour: { colour: face.ink, width: 2.6, rim: '#fff6f2', rimWidth: 1.8, rimOpacity: 0.6 },
   face,
-  scenes: { 'running-right': roll(tyre), 'running-left': roll(tyre) },
+  scenes: roll(tyre),
   parts: { antenna, wheel, trunk, arms: arms(skin), head, lights },
 };

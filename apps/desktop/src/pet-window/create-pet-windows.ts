@@ -1,4 +1,5 @@
 /** Builds the windows of all pets: the default pet's and every other one's. */
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore, PetOwners } from '../app';
@@ -95,7 +96,9 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     wardrobe,
   });
 
-  const framesFolder = join(userData, 'pet-frames');
+  const framesFolder = join(platform.app.paths.cache, 'pet-frames');
+  // Earlier versions kept them among what people back up.
+  rm(join(userData, 'pet-frames'), { recursive: true, force: true }).catch(() => {});
   const paintOrb = createOrbs({
     bridge: platform.bridge,
     log,

@@ -330,6 +330,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
         application,
         resources: application,
         userData: options.userData ?? join(application, 'user-data'),
+        cache: join(options.userData ?? application, 'cache'),
         home: join(application, 'home'),
         temp: tmpdir(),
       },

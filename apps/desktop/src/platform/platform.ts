@@ -90,6 +90,8 @@ export interface ApplicationPaths {
   /** Where a packaged program keeps files beside it; the application folder otherwise. */
   readonly resources: string;
   readonly userData: string;
+  /** For what can be made again at any time. */
+  readonly cache: string;
   readonly home: string;
   readonly temp: string;
 }

@@ -117,7 +117,7 @@ test('a pet that was shown before is there without being cut again', async t => 
 
 test('what nobody has shown for long makes room', async t => {
   const { desktop, window, shown, userDataPath } = openPet(t);
-  const folder = join(userDataPath, 'pet-frames', 'atlases');
+  const folder = join(userDataPath, 'cache', 'pet-frames', 'atlases');
   for (let age = 1; age <= 25; age++) {
     const look = join(folder, `${age}`);
     mkdirSync(look, { recursive: true });

@@ -7,6 +7,7 @@ import { createEmitter, type ReportFailure } from '../emitter';
 import type { PlatformOptions } from '../options';
 import type { Application, ApplicationPaths } from '../platform';
 import { forgetLinksIfGone, getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
+import { cacheFolderFor } from './folders';
 import { gjsScript } from './gjs-script';
 import { systemLocale } from './locale';
 import { claimInstance } from './single-instance';
@@ -63,6 +64,7 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     application: options.application,
     resources: options.resources ?? options.application,
     userData,
+    cache: cacheFolderFor(userData, name),
     home: homedir(),
     temp: tmpdir(),
   };

@@ -17,7 +17,7 @@ export interface VoiceAssistantSnapshot {
   readonly userTranscript: string | null;
   readonly assistantTranscript: string | null;
   readonly interruptionCount: number;
-  readonly error: { readonly scope: VoiceAssistantErrorScope; readonly message: string } | null;
+  readonly error: VoiceAssistantError | null;
   /** Whether the user can say that this was all. Absent where they talk freely, and are heard all the time. */
   readonly canSubmitRecording?: boolean | undefined;
 }
@@ -27,6 +27,13 @@ export const isTalkOn = ({ status }: Pick<VoiceAssistantSnapshot, 'status'>): bo
   !['idle', 'paused', 'ended'].includes(status);
 
 export type VoiceAssistantErrorScope = 'input' | 'assistant' | 'synthesis' | 'playback' | 'session';
+
+export interface VoiceAssistantError {
+  readonly scope: VoiceAssistantErrorScope;
+  readonly message: string;
+  /** People can mend it where they choose their models. */
+  readonly isOfModel?: true;
+}
 
 /** Numbered by `sequence` from 1, without gaps. */
 export type VoiceAssistantEvent = Readonly<
@@ -43,7 +50,7 @@ export type VoiceAssistantEvent = Readonly<
     /** A turn that was cut short by an interruption or by the end never settles. */
     | { type: 'turn-settled'; turnId: string; outcome: 'completed' | 'failed' | 'cancelled' }
     | { type: 'interrupted'; generation: number; turnId: string | null }
-    | { type: 'error'; scope: VoiceAssistantErrorScope; message: string; turnId?: string }
+    | ({ type: 'error'; turnId?: string } & VoiceAssistantError)
     | { type: 'ended'; reason: 'ended' | 'shutdown' }
   )
 >;

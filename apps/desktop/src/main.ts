@@ -163,6 +163,8 @@ function start(): void {
   const watch = createWatch(platform.session);
   watch.start();
   const { isSomebodyThere } = watch;
+  const openProviders = () =>
+    controlCenter.openControlCenterWindowTarget({ route: 'assistant', assistantTab: 'providers' });
   const defaultPet = createDefaultPet({
     state,
     log,
@@ -178,6 +180,7 @@ function start(): void {
         : join(environment.XDG_RUNTIME_DIR, 'burrowly-clean-screen'),
     showNote: text => void plugins.showToast({ text, durationMs: 10_000 }),
     openExternalUrl,
+    openProviders,
     isVisiting: () => visits.isDefaultPetVisiting(),
     isSomebodyThere,
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
@@ -290,8 +293,7 @@ function start(): void {
     conversation: assistant.conversation,
     talk,
     hasModel: async () => (await providers.profiles.getSnapshot()).statuses.text.state === 'ready',
-    openProviders: () =>
-      controlCenter.openControlCenterWindowTarget({ route: 'assistant', assistantTab: 'providers' }),
+    openProviders,
   });
   const visits = createVisits({
     userDataPath: userData,

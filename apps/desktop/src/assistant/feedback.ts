@@ -17,6 +17,7 @@ export type FeedbackPet = Pick<
 interface Verdict {
   reaction?: 'error' | 'waiting';
   message?: string | undefined;
+  isOfModel?: true | undefined;
 }
 
 export interface Feedback {
@@ -42,13 +43,13 @@ export function createFeedback(pet: FeedbackPet): Feedback {
   /** The open panel tells it all itself. */
   const isRead = () => pet.getDefaultPetPanelState() === 'expanded-chat';
 
-  function show({ reaction, message }: Verdict, durationMs?: number): void {
+  function show({ reaction, message, isOfModel }: Verdict, durationMs?: number): void {
     lastWords.abort();
     const { signal } = (lastWords = new AbortController());
     const says = message && !isRead();
     // Words need no heading that tells how it went.
     pet.applyExternalPetStatusReaction(says ? undefined : reaction);
-    if (says) pet.sayToUser(withoutMarks(message), { signal, ...(durationMs && { durationMs }) });
+    if (says) pet.sayToUser(withoutMarks(message), { signal, isOfModel, ...(durationMs && { durationMs }) });
     else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
     pet.setDefaultPetVoiceTerminalFeedback(reaction);
   }
@@ -92,12 +93,13 @@ export function createFeedback(pet: FeedbackPet): Feedback {
           show(spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed') });
         trouble = spoken?.trouble;
       } else if (event.type === 'error') {
-        const { turnId, message } = event;
+        const { turnId, message, isOfModel } = event;
         // It has heard nothing that it could answer.
-        if (turnId === undefined) show({ reaction: 'error', message });
+        if (turnId === undefined) show({ reaction: 'error', message, isOfModel });
         else if (spoken?.isShown) {
           spoken.trouble = message;
-          if (message !== trouble && !isRead()) pet.sayToUser(message, lastWords);
+          if (message !== trouble && !isRead())
+            pet.sayToUser(message, { signal: lastWords.signal, isOfModel });
         }
       }
     },

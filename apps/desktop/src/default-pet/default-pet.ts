@@ -94,7 +94,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
   setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** For whoever talks with it or has written to it: before all other words, which wait, and also while pets are paused. */
-  sayToUser(message: string, options?: Asker & { durationMs?: number }): void;
+  sayToUser(message: string, options?: Asker & { durationMs?: number; isOfModel?: true | undefined }): void;
   /** What the voice is doing, over whatever else the pet shows; none when it is done. */
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
@@ -125,6 +125,8 @@ export interface DefaultPetDeps {
   /** Says something in the corner of the screen. */
   showNote?(text: string): void;
   openExternalUrl(url: string): Promise<void>;
+  /** Where people choose the models with which it thinks, hears and speaks. */
+  openProviders?(): void;
   /** Whether it visits another machine, as far as anybody knows. */
   isVisiting?(): boolean;
   /** Or what agents say waits. */
@@ -576,14 +578,30 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
       presentation.setStatusBadge(reaction, signal),
     setDefaultPetWork: presentation.setWork,
-    sayToUser(text, { signal, durationMs = policy.getTransientDisplayDurationMs({ message: text }) } = {}) {
+    sayToUser(text, options = {}) {
+      const {
+        signal,
+        isOfModel,
+        durationMs = policy.getTransientDisplayDurationMs({ message: text }),
+      } = options;
       showForUser();
-      const bubble = { text, isAnswer: true, priority: 'urgent', durationMs } as const;
-      const { dismiss } = answers.show('burrowly.assistant', bubble, {
-        onAction() {},
-        onSubmit() {},
-        onDismiss: () => signal?.removeEventListener('abort', dismiss),
-      });
+      const mend = { id: 'providers', label: t('settings.nav.providers'), style: 'primary' } as const;
+      const { dismiss } = answers.show(
+        'burrowly.assistant',
+        {
+          text,
+          isAnswer: true,
+          priority: 'urgent',
+          durationMs,
+          dismissOn: ['click'],
+          ...(isOfModel && { actions: [mend] }),
+        },
+        {
+          onAction: () => deps.openProviders?.(),
+          onSubmit() {},
+          onDismiss: () => signal?.removeEventListener('abort', dismiss),
+        },
+      );
       signal?.addEventListener('abort', dismiss);
     },
     setDefaultPetVoiceActivity(reaction) {

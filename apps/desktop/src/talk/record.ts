@@ -8,7 +8,7 @@ import type {
 import { explainFailure } from '../app';
 import { type Log, messageOf } from '../log';
 import { createEmitter, type Stop } from '../platform';
-import { explainModelFailure } from '../providers';
+import { explainModelFailure, providerCodeOf } from '../providers';
 
 export interface SessionRecord {
   readonly snapshot: VoiceAssistantSnapshot;
@@ -59,8 +59,10 @@ export function openSessionRecord(log: Log): SessionRecord {
     tell,
     fail(scope, error, turn) {
       log.warn('voice', 'talk failed', { scope, reason: messageOf(rootOf(error)) });
-      const message = explainModelFailure(error) ?? explainFailure(error);
-      const failure = { scope, message: message || 'Voice assistant operation failed.' };
+      const known = explainModelFailure(error);
+      const message = (known ?? explainFailure(error)) || 'Voice assistant operation failed.';
+      const isOfModel = known !== undefined || providerCodeOf(rootOf(error)) !== undefined;
+      const failure = { scope, message, ...(isOfModel && { isOfModel }) };
       change({ error: failure });
       tell({ type: 'error', ...failure, ...turn });
     },

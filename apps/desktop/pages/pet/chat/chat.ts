@@ -56,6 +56,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   let hasModel = true;
   let draft = '';
   let error = '';
+  let isOfModel = false;
   let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
   function createField(form: string) {
@@ -100,9 +101,10 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     }
   }
 
-  function showError(message: string): void {
+  function showError(message: string, ofModel = false): void {
     clearTimeout(errorTimer);
     error = message;
+    isOfModel = ofModel;
     if (error) errorTimer = setTimeout(showError, errorShownMs, '');
     render();
   }
@@ -133,7 +135,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   function showNotice(line: string, text: string): void {
     find(line).hidden = text === '';
     say(`${line} .chat-error-text`, text);
-    find(`${line} .chat-providers-btn`).hidden = hasModel;
+    find(`${line} .chat-providers-btn`).hidden = hasModel && !isOfModel;
   }
 
   const buttons: Record<string, (button: HTMLElement) => void> = {
@@ -187,7 +189,8 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   });
   host.on(defaultPetChatVoiceEvent, now => {
     // Nothing else is left to tell why it has ended.
-    if (isTalking(talk) && now.status === 'ended' && now.error) showError(now.error.message);
+    if (isTalking(talk) && now.status === 'ended' && now.error)
+      showError(now.error.message, now.error.isOfModel);
     // Who tries again has read it.
     if (!isTalking(talk) && isTalking(now)) showError('');
     talk = now;

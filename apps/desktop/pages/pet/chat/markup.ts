@@ -65,7 +65,7 @@ export const panelMarkup = `
       <span class="chat-voice-wave" aria-hidden="true">${'<span class="chat-voice-bar"></span>'.repeat(4)}</span>
       <span class="chat-voice-text" role="status"></span>
     </div>
-    <div class="chat-voice-actions">${voiceActions.map(([name, label]) => `<button type="button" class="chat-voice-action-btn is-${name}" data-voice="${name}" hidden>${label}</button>`).join('')}</div>
+    <div class="chat-voice-actions"><button type="button" class="chat-providers-btn" hidden>Providers</button>${voiceActions.map(([name, label]) => `<button type="button" class="chat-voice-action-btn is-${name}" data-voice="${name}" hidden>${label}</button>`).join('')}</div>
   </div>
   <div class="chat-error-banner" role="alert" hidden>
     <span class="chat-error-text"></span>

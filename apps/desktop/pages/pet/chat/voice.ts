@@ -57,6 +57,7 @@ export function showTalk(panel: HTMLElement, talk: VoiceAssistantSnapshot): void
   banner.dataset.activity = activity;
   // A screen reader reads a text again that is written again.
   if (text.textContent !== said) text.textContent = said;
+  find('.chat-voice-actions .chat-providers-btn').hidden = talk.status !== 'paused' || !talk.error?.isOfModel;
   const offered = offeredBy(talk);
   for (const action of panel.querySelectorAll<HTMLElement>('.chat-voice-action-btn'))
     action.hidden = !offered.includes(action.dataset.voice as VoiceAssistantOperation);
@@ -71,7 +72,8 @@ function actionOf(talk: VoiceAssistantSnapshot): Action | undefined {
 
 function offeredBy(talk: VoiceAssistantSnapshot): VoiceAssistantOperation[] {
   if (talk.status === 'ending') return [];
-  if (talk.status === 'paused') return ['retry', 'end'];
+  // The panel's head offers another try, too.
+  if (talk.status === 'paused') return talk.error?.isOfModel ? ['end'] : ['retry', 'end'];
   return [
     ...(talk.canSubmitRecording ? (['toggle'] as const) : []),
     talk.muted ? 'unmute' : 'mute',

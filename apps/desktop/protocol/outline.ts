@@ -56,3 +56,15 @@ function asBoxes(marked: readonly Uint8Array[]): Box[] {
   });
   return boxes;
 }
+
+/** As far beside what is drawn as an outline reaches: a click there must find the pet, since what lies below doesn't get it. */
+export function belongsToDrawn(
+  sheet: SpriteSheet,
+  { columns, rows }: { columns: number; rows: number },
+  x: number,
+  y: number,
+): boolean {
+  const across = (2 * sheet.width) / columns / steps;
+  const down = (2 * sheet.height) / rows / steps;
+  return sheet.isDrawnIn(x - across, y - down, 2 * across + 1, 2 * down + 1);
+}

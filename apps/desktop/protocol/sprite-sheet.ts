@@ -5,8 +5,6 @@ export interface SpriteSheet {
   readonly width: number;
   readonly height: number;
   readonly byteLength: number;
-  /** Looks at the pixel and the eight around it, so that a thin outline can be hit. */
-  isOpaqueNear(x: number, y: number): boolean;
   /** Whether any pixel of a box is drawn. */
   isDrawnIn(x: number, y: number, width: number, height: number): boolean;
 }
@@ -20,7 +18,6 @@ export function createSpriteSheet({ width, height, bits }: DrawnPixels): SpriteS
     width,
     height,
     byteLength: bits.byteLength,
-    isOpaqueNear: (x, y) => [-1, 0, 1].some(down => [-1, 0, 1].some(across => isDrawn(x + across, y + down))),
     isDrawnIn(left, top, width, height) {
       for (let y = Math.floor(top); y < top + height; y++)
         for (let x = Math.floor(left); x < left + width; x++) if (isDrawn(x, y)) return true;

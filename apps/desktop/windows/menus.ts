@@ -28,11 +28,15 @@ export function serveMenus(host: Host, windows: Windows): void {
         chosen = number;
       });
       menu.attach_to_widget(widget, null);
+      // One of the page's would lie over the first entries.
+      const hadTooltip = widget.get_has_tooltip();
+      widget.set_has_tooltip(false);
       // Its window may go or hide while it is open, and then it says nothing by itself.
       const watch = widget.connect('unmap', () => close());
       close = () => {
         close = nothingIsOpen;
         widget.disconnect(watch);
+        widget.set_has_tooltip(hadTooltip);
         resolve(chosen);
         menu.destroy();
         letGo();

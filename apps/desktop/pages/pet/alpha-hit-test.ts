@@ -2,6 +2,7 @@
  * Whether the pet is drawn at a point. Reads which pixel of its atlas the styles show there. Whenever that can't be
  * told, the point counts as the pet, so that it never becomes unreachable.
  */
+import { belongsToDrawn } from '../../protocol/outline';
 import type { SheetOf } from './sheet-cache';
 import { findShownSprite, type Size } from './shown-sprite';
 
@@ -28,7 +29,7 @@ export function createPetAlphaHitTester(sheetOf: SheetOf, cellsWalked: () => num
       image: sheet,
       flipped: document.documentElement.dataset.flipX === 'true',
     });
-    return sheet.isOpaqueNear(x, y);
+    return belongsToDrawn(sheet, background, x, y);
   }
 
   return {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { outlineOf } from '../../protocol/outline';
+import { belongsToDrawn, outlineOf } from '../../protocol/outline';
 import { createSpriteSheet } from '../../protocol/sprite-sheet';
 import { mapClientPointToSpritePixel } from './alpha-hit-test';
 import { parseCssBackgroundImageUrl, parseCssBackgroundSize, parseCssPixelLength } from './shown-sprite';
@@ -33,12 +33,19 @@ function sheetOf(width: number, height: number, drawn: readonly [x: number, y: n
   return createSpriteSheet({ width, height, bits });
 }
 
-test("a drawn pixel's neighbours count as well", () => {
-  const sheet = sheetOf(16, 8, [[3, 5]]);
-  const opaque = [];
-  for (let y = -1; y < 9; y++)
-    for (let x = -1; x < 17; x++) if (sheet.isOpaqueNear(x, y)) opaque.push(`${x},${y}`);
-  assert.deepEqual(opaque, ['2,4', '3,4', '4,4', '2,5', '3,5', '4,5', '2,6', '3,6', '4,6']);
+test('wherever an outline takes the pointer, the pet is hit', () => {
+  const frame = { columns: 1, rows: 1 };
+  const sheet = sheetOf(192, 208, [
+    [50, 60],
+    [103, 150],
+  ]);
+  for (const { x, y, width, height } of outlineOf(sheet, 1, 1, [0]))
+    for (const across of [x, x + width - 0.001])
+      for (const down of [y, y + height - 0.001]) {
+        const point = [Math.floor(across * 192), Math.floor(down * 208)] as const;
+        assert.ok(belongsToDrawn(sheet, frame, ...point), String(point));
+      }
+  assert.ok(!belongsToDrawn(sheet, frame, 70, 60));
 });
 
 test('an outline holds all frames of a row, a step wider, and none of another', () => {

@@ -226,6 +226,8 @@ declare module 'gi://Gtk?version=3.0' {
       realize(): void;
       event(event: Gdk.Event): boolean;
       get_mapped(): boolean;
+      get_has_tooltip(): boolean;
+      set_has_tooltip(has: boolean): void;
       get_window(): Gdk.Window | null;
       vfunc_motion_notify_event(event: Gdk.EventMotion): boolean;
       vfunc_button_press_event(event: Gdk.EventButton): boolean;

@@ -75,6 +75,7 @@ export function createPlayerPractice(
     const state = run.state();
     setText(words, segments[isRunning() || isOver() ? run.part() : 0]?.caption ?? '');
     caption.classList.toggle('is-loading', state === 'loading');
+    caption.classList.toggle('is-read', state === 'text-only');
     const telling = { loading: 'mediaLoading', 'text-only': 'mediaUnavailable' } as const;
     caption.dataset.status = state === 'loading' || state === 'text-only' ? chromeText(telling[state]) : '';
     const n = isOver() ? count() : run.part() + 1;

@@ -61,6 +61,8 @@ const players = `
 
 .session-player-caption { height: 34px; margin-bottom: 10px; overflow: hidden auto; scrollbar-width: none; scroll-behavior: smooth; line-height: 17px; white-space: pre-line; overflow-wrap: anywhere; transition: opacity 300ms ease; }
 .session-player-words { display: block; }
+/* Without its sound, all of it is there to be read. */
+.session-player-caption.is-read { height: auto; max-height: 136px; }
 .session-player-caption.is-loading { opacity: 0.55; }
 .session-player-caption:not([data-status=""])::before { content: attr(data-status); position: sticky; top: 0; display: block; background: #fff; overflow: hidden; color: var(--soft-ink); font-size: 11px; white-space: nowrap; text-overflow: ellipsis; }
 .session-player-progress { display: flex; align-items: center; gap: 10px; margin-bottom: 10px; color: var(--soft-ink); font-size: 12px; font-variant-numeric: tabular-nums; }

@@ -101,7 +101,7 @@ const headerStyles = `
 .session-header-title-row { display: flex; align-items: center; gap: 3px; min-width: 0; }
 .session-header-title, .session-header-subtitle { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; unicode-bidi: plaintext; }
 .session-header-title { font-size: 15px; line-height: 19px; font-weight: 800; }
-.session-header-subtitle { color: var(--soft-ink); font-size: 12px; line-height: 15px; }
+.session-header-subtitle { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 4; color: var(--soft-ink); font-size: 12px; line-height: 15px; white-space: normal; }
 .session-header-chevron { flex: none; color: var(--soft-ink); transition: rotate 180ms ease; }
 .session-header-chevron svg { width: 14px; height: 14px; }
 .is-practice-menu-open .session-header-chevron { rotate: 180deg; }

@@ -11,8 +11,9 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
 .burrowly-pet-buttons {
   position: absolute;
   z-index: 5;
-  top: 4px;
-  ${position === 'left' ? 'left' : 'right'}: 12px;
+  /* Beside the head of a large pet, too, round which there is more empty space. */
+  top: calc(4px + 0.35 * max(0px, var(--pet-height) - 156px));
+  ${position === 'left' ? 'left' : 'right'}: calc(12px + 0.3 * max(0px, var(--pet-width) - 144px));
   display: flex;
   flex-direction: column;
   gap: 4px;

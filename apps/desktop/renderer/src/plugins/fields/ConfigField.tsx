@@ -44,18 +44,11 @@ export function PluginConfigFieldInput(props: ConfigFieldProps) {
 }
 
 const controls: Record<Exclude<PluginConfigType, 'boolean'>, (props: ControlProps) => ReactNode> = {
-  text: props => <TextLine {...props} />,
+  // A line shows some thirty letters.
+  text: props =>
+    Number(props.field.maxLength) > 80 ? <TextBox {...props} isOneLine /> : <TextLine {...props} />,
   secret: props => <TextLine {...props} isSecret />,
-  textarea: ({ label, field, value, onChange }) => (
-    <textarea
-      className="text-field"
-      rows={3}
-      aria-label={label}
-      maxLength={field.maxLength}
-      value={textOf(value)}
-      onChange={event => onChange(event.target.value)}
-    />
-  ),
+  textarea: TextBox,
   number: NumberField,
   time: ({ label, value, onChange, mayBeEmpty }) => (
     <TimeField label={label} value={textOf(value)} onChange={onChange} mayBeEmpty={mayBeEmpty} />
@@ -68,6 +61,24 @@ const controls: Record<Exclude<PluginConfigType, 'boolean'>, (props: ControlProp
 };
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+function TextBox({ label, field, value, onChange, isOneLine }: ControlProps & { isOneLine?: boolean }) {
+  return (
+    <textarea
+      className="text-field"
+      rows={isOneLine ? 2 : 3}
+      aria-label={label}
+      maxLength={field.maxLength}
+      value={textOf(value)}
+      onKeyDown={event => {
+        if (!isOneLine || event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+        event.preventDefault();
+        event.currentTarget.form?.requestSubmit();
+      }}
+      onChange={({ target }) => onChange(isOneLine ? target.value.replace(/\s*\n\s*/g, ' ') : target.value)}
+    />
+  );
+}
 
 const TextLine = ({ label, field, value, onChange, isSecret }: ControlProps & { isSecret?: boolean }) => (
   <input

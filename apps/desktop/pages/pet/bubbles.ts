@@ -1,6 +1,8 @@
 /** Clicks on bubbles: their buttons, their fields, and the click that sends a bubble away. */
 import type { PageHost } from '../../protocol/bridge';
+import { defaultPetChatExpand } from '../../protocol/conversation';
 import { bubbleAction, bubbleDismissed, bubbleSubmit } from '../../protocol/pet-page';
+import { isCut } from './fit-bubble';
 
 /** `removed` hears of a click that has sent its bubble away. */
 export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => void): void {
@@ -40,6 +42,8 @@ function findAct(
   const token = target.closest<HTMLElement>('[data-dismiss-token]')?.dataset.dismissToken;
   const isPlain = event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey;
   if (!bubble || !token || !isPlain) return undefined;
+  // The rest of what the pet has said stands there.
+  if (bubble.matches('.is-answer') && isCut(bubble)) return () => host.notify(defaultPetChatExpand);
   return () => {
     bubble.remove();
     removed(event);

@@ -44,14 +44,18 @@ function fitTextSize(bubble: HTMLElement): void {
   const { paddingBottom } = getComputedStyle(stage);
   const petHeight = document.querySelector<HTMLElement>('.pet-shell')?.offsetHeight ?? 0;
   const room = stage.offsetHeight - Number.parseFloat(paddingBottom) + hiddenShare * petHeight;
-  const isCut = () =>
-    [text, text?.parentElement].some(part => part && part.scrollHeight > part.clientHeight + 1);
   const hides = () => bubble.offsetHeight > room;
   let size = Number(getComputedStyle(stage).getPropertyValue('--text-size'));
-  while ((size > 1 && hides()) || (size > smallest && isCut())) {
+  while ((size > 1 && hides()) || (size > smallest && isCut(bubble))) {
     size -= sizeStep;
     bubble.style.setProperty('--text-size', String(size));
   }
+}
+
+/** It says more than it has room for. */
+export function isCut(bubble: Element): boolean {
+  const text = bubble.querySelector('.bubble-text');
+  return [text, text?.parentElement].some(part => part && part.scrollHeight > part.clientHeight + 1);
 }
 
 function drawIn(text: HTMLElement): void {

@@ -248,3 +248,20 @@ test('a long answer is read from its question on, and whoever has read to its en
   say(question, answer, more);
   await shows(`document.querySelectorAll('.chat-msg').length === 3 && ${isAtEnd}`);
 });
+
+test('a click on an answer that the bubble cuts leads to the rest of it', async t => {
+  const { chat, pet, run, shows } = await openChat(t);
+  chat.setDefaultPetChatCompactOpen(false);
+  const click = async (text: string) => {
+    pet.sayToUser(text);
+    await shows(
+      `document.querySelector('.bubble')?.textContent.startsWith(${JSON.stringify(text.slice(0, 9))})`,
+    );
+    await run("document.querySelector('.bubble').click();");
+  };
+  await click('It is ten.');
+  await shows('document.querySelector(".bubble") === null');
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+  await click('Once upon a time. '.repeat(60));
+  await until(() => pet.getDefaultPetPanelState() === 'expanded-chat');
+});

@@ -35,7 +35,7 @@ export function createTranscript(list: HTMLElement): Transcript {
   /** What is kept in sight: an answer from its question on, or the end. Nothing for whoever has scrolled back. */
   let followed: 'answer' | 'end' | undefined = 'answer';
   let question: HTMLElement | undefined;
-  let placedAt = 0;
+  let placed = { top: 0, height: 0, length: 0 };
 
   function follow(): void {
     const latest = [...list.querySelectorAll<HTMLElement>(':scope > .is-user')].at(-1);
@@ -44,7 +44,7 @@ export function createTranscript(list: HTMLElement): Transcript {
     if (!followed) return;
     const end = list.scrollHeight - list.clientHeight;
     list.scrollTop = followed === 'answer' && question ? Math.min(end, topOfAnswer(question)) : end;
-    placedAt = list.scrollTop;
+    placed = { top: list.scrollTop, height: list.clientHeight, length: list.scrollHeight };
   }
 
   /** Whoever gets a long answer reads it from its beginning, and still sees what it is about. */
@@ -54,11 +54,18 @@ export function createTranscript(list: HTMLElement): Transcript {
     return ((isLong && answer) || question).offsetTop - list.offsetTop - marginPx;
   }
 
-  list.addEventListener('scroll', () => {
-    if (Math.abs(list.scrollTop - placedAt) < 1) return;
-    const isAtEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - nearEndPx;
-    followed = isAtEnd ? 'end' : undefined;
-  });
+  /** Asked before anything new comes, too, for the event of the last scroll may still be on its way. */
+  function noticeScroll(): void {
+    // A list of another size moves by itself.
+    const isSameSize = list.clientHeight === placed.height && list.scrollHeight === placed.length;
+    if (followed && !isSameSize) follow();
+    else if (Math.abs(list.scrollTop - placed.top) >= 1) {
+      const isAtEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - nearEndPx;
+      followed = isAtEnd ? 'end' : undefined;
+    }
+  }
+
+  list.addEventListener('scroll', noticeScroll);
   // A long draft takes some of its height.
   new ResizeObserver(follow).observe(list);
 
@@ -78,6 +85,7 @@ export function createTranscript(list: HTMLElement): Transcript {
 
   return {
     show(conversation, hasModel) {
+      noticeScroll();
       const pieces = createPieces(conversation, hasModel);
       const places = new Set(pieces.map(({ place }) => place));
       for (const [place, { element }] of shown)

@@ -121,7 +121,7 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
     'bubble is-plugin',
     pinned && 'is-pinned',
     !pinned && bubble.priority === 'urgent' && 'is-urgent',
-    bubble.isAnswer && `is-message-only ${getBubbleLengthClass(bubble.text)}`,
+    bubble.isAnswer && `is-answer is-message-only ${getBubbleLengthClass(bubble.text)}`,
     actions.length > 0 && 'has-actions',
     hud && 'has-hud',
     tone && `is-${tone}`,

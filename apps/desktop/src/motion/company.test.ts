@@ -6,10 +6,11 @@ import { createCompany } from './company';
 import { petBody } from './geometry';
 import { createOwnPlaces } from './own-places';
 import { createScreens } from './screens';
-import { createTestDesktop } from './testing';
+import { createTestDesktop, testWorkArea } from './testing';
 
 function setUp(t: TestContext, places: readonly Point[]) {
-  const { platform, openPet } = createTestDesktop(t);
+  const { platform, desktop, openPet } = createTestDesktop(t);
+  const ownPlaces = createOwnPlaces(platform.displays);
   const windows = places.map(openPet);
   const company = createCompany({
     screens: createScreens(platform.displays, () => 0.75),
@@ -17,10 +18,10 @@ function setUp(t: TestContext, places: readonly Point[]) {
     placeOf: window => restingPositionOf(window.getBounds()),
     isBusy: () => false,
     petScale: () => 0.75,
-    ownPlaces: createOwnPlaces(platform.displays),
+    ownPlaces,
     bodyOf: () => petBody(0.75),
   });
-  return { company, windows };
+  return { company, windows, desktop, ownPlaces };
 }
 
 const corner = { x: 1580, y: 620 };
@@ -65,4 +66,25 @@ test('a pet that had no room steps aside once there is some, unless its user has
   assert.deepEqual(company.putBack(second, place, wide)?.to, { x: 544, y: 500 });
   third.setBounds({ ...third.getBounds(), x: 410 });
   assert.equal(company.putBack(third, { x: 410, y: 500 }, wide), undefined);
+});
+
+test('after a game with a lower resolution all pets return to where their user had them', t => {
+  const places = [
+    { x: 1678, y: -236 },
+    { x: 1500, y: 648 },
+    { x: 1400, y: 648 },
+  ];
+  const { company, windows, desktop, ownPlaces } = setUp(t, places);
+  const stand = () => windows.map(window => restingPositionOf(window.getBounds()));
+  const reclamp = () => {
+    for (const [at, window] of windows.entries()) company.putBack(window, stand()[at] as Point);
+  };
+  windows.forEach((window, at) => void ownPlaces.keepPlace(window, places[at] as Point));
+  const small = { x: 0, y: 0, width: 1024, height: 768 };
+  desktop.changeDisplay('first', { bounds: small, workArea: small });
+  reclamp();
+  assert.ok(stand().every(({ x, y }) => x + 242 <= 1024 && y + 392 <= 768));
+  desktop.changeDisplay('first', { bounds: { ...testWorkArea, height: 1080 }, workArea: testWorkArea });
+  reclamp();
+  assert.deepEqual(stand(), places);
 });

@@ -171,19 +171,21 @@ const box = record({ x: number, y: number, width: number, height: number });
 /**
  * What people see of the page, in pixels of its stage, told whenever that changes: the pet's outline, `null` while that can't be
  * told, and the boxes of its bubbles and buttons. What there is to read needs room on the screen: `bubble` is where the pet's
- * bubble would stand by itself, `fixed` what can't give way.
+ * bubble would stand by itself, `buttons` those beside the pet, `fixed` what can't give way.
  */
 const seen = record({
   pet: nullable(list(box)),
   others: list(box),
   bubble: nullable(box),
+  buttons: nullable(box),
   fixed: list(box),
 });
 export type PetSeen = Checked<typeof seen>;
 export const petSeen = notice('burrowly:pet-seen', params(seen));
 
-/** The bubble gives way to others' words: by so much to the right, and upwards. */
-const givenWay = record({ aside: integer, up: integer });
+/** The bubble gives way to others' words, and the pet's buttons to an edge of the screen: by so much to the right, and upwards. */
+const way = record({ aside: integer, up: integer });
+const givenWay = record({ bubble: way, buttons: way });
 export type GivenWay = Checked<typeof givenWay>;
 export const petBubbleGivesWay = push('burrowly:pet-bubble-gives-way', params(givenWay));
 

@@ -12,6 +12,7 @@ import { panels } from './surface';
 
 /** The one that passes. It stands in the flow above the pet. */
 export const passingBubble = '.stage > .bubble:not(.is-pinned, .is-leaving)';
+export const petButtons = '.burrowly-pet-buttons';
 const fixedWords = `.bubble.is-pinned, ${panels}`;
 const besidePet = `.bubble:not(.is-leaving), .burrowly-pet-buttons, ${panels}`;
 
@@ -43,11 +44,13 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
   }
 
   /** Neither moved aside nor as small as it enters. */
-  function bubbleOnPage(): Box | null {
-    const bubble = document.querySelector<HTMLElement>(passingBubble);
-    if (!bubble?.offsetWidth) return null;
-    const { offsetLeft: x, offsetTop: y, offsetWidth: width, offsetHeight: height } = bubble;
-    return { x, y, width, height };
+  function placeOnStage(selector: string): Box | null {
+    const element = document.querySelector<HTMLElement>(selector);
+    if (!element?.offsetWidth) return null;
+    const { offsetLeft, offsetTop, offsetWidth: width, offsetHeight: height, offsetParent } = element;
+    const hitbox = offsetParent?.matches('.pet-hitbox') ? (offsetParent as HTMLElement) : undefined;
+    const { offsetLeft: left = 0, offsetTop: top = 0 } = hitbox ?? {};
+    return { x: left + offsetLeft, y: top + offsetTop, width, height };
   }
 
   return () => {
@@ -57,7 +60,8 @@ export function createSeenReport(host: PageHost, sheetOf: SheetOf): () => void {
     const seen = {
       pet: outlineOnPage()?.map(onStage) ?? null,
       others: boxesOf(besidePet).map(wholePixels).map(onStage),
-      bubble: bubbleOnPage(),
+      bubble: placeOnStage(passingBubble),
+      buttons: placeOnStage(petButtons),
       fixed: boxesOf(fixedWords).map(wholePixels).map(onStage),
     };
     const text = JSON.stringify(seen);

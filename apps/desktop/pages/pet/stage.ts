@@ -11,7 +11,7 @@ import type {
 } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
-import { passingBubble } from './seen';
+import { passingBubble, petButtons } from './seen';
 import { updateElement } from './update-element';
 
 export interface Stage {
@@ -39,6 +39,7 @@ export interface Stage {
 }
 
 const frame = { width: 192, height: 208 };
+const noWay: GivenWay = { bubble: { aside: 0, up: 0 }, buttons: { aside: 0, up: 0 } };
 
 /** Of a pet with nothing under it, above the stage's bottom edge. */
 const feet = 28;
@@ -52,7 +53,7 @@ export function createStage(changed: () => void): Stage {
   let received: Element | undefined;
   let nextLook: PetLook | undefined;
   let startedAt = 0;
-  let way: GivenWay = { aside: 0, up: 0 };
+  let way = noWay;
 
   function settle(): void {
     received = document.querySelector('.stage')?.cloneNode(true) as Element | undefined;
@@ -62,10 +63,15 @@ export function createStage(changed: () => void): Stage {
     changed();
   }
 
-  function moveBubble(): void {
-    const bubble = document.querySelector<HTMLElement>(passingBubble);
-    bubble?.style.setProperty('--aside', `${way.aside}px`);
-    bubble?.style.setProperty('--up', `${way.up}px`);
+  function giveWay(): void {
+    for (const [selector, { aside, up }] of [
+      [passingBubble, way.bubble],
+      [petButtons, way.buttons],
+    ] as const) {
+      const element = document.querySelector<HTMLElement>(selector);
+      element?.style.setProperty('--aside', `${aside}px`);
+      element?.style.setProperty('--up', `${up}px`);
+    }
   }
 
   /** Its feet stand on what is pinned under it, however large that is. */
@@ -146,7 +152,7 @@ export function createStage(changed: () => void): Stage {
       else if (live) live.replaceWith(next.cloneNode(true));
       else document.body.prepend(next.cloneNode(true));
       received = next;
-      moveBubble();
+      giveWay();
       fitBubble(changed);
       standOnPinned();
       const isNewReaction = root.dataset.reactionState !== reactionState;
@@ -157,7 +163,7 @@ export function createStage(changed: () => void): Stage {
     clear() {
       document.querySelector('.stage')?.remove();
       received = undefined;
-      way = { aside: 0, up: 0 };
+      way = noWay;
       Object.assign(root.dataset, { reactionState: 'idle', motionState: 'idle', codexGazeIndex: 'neutral' });
       changed();
     },
@@ -176,7 +182,7 @@ export function createStage(changed: () => void): Stage {
     },
     giveWay(next) {
       way = next;
-      moveBubble();
+      giveWay();
       changed();
     },
     setScale(scale) {

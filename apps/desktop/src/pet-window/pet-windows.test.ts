@@ -414,10 +414,10 @@ test('a window takes the pointer where its page shows something', async t => {
   const bubble = { x: 90, y: 180, width: 160, height: 40 };
 
   assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);
-  desktop.notify(pet.page, petSeen, { pet: [outline], others: [bubble], bubble, fixed: [] });
+  desktop.notify(pet.page, petSeen, { pet: [outline], others: [bubble], bubble, buttons: null, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'bubble']);
   // Its atlas can't be read.
-  desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: null, fixed: [] });
+  desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: null, buttons: null, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'besidePet']);
 });
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
-import { petBubbleGivesWay, petSeen } from '../../protocol/pet-page';
+import { type GivenWay, petBubbleGivesWay, petSeen } from '../../protocol/pet-page';
 import type { DesktopWindow, Point, Rect } from '../platform';
 import { createTestPetWindows } from './testing';
 
@@ -22,7 +22,7 @@ function setUp(t: TestContext) {
     return pet;
   }
   const says = (pet: DesktopWindow, words: Rect | null) =>
-    desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: words, fixed: [] });
+    desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: words, buttons: null, fixed: [] });
   async function comesTo(pet: DesktopWindow, x: number, y: number): Promise<void> {
     while (pet.getBounds().x !== x || pet.getBounds().y !== y) await turn();
   }
@@ -45,7 +45,8 @@ test('two pets side by side can both be read, and neither moves', async t => {
   for (const pet of [left, right]) says(pet, bubble);
   const told = () => desktop.sentTo(right.page, petBubbleGivesWay);
   while (told().length === 0) await turn();
-  const [[{ aside, up }]] = told() as [[{ aside: number; up: number }]];
+  const [[{ bubble: way }]] = told() as [[GivenWay]];
+  const { aside, up } = way;
   const isBeside = 844 + aside >= 700 + bubble.width;
   assert.ok(isBeside || up >= bubble.height, JSON.stringify({ aside, up }));
   assert.deepEqual(desktop.sentTo(left.page, petBubbleGivesWay), []);

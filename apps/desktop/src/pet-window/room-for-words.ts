@@ -29,37 +29,41 @@ export interface RoomForWordsDeps {
 /** Between the words of two pets. */
 const gap = 6;
 const marginToEdge = 4;
-const noWay: GivenWay = { aside: 0, up: 0 };
+const none = { aside: 0, up: 0 };
+const noWay: GivenWay = { bubble: none, buttons: none };
+type Way = GivenWay['bubble'];
 
 export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const { whatIsSeen, carriesPanel } = deps;
   const { screens, engine } = deps.motion;
-  /** Of pets that say something, in the order in which they began. */
-  const ways = new Map<DesktopWindow, GivenWay>();
+  const ways = new WeakMap<DesktopWindow, GivenWay>();
 
   /** On the screen, once the pet stands at its place. */
   function wordsOf(window: DesktopWindow): Rect[] {
     const seen = whatIsSeen(window);
     if (!seen || !window.isVisible()) return [];
     const { bubble, fixed } = seen;
-    const boxes = bubble ? [moved(bubble, ways.get(window) ?? noWay), ...fixed] : fixed;
+    const boxes = bubble ? [moved(bubble, ways.get(window)?.bubble ?? none), ...fixed] : fixed;
     return boxes.map(box => at(engine.destinationOf(window), box));
   }
 
   function makeRoom(window: DesktopWindow): void {
     const seen = whatIsSeen(window);
     if (window.isDestroyed() || !seen || carriesPanel(window)) return;
-    const { bubble, fixed } = seen;
-    if (!bubble && fixed.length === 0) {
-      ways.delete(window);
-      engine.motionStepAside(window, undefined);
-      return;
-    }
     const home = engine.belongingPlaceOf(window);
     const area = inset(screens.displayAt(home).workArea, marginToEdge);
-    const others = engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other)));
     const before = ways.get(window) ?? noWay;
-    const choices = (bubble ? waysFor(bubble, home, area, others) : [noWay]).map(way => {
+    const { way, place } = findRoom(window, seen, home, area, before.bubble);
+    const next = { bubble: way, buttons: seen.buttons ? wayInside(at(place, seen.buttons), area) : none };
+    ways.set(window, next);
+    if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
+    engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
+  }
+
+  function findRoom(window: DesktopWindow, { bubble, fixed }: PetSeen, home: Point, area: Rect, before: Way) {
+    if (!bubble && fixed.length === 0) return { way: none, place: home };
+    const others = engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other)));
+    const choices = (bubble ? waysFor(bubble, home, area, others) : [none]).map(way => {
       const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
       const place = placeInside(home, around(boxes), area);
       const hidden = others.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect))));
@@ -69,17 +73,14 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       // Whoever reads it shall find it where it was.
       return { way, place, cost: 10 * Math.max(0, ...hidden) + detour - (isSame ? 24 : 0) };
     });
-    const { way, place } = choices.reduce((best, next) => (next.cost < best.cost ? next : best));
-    ways.set(window, way);
-    if (way.aside !== before.aside || way.up !== before.up) window.page.keep(petBubbleGivesWay, way);
-    engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
+    return choices.reduce((best, next) => (next.cost < best.cost ? next : best));
   }
 
   return { makeRoom };
 }
 
 /** Where the bubble stays in its window: as it stands, just inside the screen, and just beside or above each of the others' words. */
-function waysFor(bubble: Rect, home: Point, area: Rect, others: readonly Rect[]): GivenWay[] {
+function waysFor(bubble: Rect, home: Point, area: Rect, others: readonly Rect[]): Way[] {
   const { x, y, width, height } = at(home, bubble);
   const onScreen = clampIntoWorkArea({ x, y }, { width, height }, area).x - x;
   const asides = others.flatMap(other => [other.x + other.width + gap - x, other.x - gap - width - x]);
@@ -91,6 +92,12 @@ function waysFor(bubble: Rect, home: Point, area: Rect, others: readonly Rect[])
   );
   const upwards = [0, ...ups].map(within(0, Math.max(0, bubble.y)));
   return sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
+}
+
+/** An edge of the screen may cut off the pet's buttons. */
+function wayInside({ x, y, ...size }: Rect, area: Rect): Way {
+  const inside = clampIntoWorkArea({ x, y }, size, area);
+  return { aside: inside.x - x, up: y - inside.y };
 }
 
 /** As near as possible to the pet's own place. */
@@ -107,4 +114,4 @@ const inset = ({ x, y, width, height }: Rect, by: number): Rect => ({
   height: height - 2 * by,
 });
 const at = (place: Point, box: Rect): Rect => ({ ...box, x: place.x + box.x, y: place.y + box.y });
-const moved = (box: Rect, { aside, up }: GivenWay): Rect => ({ ...box, x: box.x + aside, y: box.y - up });
+const moved = (box: Rect, { aside, up }: Way): Rect => ({ ...box, x: box.x + aside, y: box.y - up });

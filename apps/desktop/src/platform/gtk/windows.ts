@@ -241,7 +241,7 @@ export function createWindows(deps: Deps): WindowsMirror {
   on(pageTitled, (id, title) => models.get(id)?.page.report('title', title));
   on(pageMenuAsked, (id, at) => models.get(id)?.page.report('context-menu', at));
   on(pageGone, (id, reason) =>
-    models.get(id)?.page.processGone(memory.hasEndedOne() ? 'out of memory' : reason),
+    models.get(id)?.page.processGone(reason === 'crashed' && memory.hasEndedOne() ? 'out of memory' : reason),
   );
   on(pageStuck, id => models.get(id)?.page.report('unresponsive'));
 

@@ -2,12 +2,13 @@
 import { assertFewPixels } from '@burrowly/pet-package';
 import { isStillPicture, type PetClip, parsePetClipUrl } from '../../protocol/pet-clip';
 import { inTurn } from '../files';
-import { asPixels, pictureLibrary } from '../pets';
+import { asPixels, asSmallPicture, pictureLibrary } from '../pets';
 import type { SchemeRequest, SchemeResponse } from '../platform';
 
 /** One screen shows the same pet in several places, and each asks. The page may keep a picture as long. */
 const keptMs = 60_000;
 const mostPixels = 50_000_000;
+const largestThumbnail = 1500;
 
 export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) {
   /** Oldest first. */
@@ -42,12 +43,14 @@ async function makeClip(atlas: Uint8Array, clip: PetClip): Promise<Buffer> {
   const { columns, rows, row, first, count, width, height, durationMs } = clip;
   const sharp = await pictureLibrary();
   const pixels = await asPixels(atlas);
-  if (isStillPicture(clip)) assertFewPixels(pixels);
-  const image = sharp(pixels, { limitInputPixels: mostPixels });
   if (isStillPicture(clip)) {
+    assertFewPixels(pixels);
+    // A photograph would take 100 MB of this process.
+    const image = sharp(await asSmallPicture(pixels, largestThumbnail));
     const room = { width, height, fit: 'inside', withoutEnlargement: true } as const;
     return image.resize(room).webp({ quality: 92 }).toBuffer();
   }
+  const image = sharp(pixels, { limitInputPixels: mostPixels });
   const whole = await image.metadata();
   const cell = { width: Math.floor(whole.width / columns), height: Math.floor(whole.height / rows) };
   const strip = await image

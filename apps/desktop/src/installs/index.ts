@@ -18,7 +18,7 @@ import { petRecordReader } from './pet-state';
 import { createTeamPets, type TeamPets } from './team-pets';
 import { recoverPetInstallTransactions } from './transactions';
 
-export { type CatalogHosts, findCatalogHosts } from './catalog/hosts';
+export { type CatalogHosts, findCatalogHosts, isPlaceholder } from './catalog/hosts';
 export type { PetInstallResult } from './installer';
 export type { StagedTeamPet, TeamPets } from './team-pets';
 

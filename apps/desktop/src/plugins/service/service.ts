@@ -6,7 +6,7 @@ import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { PetOwner } from '../../app';
 import { getActiveLocaleLang, t } from '../../i18n';
-import { findCatalogHosts } from '../../installs';
+import { findCatalogHosts, isPlaceholder } from '../../installs';
 import { type Internet, internet as wholeInternet } from '../../network';
 import type { PetMenuPlugins } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
@@ -273,11 +273,12 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     confirmPermissions,
     pluginsChanged,
   });
+  const catalogHosts = findCatalogHosts(platform.app.packaged, deps.environment);
   const catalogPlugins = createCatalogPlugins({
     log,
     store,
     runtime,
-    catalog: createPluginCatalogClient(findCatalogHosts(platform.app.packaged, deps.environment)),
+    catalog: createPluginCatalogClient(catalogHosts),
     appVersion: platform.app.version,
     installRoot: installed,
     confirmPermissions,
@@ -582,7 +583,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       }),
 
     async getCatalogSnapshot(refresh = false) {
-      if (options.catalogOff) return { plugins: [] };
+      if (options.catalogOff || isPlaceholder(catalogHosts.catalog)) return { plugins: [] };
       await started.catch(() => {});
       return catalogPlugins.getCatalogSnapshot(refresh);
     },

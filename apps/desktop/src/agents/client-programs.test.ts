@@ -236,7 +236,7 @@ test('an agent that may go on is seen to', async t => {
 
   // Another tool is over, and then the next, for which nobody was asked.
   await tell('PermissionRequest', bash('touch a'));
-  const hooks = createBurrowlyHookSettingsPreview(`${process.execPath} ${cli} hook`);
+  const hooks = createBurrowlyHookSettingsPreview(`"${process.execPath}" "${cli}" hook`);
   const line = String(hooks.PostToolUse?.[0]?.hooks?.[0]?.command);
   for (const command of ['touch a', 'touch b']) {
     const event = JSON.stringify({ hook_event_name: 'PostToolUse', ...bash(command) });

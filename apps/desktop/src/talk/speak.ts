@@ -7,7 +7,8 @@ import { t } from '../i18n';
 import type { Log } from '../log';
 import { withDeadline } from '../network';
 import type { PetWindows } from '../pet-window';
-import { adviceOn, type ProviderOperationSnapshot, type Providers } from '../providers';
+import { SoundFailure } from '../platform';
+import { adviceOn, ProviderError, type ProviderOperationSnapshot, type Providers } from '../providers';
 import type { Voice } from '../voice';
 import { takeStep, whileWanted } from './steps';
 
@@ -98,7 +99,14 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
     if (!chosen || chosen.profile.adapter === 'system-tts')
       await speakWithSystemVoice(words, chosen?.profile.voice, options);
     else
-      await voice.shared.player.play(requestId, synthesize(chosen, words, signal).catch(blameVoice), options);
+      await voice.shared.player
+        .play(requestId, synthesize(chosen, words, signal).catch(blameVoice), options)
+        .catch(error => {
+          // Some vendors answer with a page.
+          const isNoSound = error.cause instanceof SoundFailure && error.cause.reason === 'broken';
+          if (!isNoSound) throw error;
+          blameVoice(new ProviderError(error.cause.message, 'provider.response.unusable'));
+        });
   }
 
   return async (text, { requestId, signal, started, replaced }) => {

@@ -15,6 +15,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
+import { request } from '@burrowly/client';
 import { until } from '../../apps/desktop/src/platform/gtk/test-rig';
 import { root } from '../setup.mjs';
 import { checkPackageOutput, getPackagingTarget } from './check-packaging-contract';
@@ -41,7 +42,7 @@ function createHome(variables: NodeJS.ProcessEnv = {}) {
   };
 }
 
-test('it lets go of its terminal, hears its command, and starts anew once it was replaced', async t => {
+test('it lets go of its terminal, brings pets along, and starts anew once it was replaced', async t => {
   const { home, burrowly, startFrom, readLog, remove } = createHome();
   const isRunning = () => /^Burrowly .* is running/.test(burrowly('status').stdout);
   const pid = () => Number(/startup begin .* pid=(\d+)/.exec(readLog())?.[1]);
@@ -54,6 +55,9 @@ test('it lets go of its terminal, hears its command, and starts anew once it was
   await until(isRunning);
   // Drawn by the Node.js that came along, within the memory that drawings may take.
   await until(() => spawnSync('find', [home, '-path', '*/atlases/*/size.json']).stdout.length > 0);
+
+  await request('pets.install', { petId: 'fern' });
+  assert.match(burrowly('pets').stdout, /^fern +Fern$/m);
 
   const script = join(programFolder, 'app/dist/windows/main.js');
   const loseWindows = () =>

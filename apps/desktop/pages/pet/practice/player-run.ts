@@ -36,6 +36,8 @@ export interface PlayerRunDeps {
   /** Addresses of the track's parts. */
   parts(): readonly string[];
   gapSeconds(): number;
+  /** Letters of a part's words. */
+  lettersOf?(part: number): number;
   /** Answers whether the sound can be heard now. */
   load(url: string, signal: AbortSignal): Promise<boolean>;
   /** It won't be heard for a while. */
@@ -49,7 +51,8 @@ export interface PlayerRunDeps {
   finished(): void;
 }
 
-const readingMs = 9000;
+const leastReadingMs = 9000;
+const readingMsPerLetter = 70;
 const rewindsAfterSeconds = 3;
 
 export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
@@ -110,10 +113,12 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     if (following !== undefined) deps.prepare(following);
   }
 
+  const readingMs = () => Math.max(leastReadingMs, readingMsPerLetter * (deps.lettersOf?.(part) ?? 0));
+
   function readInstead(): void {
     readSince = Date.now();
     enter('text-only');
-    if (isActive()) wait(readingMs, finishPart);
+    if (isActive()) wait(readingMs(), finishPart);
   }
 
   function finishPart(): void {
@@ -187,7 +192,7 @@ export function createPlayerRun(deps: PlayerRunDeps): PlayerRun {
     part: () => part,
     state: () => state,
     share,
-    told: () => (state === 'text-only' ? Math.min(1, (Date.now() - readSince) / readingMs) : share()),
+    told: () => (state === 'text-only' ? Math.min(1, (Date.now() - readSince) / readingMs()) : share()),
     heardSeconds: () => heardBefore + (state === 'playing' ? sound.currentTime : 0),
   };
 }

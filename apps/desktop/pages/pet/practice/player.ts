@@ -50,6 +50,7 @@ export function createPlayerPractice(
     sound,
     parts: () => track().segments.map(({ audioUrl }) => audioUrl),
     gapSeconds: () => shown.segmentGapSeconds,
+    lettersOf: part => track().segments[part]?.caption?.length ?? 0,
     async load(url, signal) {
       const blob = await fetchSound(ui, url);
       return blob !== undefined && loadSound(sound, blob, signal);

@@ -37,7 +37,15 @@ export function createTranscript(list: HTMLElement): Transcript {
   let question: HTMLElement | undefined;
   let placed = { top: 0, height: 0, length: 0 };
 
+  /** Near the top of the screen there is no room for all of it. */
+  function fitWelcome(): void {
+    const parts = list.querySelectorAll<HTMLElement>('.chat-empty-icon, .chat-empty-subtitle');
+    for (const part of parts) part.hidden = false;
+    for (const part of parts) part.hidden = list.scrollHeight > list.clientHeight;
+  }
+
   function follow(): void {
+    fitWelcome();
     const latest = [...list.querySelectorAll<HTMLElement>(':scope > .is-user')].at(-1);
     if (followed && latest !== question) followed = 'answer';
     question = latest;

@@ -176,7 +176,7 @@ for (const [what, fail, advice] of [
     await assert.rejects(call.toggleVoiceAssistant());
     const { status, error } = call.getVoiceAssistantSnapshot();
     assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
-    assert.deepEqual(error, { scope: 'session', message: text(advice) });
+    assert.deepEqual(error, { scope: 'session', isOfModel: true, message: text(advice) });
   });
 
 for (const [how, hangUp] of [

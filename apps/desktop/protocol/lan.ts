@@ -34,6 +34,8 @@ const pet = record({
   currentHost: text(),
   position: optional(point),
   activity: optional(activity),
+  /** The machine that has just sent it home, since it isn't installed there. */
+  unknownTo: optional(text()),
 });
 export type LanPet = Checked<typeof pet>;
 
@@ -55,8 +57,11 @@ export interface LanTopologyIssue {
   neighbor: string;
 }
 
-/** What keeps a machine out of its office: it lacks the server's token, another one has its name, or nobody answers. */
-export type LanProblem = 'token' | 'name' | 'server';
+/**
+ * What keeps a machine out of its office: it lacks the server's token, another one has its name, or nobody answers. The
+ * server itself finds its port taken.
+ */
+export type LanProblem = 'token' | 'name' | 'server' | 'port';
 
 export interface LanStatusSnapshot {
   mode: 'off' | 'server' | 'client';

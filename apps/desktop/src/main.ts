@@ -32,7 +32,7 @@ import { notify } from './system-needs';
 import { createTalk } from './talk';
 import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
-import { createVisits } from './visits';
+import { createPetOfAgents, createVisits } from './visits';
 import { createVoice } from './voice';
 import { createLayerShell, isLayerShellBackendRequested } from './wayland';
 
@@ -182,6 +182,7 @@ function start(): void {
     openExternalUrl,
     openProviders,
     isVisiting: () => visits.isDefaultPetVisiting(),
+    calledHome: () => visits.callDefaultPetHome(),
     isSomebodyThere,
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
   });
@@ -210,17 +211,17 @@ function start(): void {
       broadcastDashboardRefresh();
     },
   });
+  const petOfAgents = createPetOfAgents(defaultPet, () => visits.callDefaultPetToWork());
   const agents = createAgents({
     platform,
     log,
     state,
     motion,
     petWindows,
-    defaultPet,
+    defaultPet: petOfAgents,
     installs,
     openExternalUrl,
     isSomebodyThere,
-    broadcastLanPetActivity: reaction => visits.broadcastLanPetActivity(reaction),
   });
   const integrations = createIntegrations({
     log,
@@ -309,8 +310,7 @@ function start(): void {
   const remoteControl = createRemoteControl({
     statePath: join(userData, 'burrowly-remote-control.json'),
     log,
-    defaultPet,
-    isDefaultPetAway: visits.isDefaultPetAwayForLan,
+    defaultPet: petOfAgents,
   });
   const controlCenter = createControlCenter({
     platform,

@@ -2,7 +2,7 @@
 import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { getDiscoveryFilePath } from '@burrowly/client';
-import { isBusyReaction, type Reaction } from '../../protocol/reactions';
+import { isBusyReaction } from '../../protocol/reactions';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
 import type { Log } from '../log';
@@ -52,8 +52,6 @@ export interface AgentsDeps {
   openExternalUrl(url: string): Promise<void>;
   /** Or what they say waits. */
   isSomebodyThere?(): Promise<boolean>;
-  /** Calls the default pet home when it visits another machine. */
-  broadcastLanPetActivity?(reaction: Reaction): void;
   /** Given where the system asks its user before one program may see or raise another's windows. */
   macPermissions?: MacPermissions;
 }
@@ -139,7 +137,6 @@ export function createAgents(deps: AgentsDeps): Agents {
       leases,
       installs: deps.installs,
       readMedia: createMediaReader(join(platform.app.paths.userData, 'shown-pictures')),
-      broadcastLanPetActivity: deps.broadcastLanPetActivity,
       findLeaseOfAgent: agentPid => findLeaseOfAgent(agentPid)?.leaseId,
       tellOfAgent: atWork.tell,
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid, agentPid) {

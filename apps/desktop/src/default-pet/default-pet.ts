@@ -129,6 +129,8 @@ export interface DefaultPetDeps {
   openProviders?(): void;
   /** Whether it visits another machine, as far as anybody knows. */
   isVisiting?(): boolean;
+  /** Its user wants it here, wherever it is. */
+  calledHome?(): void;
   /** Or what agents say waits. */
   isSomebodyThere?(): Promise<boolean>;
   /** Tells running plugins. */
@@ -307,6 +309,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       ...describe(),
     });
     if (minimized) window.restore();
+    if (source === 'user') deps.calledHome?.();
     isOut = true;
     isHidden = false;
     judgeWhatMayAppear();

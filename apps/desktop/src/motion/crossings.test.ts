@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { DesktopWindow, Display, Point } from '../platform';
 import { createCrossings } from './crossings';
+import { petBody } from './geometry';
 import { createScreens } from './screens';
 import { createTestDesktop } from './testing';
 import { createTicker } from './ticker';
@@ -15,6 +16,7 @@ function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) 
     isDragging: () => hand.isDragging,
     isThrown: () => false,
     haveWeight: () => haveWeight,
+    bodyOf: () => petBody(0.75),
   });
   const edgeOf = (place: Point) => crossings.detectEdge(openPet(place));
   async function show(pet: DesktopWindow): Promise<void> {
@@ -40,6 +42,24 @@ for (const [x, y, edge, options] of [
 ] as const)
   test(`a pet at ${x}, ${y} ${JSON.stringify(options ?? {})} is at ${edge ?? 'no edge'}`, t => {
     assert.equal(setUp(t, options).edgeOf({ x, y }), edge);
+  });
+
+for (const [x, edge] of [
+  [-98, 'left'],
+  [-80, 'left'],
+  [-79, null],
+  [0, null],
+  [1678, 'right'],
+] as const)
+  test(`a pet that a hand puts at ${x} goes over ${edge ?? 'no edge'}, once`, t => {
+    const { hand, crossings, openPet } = setUp(t);
+    const pet = openPet({ x, y: 300 });
+    assert.equal(crossings.takeEdgeOfHand(pet), null);
+    crossings.letGo(pet);
+    hand.isDragging = true;
+    assert.equal(crossings.takeEdgeOfHand(pet), null);
+    hand.isDragging = false;
+    assert.deepEqual([crossings.takeEdgeOfHand(pet), crossings.takeEdgeOfHand(pet)], [edge, null]);
   });
 
 test('where another display begins there is no edge', t => {

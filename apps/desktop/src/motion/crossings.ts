@@ -1,7 +1,7 @@
 /** Pets that leave over an edge of the desktop, and come in over one: the way to other machines, and back. */
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type LanEdge, lanEdges } from '../../protocol/lan';
-import type { DesktopWindow, Point, Stop } from '../platform';
+import type { DesktopWindow, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
 import { areaOf, clampIntoWorkArea, defaultPetWindowSize, overlap, wholePixel } from './geometry';
 import type { Screens } from './screens';
@@ -14,10 +14,18 @@ const pxPerMs = 0.7;
 const longestMs = 1800;
 /** A page may hang. */
 const longestUnseenMs = 10_000;
+const wholeWindow: Rect = { x: 0, y: 0, ...defaultPetWindowSize };
 
 export interface Crossings {
   /** The edge at which a pet has come to rest. None where another display begins, nor under a pet with weight. */
   detectEdge(window: DesktopWindow): LanEdge | null;
+  /**
+   * The edge to which a hand has brought or thrown the pet since this was last asked. None while it still moves, nor for one
+   * that went there by itself.
+   */
+  takeEdgeOfHand(window: DesktopWindow): LanEdge | null;
+  /** A hand has moved the pet, and lets go of it. */
+  letGo(window: DesktopWindow): void;
   /**
    * Puts a hidden pet beyond a side of the screen: opposite to where it left the one that it comes from, else the nearer
    * one. Once it is shown, it runs to where it stood.
@@ -39,6 +47,8 @@ export interface CrossingDeps {
   isDragging(window: DesktopWindow): boolean;
   isThrown(window: DesktopWindow): boolean;
   haveWeight(): boolean;
+  /** What is drawn of the pet, from the corner of its window at rest. */
+  bodyOf(window: DesktopWindow): Rect;
 }
 
 interface Crossing {
@@ -55,8 +65,10 @@ interface Crossing {
 }
 
 export function createCrossings(deps: CrossingDeps): Crossings {
-  const { screens, ticker, isDragging, isThrown, haveWeight } = deps;
+  const { screens, ticker, isDragging, isThrown, haveWeight, bodyOf } = deps;
   const crossings = new Map<DesktopWindow, Crossing>();
+  /** What of a pet has to touch an edge: a hand brings it further than a throw or a walk, which end with its window. */
+  const broughtByHand = new WeakMap<DesktopWindow, Rect>();
   let stopTicking: Stop | undefined;
 
   /** Beside its display. */
@@ -82,14 +94,14 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     return isOutOfSight(next) ? next : beyond(next, edge);
   }
 
-  function distancesToEdges({ x, y }: Point): Record<LanEdge, number> {
-    const { workArea } = screens.displayAt({ x, y });
-    const { width, height } = defaultPetWindowSize;
+  function distancesToEdges(place: Point, part = wholeWindow): Record<LanEdge, number> {
+    const { workArea } = screens.displayAt(place);
+    const [x, y] = [place.x + part.x, place.y + part.y];
     return {
       left: x - workArea.x,
-      right: workArea.x + workArea.width - width - x,
+      right: workArea.x + workArea.width - part.width - x,
       up: y - workArea.y,
-      down: workArea.y + workArea.height - height - y,
+      down: workArea.y + workArea.height - part.height - y,
     };
   }
 
@@ -98,8 +110,8 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     return wayTo('left') < wayTo('right') ? 'left' : 'right';
   }
 
-  function edgeAt(place: Point): LanEdge | undefined {
-    const distances = distancesToEdges(place);
+  function edgeAt(place: Point, part?: Rect): LanEdge | undefined {
+    const distances = distancesToEdges(place, part);
     return lanEdges.find(
       edge =>
         distances[edge] <= edgeThresholdPx && !(edge === 'down' && haveWeight()) && leadsOut(place, edge),
@@ -171,12 +183,17 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   const placeOf = (window: DesktopWindow) =>
     crossings.get(window)?.place ?? restingPositionOf(window.getBounds());
   const isLeaving = (window: DesktopWindow) => crossings.get(window)?.gone !== undefined;
+  const isMoving = (window: DesktopWindow) => isDragging(window) || isThrown(window) || crossings.has(window);
 
   return {
-    detectEdge: window =>
-      isDragging(window) || isThrown(window) || crossings.has(window)
-        ? null
-        : (edgeAt(screens.readWindowPosition(window)) ?? null),
+    detectEdge: window => (isMoving(window) ? null : (edgeAt(screens.readWindowPosition(window)) ?? null)),
+    takeEdgeOfHand(window) {
+      const part = broughtByHand.get(window);
+      if (!part || isMoving(window)) return null;
+      broughtByHand.delete(window);
+      return edgeAt(restingPositionOf(window.getBounds()), part) ?? null;
+    },
+    letGo: window => void broughtByHand.set(window, isThrown(window) ? wholeWindow : bodyOf(window)),
     comeIn(window, leftAt) {
       if (crossings.has(window) && !isLeaving(window)) return;
       const place = awayFromEdges(screens.keepOnScreen(placeOf(window)));

@@ -2,6 +2,7 @@
 import type { PetThrowPhysics } from '../app';
 import type { DesktopWindow, Point, PointerStep } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
+import { samePoint } from './geometry';
 import { createVelocityTracker } from './throw-physics';
 import type { PetThrows } from './throws';
 
@@ -60,7 +61,10 @@ export function createPetDrags({ throws, released }: DragDeps): PetDrags {
     },
     forgetDrag(window) {
       const drag = drags.get(window);
-      if (drags.delete(window)) released(window, drag?.hasMoved ?? false);
+      if (!drag) return;
+      drags.delete(window);
+      // Where the desktop moves it, nobody tells on the way.
+      released(window, drag.hasMoved || !samePoint(drag.pet, restingPositionOf(window.getBounds())));
     },
     isPetWindowDragging: window => drags.has(window),
   };

@@ -72,17 +72,24 @@ export function createMotion(deps: MotionDeps): Motion {
   const screens = createScreens(displays, petScale);
   const ownPlaces = createOwnPlaces(displays);
   const throws = createPetThrows({ displays, ticker, log, now, landed: ownPlaces.keepPlace });
-  const drags = createPetDrags({ throws, released: (...drag) => engine.motionReturn(...drag) });
+  const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
+  const drags = createPetDrags({
+    throws,
+    released(window, hasMoved) {
+      if (hasMoved) crossings.letGo(window);
+      engine.motionReturn(window, hasMoved);
+    },
+  });
   const crossings = createCrossings({
     screens,
     ticker,
     isDragging: drags.isPetWindowDragging,
     isThrown: throws.isPetWindowThrown,
     haveWeight: () => deps.preferences().petGravityEnabled,
+    bodyOf,
   });
   const isHeld = (window: DesktopWindow) =>
     drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window) || crossings.isCrossing(window);
-  const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
   const engine = createMotionEngine({
     displays,
     screens,

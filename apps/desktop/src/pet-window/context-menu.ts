@@ -19,6 +19,8 @@ export interface PetContextMenuAction {
   pause?: (() => void) | undefined;
   /** The pet whose looks the menu changes. The default pet's menu has none and offers the program besides. */
   petId?: string | undefined;
+  /** Stands above all else. */
+  title?: string | undefined;
   focusSessionWindow?: (() => void) | undefined;
 }
 
@@ -75,7 +77,8 @@ export function createPetContextMenu(
     const lead = action.petId === undefined ? await buildProgramItems(window) : buildSessionItems(action);
     const outfits = await buildOutfitItems(petId);
     const looks = [...outfits, buildSizeItem(), buildFlipItem(petId)];
-    return [...lead, ...looks, separator, ...buildPauseItem(action), lastItem(action)];
+    const title: MenuItem[] = action.title ? [{ label: action.title, enabled: false }, separator] : [];
+    return [...title, ...lead, ...looks, separator, ...buildPauseItem(action), lastItem(action)];
   }
 
   const lastItem = ({ labelKey, click }: PetContextMenuAction): MenuItem => ({ label: t(labelKey), click });

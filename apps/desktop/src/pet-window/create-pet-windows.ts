@@ -283,6 +283,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         labelKey: 'pet.menu.closePet',
         click: options.onCloseRequested,
         petId,
+        title: options.menuTitle,
         focusSessionWindow: options.onFocusSessionWindow,
       };
       installPetContextMenu(window, action);

@@ -80,6 +80,8 @@ export interface DefaultPetWindowOptions extends PetWindowInteractionHooks {
 export interface AgentPetWindowOptions extends PetWindowInteractionHooks {
   petId: string;
   displayName: string;
+  /** Above the context menu, where people may take the pet for their own. */
+  menuTitle?: string;
   position: Point;
   content: PetContent;
   /** "Close pet" in the context menu. */

@@ -61,13 +61,6 @@ test('a paired agent asks for the status, and lets the pet react and speak', asy
   assert.ok(service.listClients()[0]?.lastActivityAt);
 });
 
-test('a pet that is away shows nothing', async t => {
-  const { ask, shown } = await startPaired(t, { isDefaultPetAway: () => true });
-  assert.deepEqual((await ask(react)).result, { shown: false, reaction: 'testing' });
-  const said = await ask({ method: 'pet.say', params: { message: 'Hm' } });
-  assert.deepEqual([said.result, shown], [{ shown: false }, []]);
-});
-
 test('a request may have 4096 bytes with its line end', async t => {
   const { ask, token } = await startPaired(t);
   const bare = { id: 'a', protocol: 'burrowly-remote', version: 1, token, method: 'status', padding: '' };

@@ -35,14 +35,12 @@ export interface RemoteControlServiceOptions {
     applyExternalPetReaction(reaction: Reaction): { shown: boolean };
     applyExternalPetSay(message: string, reaction?: Reaction): { shown: boolean };
   };
-  /** On another machine. */
-  isDefaultPetAway?(): boolean;
   limits?: Partial<Limits>;
   retryMs?: number;
 }
 
 export function createRemoteControlService(options: RemoteControlServiceOptions): RemoteControlService {
-  const { statePath, log, getStatusSnapshot, defaultPet, isDefaultPetAway, retryMs = 5000 } = options;
+  const { statePath, log, getStatusSnapshot, defaultPet, retryMs = 5000 } = options;
   const file = openRemoteControlState(statePath, log);
   const { authenticate, recordActivity, ...clients } = createRemoteClients(file);
   let listener: Listener | undefined;
@@ -153,7 +151,6 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
     const need = (scope: RemoteScope) => {
       if (!scopes.includes(scope)) throw new RemoteProtocolError('forbidden');
     };
-    const isAway = () => isDefaultPetAway?.() ?? false;
     switch (method) {
       case 'status': {
         need('status');
@@ -163,14 +160,14 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
       case 'pet.react': {
         need('react');
         const { reaction } = validateRemoteReactParams(params);
-        const { shown } = isAway() ? { shown: false } : defaultPet.applyExternalPetReaction(reaction);
+        const { shown } = defaultPet.applyExternalPetReaction(reaction);
         return { shown, reaction };
       }
       case 'pet.say': {
         need('say');
         const { message, reaction } = validateRemoteSayParams(params);
         if (reaction) need('react');
-        const { shown } = isAway() ? { shown: false } : defaultPet.applyExternalPetSay(message, reaction);
+        const { shown } = defaultPet.applyExternalPetSay(message, reaction);
         return { shown, ...(reaction && { reaction }) };
       }
     }

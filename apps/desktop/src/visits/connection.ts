@@ -7,7 +7,10 @@ export interface LanConnection {
   /** Without it, only registering helps. */
   hasSession(): boolean;
   /** Fails for whatever is no state. */
-  post(route: '/register' | '/position' | '/activity' | '/return', record: object): Promise<LanState>;
+  post(
+    route: '/register' | '/claim' | '/position' | '/activity' | '/return',
+    record: object,
+  ): Promise<LanState>;
 }
 
 export interface LanConnectionOptions {

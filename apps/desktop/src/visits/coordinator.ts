@@ -97,13 +97,19 @@ export class LanCoordinator {
     return this.snapshot(now);
   }
 
-  /** Only the machine that a pet visits sends it home. */
-  returnPet(host: string, ownerHost: string, now: number): LanState | undefined {
+  /** Only the machine that a pet visits sends it home. `isUnknown`: for want of it. */
+  returnPet(host: string, ownerHost: string, now: number, isUnknown = false): LanState | undefined {
     const pet = this.pets.get(ownerHost);
     const owner = this.clients.get(ownerHost);
     if (!pet || !owner || pet.currentHost !== host || host === ownerHost) return undefined;
     const { petId } = pet;
-    this.pets.set(ownerHost, { ownerHost, petId, currentHost: ownerHost, position: owner.position });
+    this.pets.set(ownerHost, {
+      ownerHost,
+      petId,
+      currentHost: ownerHost,
+      position: owner.position,
+      ...(isUnknown && { unknownTo: host }),
+    });
     this.armedPets.delete(ownerHost);
     return this.snapshot(now);
   }
@@ -169,7 +175,8 @@ export class LanCoordinator {
     let currentHost = host;
     if (!edge) this.armedPets.add(ownerHost);
     else if (this.armedPets.delete(ownerHost) && position) currentHost = this.neighborOf(host, edge) ?? host;
-    this.pets.set(ownerHost, { ...pet, currentHost, position });
+    const unknownTo = currentHost === host ? pet.unknownTo : undefined;
+    this.pets.set(ownerHost, { ...pet, currentHost, position, unknownTo });
   }
 
   /** Where nobody has said who stands there, the names go round, so every edge leads somewhere. */

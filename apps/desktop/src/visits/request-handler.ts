@@ -98,7 +98,10 @@ export function createLanRequestHandler(
       const owner = normalizeLanHost(body.ownerHost);
       if (!host || !owner) return 'invalid_return';
       if (!carriesSession(request, host)) return 'host_identity_mismatch';
-      return stateOr('invalid_return', coordinator.returnPet(host, owner, now()));
+      return stateOr(
+        'invalid_return',
+        coordinator.returnPet(host, owner, now(), body.reason === 'unknown_pet'),
+      );
     },
   };
 

@@ -14,11 +14,13 @@ export interface LanServerOptions {
   log: Log;
   times: LanTimes;
   signal: AbortSignal;
+  listens(): void;
+  /** For now: a program that has just ended may still hold the port. */
+  fails(): void;
 }
 
-/** Answers whether it listens. */
-export function startLanServer(options: LanServerOptions): Promise<boolean> {
-  const { coordinator, port, token, userDataPath, log, times, signal } = options;
+export function startLanServer(options: LanServerOptions): void {
+  const { coordinator, port, token, userDataPath, log, times, signal, listens, fails } = options;
   const persisted = readPersistedLanState(userDataPath);
   if (persisted?.currentHost) {
     const { currentHost, updatedAt } = persisted;
@@ -46,14 +48,21 @@ export function startLanServer(options: LanServerOptions): Promise<boolean> {
     server.close();
     server.closeAllConnections();
   });
-  return new Promise(resolve => {
-    server.on('error', error => {
-      log.error('app', 'lan server error', error);
-      resolve(false);
-    });
-    server.listen(port, '0.0.0.0', () => {
-      log.info('app', 'lan server listening', { port });
-      resolve(true);
-    });
+  const listen = () => {
+    if (!signal.aborted) server.listen(port, '0.0.0.0');
+  };
+  let isToldOf = false;
+  server.on('error', error => {
+    if (!isToldOf) log.error('app', 'lan server error', error);
+    isToldOf = true;
+    if (server.listening) return;
+    fails();
+    setTimeout(listen, times.longestPollMs).unref();
   });
+  server.on('listening', () => {
+    log.info('app', 'lan server listening', { port });
+    isToldOf = false;
+    listens();
+  });
+  listen();
 }

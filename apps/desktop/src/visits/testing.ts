@@ -5,10 +5,13 @@
 import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { TestContext } from 'node:test';
-import { createDefaultPet, type DefaultPet } from '../default-pet';
+import { petContentState } from '../../protocol/pet-page';
+import type { Reaction } from '../../protocol/reactions';
+import { createDefaultPet, type DefaultPet, type PetApplyResult } from '../default-pet';
 import { freePort } from '../network/testing';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow, Point } from '../platform';
+import { createPetOfAgents } from './pet-of-agents';
 import { createVisits, type Visits } from './visits';
 
 export type Line = 'open' | 'cut' | 'swallows' | 'slow';
@@ -26,6 +29,9 @@ export interface OfficeMachine {
   /** Settles once the pet is there, without a moment of the office's time. */
   appears(owner: string): Promise<void>;
   windowOf(owner: string): DesktopWindow;
+  agentReacts(reaction: Reaction): PetApplyResult;
+  /** What a pet has shown. */
+  stagesOf(owner: string): string;
   /** Somebody puts a pet somewhere. */
   put(owner: string, place: Point): void;
   /** Somebody chooses something in a pet's menu. */
@@ -37,6 +43,12 @@ export interface OfficeMachine {
   /** What was done with its windows and their pages. */
   windowCalls(): string[];
   isRunning(): boolean;
+}
+
+interface Running {
+  visits: Visits;
+  defaultPet: DefaultPet;
+  petOfAgents: DefaultPet;
 }
 
 /** Of a pet that runs; the machines have time to talk after some of them. */
@@ -91,7 +103,7 @@ export async function openOffice(
       ...(everybodyHasOne && { BURROWLY_LAN_PETS: 'multi' }),
       ...environments[name],
     };
-    let running: { visits: Visits; defaultPet: DefaultPet } | undefined;
+    let running: Running | undefined;
 
     function windowsBy(): Map<string, DesktopWindow> {
       const own = running?.defaultPet.getDefaultPetWindow();
@@ -115,9 +127,11 @@ export async function openOffice(
           refreshTrayMenu() {},
           openExternalUrl: async () => {},
           isVisiting: () => running?.visits.isDefaultPetVisiting() ?? false,
+          calledHome: () => running?.visits.callDefaultPetHome(),
         });
         const visits = createVisits({ ...world, environment, defaultPet });
-        running = { visits, defaultPet };
+        const petOfAgents = createPetOfAgents(defaultPet, visits.callDefaultPetToWork);
+        running = { visits, defaultPet, petOfAgents };
         visits.initializeLanController();
         defaultPet.showDefaultPet();
         visits.startLanController();
@@ -127,8 +141,8 @@ export async function openOffice(
         running?.defaultPet.close();
         running = undefined;
       },
-      visits: () => (running as { visits: Visits }).visits,
-      defaultPet: () => (running as { defaultPet: DefaultPet }).defaultPet,
+      visits: () => (running as Running).visits,
+      defaultPet: () => (running as Running).defaultPet,
       pets: () => [...windowsBy().keys()].sort(),
       async appears(owner) {
         while (!machine.pets().includes(owner)) await turn();
@@ -138,7 +152,20 @@ export async function openOffice(
         if (!window) throw new Error(`${owner}'s pet is not with ${name}`);
         return window;
       },
-      put: (owner, place) => machine.windowOf(owner).setPosition(place),
+      put(owner, place) {
+        const window = machine.windowOf(owner);
+        const { drags } = world.motion;
+        const { x, y } = window.getBounds();
+        drags.startDrag(window, { x, y });
+        drags.dragTo(window, place);
+        drags.endDrag(window, world.state.getPetThrowPhysics(), []);
+      },
+      stagesOf: owner =>
+        world.desktop
+          .sentTo(machine.windowOf(owner).page, petContentState)
+          .map(([{ bodyHtml }]) => bodyHtml)
+          .join('\n'),
+      agentReacts: reaction => (running as Running).petOfAgents.applyExternalPetReaction(reaction),
       async chooseInMenu(owner, item) {
         const { page } = machine.windowOf(owner);
         world.desktop.emitPage(page, 'context-menu', { x: 170, y: 300 });

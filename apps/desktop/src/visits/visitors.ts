@@ -18,6 +18,8 @@ const cascadeStep = { x: 48, y: 28 };
 export interface Visitors extends PetOwner {
   /** Opens and closes windows until they match. Answers whose pets can't be seen here. */
   syncLanVisitingPets(localHost: string, pets: readonly LanPet[]): string[];
+  /** Its pet should be here, but isn't installed. */
+  isUnknown(ownerHost: string): boolean;
   getLanVisitingPetWindow(ownerHost: string): DesktopWindow | undefined;
   /** False: it isn't to be seen here. */
   applyLanVisitingPetSay(ownerHost: string, message: string, reaction: Reaction): boolean;
@@ -73,9 +75,11 @@ export function createVisitors({ state, log, motion, petWindows }: VisitorDeps):
         y: corner.y - cascadeStep.y * step,
       }),
     );
+    const displayName = `${pet.displayName} — ${ownerHost}`;
     const window = petWindows.createAgentPetWindow({
       petId: pet.id,
-      displayName: `${pet.displayName} — ${ownerHost}`,
+      displayName,
+      menuTitle: displayName,
       position,
       content: {},
       onCloseRequested() {
@@ -148,6 +152,7 @@ export function createVisitors({ state, log, motion, petWindows }: VisitorDeps):
       for (const ownerHost of visitors.keys()) if (!owners.has(ownerHost)) leave(ownerHost);
       return here.filter(pet => !show(pet)).map(({ ownerHost }) => ownerHost);
     },
+    isUnknown: ownerHost => unavailable.has(ownerHost),
     getLanVisitingPetWindow: ownerHost => visitors.get(ownerHost)?.window,
     applyLanVisitingPetSay(ownerHost, message, reaction) {
       const visitor = visitors.get(ownerHost);

@@ -3,8 +3,9 @@ import { type TestContext, test } from 'node:test';
 import { type Line, type OfficeMachine, openOffice } from './testing';
 
 const middle = { x: 700, y: 300 };
-const leftEdge = { x: 0, y: 300 };
-const rightEdge = { x: 1580, y: 300 };
+/** As far as a hand can push it. */
+const leftEdge = { x: -98, y: 300 };
+const rightEdge = { x: 1678, y: 300 };
 
 /** Ann's machine is the server. */
 async function annAndBob(t: TestContext, options?: { everybodyHasOne: boolean }) {
@@ -85,33 +86,28 @@ test('a pet doesn’t leave somebody who writes to it', async t => {
   assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
 });
 
-test('a pet that is called to a chat stays until that is closed, wherever else it is', async t => {
+test('a pet stays with whoever writes to it until that is closed, whoever else calls it', async t => {
   const { ann, bob, wait } = await annAndBob(t);
+  ann.defaultPet().setDefaultPetPanelState('compact-chat');
   bob.defaultPet().showDefaultPet();
-  await bob.appears('all');
-  bob.defaultPet().setDefaultPetPanelState('compact-chat');
   await wait(30_000);
   assert.deepEqual([ann.pets(), bob.pets()], [['all'], ['all']]);
-  bob.defaultPet().setDefaultPetPanelState('collapsed');
+  ann.defaultPet().setDefaultPetPanelState('collapsed');
   await wait(5000);
-  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
 });
 
-test('agents don’t bring a pet up that is elsewhere; its user does, until the server answers', async t => {
+test('agents don’t tug at the pet that all share; its user calls it, for good', async t => {
   const { ann, bob, wait } = await annAndBob(t);
-  assert.deepEqual(
-    [bob.visits().isDefaultPetAwayForLan(), ann.visits().isDefaultPetAwayForLan()],
-    [true, false],
-  );
-  assert.deepEqual(bob.defaultPet().applyExternalPetReaction('working'), { shown: false });
+  assert.deepEqual(bob.agentReacts('working'), { shown: false });
   assert.equal(bob.defaultPet().summonDefaultPet(), undefined);
-  await wait(1000);
-  assert.deepEqual(bob.pets(), []);
+  await wait(5000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
   bob.defaultPet().showDefaultPet();
   await bob.appears('all');
-  assert.deepEqual(bob.defaultPet().applyExternalPetReaction('working'), { shown: true });
-  await wait(5000);
-  assert.deepEqual(bob.pets(), []);
+  assert.deepEqual(bob.agentReacts('working'), { shown: true });
+  await wait(20_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['all']]);
 });
 
 test('a laptop that leaves the office hides its pet once, and shows it again when its user wants it', async t => {
@@ -164,30 +160,100 @@ test('visitors don’t stand in a heap with the pet that lives there', async t =
       assert.ok(Math.hypot(one.x - other.x, one.y - other.y) > 60, JSON.stringify(places));
 });
 
-test('pets visit each other, and one that is needed at work goes home', async t => {
+test('pets visit each other, and one that is needed at work says goodbye and goes home', async t => {
   const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
   ann.put('ann', rightEdge);
   await wait(8000);
   assert.deepEqual([ann.pets(), bob.pets()], [[], ['ann', 'bob']]);
-  ann.visits().broadcastLanPetActivity('thinking');
-  await wait(8000);
-  assert.deepEqual(ann.pets(), []);
-  ann.visits().broadcastLanPetActivity('testing');
+  assert.deepEqual(ann.agentReacts('waiting'), { shown: false });
   await wait(8000);
   assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+  assert.deepEqual(ann.agentReacts('working'), { shown: true });
+  assert.ok(bob.messages().includes('lan visiting pet preparing work return'));
 });
 
-test('a machine that was silent for long gets its own pet back', async t => {
+test('who loses the office has their own pet again', async t => {
   const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
   bob.put('bob', leftEdge);
   await wait(8000);
   assert.deepEqual(ann.pets(), ['ann', 'bob']);
   bob.line = 'swallows';
   await wait(60_000);
-  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], []]);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
   bob.line = 'open';
   await wait(30_000);
   assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+});
+
+test('a pet that naps at an edge stays there; one that a hand has brought leaves', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  ann.put('ann', { x: 100, y: 300 });
+  await wait(5000);
+  void ann.defaultPet().applyExternalPetMoveBy({ x: -150, y: 0 });
+  await wait(15_000);
+  assert.ok(ann.windowOf('ann').getBounds().x < 18);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+  ann.put('ann', leftEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['ann', 'bob']]);
+  // Its host sends it on at once, before the server has heard that it is there.
+  await bob.appears('ann');
+  bob.put('ann', rightEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+});
+
+/** A working day of three, each with a pet, on the machine of one of whom the office depends. */
+async function workingDay(t: TestContext) {
+  const { machines, wait } = await openOffice(t, ['ann', 'bob', 'cid'], { everybodyHasOne: true });
+  const [ann, bob, cid] = machines as [OfficeMachine, OfficeMachine, OfficeMachine];
+  await wait(5000);
+  /** Whoever sits down there. */
+  async function works(machine: OfficeMachine): Promise<void> {
+    machine.agentReacts('thinking');
+    await wait(8000);
+    assert.deepEqual(machine.agentReacts('working'), { shown: true }, machine.name);
+    await machine.appears(machine.name);
+  }
+  const everybodyHasTheirs = () =>
+    assert.deepEqual(
+      machines.map(machine => machine.pets()),
+      [['ann'], ['bob'], ['cid']],
+    );
+  return { ann, bob, cid, machines, wait, works, everybodyHasTheirs };
+}
+
+test('whoever comes back to their desk finds their pet at work, wherever it was', async t => {
+  const { ann, bob, cid, machines, wait, works, everybodyHasTheirs } = await workingDay(t);
+  // All three visit the next desk, so each has only a stranger's.
+  for (const machine of machines) machine.put(machine.name, rightEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets(), cid.pets()], [['cid'], ['ann'], ['bob']]);
+  for (const machine of machines) await works(machine);
+  everybodyHasTheirs();
+
+  ann.put('ann', rightEdge);
+  await wait(8000);
+  ann.defaultPet().showDefaultPet();
+  await ann.appears('ann');
+  await wait(8000);
+  everybodyHasTheirs();
+});
+
+test('when the server is switched off at noon, everybody has their own pet all afternoon', async t => {
+  const { ann, bob, cid, wait, works, everybodyHasTheirs } = await workingDay(t);
+  bob.put('bob', rightEdge);
+  await wait(8000);
+  assert.deepEqual(cid.pets(), ['bob', 'cid']);
+  ann.end();
+  await wait(25_000);
+  assert.deepEqual([bob.pets(), cid.pets()], [['bob'], ['cid']]);
+  await works(bob);
+  await works(cid);
+  await wait(60_000);
+  ann.start();
+  await wait(20_000);
+  everybodyHasTheirs();
 });
 
 test('a visitor that can’t be seen goes home: its owner would have no pet at all', async t => {
@@ -206,6 +272,7 @@ test('a visitor that can’t be seen goes home: its owner would have no pet at a
   assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
   const complaints = bob.messages().filter(message => message === 'lan visiting pet unavailable');
   assert.equal(complaints.length, 1);
+  assert.match(ann.stagesOf('ann'), /bob doesn.{1,6}t know me/);
 });
 
 /** The same each time. */

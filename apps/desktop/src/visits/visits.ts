@@ -2,8 +2,7 @@
  * LAN mode: the pets of an office visit its machines. One of them is the server, and says where each pet is; every machine
  * reports where its pets stand, and shows or hides them as the answer says.
  */
-import type { LanProblem, LanState, LanStatusSnapshot } from '../../protocol/lan';
-import type { Reaction } from '../../protocol/reactions';
+import type { LanEdge, LanProblem, LanState, LanStatusSnapshot } from '../../protocol/lan';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
@@ -21,19 +20,19 @@ import { startLanServer } from './server';
 import { getLanStatusSnapshot } from './status';
 import { getLanRetryDelayMs, missesBeforeHiding, shortenLanTimes } from './times';
 import { createVisitors } from './visitors';
-import { planLanWorkActivities, shouldPublishLanWorkSignal } from './work';
+import { isInCompany, planLanWorkActivities } from './work';
 
 /** Closing ends LAN mode. */
 export interface Visits extends PetOwner {
   /** Settles whether there is LAN mode, before anybody asks where the default pet is. */
   initializeLanController(): void;
   startLanController(): void;
-  /** True until the server has said that the default pet is here. */
-  isDefaultPetAwayForLan(): boolean;
-  /** True while the server's last word is that it is elsewhere, even if that was long ago. */
+  /** Whether the default pet is elsewhere. Without a server for long, nobody else has it any more. */
   isDefaultPetVisiting(): boolean;
-  /** Calls the default pet home when an agent works here. */
-  broadcastLanPetActivity(reaction: Reaction): void;
+  /** Its user wants the default pet here, for good. */
+  callDefaultPetHome(): void;
+  /** An agent needs the default pet. One that all share stays with whoever has it. */
+  callDefaultPetToWork(): void;
   getLanStatusSnapshot(): LanStatusSnapshot;
 }
 
@@ -67,6 +66,10 @@ export function createVisits(deps: VisitsDeps): Visits {
   let missedPolls = 0;
   let problem: LanProblem | null = null;
   let lastPollWarningAt = 0;
+  /** Until the server knows that the default pet is wanted here. */
+  let isCalledHome = false;
+  /** While nothing is under way. */
+  let nextPoll: NodeJS.Timeout | undefined;
   const seenSequences = new Map<string, number>();
   const pendingReturns = new Map<string, NodeJS.Timeout>();
 
@@ -75,56 +78,78 @@ export function createVisits(deps: VisitsDeps): Visits {
   const isHere = (state: LanState) =>
     (multiPetEnabled ? ownPetIn(state)?.currentHost : state.currentHost) === localHost;
 
+  const isVisiting = () =>
+    !isCalledHome && missedPolls < missesBeforeHiding && lastAnswer !== undefined && !isHere(lastAnswer);
+
   // What the server is told
 
-  const register = () =>
+  const register = (withPet = multiPetEnabled) =>
     server.post('/register', {
       host: localHost,
       position: defaultPet.getDefaultPetLanPosition() ?? null,
-      ...(multiPetEnabled && { petId: preferences().defaultPetId }),
+      ...(withPet && { petId: preferences().defaultPetId }),
     });
 
-  /** A restarted server knows nobody. The next poll may be so far away that every pet would hide until then. */
-  function registerAnew(error: unknown): Promise<LanState> {
-    if (server.hasSession()) throw error;
-    return register();
+  async function fetchDefaultPet(): Promise<LanState> {
+    // The server leaves a pet where it visits, unless it has forgotten that one. And nobody claims the other unheard.
+    await register(false);
+    return multiPetEnabled ? register() : server.post('/claim', { host: localHost });
   }
 
   async function reportPositions(): Promise<LanState> {
     const known = currentState();
-    const ownPosition = defaultPet.getDefaultPetLanPosition() ?? null;
-    const ownEdge = edgeAt(defaultPet.getDefaultPetWindow());
-    if (!multiPetEnabled || !known)
-      return server.post('/position', { host: localHost, position: ownPosition, edge: ownEdge });
-
-    let answer = await server.post('/position', { host: localHost, position: ownPosition, edge: null });
-    for (const { ownerHost, currentHost } of known.pets) {
+    const position = defaultPet.getDefaultPetLanPosition() ?? null;
+    if (!multiPetEnabled) {
+      const edge = mayLeave(defaultPet.getDefaultPetWindow(), motion.crossings.detectEdge);
+      return server.post('/position', { host: localHost, position, edge });
+    }
+    let answer = await server.post('/position', { host: localHost, position, edge: null });
+    for (const { ownerHost, currentHost } of known?.pets ?? []) {
       const window =
         ownerHost === localHost
           ? defaultPet.getDefaultPetWindow()
           : visitors.getLanVisitingPetWindow(ownerHost);
       if (currentHost !== localHost || !window) continue;
-      const position = motion.screens.readWindowPosition(window);
-      answer = await server.post('/position', { host: localHost, position, edge: edgeAt(window), ownerHost });
+      const report = (edge: LanEdge | null) =>
+        server.post('/position', {
+          host: localHost,
+          position: motion.screens.readWindowPosition(window),
+          edge,
+          ownerHost,
+        });
+      answer = await report(null);
+      // Only now the server lets one go that has just come.
+      const edge = mayLeave(window, motion.crossings.takeEdgeOfHand);
+      if (edge) answer = await report(edge);
     }
     // The server forgets the pet of a machine that was silent, and doesn't hear of another one by itself.
     return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
   }
 
   /** Nobody finds a hidden pet on another screen, nor does one walk away from somebody who writes to it. */
-  function edgeAt(window: DesktopWindow | undefined) {
+  function mayLeave(window: DesktopWindow | undefined, edgeOf: (window: DesktopWindow) => LanEdge | null) {
     const isInUse =
       window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
-    return window?.isVisible() && !isInUse ? motion.crossings.detectEdge(window) : null;
+    const edge = window && !isInUse ? edgeOf(window) : null;
+    return window?.isVisible() ? edge : null;
   }
 
   async function pollLanServer(): Promise<void> {
+    nextPoll = undefined;
     const isRegistered = server.hasSession();
     try {
-      applyLanState(await (isRegistered ? reportPositions().catch(registerAnew) : register()));
+      const report = isCalledHome ? fetchDefaultPet : isRegistered ? reportPositions : register;
+      applyLanState(
+        await report().catch(error => {
+          // A restarted server knows nobody. The next poll may be far away.
+          if (!isRegistered || server.hasSession()) throw error;
+          return register();
+        }),
+      );
     } catch (error) {
       if (!end.signal.aborted) missed(error, isRegistered);
     }
+    scheduleLanPoll(isCalledHome && missedPolls === 0 ? 0 : getLanRetryDelayMs(missedPolls, times));
   }
 
   function missed(error: unknown, wasRegistered: boolean): void {
@@ -139,23 +164,34 @@ export function createVisits(deps: VisitsDeps): Visits {
       lastPollWarningAt = now;
       log.warn('app', 'lan poll failed', { ...fields, nextPollMs: getLanRetryDelayMs(missedPolls, times) });
     }
-    // Once: whoever is away from the office for longer may want a pet all the same.
     if (missedPolls !== missesBeforeHiding) return;
-    defaultPet.hideDefaultPetForLan();
     visitors.syncLanVisitingPets(localHost, []);
+    // Nobody else shows it any more.
+    if (multiPetEnabled) bringHome();
+    // Once: whoever is away from the office for longer may want a pet all the same.
+    else if (!isCalledHome) defaultPet.hideDefaultPetForLan();
   }
 
   function scheduleLanPoll(delayMs: number): void {
-    if (end.signal.aborted) return;
-    setTimeout(async () => {
-      await pollLanServer();
-      scheduleLanPoll(getLanRetryDelayMs(missedPolls, times));
-    }, delayMs).unref();
+    if (!end.signal.aborted) nextPoll = setTimeout(pollLanServer, delayMs).unref();
   }
 
-  async function startLanClient(): Promise<void> {
-    await pollLanServer();
-    scheduleLanPoll(times.pollMs);
+  function callHome(): void {
+    const now = currentState();
+    if (isCalledHome || !configuration || (now && isHere(now))) return;
+    // A program that starts shows its pet. Who has the one that all share, is for the server to say.
+    const hasTried = lastAnswer !== undefined || missedPolls > 0;
+    if (!multiPetEnabled && !hasTried) return;
+    isCalledHome = true;
+    if (!nextPoll) return;
+    clearTimeout(nextPoll);
+    scheduleLanPoll(0);
+  }
+
+  /** Before the server answers. */
+  function bringHome(): void {
+    callHome();
+    if (isCalledHome) defaultPet.showDefaultPetForLan();
   }
 
   // What it answers
@@ -163,13 +199,18 @@ export function createVisits(deps: VisitsDeps): Visits {
   function applyLanState(state: LanState): void {
     if (end.signal.aborted) return;
     const hostBefore = lastAnswer?.currentHost;
+    const wasAway = isVisiting();
     lastAnswer = state;
     missedPolls = 0;
     problem = null;
     const before = state.clients.find(({ host }) => host === hostBefore && host !== localHost);
-    if (isHere(state)) defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
+    if (isHere(state)) isCalledHome = false;
+    if (isHere(state) || isCalledHome)
+      defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
     else defaultPet.hideDefaultPetForLan();
     if (!multiPetEnabled) return;
+    const unknownTo = ownPetIn(state)?.unknownTo;
+    if (wasAway && unknownTo) defaultPet.applyExternalPetSay(t('lan.unknownThere', { host: unknownTo }));
     // Their owners would have no pet at all.
     for (const ownerHost of visitors.syncLanVisitingPets(localHost, state.pets))
       if (!pendingReturns.has(ownerHost)) scheduleReturn(ownerHost, 0);
@@ -210,7 +251,11 @@ export function createVisits(deps: VisitsDeps): Visits {
     };
     const timer = setTimeout(async () => {
       try {
-        const answer = await server.post('/return', { host: localHost, ownerHost });
+        const answer = await server.post('/return', {
+          host: localHost,
+          ownerHost,
+          ...(visitors.isUnknown(ownerHost) && { reason: 'unknown_pet' }),
+        });
         pendingReturns.delete(ownerHost);
         applyLanState(answer);
       } catch (error) {
@@ -256,14 +301,23 @@ export function createVisits(deps: VisitsDeps): Visits {
         }
         // The log keeps every field to itself that is called after a token.
         if (auth.source === 'generated') log.info('app', 'lan token generated', { endsWith: auth.tokenHint });
-        const options = { coordinator, port, token, userDataPath, log, times, signal };
-        void startLanServer(options).then(listens => {
-          if (listens) void startLanClient();
+        startLanServer({
+          coordinator,
+          port,
+          token,
+          userDataPath,
+          log,
+          times,
+          signal,
+          listens: pollLanServer,
+          fails() {
+            problem = 'port';
+          },
         });
       } else if (token === null && !auth.insecure) {
         problem = 'token';
         log.warn('app', 'lan client has no token', { hint: 'set_BURROWLY_LAN_TOKEN_to_match_server' });
-      } else void startLanClient();
+      } else void pollLanServer();
 
       log.info('app', 'lan controller started', {
         mode,
@@ -278,19 +332,17 @@ export function createVisits(deps: VisitsDeps): Visits {
       });
     },
 
-    isDefaultPetAwayForLan() {
+    isDefaultPetVisiting: isVisiting,
+    callDefaultPetHome: callHome,
+    callDefaultPetToWork() {
+      if (!multiPetEnabled || !isVisiting() || defaultPet.getDefaultPetPaused()) return;
       const now = currentState();
-      return configuration !== undefined && !(now && isHere(now));
-    },
-    isDefaultPetVisiting: () => lastAnswer !== undefined && !isHere(lastAnswer),
-
-    broadcastLanPetActivity(reaction) {
-      if (!multiPetEnabled || !shouldPublishLanWorkSignal(localHost, currentState(), reaction)) return;
-      server
-        .post('/activity', { ownerHost: localHost, kind: 'work' })
-        .then(applyLanState, error =>
-          log.warn('app', 'lan work activity publish failed', { error: messageOf(error) }),
-        );
+      if (!now || !isInCompany(now, localHost)) return bringHome();
+      // There it says goodbye first.
+      server.post('/activity', { ownerHost: localHost, kind: 'work' }).then(applyLanState, error => {
+        log.warn('app', 'lan work activity publish failed', { error: messageOf(error) });
+        bringHome();
+      });
     },
 
     getLanStatusSnapshot: () => getLanStatusSnapshot(deps, coordinator, problem),
@@ -299,6 +351,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     reclamp: visitors.reclamp,
     close() {
       end.abort();
+      clearTimeout(nextPoll);
       for (const timer of pendingReturns.values()) clearTimeout(timer);
       visitors.close();
     },

@@ -1,17 +1,10 @@
-/** A pet that sits in company on another machine goes home when an agent begins to work there. */
+/** A pet that stands in company on another machine goes home when an agent at home needs it. */
 import type { LanPet, LanState } from '../../protocol/lan';
-import type { Reaction } from '../../protocol/reactions';
 
-const workReactions: readonly Reaction[] = ['working', 'editing', 'running', 'testing'];
-
-export function shouldPublishLanWorkSignal(
-  localHost: string,
-  state: LanState | undefined,
-  reaction: Reaction,
-): boolean {
-  const place = state?.pets.find(({ ownerHost }) => ownerHost === localHost)?.currentHost;
-  if (!state || place === undefined || place === localHost || !workReactions.includes(reaction)) return false;
-  return state.pets.filter(({ currentHost }) => currentHost === place).length >= 2;
+/** Whether the pet of a machine stands with others, wherever that is. */
+export function isInCompany({ pets }: Pick<LanState, 'pets'>, ownerHost: string): boolean {
+  const place = pets.find(pet => pet.ownerHost === ownerHost)?.currentHost;
+  return pets.filter(({ currentHost }) => currentHost === place).length >= 2;
 }
 
 export interface LanWorkCall {

@@ -43,6 +43,7 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
             {t(`settings.lan.problem.${status.problem}`, {
               host: status.localHost,
               server: status.serverUrl,
+              port: status.port,
             })}
           </p>
         )}

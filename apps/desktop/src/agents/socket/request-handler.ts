@@ -69,8 +69,6 @@ export interface LocalIpcRequestHandlerDeps {
   onDefaultPetReaction(reaction: Reaction, leaseId?: string): void;
   installs: LocalInstallers;
   readMedia(path: string): Promise<Media>;
-  /** Calls the default pet home when it visits another machine. */
-  broadcastLanPetActivity?: ((reaction: Reaction) => void) | undefined;
 }
 
 export interface LocalInstallers {
@@ -182,7 +180,6 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
         : target.leaseId
           ? agentPets.applyAgentPetReaction(target.petId, reaction)
           : defaultPet.applyExternalPetReaction(reaction);
-      if (!target.leaseId) deps.broadcastLanPetActivity?.(reaction);
       noteShown('react', reaction, target);
       return { ok: true, reaction, shown, reason, leaseId: target.leaseId };
     },

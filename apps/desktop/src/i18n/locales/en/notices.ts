@@ -53,6 +53,8 @@ export const notices = {
     'This computer doesn’t have the server’s token. Set BURROWLY_LAN_TOKEN to what stands in the file lan-token there, then start Burrowly again.',
   'settings.lan.problem.name':
     'Another computer here is called {host}, too. Give this one another name with BURROWLY_LAN_HOSTNAME, then start Burrowly again.',
+  'settings.lan.problem.port':
+    "Port {port} is taken on this computer, so the others can't reach it. Close the program that uses it, or give the whole office another port with BURROWLY_LAN_PORT.",
   'settings.lan.problem.server':
     '{server} doesn’t answer. Check that Burrowly runs there as the server, and that BURROWLY_LAN_SERVER names the right computer.',
   'settings.notKept':
@@ -245,6 +247,7 @@ export const notices = {
   'assistant.archive.noMatch': 'No matching messages found',
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
+  'lan.unknownThere': "I'm back: {host} doesn't know me yet. Once I'm installed there too, I can visit.",
   'lan.backToWork': "Oh, I've got to get back to work!",
   'pet.due': 'Due {time}',
   'pet.pointerOnly': 'That takes a keyboard and more room, and on this desktop I have neither.',

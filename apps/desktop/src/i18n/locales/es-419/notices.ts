@@ -61,6 +61,8 @@ export const notices = {
     'Esta computadora no tiene el token del servidor. Pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
   'settings.lan.problem.name':
     'Otra computadora de aquí también se llama {host}. Dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
+  'settings.lan.problem.port':
+    'El puerto {port} ya está ocupado en esta computadora, así que las demás no la encuentran. Cierra el programa que lo usa o dale a toda la oficina otro puerto con BURROWLY_LAN_PORT.',
   'settings.lan.problem.server':
     '{server} no responde. Revisa que Burrowly esté abierto allí como servidor y que BURROWLY_LAN_SERVER nombre la computadora correcta.',
   'settings.notKept':
@@ -258,6 +260,8 @@ export const notices = {
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
+  'lan.unknownThere':
+    'Ya volví: {host} todavía no me conoce. Cuando también me instalen allí, podré ir de visita.',
   'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
   'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':

@@ -65,6 +65,8 @@ export const notices = {
     'Cet ordinateur n’a pas le jeton du serveur. Mettez dans BURROWLY_LAN_TOKEN le contenu du fichier lan-token du serveur, puis relancez Burrowly.',
   'settings.lan.problem.name':
     'Un autre ordinateur s’appelle aussi {host}. Donnez un autre nom à celui-ci avec BURROWLY_LAN_HOSTNAME, puis relancez Burrowly.',
+  'settings.lan.problem.port':
+    'Le port {port} est déjà pris sur cet ordinateur : les autres ne peuvent pas le joindre. Fermez le programme qui l’utilise, ou donnez un autre port à tout le bureau avec BURROWLY_LAN_PORT.',
   'settings.lan.problem.server':
     '{server} ne répond pas. Vérifiez que Burrowly y tourne comme serveur et que BURROWLY_LAN_SERVER désigne le bon ordinateur.',
   'settings.notKept':
@@ -262,6 +264,8 @@ export const notices = {
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
+  'lan.unknownThere':
+    'Me revoilà : {host} ne me connaît pas encore. Une fois installé là-bas aussi, je pourrai y aller.',
   'lan.backToWork': 'Oh, il faut que je retourne travailler !',
   'pet.due': 'Prévu : {time}',
   'pet.pointerOnly':

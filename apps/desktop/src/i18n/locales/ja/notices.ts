@@ -59,6 +59,8 @@ export const notices = {
     'このパソコンには、サーバーと同じトークンがありません。サーバーの lan-token ファイルの中身を BURROWLY_LAN_TOKEN に設定して、Burrowly を起動し直してください。',
   'settings.lan.problem.name':
     '{host} という名前のパソコンがほかにもあります。BURROWLY_LAN_HOSTNAME でこのパソコンに別の名前を付けて、Burrowly を起動し直してください。',
+  'settings.lan.problem.port':
+    'このパソコンのポート {port} はほかのプログラムが使っているため、ほかのパソコンから接続できません。そのプログラムを終了するか、BURROWLY_LAN_PORT で全員のポートを変えてください。',
   'settings.lan.problem.server':
     '{server} から応答がありません。そこで Burrowly がサーバーとして動いているか、BURROWLY_LAN_SERVER が正しいパソコンを指しているかを確認してください。',
   'settings.notKept':
@@ -233,6 +235,8 @@ export const notices = {
   'assistant.archive.noMatch': '一致するメッセージはありません',
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
+  'lan.unknownThere':
+    'ただいま。{host} にはまだわたしがいないみたい。そこにもインストールしてもらえたら、遊びに行けるよ。',
   'lan.backToWork': 'あっ、仕事に戻らなくちゃ！',
   'pet.due': '予定：{time}',
   'pet.pointerOnly':

@@ -55,6 +55,8 @@ export const notices = {
     '이 컴퓨터에는 서버의 토큰이 없습니다. 서버의 lan-token 파일 내용을 BURROWLY_LAN_TOKEN에 넣고 Burrowly를 다시 시작하세요.',
   'settings.lan.problem.name':
     '{host}(이)라는 컴퓨터가 또 있습니다. BURROWLY_LAN_HOSTNAME으로 이 컴퓨터에 다른 이름을 지어 주고 Burrowly를 다시 시작하세요.',
+  'settings.lan.problem.port':
+    '이 컴퓨터의 포트 {port}을(를) 다른 프로그램이 쓰고 있어 다른 컴퓨터가 연결할 수 없습니다. 그 프로그램을 닫거나 BURROWLY_LAN_PORT로 모두의 포트를 바꾸세요.',
   'settings.lan.problem.server':
     '{server}에서 응답이 없습니다. 그곳에서 Burrowly가 서버로 실행 중인지, BURROWLY_LAN_SERVER가 맞는 컴퓨터를 가리키는지 확인하세요.',
   'settings.notKept':
@@ -222,6 +224,7 @@ export const notices = {
   'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
+  'lan.unknownThere': '다녀왔어요. {host}에는 아직 제가 없대요. 거기에도 설치되면 놀러 갈 수 있어요.',
   'lan.backToWork': '앗, 일하러 돌아가야 해요!',
   'pet.due': '예정: {time}',
   'pet.pointerOnly': '그러려면 키보드와 더 넓은 자리가 필요한데, 이 데스크톱에서는 둘 다 없어요.',

@@ -59,6 +59,8 @@ export const notices = {
     'Este computador não tem o token do servidor. Coloque em BURROWLY_LAN_TOKEN o que está no arquivo lan-token de lá e abra o Burrowly de novo.',
   'settings.lan.problem.name':
     'Outro computador daqui também se chama {host}. Dê outro nome a este com BURROWLY_LAN_HOSTNAME e abra o Burrowly de novo.',
+  'settings.lan.problem.port':
+    'A porta {port} já está ocupada neste computador, então os outros não conseguem encontrá-lo. Feche o programa que a usa ou dê outra porta a todo o escritório com BURROWLY_LAN_PORT.',
   'settings.lan.problem.server':
     '{server} não responde. Confira se o Burrowly está aberto lá como servidor e se BURROWLY_LAN_SERVER indica o computador certo.',
   'settings.notKept':
@@ -257,6 +259,8 @@ export const notices = {
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
+  'lan.unknownThere':
+    'Voltei: {host} ainda não me conhece. Quando eu também estiver instalado lá, posso ir visitar.',
   'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
   'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':

@@ -52,6 +52,8 @@ export const notices = {
     '这台电脑没有服务器的令牌。把服务器上 lan-token 文件里的内容填进 BURROWLY_LAN_TOKEN，再重新启动 Burrowly。',
   'settings.lan.problem.name':
     '还有一台电脑也叫 {host}。用 BURROWLY_LAN_HOSTNAME 给这台换个名字，再重新启动 Burrowly。',
+  'settings.lan.problem.port':
+    '这台电脑的端口 {port} 已被其他程序占用，别的电脑连不上它。请关闭占用它的程序，或用 BURROWLY_LAN_PORT 给所有电脑换一个端口。',
   'settings.lan.problem.server':
     '{server} 没有回应。看看那边的 Burrowly 是不是作为服务器在运行，BURROWLY_LAN_SERVER 写的是不是那台电脑。',
   'settings.notKept':
@@ -203,6 +205,7 @@ export const notices = {
   'assistant.archive.noMatch': '没有匹配的消息',
   'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
+  'lan.unknownThere': '我回来啦：{host} 那边还没有我。在那里也安装我之后，我就能去做客了。',
   'lan.backToWork': '哎呀，我得回去工作了！',
   'pet.due': '原定时间：{time}',
   'pet.pointerOnly': '这需要键盘和更大的地方，可是在这个桌面上我都没有。',

@@ -53,6 +53,8 @@ export const notices = {
     '這台電腦沒有伺服器的權杖。把伺服器上 lan-token 檔案裡的內容填進 BURROWLY_LAN_TOKEN，再重新啟動 Burrowly。',
   'settings.lan.problem.name':
     '還有一台電腦也叫 {host}。用 BURROWLY_LAN_HOSTNAME 幫這台換個名字，再重新啟動 Burrowly。',
+  'settings.lan.problem.port':
+    '這台電腦的連接埠 {port} 已被其他程式占用，別的電腦連不上它。請關閉占用它的程式，或用 BURROWLY_LAN_PORT 給所有電腦換一個連接埠。',
   'settings.lan.problem.server':
     '{server} 沒有回應。請看看那邊的 Burrowly 是不是當作伺服器在執行，BURROWLY_LAN_SERVER 寫的是不是那台電腦。',
   'settings.notKept':
@@ -205,6 +207,7 @@ export const notices = {
   'assistant.archive.noMatch': '沒有符合的訊息',
   'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
+  'lan.unknownThere': '我回來了：{host} 那邊還沒有我。在那裡也安裝我之後，我就能去作客了。',
   'lan.backToWork': '哎呀，我得回去工作了！',
   'pet.due': '原定時間：{time}',
   'pet.pointerOnly': '這需要鍵盤和更大的地方，可是在這個桌面上我都沒有。',

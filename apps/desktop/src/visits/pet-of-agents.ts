@@ -1,0 +1,17 @@
+import type { DefaultPet } from '../default-pet';
+
+/** The default pet as agents use it: whatever they have for it calls it to work first. */
+export function createPetOfAgents(defaultPet: DefaultPet, callToWork: () => void): DefaultPet {
+  const called =
+    <A extends unknown[], R>(show: (...what: A) => R) =>
+    (...what: A): R => {
+      callToWork();
+      return show(...what);
+    };
+  return {
+    ...defaultPet,
+    applyExternalPetReaction: called(defaultPet.applyExternalPetReaction),
+    applyExternalPetSay: called(defaultPet.applyExternalPetSay),
+    applyExternalPetShowMedia: called(defaultPet.applyExternalPetShowMedia),
+  };
+}

@@ -246,7 +246,7 @@ describe('the tray', () => {
     const { services } = createEveryService({
       ...quietAnswers,
       openControlCenterWindow: (screen: string) => done.push(screen),
-      getVoiceAssistantSnapshot: () => ({ status: talks ? 'paused' : 'ended' }),
+      getVoiceAssistantSnapshot: () => ({ status: talks ? 'active' : 'ended' }),
       toggleVoiceAssistant: async () => done.push('talk'),
       endVoiceAssistant: async () => done.push('end'),
       setDefaultPetChatCompactOpen: () => done.push('chat'),

@@ -317,8 +317,9 @@ for (const everybodyHasOne of [false, true])
   });
 
 test('a machine that can’t join says why', async t => {
-  const { machines, wait } = await openOffice(t, ['ann', 'bob', 'bill', 'carl', 'dora'], {
+  const { machines, wait } = await openOffice(t, ['ann', 'bob', 'bill', 'carl', 'dora', 'eve'], {
     environments: {
+      eve: { BURROWLY_LAN_MODE: 'server' },
       bill: { BURROWLY_LAN_HOSTNAME: 'bob' },
       carl: { BURROWLY_LAN_TOKEN: 'garden' },
       dora: { BURROWLY_LAN_TOKEN: '' },
@@ -326,14 +327,18 @@ test('a machine that can’t join says why', async t => {
   });
   const problems = () => machines.map(({ visits }) => visits().getLanStatusSnapshot().problem);
   await wait(5000);
-  assert.deepEqual(problems(), [null, null, null, 'token', 'token']);
+  assert.deepEqual(problems(), [null, null, null, 'token', 'token', 'port']);
   await wait(30_000);
-  assert.deepEqual(problems(), [null, null, 'name', 'token', 'token']);
-  const [, bob] = machines as [OfficeMachine, OfficeMachine];
+  assert.deepEqual(problems(), [null, null, 'name', 'token', 'token', 'port']);
+  const [ann, bob, , , , eve] = machines as [OfficeMachine, OfficeMachine, ...OfficeMachine[]];
+  assert.deepEqual(eve?.agentReacts('working'), { shown: true });
   bob.line = 'cut';
   await wait(5000);
   assert.equal(problems()[1], 'server');
   bob.line = 'open';
   await wait(15_000);
   assert.equal(problems()[1], null);
+  ann.end();
+  await wait(20_000);
+  assert.equal(eve?.visits().getLanStatusSnapshot().problem, null);
 });

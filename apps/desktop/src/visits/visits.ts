@@ -122,8 +122,8 @@ export function createVisits(deps: VisitsDeps): Visits {
       const edge = mayLeave(window, motion.crossings.takeEdgeOfHand);
       if (edge) answer = await report(edge);
     }
-    // The server forgets the pet of a machine that was silent, and doesn't hear of another one by itself.
-    return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : register();
+    // The server forgets the pet of a machine that was silent. And who chooses another one wants to see it.
+    return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : fetchDefaultPet();
   }
 
   /** Nobody finds a hidden pet on another screen, nor does one walk away from somebody who writes to it. */

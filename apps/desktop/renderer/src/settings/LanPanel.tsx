@@ -15,6 +15,7 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
   const { t } = useI18n();
   const none = t('settings.lan.none');
   const { topologyIssues: issues = [], clients = [] } = status ?? {};
+  const isClient = status?.mode === 'client';
   const refresh = () =>
     run(t('settings.busy.checking'), async () => {
       setLanStatus(await controlCenterApi.getLanStatus());
@@ -38,13 +39,12 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
           </Button>
         </div>
         <p className="settings-intro">{t('settings.lan.description')}</p>
-        {status?.problem && (
-          <p className="note note-orange lan-problem">
-            {t(`settings.lan.problem.${status.problem}`, {
-              host: status.localHost,
-              server: status.serverUrl,
-              port: status.port,
-            })}
+        {status && (
+          <p className={`note lan-note${status.problem ? ' note-orange' : ''}`}>
+            {t(
+              status.problem ? `settings.lan.problem.${status.problem}` : `settings.lan.now.${status.mode}`,
+              { host: status.localHost, server: status.serverUrl, port: status.port },
+            )}
           </p>
         )}
         <dl className="lan-metrics">
@@ -109,8 +109,12 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
         })}
         {clients.length === 0 && (
           <div className="well">
-            <b>{t('settings.lan.noClients')}</b>
-            <p>{t('settings.lan.noClientsDescription')}</p>
+            <b>{t(isClient ? 'settings.lan.listElsewhere' : 'settings.lan.noClients')}</b>
+            <p>
+              {isClient
+                ? t('settings.lan.listElsewhereDescription', { server: status.serverUrl })
+                : t('settings.lan.noClientsDescription')}
+            </p>
           </div>
         )}
       </Group>

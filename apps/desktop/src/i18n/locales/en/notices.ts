@@ -54,7 +54,15 @@ export const notices = {
   'settings.lan.problem.name':
     'Another computer here is called {host}, too. Give this one another name with BURROWLY_LAN_HOSTNAME, then start Burrowly again.',
   'settings.lan.problem.port':
-    "Port {port} is taken on this computer, so the others can't reach it. Close the program that uses it, or give the whole office another port with BURROWLY_LAN_PORT.",
+    'Another program on this computer uses port {port}, so no pet can visit. Close that program, or choose another port for all computers with BURROWLY_LAN_PORT.',
+  'settings.lan.now.off':
+    'Pets can visit colleagues on the same network. How to set that up stands in the guide, under “Visits”.',
+  'settings.lan.now.server':
+    'Your colleagues’ computers join this one. Drag a pet to an edge of the screen, and it runs over to the next.',
+  'settings.lan.now.client':
+    'This computer has joined the office. Drag a pet to an edge of the screen, and it runs over to the next.',
+  'settings.lan.listElsewhere': 'The list is on the server',
+  'settings.lan.listElsewhereDescription': '{server} knows which computers are there.',
   'settings.lan.problem.server':
     '{server} doesn’t answer. Check that Burrowly runs there as the server, and that BURROWLY_LAN_SERVER names the right computer.',
   'settings.notKept':

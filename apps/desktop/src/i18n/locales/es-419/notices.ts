@@ -62,7 +62,15 @@ export const notices = {
   'settings.lan.problem.name':
     'Otra computadora de aquí también se llama {host}. Dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
   'settings.lan.problem.port':
-    'El puerto {port} ya está ocupado en esta computadora, así que las demás no la encuentran. Cierra el programa que lo usa o dale a toda la oficina otro puerto con BURROWLY_LAN_PORT.',
+    'Otro programa de esta computadora usa el puerto {port}, así que ninguna mascota puede ir de visita. Cierra ese programa o elige otro puerto para todas las computadoras con BURROWLY_LAN_PORT.',
+  'settings.lan.now.off':
+    'Las mascotas pueden visitar a colegas de la misma red. La guía explica cómo prepararlo, en “Visits”.',
+  'settings.lan.now.server':
+    'Las computadoras de tus colegas se conectan a esta. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+  'settings.lan.now.client':
+    'Esta computadora ya está en la oficina. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+  'settings.lan.listElsewhere': 'La lista está en el servidor',
+  'settings.lan.listElsewhereDescription': '{server} sabe qué computadoras están.',
   'settings.lan.problem.server':
     '{server} no responde. Revisa que Burrowly esté abierto allí como servidor y que BURROWLY_LAN_SERVER nombre la computadora correcta.',
   'settings.notKept':

@@ -66,7 +66,15 @@ export const notices = {
   'settings.lan.problem.name':
     'Un autre ordinateur s’appelle aussi {host}. Donnez un autre nom à celui-ci avec BURROWLY_LAN_HOSTNAME, puis relancez Burrowly.',
   'settings.lan.problem.port':
-    'Le port {port} est déjà pris sur cet ordinateur : les autres ne peuvent pas le joindre. Fermez le programme qui l’utilise, ou donnez un autre port à tout le bureau avec BURROWLY_LAN_PORT.',
+    'Un autre programme de cet ordinateur utilise le port {port} : aucune mascotte ne peut venir en visite. Fermez-le, ou choisissez un autre port pour tous les ordinateurs avec BURROWLY_LAN_PORT.',
+  'settings.lan.now.off':
+    'Les mascottes peuvent rendre visite à des collègues du même réseau. Le guide explique comment faire, sous « Visits ».',
+  'settings.lan.now.server':
+    'Les ordinateurs de vos collègues rejoignent celui-ci. Faites glisser une mascotte vers un bord de l’écran : elle court jusqu’au suivant.',
+  'settings.lan.now.client':
+    'Cet ordinateur a rejoint le bureau. Faites glisser une mascotte vers un bord de l’écran : elle court jusqu’au suivant.',
+  'settings.lan.listElsewhere': 'La liste est sur le serveur',
+  'settings.lan.listElsewhereDescription': '{server} sait quels ordinateurs sont là.',
   'settings.lan.problem.server':
     '{server} ne répond pas. Vérifiez que Burrowly y tourne comme serveur et que BURROWLY_LAN_SERVER désigne le bon ordinateur.',
   'settings.notKept':

@@ -60,7 +60,15 @@ export const notices = {
   'settings.lan.problem.name':
     '{host} という名前のパソコンがほかにもあります。BURROWLY_LAN_HOSTNAME でこのパソコンに別の名前を付けて、Burrowly を起動し直してください。',
   'settings.lan.problem.port':
-    'このパソコンのポート {port} はほかのプログラムが使っているため、ほかのパソコンから接続できません。そのプログラムを終了するか、BURROWLY_LAN_PORT で全員のポートを変えてください。',
+    'このパソコンのポート {port} はほかのプログラムが使っているため、ペットが行き来できません。そのプログラムを終了するか、BURROWLY_LAN_PORT ですべてのパソコンのポートを変えてください。',
+  'settings.lan.now.off':
+    'ペットは同じネットワークの同僚のところへ遊びに行けます。設定のしかたはガイドの「Visits」にあります。',
+  'settings.lan.now.server':
+    '同僚のパソコンがここにつながります。ペットを画面の端までドラッグすると、となりのパソコンへ走っていきます。',
+  'settings.lan.now.client':
+    'このパソコンはオフィスにつながっています。ペットを画面の端までドラッグすると、となりのパソコンへ走っていきます。',
+  'settings.lan.listElsewhere': '一覧はサーバーにあります',
+  'settings.lan.listElsewhereDescription': 'どのパソコンがつながっているかは {server} でわかります。',
   'settings.lan.problem.server':
     '{server} から応答がありません。そこで Burrowly がサーバーとして動いているか、BURROWLY_LAN_SERVER が正しいパソコンを指しているかを確認してください。',
   'settings.notKept':

@@ -56,7 +56,15 @@ export const notices = {
   'settings.lan.problem.name':
     '{host}(이)라는 컴퓨터가 또 있습니다. BURROWLY_LAN_HOSTNAME으로 이 컴퓨터에 다른 이름을 지어 주고 Burrowly를 다시 시작하세요.',
   'settings.lan.problem.port':
-    '이 컴퓨터의 포트 {port}을(를) 다른 프로그램이 쓰고 있어 다른 컴퓨터가 연결할 수 없습니다. 그 프로그램을 닫거나 BURROWLY_LAN_PORT로 모두의 포트를 바꾸세요.',
+    '이 컴퓨터의 다른 프로그램이 포트 {port}을(를) 쓰고 있어 펫이 놀러 갈 수 없습니다. 그 프로그램을 닫거나 BURROWLY_LAN_PORT로 모든 컴퓨터의 포트를 바꾸세요.',
+  'settings.lan.now.off':
+    '펫은 같은 네트워크의 동료에게 놀러 갈 수 있습니다. 설정 방법은 안내서의 ‘Visits’에 있습니다.',
+  'settings.lan.now.server':
+    '동료의 컴퓨터가 이 컴퓨터에 연결됩니다. 펫을 화면 가장자리로 끌면 옆 컴퓨터로 달려갑니다.',
+  'settings.lan.now.client':
+    '이 컴퓨터는 사무실에 연결되어 있습니다. 펫을 화면 가장자리로 끌면 옆 컴퓨터로 달려갑니다.',
+  'settings.lan.listElsewhere': '목록은 서버에 있습니다',
+  'settings.lan.listElsewhereDescription': '어떤 컴퓨터가 연결되어 있는지는 {server}에서 볼 수 있습니다.',
   'settings.lan.problem.server':
     '{server}에서 응답이 없습니다. 그곳에서 Burrowly가 서버로 실행 중인지, BURROWLY_LAN_SERVER가 맞는 컴퓨터를 가리키는지 확인하세요.',
   'settings.notKept':

@@ -60,7 +60,15 @@ export const notices = {
   'settings.lan.problem.name':
     'Outro computador daqui também se chama {host}. Dê outro nome a este com BURROWLY_LAN_HOSTNAME e abra o Burrowly de novo.',
   'settings.lan.problem.port':
-    'A porta {port} já está ocupada neste computador, então os outros não conseguem encontrá-lo. Feche o programa que a usa ou dê outra porta a todo o escritório com BURROWLY_LAN_PORT.',
+    'Outro programa deste computador usa a porta {port}, então nenhum pet pode fazer visitas. Feche esse programa ou escolha outra porta para todos os computadores com BURROWLY_LAN_PORT.',
+  'settings.lan.now.off':
+    'Os pets podem visitar colegas na mesma rede. O guia explica como preparar isso, em “Visits”.',
+  'settings.lan.now.server':
+    'Os computadores dos seus colegas se conectam a este. Arraste um pet até uma borda da tela, e ele corre para o próximo.',
+  'settings.lan.now.client':
+    'Este computador já está no escritório. Arraste um pet até uma borda da tela, e ele corre para o próximo.',
+  'settings.lan.listElsewhere': 'A lista está no servidor',
+  'settings.lan.listElsewhereDescription': '{server} sabe quais computadores estão lá.',
   'settings.lan.problem.server':
     '{server} não responde. Confira se o Burrowly está aberto lá como servidor e se BURROWLY_LAN_SERVER indica o computador certo.',
   'settings.notKept':

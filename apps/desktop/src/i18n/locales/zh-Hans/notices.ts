@@ -53,7 +53,12 @@ export const notices = {
   'settings.lan.problem.name':
     '还有一台电脑也叫 {host}。用 BURROWLY_LAN_HOSTNAME 给这台换个名字，再重新启动 Burrowly。',
   'settings.lan.problem.port':
-    '这台电脑的端口 {port} 已被其他程序占用，别的电脑连不上它。请关闭占用它的程序，或用 BURROWLY_LAN_PORT 给所有电脑换一个端口。',
+    '这台电脑上的另一个程序占用了端口 {port}，宠物无法串门。请关闭那个程序，或用 BURROWLY_LAN_PORT 给所有电脑换一个端口。',
+  'settings.lan.now.off': '宠物可以去同一网络里的同事那里串门。设置方法见指南中的“Visits”。',
+  'settings.lan.now.server': '同事的电脑会连到这一台。把宠物拖到屏幕边缘，它就会跑到下一台电脑。',
+  'settings.lan.now.client': '这台电脑已加入办公室。把宠物拖到屏幕边缘，它就会跑到下一台电脑。',
+  'settings.lan.listElsewhere': '列表在服务器上',
+  'settings.lan.listElsewhereDescription': '{server} 知道有哪些电脑在线。',
   'settings.lan.problem.server':
     '{server} 没有回应。看看那边的 Burrowly 是不是作为服务器在运行，BURROWLY_LAN_SERVER 写的是不是那台电脑。',
   'settings.notKept':

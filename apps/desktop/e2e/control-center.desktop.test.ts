@@ -136,14 +136,14 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
   t.after(() => model.close());
   const program = await launch();
   await ask('control-center.open', { route: 'providers' });
-  await click('.nothing-yet button');
+  await click('.library-empty button');
   await click('.templates button:nth-of-type(4)');
   const { port } = model.address() as AddressInfo;
   await type('.editor-fields > :nth-child(4) input', `localhost:${port}/v1`);
   await click('.detail-actions button:enabled');
   await until(() => shows('.outcome.good'));
   await click('.detail-actions .btn-primary:enabled');
-  await until(() => shows('.role[data-off="false"]'));
+  await until(() => shows('.role-summary'));
 
   await click('.model-card [aria-label^="Edit"]');
   await type('.editor-fields > :nth-child(4) input', 'http://example.org');
@@ -168,7 +168,7 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
 
   const again = await launch();
   await ask('control-center.open', { route: 'providers' });
-  await until(() => shows('.role[data-off="false"]'));
+  await until(() => shows('.role-summary'));
   await quit(again);
 });
 

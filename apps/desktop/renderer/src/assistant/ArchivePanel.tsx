@@ -92,10 +92,17 @@ export function ArchivePanel() {
           />
           <p className="hint" role="status">
             {found.length === messages.length
-              ? t('assistant.archive.count', { count: messages.length })
+              ? t(messages.length === 1 ? 'assistant.archive.one' : 'assistant.archive.count', {
+                  count: messages.length,
+                })
               : t('assistant.archive.found', { count: found.length, total: messages.length })}
           </p>
         </div>
+      )}
+      {!messages && !error && (
+        <p className="hint archive-empty" role="status">
+          {t('assistant.archive.loading')}
+        </p>
       )}
       {messages?.length === 0 && (
         <NothingYet
@@ -207,7 +214,7 @@ function ClearDialog(props: { isOpen: boolean; isBusy: boolean; onClose(): void;
           {t('common.cancel')}
         </Button>
         <Button variant="danger" disabled={isBusy} onClick={onClear}>
-          {t('settings.archive.clear')}
+          {t(isBusy ? 'assistant.archive.clearing' : 'settings.archive.clear')}
         </Button>
       </footer>
     </ModalDialog>

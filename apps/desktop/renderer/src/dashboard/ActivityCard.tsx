@@ -6,10 +6,10 @@ import { PetSpriteFrame } from '../kit/PetSpriteFrame';
 import { Pill } from '../kit/Pill';
 import { installedSpritesheetUrl } from '../kit/pet-images';
 import { companionBars, ranked, totalOf } from './activity';
-import { ReactionMix } from './ReactionMix';
+import { ReactionMix, ReactionName } from './ReactionMix';
 
 export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const { reactionCounts, lastActivityAt } = snapshot.activity;
   const reactions = ranked(reactionCounts);
   const bars = companionBars(snapshot);
@@ -25,7 +25,7 @@ export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
         <ul>
           {reactions.slice(0, 6).map(({ id, count }) => (
             <li key={id}>
-              <b>{count}</b> {id}
+              <b>{count}</b> <ReactionName id={id} />
             </li>
           ))}
         </ul>
@@ -63,7 +63,7 @@ export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
         {t('dashboard.lastActive.label')}
         {lastActivityAt === undefined
           ? t('dashboard.lastActive.none')
-          : new Date(lastActivityAt).toLocaleString()}
+          : new Date(lastActivityAt).toLocaleString(locale)}
       </Pill>
     </GlassCard>
   );

@@ -5,20 +5,20 @@ import { HeartIcon, PlainStarIcon, SpeechBubbleIcon } from '../kit/icons';
 import { grouped, topCompanion } from './activity';
 
 export function Counters({ snapshot }: { snapshot: DashboardSnapshot }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const { messagesSent, reactionsSent } = snapshot.activity;
   return (
     <dl className="counters">
       <Counter
         icon={<SpeechBubbleIcon />}
         label={t('dashboard.stat.messages')}
-        value={grouped(messagesSent)}
+        value={grouped(messagesSent, locale)}
         footer={t('dashboard.stat.messages.footer')}
       />
       <Counter
         icon={<HeartIcon />}
         label={t('dashboard.stat.reactions')}
-        value={grouped(reactionsSent)}
+        value={grouped(reactionsSent, locale)}
         footer={t('dashboard.stat.reactions.footer')}
       />
       <Counter

@@ -1,10 +1,17 @@
+import type { Reaction } from '../../../protocol/reactions';
 import { useI18n } from '../app/i18n';
 import { donutLength, donutSlices, grouped, type Ranked } from './activity';
 
+/** As in the settings, but among other words. */
+export function ReactionName({ id }: { id: string }) {
+  const { t, locale } = useI18n();
+  return t(`settings.reaction.${id as Reaction}.label`).toLocaleLowerCase(locale);
+}
+
 export function ReactionMix({ reactions, total }: { reactions: readonly Ranked[]; total: number }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const slices = donutSlices(reactions);
-  const count = grouped(total);
+  const count = grouped(total, locale);
   return (
     <div className="panel mix">
       <div className="panel-head">
@@ -30,7 +37,7 @@ export function ReactionMix({ reactions, total }: { reactions: readonly Ranked[]
         </svg>
         <p>
           <b>{count}</b>
-          {t('dashboard.reactionMix.reactions')}
+          {t(total === 1 ? 'dashboard.oneReaction' : 'dashboard.reactionMix.reactions')}
         </p>
       </div>
       {slices.length === 0 && <p className="nothing">{t('dashboard.reactionMix.empty')}</p>}
@@ -38,7 +45,7 @@ export function ReactionMix({ reactions, total }: { reactions: readonly Ranked[]
         {slices.map(({ id, colour, count }) => (
           <li key={id}>
             <span className="dot" style={{ background: colour }} />
-            {id}
+            <ReactionName id={id} />
             <span className="count">{count}</span>
           </li>
         ))}

@@ -26,12 +26,12 @@ test('companions are named as their owner knows them, and the least busy one sti
   assert.deepEqual(
     companionBars(snapshot).map(({ label, width }) => [label, width]),
     [
-      ['Quillby', 100],
+      ['Sir Prickles', 100],
       ['fern the second', 25],
       ['Pip', 8],
     ],
   );
-  assert.equal(topCompanion(snapshot), 'Quillby');
+  assert.equal(topCompanion(snapshot), 'Sir Prickles');
   snapshot.activity.perPetActivityCounts = {};
   assert.equal(topCompanion(snapshot), 'Sir Prickles');
 });

@@ -16,8 +16,8 @@ export const ranked = (counts: Record<string, number>): Ranked[] =>
 export const totalOf = (ranking: readonly Ranked[]): number =>
   ranking.reduce((sum, { count }) => sum + count, 0);
 
-/** As the platform writes large numbers; the plain `C` locale would leave the digits in one row. */
-export const grouped = (count: number): string => count.toLocaleString(undefined, { useGrouping: true });
+export const grouped = (count: number, locale: string): string =>
+  count.toLocaleString(locale, { useGrouping: true });
 
 export const donutColours = ['#3b82f6', '#a855f7', '#f97316', '#14b8a6'] as const;
 /** Of a circle with a radius of 40. */
@@ -50,9 +50,9 @@ export interface CompanionBar extends Ranked {
   width: number;
 }
 
-/** By the name that it came with; a pet that has left is known by its id alone. */
+/** The user's own goes by the name that it has from them; a pet that has left is known by its id alone. */
 const nameOf = (id: string, { defaultPet, companions }: DashboardSnapshot): string =>
-  id === defaultPet.id ? defaultPet.assetName : (companions[id]?.displayName ?? id.replace(/[-_]/g, ' '));
+  id === defaultPet.id ? defaultPet.displayName : (companions[id]?.displayName ?? id.replace(/[-_]/g, ' '));
 
 export function companionBars(snapshot: DashboardSnapshot): CompanionBar[] {
   const { activity, companions } = snapshot;

@@ -35,11 +35,19 @@ export const StatusRow = (props: { title?: string; details: ReactNode; status: s
 );
 
 /** A control as wide as its place, below its name. */
-export const Field = ({ caption, children }: { caption: string; children: ReactNode }) => (
+export const Field = (props: {
+  caption: string;
+  /** How it stands with what is asked for, beside its name. */
+  status?: ReactNode;
+  children: ReactNode;
+}) => (
   // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
   <label className="field">
-    <span className="eyebrow">{caption}</span>
-    {children}
+    <span className="field-caption">
+      <span className="eyebrow">{props.caption}</span>
+      {props.status}
+    </span>
+    {props.children}
   </label>
 );
 
@@ -52,11 +60,17 @@ export const CodeFact = ({ caption, value }: { caption: string; value: string })
 );
 
 /** What few want to see opens at a click. */
-export const Disclosure = (props: { eyebrow: string; title: string; children: ReactNode }) => (
-  <details className="disclosure">
+export const Disclosure = (props: {
+  eyebrow?: string;
+  title: string;
+  /** From the start; later only clicks change it. */
+  isOpen?: boolean;
+  children: ReactNode;
+}) => (
+  <details className="disclosure" open={props.isOpen}>
     <summary>
       <span>
-        <span className="eyebrow">{props.eyebrow}</span>
+        {props.eyebrow && <span className="eyebrow">{props.eyebrow}</span>}
         <b>{props.title}</b>
       </span>
       <DisclosureChevronIcon />

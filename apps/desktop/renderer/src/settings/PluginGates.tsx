@@ -35,7 +35,7 @@ export function PluginGates() {
       <GlassCard className="settings-card">
         <p className="eyebrow">{t('settings.plugins.eyebrow')}</p>
         <h2>{t('settings.plugins.title')}</h2>
-        <p className="settings-intro">{t('settings.plugins.gates')}</p>
+        <p className="settings-intro">{t('settings.plugins.description')}</p>
         <ToggleRow
           title={t('settings.plugins.audio.title')}
           description={t('settings.plugins.audio.description')}
@@ -70,7 +70,7 @@ export function PluginGates() {
       <GlassCard className="settings-card">
         <ToggleRow
           title={t('settings.plugins.quietHours.title')}
-          description={t('settings.plugins.quiet')}
+          description={t('settings.plugins.quietHours.description')}
           checked={quietHours.enabled}
           disabled={isLocked}
           onChange={enabled => saveQuietHours({ enabled })}

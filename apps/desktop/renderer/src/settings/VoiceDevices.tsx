@@ -42,7 +42,10 @@ export function VoiceDevices({ settings: { busyLabel, run } }: { settings: Setti
   return (
     <>
       <header className="devices-header">
-        <h2>{t('settings.voiceDevices.sectionTitle')}</h2>
+        <div>
+          <p className="eyebrow">{t('settings.voiceDevices.eyebrow')}</p>
+          <h2>{t('settings.voiceDevices.title')}</h2>
+        </div>
         <Button
           variant="secondary"
           size="compact"
@@ -54,9 +57,10 @@ export function VoiceDevices({ settings: { busyLabel, run } }: { settings: Setti
           {busyLabel === refreshing ? refreshing : t('settings.voiceDevices.refresh')}
         </Button>
       </header>
+      <p className="settings-intro">{t('settings.voiceDevices.subtitle')}</p>
       <DeviceRow side="input" onChoose={choose('input')} {...shared} />
       <DeviceRow side="output" onChoose={choose('output')} {...shared} />
-      <p className="hint devices-note">{t('voice.devicesNote')}</p>
+      <p className="hint devices-note">{t('settings.voiceDevices.footerNote')}</p>
     </>
   );
 }
@@ -65,6 +69,13 @@ type Side = 'input' | 'output';
 
 const preferences = { input: 'preferredInputDeviceId', output: 'preferredOutputDeviceId' } as const;
 const resolutions = { input: 'inputResolution', output: 'outputResolution' } as const;
+const states = {
+  'system-default': undefined,
+  preferred: { tone: 'green', name: 'custom' },
+  'preferred-unavailable': { tone: 'yellow', name: 'disconnectedFallback' },
+  loading: { tone: 'slate', name: 'loading' },
+  unavailable: { tone: 'slate', name: 'unavailable' },
+} as const;
 const words = {
   input: {
     Icon: MicIcon,
@@ -75,7 +86,7 @@ const words = {
   output: {
     Icon: SpeakerIcon,
     unnamed: 'settings.voiceDevices.speaker',
-    none: 'settings.voiceDevices.outputEmpty',
+    none: 'settings.voiceDevices.outputEnumerationUnavailable',
     missing: 'settings.voiceDevices.outputDisconnectedNotice',
   },
 } as const;
@@ -94,6 +105,7 @@ function DeviceRow(props: {
   const preferred = devices?.[preferences[side]] ?? '';
   const resolution = devices?.[resolutions[side]];
   const isMissing = resolution === 'preferred-unavailable';
+  const status = resolution ? states[resolution] : isLoading ? states.loading : states.unavailable;
   return (
     <div className="device">
       <span className="device-icon">
@@ -102,8 +114,7 @@ function DeviceRow(props: {
       <div className="setting-words">
         <b>
           {t(`settings.voiceDevices.${side}Title`)}
-          {resolution === 'preferred' && <Pill tone="green">{t('settings.voiceDevices.status.custom')}</Pill>}
-          {isMissing && <Pill tone="yellow">{t('settings.voiceDevices.status.disconnectedFallback')}</Pill>}
+          {status && <Pill tone={status.tone}>{t(`settings.voiceDevices.status.${status.name}`)}</Pill>}
         </b>
         <small>{t(`settings.voiceDevices.${side}Subtitle`)}</small>
       </div>
@@ -135,7 +146,14 @@ function DeviceRow(props: {
         )}
       </select>
       {isMissing && <p className="device-notice">{t(missing)}</p>}
-      {!isMissing && !isLoading && found.length === 0 && <p className="device-notice">{t(none)}</p>}
+      {devices && !isMissing && found.length === 0 && <p className="device-notice">{t(none)}</p>}
+      {!devices && !isLoading && (
+        <p className="device-notice">
+          <b>{t(`settings.voiceDevices.${side}UnavailableTitle`)}</b>{' '}
+          {t(`settings.voiceDevices.${side}UnavailableBody`)}
+        </p>
+      )}
+      <p className="hint device-note">{t(`settings.voiceDevices.${side}Note`)}</p>
     </div>
   );
 }

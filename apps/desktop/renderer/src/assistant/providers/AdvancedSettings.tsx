@@ -1,4 +1,5 @@
 /** What only some endpoints want: another place for the key, headers of their own. */
+import { useState } from 'react';
 import { defaultProviderAuth, type ProviderAuth } from '../../../../protocol/providers';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
@@ -19,12 +20,13 @@ export function AdvancedSettings(props: {
   const { draft, onChange } = props;
   const { adapter, auth, headers } = draft;
   const { t } = useI18n();
+  const [isOpen] = useState(auth !== undefined || headers.length > 0);
   const standard = defaultProviderAuth(adapter);
   const changeHeader = (changed: DraftHeader) =>
     onChange({ headers: headers.map(header => (header.key === changed.key ? changed : header)) });
 
   return (
-    <Disclosure eyebrow={t('providers.advanced')} title={t('providers.advancedTitle')}>
+    <Disclosure title={t('settings.providers.modal.advanced')} isOpen={isOpen}>
       <div>
         <fieldset className="editor-fields" disabled={props.isLocked}>
           <Field caption={t('settings.providers.modal.advanced.slug')}>

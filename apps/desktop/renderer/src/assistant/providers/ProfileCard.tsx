@@ -18,6 +18,7 @@ import {
   SpeakerIcon,
   WarningShieldIcon,
 } from '../../kit/icons';
+import { Pill } from '../../kit/Pill';
 import { Field } from '../../kit/sections';
 import type { Providers } from './use-providers';
 import { voiceNameOf } from './voices';
@@ -41,7 +42,16 @@ export function ProfileCard(props: Props) {
   const roleName = t(`settings.providers.role.${role}.name`);
   const isActive = snapshot?.selections[role] === id;
   const Icon = takesKey ? (isLocalEndpoint(baseUrl) ? ServerIcon : CloudIcon) : SpeakerIcon;
-  const details = [model, realtimeModel, voiceNameOf(adapter, voice)].filter(Boolean).join(' · ');
+
+  const facts = [
+    [adapter === 'openai-realtime' ? 'textModel' : 'model', model],
+    ['realtimeModel', realtimeModel],
+    [
+      'voice',
+      role === 'tts' ? voiceNameOf(adapter, voice) || t('settings.voiceDevices.status.systemDefault') : '',
+    ],
+    ['endpoint', baseUrl],
+  ] as const;
 
   const toggleRole = () =>
     change(
@@ -62,10 +72,19 @@ export function ProfileCard(props: Props) {
         <Icon size={20} />
       </span>
       <div className="model-words">
-        <h4 title={label}>{label}</h4>
+        <h4 title={label}>
+          <span>{label}</span>
+          <Pill tone="blue">{t(`settings.providers.adapter.${adapter}`)}</Pill>
+        </h4>
         <p>
-          {details && <code title={details}>{details}</code>}
-          <small title={baseUrl}>{baseUrl}</small>
+          {facts.map(
+            ([key, value]) =>
+              value && (
+                <span key={key} title={value}>
+                  {t(`settings.providers.library.${key}`)} <b>{value}</b>
+                </span>
+              ),
+          )}
         </p>
       </div>
       <div className="model-actions">
@@ -215,14 +234,17 @@ function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): vo
         />
       </Field>
       <Button type="submit" size="compact" disabled={isBusy || typed.trim() === ''}>
-        {t('settings.providers.library.drawer.save')}
+        {t(isBusy ? 'settings.providers.library.drawer.saving' : 'settings.providers.library.drawer.save')}
       </Button>
       {hasCredential && (
         <Button variant="danger" size="compact" disabled={isBusy} onClick={remove}>
           {t('settings.providers.library.drawer.remove')}
         </Button>
       )}
-      <p className="hint">{t('providers.keyNote')}</p>
+      <Button variant="secondary" size="compact" disabled={isBusy} onClick={onClose}>
+        {t('settings.providers.library.drawer.cancel')}
+      </Button>
+      <p className="hint">{t('settings.providers.library.drawer.note')}</p>
     </form>
   );
 }

@@ -6,6 +6,7 @@ import {
   isSameServer,
   needsCredential,
   type ProviderAdapter,
+  type ProviderProfileSummary,
   type ProviderRole,
   providerCatalog,
   providerDefinition,
@@ -17,7 +18,7 @@ import { useI18n } from '../../app/i18n';
 import { useFocusKept } from '../../app/use-focus-kept';
 import { Button } from '../../kit/Button';
 import { DetailDialog } from '../../kit/DetailDialog';
-import { KeyIcon, MicIcon, SpeakerIcon, ZapIcon } from '../../kit/icons';
+import { CredentialOkIcon, KeyIcon, MicIcon, SpeakerIcon, WarningShieldIcon, ZapIcon } from '../../kit/icons';
 import { Field } from '../../kit/sections';
 import { AdvancedSettings } from './AdvancedSettings';
 import {
@@ -29,15 +30,13 @@ import {
   saveInputOf,
   withAdapter,
 } from './draft';
-import { exampleUrls, withScheme } from './offers';
-import type { Editing } from './ProvidersPanel';
+import { customTemplateId, exampleUrls, withScheme } from './offers';
 import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
 import { type Outcome, type SetupTest, useSetupTest } from './use-setup-test';
 import { VoiceFields } from './VoiceFields';
 
 const adapters = Object.keys(providerCatalog) as ProviderAdapter[];
-const customTemplateId = 'custom';
 
 /** What trying it means, for each thing that a model does. */
 const trials: Record<ProviderRole, { hint: MessageKey; button: MessageKey; icon: typeof ZapIcon }> = {
@@ -61,20 +60,20 @@ const waiting: Partial<Record<SetupTest['phase'], MessageKey>> = {
 export function ProfileEditor(props: {
   api: ControlCenterApi;
   providers: Providers;
-  editing: Editing;
+  stored: ProviderProfileSummary | undefined;
+  templateId: string;
+  onTemplate(id: string): void;
   onClose(): void;
 }) {
-  const { api, providers, editing, onClose } = props;
+  const { api, providers, stored, templateId, onClose } = props;
   const { t } = useI18n();
   const titleId = useId();
-  const stored = 'stored' in editing ? editing.stored : undefined;
   const templates = providers.snapshot?.presets ?? [];
   /** One that is written by hand begins as a model that answers. */
   const templatesFor = (role: ProviderRole) => [
     ...templates.filter(({ adapter }) => providerSupportsRole(adapter, role)),
     ...(role === 'text' ? [{ id: customTemplateId, label: t('settings.providers.modal.group.custom') }] : []),
   ];
-  const [templateId, setTemplateId] = useState('templateId' in editing ? editing.templateId : '');
   const [draft, setDraft] = useState<Draft>(() =>
     stored ? draftOfProfile(stored) : draftOfTemplate(templates.find(({ id }) => id === templateId)),
   );
@@ -106,7 +105,7 @@ export function ProfileEditor(props: {
     tell();
   }
   function begin(id: string): void {
-    setTemplateId(id);
+    props.onTemplate(id);
     setDraft(draftOfTemplate(templates.find(template => template.id === id)));
     tell();
   }
@@ -148,7 +147,11 @@ export function ProfileEditor(props: {
         </span>
       }
       eyebrow={t(`settings.providers.role.${role}.name`)}
-      title={stored ? stored.label : t('settings.providers.library.add')}
+      title={
+        stored
+          ? t('settings.providers.modal.titleEdit', { id: stored.id })
+          : t('settings.providers.modal.titleAdd')
+      }
       closeText={t('settings.providers.modal.cancel')}
       onClose={close}
       // What was typed shall not go by accident.
@@ -176,17 +179,22 @@ export function ProfileEditor(props: {
             {t('settings.providers.modal.saveLibrary')}
           </Button>
           <Button size="compact" disabled={isLocked} onClick={() => save(true)}>
-            {t('settings.providers.modal.saveActivate')}
+            {t(
+              providers.busyLabel
+                ? 'settings.providers.modal.saving'
+                : 'settings.providers.modal.saveActivate',
+            )}
           </Button>
         </>
       }
     >
+      <p className="hint">{t('settings.providers.modal.subtitle')}</p>
       {!stored && (
         <fieldset className="templates" disabled={isLocked}>
           <legend className="eyebrow">{t('settings.providers.modal.templateLabel')}</legend>
           {providerRoles.map(role => (
             <div key={role}>
-              <span className="eyebrow">{t(`settings.providers.role.${role}.name`)}</span>
+              <span className="eyebrow">{t(`settings.providers.modal.group.${role}`)}</span>
               <div>
                 {templatesFor(role).map(({ id, label }) => (
                   <button
@@ -239,7 +247,9 @@ export function ProfileEditor(props: {
                 maxLength={256}
                 spellCheck={false}
                 placeholder={t(
-                  talksFreely ? 'settings.providers.field.textModelPlaceholder' : 'providers.modelExample',
+                  talksFreely
+                    ? 'settings.providers.field.textModelPlaceholder'
+                    : 'settings.providers.modal.field.modelPlaceholder',
                 )}
                 value={draft.model}
                 onChange={event => change({ model: event.target.value })}
@@ -267,8 +277,16 @@ export function ProfileEditor(props: {
                 onChange={event => change({ baseUrl: event.target.value })}
               />
             </Field>
+          </>
+        )}
+        <p className="hint editor-hint">{t(`settings.providers.adapterHint.${draft.adapter}`)}</p>
+        {isOnline && (
+          <>
             <div className="well editor-key">
-              <Field caption={t('settings.providers.modal.key.label')}>
+              <Field
+                caption={t('settings.providers.modal.key.label')}
+                status={<KeyStatus isOptional={isKeyOptional} hasKey={hasKey} />}
+              >
                 <input
                   type="password"
                   className="text-field code-field"
@@ -285,7 +303,7 @@ export function ProfileEditor(props: {
                     ? 'providers.newServer'
                     : isKeyOptional
                       ? 'settings.providers.modal.key.optionalBody'
-                      : 'providers.keyNote',
+                      : 'settings.providers.modal.key.note',
                 )}
               </p>
             </div>
@@ -302,6 +320,17 @@ export function ProfileEditor(props: {
         />
       )}
     </DetailDialog>
+  );
+}
+
+function KeyStatus({ isOptional, hasKey }: { isOptional: boolean; hasKey: boolean }) {
+  const { t } = useI18n();
+  const state = isOptional ? 'optional' : hasKey ? 'stored' : 'required';
+  return (
+    <span className="credential" data-state={state}>
+      {state === 'required' ? <WarningShieldIcon /> : <CredentialOkIcon />}
+      {t(`settings.providers.modal.key.${state}`)}
+    </span>
   );
 }
 

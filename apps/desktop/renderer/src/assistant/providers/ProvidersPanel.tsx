@@ -9,16 +9,16 @@ import {
 import { useI18n } from '../../app/i18n';
 import { Banners } from '../../kit/Banners';
 import { Button } from '../../kit/Button';
-import { PlusIcon, RefreshArrowsIcon } from '../../kit/icons';
-import { NothingYet } from '../../kit/NothingYet';
+import { CloudIcon, PlusIcon, RefreshArrowsIcon } from '../../kit/icons';
+import { customTemplateId } from './offers';
 import { ProfileCard } from './ProfileCard';
 import { ProfileEditor } from './ProfileEditor';
 import { RealtimeRow } from './RealtimeRow';
 import { RoleCard } from './RoleCard';
 import { useProviders } from './use-providers';
 
-/** A stored profile to change, or the template with which a new one begins. */
-export type Editing = { stored: ProviderProfileSummary } | { templateId: string };
+/** A stored profile to change. Without one, a new one begins with a template. */
+export type Editing = { stored?: ProviderProfileSummary };
 
 const firstTemplates: Record<ProviderRole, string> = {
   text: 'openrouter',
@@ -30,13 +30,20 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
   const { t } = useI18n();
   const providers = useProviders(api);
   const [editing, setEditing] = useState<Editing>();
+  /** Whoever adds several of a kind finds the last one chosen. */
+  const [templateId, setTemplateId] = useState(firstTemplates.text);
   function edit(what: Editing | undefined): void {
     providers.forgetError();
     setEditing(what);
   }
   const { snapshot, busyLabel, error } = providers;
   const profiles = snapshot?.profiles ?? [];
-  const add = (templateId = firstTemplates.text) => edit({ templateId });
+  function add(wanted = templateId): void {
+    const templates = snapshot?.presets ?? [];
+    const template = templates.find(({ id }) => id === wanted) ?? templates[0];
+    setTemplateId(template?.id ?? customTemplateId);
+    edit({});
+  }
   const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => edit({ stored }) };
   return (
     <>
@@ -52,15 +59,13 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
           )
         }
       />
-      {snapshot && profiles.length === 0 && (
-        <NothingYet title={t('settings.providers.library.empty.title')} text={t('providers.none')}>
-          <Button icon={<PlusIcon />} disabled={busyLabel !== ''} onClick={() => add()}>
-            {t('settings.providers.library.add')}
-          </Button>
-        </NothingYet>
-      )}
-      {profiles.length > 0 && (
+      {snapshot && (
         <div className="assistant">
+          <header className="providers-head">
+            <p className="eyebrow">{t('settings.providers.eyebrow')}</p>
+            <h2>{t('settings.providers.title')}</h2>
+            <p className="settings-intro">{t('settings.providers.intro')}</p>
+          </header>
           {providerRoles.map(role => (
             <RoleCard
               key={role}
@@ -70,17 +75,33 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
               {...shared}
             />
           ))}
-          {snapshot && <RealtimeRow status={snapshot.statuses.realtime} />}
+          <RealtimeRow status={snapshot.statuses.realtime} />
           <section className="library">
             <header>
               <div>
                 <h3>{t('settings.providers.library.title', { count: profiles.length })}</h3>
                 <p className="hint">{t('settings.providers.library.subtitle')}</p>
               </div>
-              <Button size="compact" icon={<PlusIcon />} disabled={busyLabel !== ''} onClick={() => add()}>
+              <Button
+                variant={profiles.length > 0 ? 'primary' : 'secondary'}
+                size="compact"
+                icon={<PlusIcon />}
+                disabled={busyLabel !== ''}
+                onClick={() => add()}
+              >
                 {t('settings.providers.library.add')}
               </Button>
             </header>
+            {profiles.length === 0 && (
+              <div className="glass library-empty">
+                <CloudIcon size={28} />
+                <h4>{t('settings.providers.library.empty.title')}</h4>
+                <p className="hint">{t('settings.providers.library.empty.body')}</p>
+                <Button size="compact" disabled={busyLabel !== ''} onClick={() => add(firstTemplates.text)}>
+                  {t('settings.providers.library.empty.cta')}
+                </Button>
+              </div>
+            )}
             <ul>
               {profiles.map(profile => (
                 <ProfileCard key={profile.id} profile={profile} {...shared} />
@@ -90,7 +111,14 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
         </div>
       )}
       {snapshot && editing && (
-        <ProfileEditor api={api} providers={providers} editing={editing} onClose={() => edit(undefined)} />
+        <ProfileEditor
+          api={api}
+          providers={providers}
+          stored={editing.stored}
+          templateId={templateId}
+          onTemplate={setTemplateId}
+          onClose={() => edit(undefined)}
+        />
       )}
     </>
   );

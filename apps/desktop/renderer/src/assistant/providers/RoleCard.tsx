@@ -89,7 +89,12 @@ export function RoleCard(props: {
             })}
           </select>
         )}
-        {chosen && <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />}
+        {chosen && (
+          <div className="role-summary">
+            <Summary profile={chosen} />
+            <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />
+          </div>
+        )}
         {!chosen && !hasDesktopVoice && candidates.length > 0 && (
           <p className="hint">{t('settings.providers.role.choose')}</p>
         )}
@@ -102,6 +107,23 @@ export function RoleCard(props: {
       </div>
     </section>
   );
+}
+
+/** What does it, in a line. */
+function Summary({ profile }: { profile: ProviderProfileSummary }) {
+  const { label, adapter, model, realtimeModel, voice } = profile;
+  const { t } = useI18n();
+  const voiceName = voiceNameOf(adapter, voice);
+  const parts =
+    adapter === 'system-tts'
+      ? [t('providers.systemVoice', { voice: voiceName || t('providers.defaultVoice') })]
+      : [
+          model || label,
+          realtimeModel && `(${t('settings.providers.library.realtimeModel')} ${realtimeModel})`,
+          voiceName && `· ${t('settings.providers.library.voice')} ${voiceName}`,
+        ];
+  const text = parts.filter(Boolean).join(' ');
+  return <p title={text}>{text}</p>;
 }
 
 function Credential(props: { profile: ProviderProfileSummary; onSet(): void; isBusy: boolean }) {

@@ -154,11 +154,9 @@ export const notices = {
     'Burrowly already runs on the computer {host}, which shares your home folder. End it there to have your pets here.',
   'problem.keyring':
     "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
-  'providers.none':
-    'A model thinks for your pets: one on this computer, or one of a vendor whose key you have. Templates fill in most of it.',
+  'providers.defaultVoice': 'Default',
+  'providers.systemVoice': 'System Voice ({voice})',
   'providers.noKey': 'No API key',
-  'providers.keyNote': "Kept in your desktop's keyring, and sent to this endpoint alone.",
-  'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Opening the microphone…',
   'providers.testing': 'Asking the model…',
   'providers.voiceHeard': 'The voice works.',
@@ -182,14 +180,9 @@ export const notices = {
   'providers.tryLater': 'Try again in a minute.',
   'providers.tryAnother': 'The model answers nothing that Burrowly can use. Try another one.',
   'providers.brokenKey': "This isn't the whole API key. Copy it anew, then paste it here.",
-  'providers.advanced': 'Advanced',
-  'providers.advancedTitle': 'ID, key header and request headers',
   'providers.authHeader': 'Header name',
   'providers.removeHeader': 'Remove this header',
   'providers.authForm': 'Header value',
-  'settings.plugins.gates':
-    'What plugins may do, whatever else you have allowed them. Sensitive things stay off until you switch them on here.',
-  'settings.plugins.quiet': 'Plugins make no sound during these hours.',
   'pets.source.title': 'Install pet',
   'pets.source.question': 'Install pet from ZIP or folder?',
   'pets.source.hint': 'Choose the source type before selecting the pet package.',
@@ -223,8 +216,6 @@ export const notices = {
   'voice.microphoneGone': 'The microphone was disconnected, so the recording has ended.',
   'voice.microphoneStuck': "The microphone didn't answer in time. Connect it anew, then try again.",
   'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
-  'voice.devicesNote':
-    "A change counts from the next recording and the next sound on. Your desktop's own voice uses its default speaker.",
   'voice.noVoice': 'Your desktop has no voice yet. Install “speech-dispatcher”, and try again.',
   'voice.notPlayed': "The sound can't be played. Check that a speaker is connected.",
   'talk.needsModel': "I can't hear you without a model. Choose one in the Control Center, under “Providers”.",
@@ -248,10 +239,13 @@ export const notices = {
     'Something answers where my model should be, but no model. Check its address in the Control Center, under “Providers”.',
   'model.failed':
     "My model didn't answer as it should. Try again, or choose another one in the Control Center, under “Providers”.",
-  'assistant.archive.count': 'Messages: {count}',
+  'assistant.archive.one': '{count} message (max 200)',
+  'assistant.archive.count': '{count} messages (max 200)',
+  'assistant.archive.loading': 'Loading archive...',
+  'assistant.archive.clearing': 'Clearing...',
   'assistant.archive.found': '{count} of {total} messages',
   'assistant.archive.deleteFrom': 'Delete message from {time}',
-  'assistant.archive.notDeleted': 'This message is no longer there.',
+  'assistant.archive.notDeleted': 'Message could not be deleted from archive.',
   'assistant.archive.noMatch': 'No matching messages found',
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
@@ -283,4 +277,5 @@ export const notices = {
     "Burrowly can't read your organization's check-ins. An update of Burrowly may help.",
   'teams.checkIn.paused':
     'The pet doesn’t ask on this computer for now. Nobody in your organization hears that you paused.',
+  'dashboard.oneReaction': 'reaction',
 } as const;

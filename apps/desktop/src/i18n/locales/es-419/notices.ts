@@ -166,13 +166,11 @@ export const notices = {
     'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí.',
   'problem.keyring':
     'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
-  'providers.none':
-    'Quien piensa por tus mascotas es un modelo: uno en esta computadora, o uno de un proveedor del que tengas clave. Las plantillas ya llenan casi todo.',
+  'providers.defaultVoice': 'predeterminada',
+  'providers.systemVoice': 'Voz del sistema ({voice})',
   'providers.noKey': 'Sin clave de API',
   'providers.newServer':
     'Este es otro servidor. Lo guardado para el anterior no se envía ahí: escribe de nuevo la clave y los valores de tus propios encabezados.',
-  'providers.keyNote': 'Se queda en el llavero del sistema y solo se envía a este endpoint.',
-  'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abriendo el micrófono…',
   'providers.testing': 'Preguntándole al modelo…',
   'providers.voiceHeard': 'La voz funciona.',
@@ -194,14 +192,9 @@ export const notices = {
   'providers.tryLater': 'Inténtalo de nuevo en un minuto.',
   'providers.tryAnother': 'El modelo no responde nada que Burrowly pueda usar. Prueba con otro.',
   'providers.brokenKey': 'Esta clave de API no está completa. Cópiala otra vez y pégala aquí.',
-  'providers.advanced': 'Avanzado',
-  'providers.advancedTitle': 'ID, encabezado de la clave y otros encabezados',
   'providers.authHeader': 'Nombre del encabezado',
   'providers.removeHeader': 'Quitar este encabezado',
   'providers.authForm': 'Valor del encabezado',
-  'settings.plugins.gates':
-    'Lo que pueden hacer los complementos, aunque ya les hayas permitido más. Lo delicado queda apagado hasta que lo actives aquí.',
-  'settings.plugins.quiet': 'A esas horas, los complementos no hacen ruido.',
   'pets.source.title': 'Instalar mascota',
   'pets.source.question': '¿Instalar la mascota desde un ZIP o una carpeta?',
   'pets.source.hint': 'Primero elige de dónde viene, luego el archivo o la carpeta.',
@@ -236,8 +229,6 @@ export const notices = {
   'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
   'voice.microphoneStuck': 'El micrófono no respondió a tiempo. Vuelve a conectarlo e inténtalo de nuevo.',
   'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
-  'voice.devicesNote':
-    'Vale desde la próxima grabación y el próximo sonido. La voz del sistema usa siempre la bocina predeterminada.',
   'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',
   'voice.noVoice': 'Tu escritorio todavía no tiene voz. Instala “speech-dispatcher” y vuelve a intentarlo.',
   'talk.needsModel': 'Sin un modelo no puedo oírte. Elige uno en el Centro de control, en “Proveedores”.',
@@ -261,10 +252,13 @@ export const notices = {
     'Algo responde en la dirección de mi modelo, pero no es un modelo. Revisa la dirección en el Centro de control, en “Proveedores”.',
   'model.failed':
     'Mi modelo no respondió como debía. Inténtalo de nuevo o elige otro en el Centro de control, en “Proveedores”.',
-  'assistant.archive.count': 'Mensajes: {count}',
+  'assistant.archive.one': '{count} mensaje (máx. 200)',
+  'assistant.archive.count': '{count} mensajes (máx. 200)',
+  'assistant.archive.loading': 'Cargando las conversaciones...',
+  'assistant.archive.clearing': 'Borrando...',
   'assistant.archive.found': '{count} de {total} mensajes',
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
-  'assistant.archive.notDeleted': 'Este mensaje ya no está.',
+  'assistant.archive.notDeleted': 'No se pudo eliminar este mensaje.',
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
@@ -300,4 +294,5 @@ export const notices = {
     'Burrowly no entiende los check-ins de tu organización. Una actualización de Burrowly podría ayudar.',
   'teams.checkIn.paused':
     'Por ahora, la mascota no te pregunta nada en esta computadora. Nadie en tu organización se entera de la pausa.',
+  'dashboard.oneReaction': 'reacción',
 } as const satisfies Translation;

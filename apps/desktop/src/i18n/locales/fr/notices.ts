@@ -169,13 +169,11 @@ export const notices = {
     'Burrowly est déjà ouvert sur l’ordinateur {host}, qui partage votre dossier personnel. Quittez-le là-bas pour avoir vos mascottes ici.',
   'problem.keyring':
     'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou installez-en un comme GNOME Keyring ou KWallet, puis réessayez.',
-  'providers.none':
-    'Un modèle réfléchit pour vos mascottes : sur cet ordinateur, ou chez un fournisseur dont vous avez la clé. Des exemples remplissent presque tout pour vous.',
+  'providers.defaultVoice': 'par défaut',
+  'providers.systemVoice': 'Voix du système ({voice})',
   'providers.noKey': 'Sans clé API',
   'providers.newServer':
     'C’est un autre serveur. Ce qui est enregistré pour l’ancien n’y est pas envoyé : saisissez de nouveau la clé, et les valeurs de vos propres en-têtes.',
-  'providers.keyNote': 'Gardée dans le trousseau du bureau, et envoyée à ce seul point de terminaison.',
-  'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'On ouvre le micro…',
   'providers.testing': 'On interroge le modèle…',
   'providers.voiceHeard': 'La voix fonctionne.',
@@ -196,14 +194,12 @@ export const notices = {
   'providers.tryLater': 'Réessayez dans une minute.',
   'providers.tryAnother': 'Le modèle ne répond rien que Burrowly puisse utiliser. Essayez-en un autre.',
   'providers.brokenKey': 'La clé API n’est pas entière. Copiez-la à nouveau, puis collez-la ici.',
-  'providers.advanced': 'Avancé',
-  'providers.advancedTitle': 'ID, en-tête de la clé et en-têtes des requêtes',
   'providers.authHeader': 'Nom de l’en-tête',
   'providers.removeHeader': 'Supprimer cet en-tête',
   'providers.authForm': 'Valeur de l’en-tête',
-  'settings.plugins.gates':
-    'Ce que les plugins ont le droit de faire, quoi que vous leur ayez permis par ailleurs. Les fonctions sensibles restent coupées tant que vous ne les activez pas ici.',
-  'settings.plugins.quiet': 'Les plugins ne font aucun bruit pendant ces heures.',
+  'providers.pasteKey': 'Collez d’abord votre clé API.',
+  'plugins.problem.exportsNothing':
+    'Le script de ce plugin n’exporte aucune fonction que Burrowly puisse lancer.',
   'pets.source.title': 'Installer une mascotte',
   'pets.source.question': 'Depuis un fichier ZIP ou un dossier ?',
   'pets.source.hint': 'Vous choisirez ensuite lequel.',
@@ -239,8 +235,6 @@ export const notices = {
   'voice.microphoneGone': 'Le micro a été débranché : l’enregistrement est terminé.',
   'voice.microphoneStuck': 'Le micro n’a pas répondu à temps. Rebranchez-le, puis réessayez.',
   'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme le garde peut-être pour lui.',
-  'voice.devicesNote':
-    'Vaut dès le prochain enregistrement et le prochain son. La voix du système utilise toujours le haut-parleur par défaut.',
   'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',
   'voice.noVoice': 'Votre bureau n’a pas encore de voix. Installez « speech-dispatcher », puis réessayez.',
   'talk.needsModel':
@@ -265,10 +259,13 @@ export const notices = {
     'Quelque chose répond à l’adresse de mon modèle, mais ce n’est pas un modèle. Vérifiez l’adresse dans le Centre de contrôle, sous « Fournisseurs ».',
   'model.failed':
     'Mon modèle n’a pas répondu comme il faut. Réessayez, ou choisissez-en un autre dans le Centre de contrôle, sous « Fournisseurs ».',
-  'assistant.archive.count': 'Messages : {count}',
+  'assistant.archive.one': '{count} message (200 au plus)',
+  'assistant.archive.count': '{count} messages (200 au plus)',
+  'assistant.archive.loading': 'Chargement de l’archive...',
+  'assistant.archive.clearing': 'Suppression...',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
-  'assistant.archive.notDeleted': 'Ce message n’est plus là.',
+  'assistant.archive.notDeleted': 'Ce message n’a pas pu être supprimé de l’archive.',
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
@@ -303,4 +300,5 @@ export const notices = {
     'Burrowly ne comprend pas les points de suivi de votre organisation. Une mise à jour de Burrowly peut aider.',
   'teams.checkIn.paused':
     'Pour l’instant, la mascotte ne vous demande rien sur cet appareil. Personne dans votre organisation ne sait que vous avez fait une pause.',
+  'dashboard.oneReaction': 'réaction',
 } as const satisfies Translation;

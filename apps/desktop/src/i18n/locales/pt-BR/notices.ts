@@ -163,13 +163,11 @@ export const notices = {
     'O Burrowly já está aberto no computador {host}, que compartilha sua pasta pessoal. Feche-o lá para ter seus pets aqui.',
   'problem.keyring':
     'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
-  'providers.none':
-    'Quem pensa pelos seus pets é um modelo: um que roda neste computador, ou um de um provedor de que você tenha a chave. Os templates já preenchem quase tudo.',
+  'providers.defaultVoice': 'padrão',
+  'providers.systemVoice': 'Voz do sistema ({voice})',
   'providers.noKey': 'Sem chave de API',
   'providers.newServer':
     'Este é outro servidor. O que foi salvo para o antigo não vai para lá: digite de novo a chave e os valores dos seus próprios cabeçalhos.',
-  'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
-  'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abrindo o microfone…',
   'providers.testing': 'Perguntando ao modelo…',
   'providers.voiceHeard': 'A voz funciona.',
@@ -191,14 +189,9 @@ export const notices = {
   'providers.tryLater': 'Tente de novo daqui a um minuto.',
   'providers.tryAnother': 'O modelo não responde nada que o Burrowly possa usar. Tente outro.',
   'providers.brokenKey': 'Esta chave de API não está inteira. Copie de novo e cole aqui.',
-  'providers.advanced': 'Avançado',
-  'providers.advancedTitle': 'ID, cabeçalho da chave e outros cabeçalhos',
   'providers.authHeader': 'Nome do cabeçalho',
   'providers.removeHeader': 'Remover este cabeçalho',
   'providers.authForm': 'Valor do cabeçalho',
-  'settings.plugins.gates':
-    'O que os plugins podem fazer, não importa o que você permitiu a cada um. O que é delicado fica desligado até você ligar aqui.',
-  'settings.plugins.quiet': 'Nesse horário, os plugins não fazem barulho.',
   'pets.source.title': 'Instalar pet',
   'pets.source.question': 'Instalar o pet de um ZIP ou de uma pasta?',
   'pets.source.hint': 'Primeiro escolha de onde ele vem, depois o arquivo ou a pasta.',
@@ -234,8 +227,6 @@ export const notices = {
   'voice.microphoneStuck': 'O microfone não respondeu a tempo. Reconecte-o e tente de novo.',
   'voice.microphoneBroken':
     'Não deu para abrir o microfone. Talvez outro programa esteja com ele só para si.',
-  'voice.devicesNote':
-    'Vale a partir da próxima gravação e do próximo som. A voz do sistema usa sempre o alto-falante padrão.',
   'voice.notPlayed': 'Não deu para tocar o som. Confira se há um alto-falante conectado.',
   'voice.noVoice': 'Seu sistema ainda não tem voz. Instale “speech-dispatcher” e tente de novo.',
   'talk.needsModel':
@@ -260,10 +251,13 @@ export const notices = {
     'Algo responde no endereço do meu modelo, mas não é um modelo. Confira o endereço na Central de controle, em “Provedores”.',
   'model.failed':
     'Meu modelo não respondeu como devia. Tente de novo ou escolha outro na Central de controle, em “Provedores”.',
-  'assistant.archive.count': 'Mensagens: {count}',
+  'assistant.archive.one': '{count} mensagem (máx. 200)',
+  'assistant.archive.count': '{count} mensagens (máx. 200)',
+  'assistant.archive.loading': 'Carregando as conversas...',
+  'assistant.archive.clearing': 'Apagando...',
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
-  'assistant.archive.notDeleted': 'Esta mensagem não está mais aqui.',
+  'assistant.archive.notDeleted': 'Não foi possível excluir esta mensagem.',
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
@@ -298,4 +292,5 @@ export const notices = {
     'O Burrowly não entende os check-ins da sua organização. Atualizar o Burrowly pode ajudar.',
   'teams.checkIn.paused':
     'Por enquanto, o mascote não pergunta nada neste computador. Ninguém na sua organização fica sabendo da pausa.',
+  'dashboard.oneReaction': 'reação',
 } as const satisfies Translation;

@@ -48,12 +48,11 @@ test('a chosen language holds whatever the system speaks', () => {
   assert.equal(getActiveLocale(), 'fr');
 });
 
-test('a text that a catalog lacks reads as English, and so does a locale without one', () => {
+test('a locale without a catalog reads as English', () => {
   assert.equal(translate('de', 'tray.quit'), 'Quit Burrowly');
   setLocaleFromPreference('ja', '');
   assert.equal(getActiveMessages()['tray.quit'], 'Burrowly を終了');
   assert.equal(t('pets.pager.page', { page: 2, pageCount: 5 }), ' · 5 ページ中 2 ページ目');
-  assert.equal(t('tray.talk'), 'Talk to your pet');
 });
 
 test('a changed copy of the messages changes no other', () => {

@@ -14,6 +14,10 @@ export const host = {
   'tray.integrations': 'Integraciones...',
   'tray.plugins': 'Complementos...',
   'tray.settings': 'Configuración...',
+  'tray.talk': 'Hablar con tu mascota',
+  'tray.endTalk': 'Terminar la conversación',
+  'tray.cancelVoiceListening': 'Dejar de escuchar',
+  'tray.cancelVoiceTranscription': 'Cancelar la transcripción',
   'tray.openLogsFolder': 'Abrir la carpeta de registros...',
   'tray.quit': 'Salir de Burrowly',
 
@@ -39,9 +43,13 @@ export const host = {
   'pet.menu.outfitDefault': 'Clásico',
   'pet.menu.editWardrobe': 'Ordenar el guardarropa…',
   'pet.menu.openControlCenter': 'Abrir el Centro de control',
+  'pet.menu.talk': 'Hablar con tu mascota',
   'pet.menu.focusSessionWindow': 'Ir a la ventana de la sesión',
   'pet.menu.focusSessionWindowNoA11y': 'Ir a la ventana de la sesión (necesita el permiso de Accesibilidad)',
   'pet.fallback.unavailableTitle': 'La mascota "{petId}" no está aquí',
   'pet.fallback.unavailableBody':
     '{petId} no está instalada, así que la mascota principal tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
+  'confinement.screenPermission.title': 'Se necesita el permiso de Grabación de pantalla',
+  'confinement.screenPermission.body':
+    'Para mantener a tu mascota en su ventana, Burrowly necesita la Grabación de pantalla. Haz clic para abrir Configuración del Sistema.',
 } as const satisfies Translation;

@@ -2,7 +2,7 @@
  * The Latin American Spanish catalog. It says “tú”; a pet is “la mascota”, a plugin “el complemento” except on the Teams
  * screen and for the HUD.
  */
-import type { PartialCatalog } from '../translation';
+import type { WholeCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -37,4 +37,4 @@ export const es419 = {
   ...voiceDevices,
   ...whatsNew,
   ...notices,
-} satisfies PartialCatalog;
+} satisfies WholeCatalog;

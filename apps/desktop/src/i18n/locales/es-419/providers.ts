@@ -22,6 +22,8 @@ export const providers = {
   'settings.providers.role.selectLabel': 'Perfil activo: {role}',
   'settings.providers.role.selectNone': 'Desactivado / ninguno',
   'settings.providers.role.local': 'Local — no necesita clave',
+  'settings.providers.role.systemNoKey': 'Voz del sistema, sin clave',
+  'settings.providers.role.keyOptional': 'Local, clave opcional',
   'settings.providers.role.keyStored': 'Clave de API guardada',
   'settings.providers.role.setKey': 'Poner la clave de API →',
   'settings.providers.role.addFirst': '+ Agregar proveedor: {role}',
@@ -38,6 +40,9 @@ export const providers = {
   'settings.providers.library.subtitle': 'Tus perfiles y claves de API. Elige arriba la función de cada uno.',
   'settings.providers.library.add': 'Agregar proveedor',
   'settings.providers.library.model': 'Modelo:',
+  'settings.providers.library.textModel': 'Texto:',
+  'settings.providers.library.realtimeModel': 'Tiempo real:',
+  'settings.providers.library.voice': 'Voz:',
   'settings.providers.library.endpoint': 'Endpoint:',
   'settings.providers.library.assign': 'Usar: {role}',
   'settings.providers.library.assigned': '{role} ✓',
@@ -49,6 +54,8 @@ export const providers = {
   'settings.providers.library.deleteBlocked':
     'Este perfil está en uso. Quítalo de sus funciones antes de eliminarlo.',
   'settings.providers.library.localNoKey': 'Endpoint local (no necesita clave)',
+  'settings.providers.library.systemNoKey': 'Voz del sistema (sin clave)',
+  'settings.providers.library.localKeyOptional': 'Local (clave opcional)',
   'settings.providers.library.keySaved': 'Clave de API guardada',
   'settings.providers.library.keyMissing': 'Falta la clave',
   'settings.providers.library.changeKey': 'Cambiar clave',
@@ -118,6 +125,11 @@ export const providers = {
 
   'settings.providers.modal.key.label': 'Clave de API',
   'settings.providers.modal.key.local': 'No necesita clave (endpoint local)',
+  'settings.providers.modal.key.optional': 'Clave opcional (local)',
+  'settings.providers.modal.key.optionalPlaceholder':
+    'Escribe la clave de API si el servidor local la pide...',
+  'settings.providers.modal.key.optionalBody':
+    'Los modelos que corren en tu computadora normalmente no necesitan clave de API.',
   'settings.providers.modal.key.stored': 'Clave guardada',
   'settings.providers.modal.key.required': 'Necesaria para la nube',
   'settings.providers.modal.key.placeholderNew': 'Pega tu clave de API (p. ej., sk-or-...)',
@@ -138,6 +150,16 @@ export const providers = {
   'settings.providers.modal.advanced.headerName': 'Nombre del encabezado (p. ej., HTTP-Referer)',
   'settings.providers.modal.advanced.headerValue': 'Valor del encabezado',
   'settings.providers.modal.advanced.headerKeep': 'Déjalo en blanco para conservar el valor guardado',
+  'settings.providers.modal.test.button': 'Probar',
+  'settings.providers.modal.test.startRecording': 'Grabar una prueba',
+  'settings.providers.modal.test.stopRecording': 'Detener y transcribir',
+  'settings.providers.modal.test.recording': 'Grabando un fragmento corto. Habla y luego detén la grabación.',
+  'settings.providers.modal.test.recordingUnavailable':
+    'En esta ventana no se puede grabar con el micrófono.',
+  'settings.providers.modal.test.voicePreviewReady': 'Configuración comprobada. Así suena la voz.',
+  'settings.providers.modal.test.systemVoiceUnavailable':
+    'La voz elegida no está instalada en esta computadora.',
+  'settings.providers.modal.test.failed': 'La prueba del proveedor falló.',
   'settings.providers.modal.error.id': 'Falta el ID del perfil.',
   'settings.providers.modal.error.label': 'Falta el nombre para mostrar.',
   'settings.providers.modal.error.model': 'Falta el identificador del modelo.',

@@ -35,6 +35,11 @@ export const settings = {
     'El tamaño del panel que los plugins muestran debajo de la mascota.',
   'settings.general.idleCursorGaze.title': 'Seguir el cursor con la mirada',
   'settings.general.idleCursorGaze.description': 'Cuando descansan, las mascotas V2 miran hacia el cursor.',
+  'settings.appearance.title': 'Apariencia',
+  'settings.appearance.description': 'El Centro de Control en modo claro u oscuro.',
+  'settings.appearance.system': 'La del sistema',
+  'settings.appearance.light': 'Claro',
+  'settings.appearance.dark': 'Oscuro',
 
   'settings.toast.startupSaved': 'Preferencia de inicio guardada.',
   'settings.toast.loginStartupSaved': 'Inicio con la computadora guardado.',
@@ -85,16 +90,35 @@ export const settings = {
   'settings.toast.assistantButtonsSaved': 'Botones del asistente guardados.',
   'settings.toast.talkShortcutSaved': 'Atajo para conversar guardado.',
   'settings.toast.chatShortcutSaved': 'Atajo del chat guardado.',
+  'settings.toast.appearanceSaved': 'Apariencia guardada.',
   'settings.toast.positionReset': 'La mascota volvió a su lugar.',
+  'settings.toast.confinementSaved': 'Límite de la mascota guardado.',
+  'settings.toast.crossDisplaySaved': 'Paseo entre pantallas guardado.',
   'settings.toast.gravitySaved': 'Gravedad guardada.',
+  'settings.toast.physicsSaved': 'Física de la mascota guardada.',
+  'settings.toast.petPoolSaved': 'Mascotas de las sesiones guardadas.',
+  'settings.toast.personalitySaved': 'Personalidad guardada. Vale desde la próxima respuesta.',
   'settings.toast.petToggleShortcutSaved': 'Atajo para mostrar u ocultar la mascota guardado.',
   'settings.toast.pinnedPetAdded': 'Mascota fijada.',
   'settings.toast.pinnedPetRemoved': 'La mascota ya no está fijada.',
   'settings.toast.pinnedPetsLimit': 'Ya no cabe otra mascota fijada. Suelta una primero.',
+  'settings.petConfinement.label': 'Mantener a la mascota en su ventana',
+  'settings.petConfinement.description':
+    'La mascota se queda en la ventana de su terminal mientras esté a la vista.',
+  'settings.petCrossDisplay.label': 'Dejar que las mascotas cambien de pantalla',
+  'settings.petCrossDisplay.description':
+    'Con esto, pasean por todas las pantallas. Sin esto, cada una se queda en la suya.',
+  'settings.petCrossDisplay.helperNoMover': 'Necesita un complemento de movimiento activado, como Driftwing.',
 
   'settings.petGravity.label': 'Gravedad para las mascotas',
   'settings.petGravity.description':
     'Con ella, las mascotas caen hasta el piso. Vale para todas. Viene desactivada.',
+  'settings.petBounciness.label': 'Rebote de las mascotas',
+  'settings.petBounciness.description':
+    'Cuánto rebota la mascota al caer o al lanzarla. A la izquierda, nada; a la derecha, como pelota de goma.',
+  'settings.petFloorFriction.label': 'Fricción del piso',
+  'settings.petFloorFriction.description':
+    'Qué tan pronto deja de deslizarse una mascota lanzada. Necesita la gravedad. A la izquierda llega lejos; a la derecha se detiene pronto.',
   'settings.shortcut.record': 'Haz clic para grabar',
   'settings.shortcut.recording': 'Presiona las teclas…',
   'settings.shortcut.clear': 'Borrar',

@@ -2,6 +2,27 @@
 import type { Translation } from '../translation';
 
 export const assistant = {
+  'settings.personality.eyebrow': '会話',
+  'settings.personality.title': 'ペットの性格',
+  'settings.personality.description': 'できることはそのままに、相棒らしい話し方をつけます。',
+  'settings.personality.saveHint': 'このパソコンに保存され、次の返事から変わります。',
+  'settings.personality.save': '性格を保存',
+  'settings.personality.boundary.title': '変わるのは話し方だけです',
+  'settings.personality.boundary.description':
+    'ここで決めるのは言葉づかいと呼び方です。アプリのルール、権限、使える機能とその結果は、いつもそちらが優先されます。',
+  'settings.personality.petName.title': 'ペットの名前',
+  'settings.personality.petName.description': 'この名前で呼ぶと、ペットが答えます。',
+  'settings.personality.tone.title': '口調',
+  'settings.personality.tone.description': '返事の雰囲気です。「おだやか」「おちゃめ」「クール」など。',
+  'settings.personality.style.title': '話し方の注文',
+  'settings.personality.style.description': 'ほかに、書き方や話し方で気をつけてほしいこと。',
+  'settings.personality.ownerAddress.title': 'わたしの呼び方',
+  'settings.personality.ownerAddress.description': 'ペットがあなたをこう呼びます。',
+  'settings.personality.responseLength.title': '返事の長さ',
+  'settings.personality.responseLength.description': 'ペットが一度に話す量です。',
+  'settings.personality.responseLength.concise': '短め',
+  'settings.personality.responseLength.balanced': 'ほどほど',
+  'settings.personality.responseLength.detailed': 'くわしく',
   'settings.archive.eyebrow': '会話',
   'settings.archive.title': '会話の記録',
   'settings.archive.description': 'このパソコンに残っている会話を管理します。',

@@ -14,6 +14,10 @@ export const host = {
   'tray.integrations': '連携...',
   'tray.plugins': 'プラグイン...',
   'tray.settings': '設定...',
+  'tray.talk': 'ペットと話す',
+  'tray.endTalk': '会話を終える',
+  'tray.cancelVoiceListening': '聞き取りを止める',
+  'tray.cancelVoiceTranscription': '文字起こしを取り消す',
   'tray.openLogsFolder': 'ログフォルダーを開く...',
   'tray.quit': 'Burrowly を終了',
 
@@ -39,9 +43,13 @@ export const host = {
   'pet.menu.outfitDefault': 'いつもの姿',
   'pet.menu.editWardrobe': 'クローゼットを整理…',
   'pet.menu.openControlCenter': 'コントロールセンターを開く',
+  'pet.menu.talk': 'ペットと話す',
   'pet.menu.focusSessionWindow': 'セッションのウィンドウへ移動',
   'pet.menu.focusSessionWindowNoA11y': 'セッションのウィンドウへ移動（アクセシビリティの許可が必要）',
   'pet.fallback.unavailableTitle': 'ペット「{petId}」が見つかりません',
   'pet.fallback.unavailableBody':
     '{petId} はインストールされていないので、メインのペットが代わりを務めます。ウィンドウの中で過ごせるのは、インストール済みのペットだけです。次を実行してください: burrowly mcp --pet <installed-pet-id>',
+  'confinement.screenPermission.title': '画面収録の許可が必要です',
+  'confinement.screenPermission.body':
+    'ペットをウィンドウの中に留めるには、画面収録の許可が必要です。クリックするとシステム設定が開きます。',
 } as const satisfies Translation;

@@ -14,6 +14,10 @@ export const host = {
   'tray.integrations': '연동...',
   'tray.plugins': '플러그인...',
   'tray.settings': '설정...',
+  'tray.talk': '펫과 대화하기',
+  'tray.endTalk': '대화 끝내기',
+  'tray.cancelVoiceListening': '듣기 멈추기',
+  'tray.cancelVoiceTranscription': '받아쓰기 취소',
   'tray.openLogsFolder': '로그 폴더 열기...',
   'tray.quit': 'Burrowly 종료',
 
@@ -39,9 +43,13 @@ export const host = {
   'pet.menu.outfitDefault': '평소 모습',
   'pet.menu.editWardrobe': '옷장 정리…',
   'pet.menu.openControlCenter': '컨트롤 센터 열기',
+  'pet.menu.talk': '펫과 대화하기',
   'pet.menu.focusSessionWindow': '세션 창으로 이동',
   'pet.menu.focusSessionWindowNoA11y': '세션 창으로 이동(접근성 권한 필요)',
   'pet.fallback.unavailableTitle': '"{petId}" 펫을 찾을 수 없음',
   'pet.fallback.unavailableBody':
     '{petId} 펫이 설치되어 있지 않아 기본 펫이 대신 나왔습니다. 설치된 펫만 창 안에서 지낼 수 있습니다. 다음을 실행하세요: burrowly mcp --pet <installed-pet-id>',
+  'confinement.screenPermission.title': '화면 기록 권한이 필요합니다',
+  'confinement.screenPermission.body':
+    '펫을 창 안에 머물게 하려면 화면 기록 권한이 필요합니다. 클릭하면 시스템 설정이 열립니다.',
 } as const satisfies Translation;

@@ -14,6 +14,10 @@ export const host = {
   'tray.integrations': 'Integrações...',
   'tray.plugins': 'Plugins...',
   'tray.settings': 'Ajustes...',
+  'tray.talk': 'Conversar com o pet',
+  'tray.endTalk': 'Encerrar a conversa',
+  'tray.cancelVoiceListening': 'Parar de ouvir',
+  'tray.cancelVoiceTranscription': 'Cancelar a transcrição',
   'tray.openLogsFolder': 'Abrir a pasta de logs...',
   'tray.quit': 'Sair do Burrowly',
 
@@ -39,9 +43,13 @@ export const host = {
   'pet.menu.outfitDefault': 'Padrão',
   'pet.menu.editWardrobe': 'Arrumar o guarda-roupa…',
   'pet.menu.openControlCenter': 'Abrir a Central de controle',
+  'pet.menu.talk': 'Conversar com o pet',
   'pet.menu.focusSessionWindow': 'Ir para a janela da sessão',
   'pet.menu.focusSessionWindowNoA11y': 'Ir para a janela da sessão (precisa da permissão de Acessibilidade)',
   'pet.fallback.unavailableTitle': 'O pet "{petId}" não está aqui',
   'pet.fallback.unavailableBody':
     '{petId} não está instalado, então o pet padrão entrou no lugar. Só um pet instalado sabe ficar dentro da janela. Execute: burrowly mcp --pet <installed-pet-id>',
+  'confinement.screenPermission.title': 'Precisa da permissão de Gravação de Tela',
+  'confinement.screenPermission.body':
+    'Para manter o pet na janela dele, o Burrowly precisa da Gravação de Tela. Clique para abrir os Ajustes do Sistema.',
 } as const satisfies Translation;

@@ -1,7 +1,7 @@
 /**
  * The Brazilian Portuguese catalog. It says “você”; a pet is “o pet”, its outfit “o look”. What could not be done “não deu”.
  */
-import type { PartialCatalog } from '../translation';
+import type { WholeCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -36,4 +36,4 @@ export const ptBR = {
   ...voiceDevices,
   ...whatsNew,
   ...notices,
-} satisfies PartialCatalog;
+} satisfies WholeCatalog;

@@ -2,6 +2,27 @@
 import type { Translation } from '../translation';
 
 export const assistant = {
+  'settings.personality.eyebrow': '对话',
+  'settings.personality.title': '宠物性格',
+  'settings.personality.description': '给伙伴一种自己的说话方式，它会做的事不变。',
+  'settings.personality.saveHint': '保存在这台电脑上，下一次回复就会用上。',
+  'settings.personality.save': '保存性格',
+  'settings.personality.boundary.title': '只改变说话方式',
+  'settings.personality.boundary.description':
+    '这里决定措辞和称呼。应用的规则、权限、可用的功能和它们的结果，始终以它们为准。',
+  'settings.personality.petName.title': '宠物的名字',
+  'settings.personality.petName.description': '叫这个名字，宠物会答应。',
+  'settings.personality.tone.title': '语气',
+  'settings.personality.tone.description': '回复的感觉，比如平静、俏皮或冷幽默。',
+  'settings.personality.style.title': '风格说明',
+  'settings.personality.style.description': '关于宠物怎么写、怎么说，还有什么想交代的。',
+  'settings.personality.ownerAddress.title': '怎么称呼我',
+  'settings.personality.ownerAddress.description': '宠物这样叫你。',
+  'settings.personality.responseLength.title': '回复长短',
+  'settings.personality.responseLength.description': '宠物一次说多少话。',
+  'settings.personality.responseLength.concise': '简短',
+  'settings.personality.responseLength.balanced': '适中',
+  'settings.personality.responseLength.detailed': '详细',
   'settings.archive.eyebrow': '对话',
   'settings.archive.title': '对话记录',
   'settings.archive.description': '管理保存在这台电脑上的聊天历史。',

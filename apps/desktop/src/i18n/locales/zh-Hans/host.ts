@@ -14,6 +14,10 @@ export const host = {
   'tray.integrations': '集成...',
   'tray.plugins': '插件...',
   'tray.settings': '设置...',
+  'tray.talk': '和宠物说话',
+  'tray.endTalk': '结束对话',
+  'tray.cancelVoiceListening': '停止聆听',
+  'tray.cancelVoiceTranscription': '取消转写',
   'tray.openLogsFolder': '打开日志文件夹...',
   'tray.quit': '退出 Burrowly',
 
@@ -39,9 +43,12 @@ export const host = {
   'pet.menu.outfitDefault': '默认',
   'pet.menu.editWardrobe': '编辑衣橱…',
   'pet.menu.openControlCenter': '打开控制中心',
+  'pet.menu.talk': '和宠物说话',
   'pet.menu.focusSessionWindow': '切换到会话窗口',
   'pet.menu.focusSessionWindowNoA11y': '切换到会话窗口（需要辅助功能权限）',
   'pet.fallback.unavailableTitle': '宠物 "{petId}" 来不了',
   'pet.fallback.unavailableBody':
     '{petId} 还没安装，先由默认宠物顶班。只有已安装的宠物才能待在窗口里，请运行：burrowly mcp --pet <installed-pet-id>',
+  'confinement.screenPermission.title': '需要屏幕录制权限',
+  'confinement.screenPermission.body': '要让宠物待在窗口里，Burrowly 需要屏幕录制权限。点击打开系统设置。',
 } as const satisfies Translation;

@@ -2,6 +2,27 @@
 import type { Translation } from '../translation';
 
 export const assistant = {
+  'settings.personality.eyebrow': '對話',
+  'settings.personality.title': '寵物個性',
+  'settings.personality.description': '給夥伴一種自己的說話方式，它會做的事不變。',
+  'settings.personality.saveHint': '儲存在這台電腦上，下一次回覆就會用上。',
+  'settings.personality.save': '儲存個性',
+  'settings.personality.boundary.title': '只改變說話方式',
+  'settings.personality.boundary.description':
+    '這裡決定用詞和稱呼。應用程式的規則、權限、可用的功能和結果，一律以它們為準。',
+  'settings.personality.petName.title': '寵物的名字',
+  'settings.personality.petName.description': '叫這個名字，寵物會回應。',
+  'settings.personality.tone.title': '語氣',
+  'settings.personality.tone.description': '回覆的感覺，例如平靜、俏皮或冷面笑匠。',
+  'settings.personality.style.title': '風格說明',
+  'settings.personality.style.description': '關於寵物怎麼寫、怎麼說，還有什麼想交代的。',
+  'settings.personality.ownerAddress.title': '怎麼稱呼我',
+  'settings.personality.ownerAddress.description': '寵物這樣叫你。',
+  'settings.personality.responseLength.title': '回覆長短',
+  'settings.personality.responseLength.description': '寵物一次說多少話。',
+  'settings.personality.responseLength.concise': '簡短',
+  'settings.personality.responseLength.balanced': '適中',
+  'settings.personality.responseLength.detailed': '詳細',
   'settings.archive.eyebrow': '對話',
   'settings.archive.title': '對話紀錄',
   'settings.archive.description': '管理存在這台電腦上的對話。',

@@ -14,6 +14,10 @@ export const host = {
   'tray.integrations': '整合...',
   'tray.plugins': '外掛...',
   'tray.settings': '設定...',
+  'tray.talk': '和寵物說話',
+  'tray.endTalk': '結束對話',
+  'tray.cancelVoiceListening': '停止聆聽',
+  'tray.cancelVoiceTranscription': '取消轉寫',
   'tray.openLogsFolder': '開啟記錄檔資料夾...',
   'tray.quit': '結束 Burrowly',
 
@@ -39,9 +43,13 @@ export const host = {
   'pet.menu.outfitDefault': '預設',
   'pet.menu.editWardrobe': '編輯衣櫃…',
   'pet.menu.openControlCenter': '開啟控制中心',
+  'pet.menu.talk': '和寵物說話',
   'pet.menu.focusSessionWindow': '前往工作階段視窗',
   'pet.menu.focusSessionWindowNoA11y': '前往工作階段視窗（需要輔助使用權限）',
   'pet.fallback.unavailableTitle': '找不到寵物「{petId}」',
   'pet.fallback.unavailableBody':
     '{petId} 還沒安裝，先請預設寵物代班。要讓寵物待在視窗裡，得用已安裝的寵物，請執行：burrowly mcp --pet <installed-pet-id>',
+  'confinement.screenPermission.title': '需要螢幕錄製權限',
+  'confinement.screenPermission.body':
+    '要讓寵物待在視窗裡，Burrowly 需要螢幕錄製權限。按一下即可打開系統設定。',
 } as const satisfies Translation;

@@ -57,3 +57,24 @@ test('meetings that begin together, or during a sleep, are told of once somebody
   await pass(4);
   assert.deepEqual([said.length, plugins.deliveries.windows().length], [2, 1]);
 });
+
+test('the model hears of the day only if the pet may say what it answers', async t => {
+  const { accounts, said, signIn, settle, plugins, providers } = await runWithAccounts(t, 'day-ahead');
+  accounts.events.push({ id: '1', summary: 'See the doctor', start: at(10), end: at(11) });
+  const heard: unknown[] = [];
+  t.mock.method(providers.ai, 'complete', async (request: unknown) => {
+    heard.push(request);
+    return { text: 'A calm day.' };
+  });
+  await signIn();
+  for (const allowDynamicSpeech of [false, true]) {
+    await providers.profiles.updateGates({ allowDynamicSpeech });
+    said.splice(0);
+    await plugins.executeCommand('day-ahead', 'day');
+    await settle();
+    assert.deepEqual(
+      [heard.length, said.at(-1)?.text],
+      allowDynamicSpeech ? [1, 'A calm day.'] : [0, '<strong>See the doctor</strong><br>10:00 AM'],
+    );
+  }
+});

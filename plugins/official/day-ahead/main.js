@@ -243,6 +243,12 @@ async function start(sdk) {
 
   /** In a sentence of the model's, where there is one that may speak. */
   async function tellDay() {
+    try {
+      // Refused while the pet may say nothing of a model's. Then no model hears of the day either.
+      await say({ text: t('looking'), dynamic: true, durationMs: minuteMs });
+    } catch {
+      return tellNext();
+    }
     await look();
     const today = new Date().toDateString();
     const lines = appointments

@@ -125,6 +125,7 @@ export function createTestPlugins(
     messages,
     userDataPath,
     secretsStore,
+    providers,
     pet,
     /** What the pet said and how it reacted. */
     shown,

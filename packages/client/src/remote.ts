@@ -1,4 +1,5 @@
 /** Reaches the pet of somebody at another machine, who has paired this one. */
+import { isAbsolute } from 'node:path';
 import { type IpcEndpoint, parseIpcEndpoint } from './endpoint.js';
 import { exchange } from './exchange.js';
 import {
@@ -87,7 +88,10 @@ function remoteParams(
 function parseEndpoint(text: string): IpcEndpoint {
   try {
     const endpoint = parseIpcEndpoint(text, { allowNonLoopback: true });
-    if (endpoint.kind === 'tcp') return endpoint;
+    // On a server that others use too, SSH can lead to the pet through a file that nobody else may open.
+    if (endpoint.kind === 'tcp' || isAbsolute(endpoint.path)) return endpoint;
   } catch {}
-  throw new Error(`BURROWLY_REMOTE_ENDPOINT should look like tcp://192.168.1.50:18420, not like "${text}".`);
+  throw new Error(
+    `BURROWLY_REMOTE_ENDPOINT should look like tcp://192.168.1.50:18420 or /home/you/.burrowly.sock, not like "${text}".`,
+  );
 }

@@ -2,7 +2,9 @@
 import assert from 'node:assert/strict';
 import { execFile } from 'node:child_process';
 import { readdirSync, rmSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
+import { pipeline } from 'node:stream';
 import { type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
@@ -85,6 +87,17 @@ test('a server reaches the pet, and hears why it does not', async t => {
   assert.match(unset.said, /^Burrowly isn't running here. .* set all variables/);
   service.revokeClient(clientId);
   assert.match((await burrowly(['status'])).said, /^The pairing isn't valid any more/);
+});
+
+test('where others use the server too, a file of its own leads to the pet', async t => {
+  const { burrowly, home, port } = await startServer(t);
+  const path = join(home, '.burrowly.sock');
+  // As SSH does.
+  const tunnel = createServer(near => pipeline(near, connect(port), near, () => {}));
+  t.after(() => tunnel.close());
+  await new Promise<void>(resolve => tunnel.listen(path, resolve));
+  const { said } = await burrowly(['status'], { env: { BURROWLY_REMOTE_ENDPOINT: path } });
+  assert.match(said, /^The pairing works/);
 });
 
 test('hooks tell what is new, and always when somebody is needed', async t => {

@@ -13,6 +13,15 @@ const installCommands = (commandPackage: string) =>
   `scp ${/^[\w@./-]+$/.test(commandPackage) ? commandPackage : `'${commandPackage}'`} you@server:
 ssh you@server npm install --global ./burrowly-cli.tgz`;
 
+/** Then only a tunnel leads here from elsewhere. */
+const isThisComputer = (endpoint: string): boolean => endpoint.startsWith('tcp://127.');
+
+/** SSH leaves the file of the last connection there, and takes none that exists. */
+const ownWay = (endpoint: string) =>
+  `ssh you@server rm -f .burrowly.sock
+ssh -R /home/you/.burrowly.sock:${endpoint.replace('tcp://', '')} you@server
+export BURROWLY_REMOTE_ENDPOINT="$HOME/.burrowly.sock"`;
+
 const hooks = ['UserPromptSubmit', 'PreToolUse', 'PermissionRequest', 'Notification', 'Stop', 'SessionEnd'];
 const hookSettings = `{
   "hooks": {
@@ -75,6 +84,13 @@ export function TokenDialog({ handoff, onDismiss }: { handoff: RemoteTokenHandof
                 text={lines('export ')}
                 hint={t('remote.environment')}
               />
+              {isThisComputer(handoff.endpoint) && (
+                <Copied
+                  label={t('remote.shared')}
+                  text={ownWay(handoff.endpoint)}
+                  hint={t('remote.sharedHow')}
+                />
+              )}
               <Copied label={t('settings.remote.tokenModal.powerShellLabel')} text={lines('$env:')} />
               <Copied
                 label={t('settings.remote.tokenModal.cliCheckLabel')}

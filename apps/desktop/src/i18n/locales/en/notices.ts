@@ -47,6 +47,8 @@ export const notices = {
   'pets.done.default': '{name} is your companion now.',
   'pets.done.removed': '{name} has moved out.',
   'settings.showOnLaunch': 'When off, Burrowly waits in the tray, and your pet comes when you ask for it.',
+  'settings.online':
+    'At each start, Burrowly asks GitHub whether there is a new version. New pets and plugins come from its catalog, once that is online.',
   'settings.shortcut.ours': 'These keys are already taken by “{title}”.',
   'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
   'settings.lan.problem.token':
@@ -157,6 +159,10 @@ export const notices = {
   'providers.defaultVoice': 'Default',
   'providers.systemVoice': 'System Voice ({voice})',
   'providers.noKey': 'No API key',
+  'providers.keyNote': "Kept in your desktop's keyring, and sent to this endpoint alone.",
+  'providers.whatGoes':
+    'This model gets what you say to your pet, and your last conversations, even those from before you chose it. Your local time, your pet’s personality and what plugins find out go along.',
+  'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Opening the microphone…',
   'providers.testing': 'Asking the model…',
   'providers.voiceHeard': 'The voice works.',
@@ -246,6 +252,9 @@ export const notices = {
   'assistant.archive.found': '{count} of {total} messages',
   'assistant.archive.deleteFrom': 'Delete message from {time}',
   'assistant.archive.notDeleted': 'Message could not be deleted from archive.',
+  'assistant.archive.deleted':
+    'Archived message deleted. Your pet may still have it in mind until Burrowly starts again.',
+  'assistant.archive.notDeleted': 'This message is no longer there.',
   'assistant.archive.noMatch': 'No matching messages found',
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
@@ -261,6 +270,9 @@ export const notices = {
   'remote.installHow':
     'Run these lines on this computer, with your server’s name in them. The server needs Node.js.',
   'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
+  'remote.shared': 'If other people use the server too',
+  'remote.sharedHow':
+    'Whoever takes the port there before you hears all that is meant for your pet. A file in your home folder on the server is yours alone: connect with the first two lines, and put the third one in place of the first line above.',
   'remote.agents':
     'Put this into ~/.claude/settings.json on the server. Other agents there run “burrowly hook” in their hooks.',
   'teams.checkIn.kept': 'Your answer is kept here, and shared as soon as your organization can be reached.',

@@ -54,6 +54,8 @@ export const notices = {
   'pets.done.removed': '{name} se mudó.',
   'settings.showOnLaunch':
     'Si está desactivado, Burrowly espera en la bandeja y tu mascota aparece cuando la llames.',
+  'settings.online':
+    'En cada inicio, Burrowly pregunta a GitHub si hay una versión nueva. Las mascotas y los plugins nuevos vendrán de su catálogo cuando esté en línea.',
   'settings.shortcut.ours': 'Esas teclas ya las usa “{title}”.',
   'settings.shortcut.wayland':
     'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
@@ -171,6 +173,10 @@ export const notices = {
   'providers.noKey': 'Sin clave de API',
   'providers.newServer':
     'Este es otro servidor. Lo guardado para el anterior no se envía ahí: escribe de nuevo la clave y los valores de tus propios encabezados.',
+  'providers.keyNote': 'Se queda en el llavero del sistema y solo se envía a este endpoint.',
+  'providers.whatGoes':
+    'Este modelo recibe lo que le dices a tu mascota y sus últimas conversaciones, incluso las de antes de elegirlo. También recibe tu hora local, la personalidad de la mascota y lo que averiguan los plugins.',
+  'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abriendo el micrófono…',
   'providers.testing': 'Preguntándole al modelo…',
   'providers.voiceHeard': 'La voz funciona.',
@@ -259,6 +265,9 @@ export const notices = {
   'assistant.archive.found': '{count} de {total} mensajes',
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
   'assistant.archive.notDeleted': 'No se pudo eliminar este mensaje.',
+  'assistant.archive.deleted':
+    'Mensaje eliminado. Tu mascota puede recordarlo hasta que Burrowly se inicie de nuevo.',
+  'assistant.archive.notDeleted': 'Este mensaje ya no está.',
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
@@ -277,6 +286,9 @@ export const notices = {
     'Ejecuta estas líneas en esta computadora, con el nombre de tu servidor. Allí hace falta Node.js.',
   'remote.environment':
     'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
+  'remote.shared': 'Si otras personas también usan el servidor',
+  'remote.sharedHow':
+    'Quien ocupe allí el puerto antes que tú oye todo lo que es para tu mascota. Un archivo en tu carpeta personal del servidor es solo tuyo: conéctate con las dos primeras líneas y pon la tercera en lugar de la primera de arriba.',
   'remote.agents':
     'Pon esto en ~/.claude/settings.json en el servidor. Otros agentes ejecutan allí “burrowly hook” en sus hooks.',
   'teams.checkIn.kept':

@@ -58,6 +58,8 @@ export const notices = {
   'pets.done.removed': '{name} a fait ses valises.',
   'settings.showOnLaunch':
     'Sinon, Burrowly attend dans la zone de notification, et votre mascotte vient quand vous l’appelez.',
+  'settings.online':
+    'À chaque démarrage, Burrowly demande à GitHub s’il existe une nouvelle version. Les nouvelles mascottes et les nouveaux plugins viendront de son catalogue, dès qu’il sera en ligne.',
   'settings.shortcut.ours': 'Ces touches servent déjà à « {title} ».',
   'settings.shortcut.wayland':
     'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
@@ -174,6 +176,10 @@ export const notices = {
   'providers.noKey': 'Sans clé API',
   'providers.newServer':
     'C’est un autre serveur. Ce qui est enregistré pour l’ancien n’y est pas envoyé : saisissez de nouveau la clé, et les valeurs de vos propres en-têtes.',
+  'providers.keyNote': 'Gardée dans le trousseau du bureau, et envoyée à ce seul point de terminaison.',
+  'providers.whatGoes':
+    'Ce modèle reçoit ce que vous dites à votre mascotte et vos dernières conversations, même celles d’avant ce choix. Il reçoit aussi votre heure locale, la personnalité de la mascotte et ce que trouvent les plugins.',
+  'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'On ouvre le micro…',
   'providers.testing': 'On interroge le modèle…',
   'providers.voiceHeard': 'La voix fonctionne.',
@@ -266,6 +272,9 @@ export const notices = {
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
   'assistant.archive.notDeleted': 'Ce message n’a pas pu être supprimé de l’archive.',
+  'assistant.archive.deleted':
+    'Message archivé supprimé. Votre mascotte peut l’avoir encore en tête jusqu’au prochain démarrage de Burrowly.',
+  'assistant.archive.notDeleted': 'Ce message n’est plus là.',
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
@@ -283,6 +292,9 @@ export const notices = {
   'remote.installHow':
     'Lancez ces lignes sur cet ordinateur, en y mettant le nom de votre serveur. Il lui faut Node.js.',
   'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
+  'remote.shared': 'Si d’autres personnes utilisent aussi le serveur',
+  'remote.sharedHow':
+    'Qui prend le port avant vous sur le serveur entend tout ce qui est destiné à votre mascotte. Un fichier de votre dossier personnel là-bas n’est qu’à vous : connectez-vous avec les deux premières lignes, et mettez la troisième à la place de la première ligne ci-dessus.',
   'remote.agents':
     'Mettez ceci dans ~/.claude/settings.json sur le serveur. Les autres agents y lancent « burrowly hook » dans leurs hooks.',
   'teams.checkIn.kept':

@@ -53,6 +53,8 @@ export const notices = {
   'pets.done.default': '{name} が相棒になりました。',
   'pets.done.removed': '{name} はおうちに帰りました。',
   'settings.showOnLaunch': 'オフにすると、Burrowly はトレイで待ち、ペットは呼んだときに出てきます。',
+  'settings.online':
+    'Burrowly は起動のたびに、新しいバージョンがあるかを GitHub に問い合わせます。新しいペットとプラグインは、公開後のカタログから届きます。',
   'settings.shortcut.ours': 'このキーはすでに「{title}」が使っています。',
   'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
   'settings.lan.problem.token':
@@ -168,6 +170,10 @@ export const notices = {
   'providers.noKey': 'APIキーなし',
   'providers.newServer':
     '別のサーバーです。以前のサーバー用に保存した内容は送られません。キーと、自分で設定したヘッダーの値をもう一度入力してください。',
+  'providers.keyNote': 'デスクトップのキーリングに保管され、この接続先にだけ送られます。',
+  'providers.whatGoes':
+    'ペットへのことばと最近の会話が、このモデルに送られます。モデルを選ぶ前の会話も含みます。現地時刻、ペットの性格、プラグインが調べたことも一緒です。',
+  'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': 'マイクを準備しています…',
   'providers.testing': 'モデルに話しかけています…',
   'providers.voiceHeard': '声が出ました。',
@@ -257,6 +263,9 @@ export const notices = {
   'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
   'assistant.archive.deleteFrom': '{time} のメッセージを削除',
   'assistant.archive.notDeleted': 'このメッセージを記録から削除できませんでした。',
+  'assistant.archive.deleted':
+    'メッセージを削除しました。次に Burrowly を起動するまでは、ペットがまだ覚えていることがあります。',
+  'assistant.archive.notDeleted': 'このメッセージはもうありません。',
   'assistant.archive.noMatch': '一致するメッセージはありません',
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
@@ -274,6 +283,9 @@ export const notices = {
   'remote.installHow':
     'サーバー名を書き換えて、このパソコンで実行してください。サーバーには Node.js が必要です。',
   'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
+  'remote.shared': 'ほかの人もサーバーを使う場合',
+  'remote.sharedHow':
+    'サーバーで先にこのポートを使った人には、ペットへの知らせがすべて聞こえてしまいます。サーバーのホームフォルダーにあるファイルなら、使えるのはあなただけです。最初の 2 行で接続し、上の 1 行目を 3 行目に置き換えてください。',
   'remote.agents':
     'サーバーの ~/.claude/settings.json に加えてください。ほかのエージェントでは、フックで「burrowly hook」を実行します。',
   'teams.checkIn.kept': '回答はここに保存してあります。組織につながりしだい共有されます。',

@@ -49,6 +49,8 @@ export const notices = {
   'pets.done.default': '이제 {name} 펫이 단짝입니다.',
   'pets.done.removed': '{name} 펫이 이사 갔습니다.',
   'settings.showOnLaunch': '끄면 Burrowly는 트레이에서 기다리고, 펫은 부를 때 나옵니다.',
+  'settings.online':
+    'Burrowly는 시작할 때마다 새 버전이 있는지 GitHub에 물어봅니다. 새 펫과 플러그인은 카탈로그가 공개되면 거기서 옵니다.',
   'settings.shortcut.ours': '이 키는 이미 “{title}”에서 쓰고 있습니다.',
   'settings.shortcut.wayland': 'Wayland에서는 쓰고 있는 프로그램이 이 키를 독차지할 때가 많습니다.',
   'settings.lan.problem.token':
@@ -161,6 +163,10 @@ export const notices = {
   'providers.noKey': 'API 키 없음',
   'providers.newServer':
     '다른 서버입니다. 이전 서버용으로 저장된 내용은 보내지 않습니다. 키와 직접 추가한 헤더의 값을 다시 입력하세요.',
+  'providers.keyNote': '데스크톱의 키링에 보관되고, 이 엔드포인트에만 보냅니다.',
+  'providers.whatGoes':
+    '펫에게 한 말과 최근 대화가 이 모델로 갑니다. 모델을 고르기 전의 대화도 포함됩니다. 현지 시각, 펫의 성격, 플러그인이 알아낸 것도 함께 보냅니다.',
+  'providers.modelExample': '예: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': '마이크를 여는 중…',
   'providers.testing': '모델에게 물어보는 중…',
   'providers.voiceHeard': '목소리가 잘 나옵니다.',
@@ -246,6 +252,9 @@ export const notices = {
   'assistant.archive.found': '메시지 {total}개 중 {count}개',
   'assistant.archive.deleteFrom': '{time} 메시지 삭제',
   'assistant.archive.notDeleted': '기록에서 이 메시지를 삭제하지 못했습니다.',
+  'assistant.archive.deleted':
+    '메시지를 삭제했습니다. Burrowly를 다시 시작할 때까지는 펫이 아직 기억하고 있을 수 있습니다.',
+  'assistant.archive.notDeleted': '이 메시지는 이제 없습니다.',
   'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
@@ -260,6 +269,9 @@ export const notices = {
   'remote.install': '명령 설치(처음 한 번만)',
   'remote.installHow': '서버 이름을 바꿔 이 컴퓨터에서 실행하세요. 서버에 Node.js가 있어야 합니다.',
   'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
+  'remote.shared': '다른 사람도 서버를 쓴다면',
+  'remote.sharedHow':
+    '서버에서 이 포트를 먼저 차지한 사람은 펫에게 가는 말을 모두 듣습니다. 서버의 홈 폴더에 있는 파일은 나만 쓸 수 있습니다. 처음 두 줄로 연결하고, 위의 첫째 줄을 셋째 줄로 바꾸세요.',
   'remote.agents':
     "서버의 ~/.claude/settings.json에 넣으세요. 다른 에이전트는 훅에서 'burrowly hook'을 실행하면 됩니다.",
   'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',

@@ -52,6 +52,8 @@ export const notices = {
   'pets.done.default': '{name} agora é sua companhia.',
   'pets.done.removed': '{name} se mudou.',
   'settings.showOnLaunch': 'Desativado, o Burrowly espera na bandeja e seu pet vem quando você chamar.',
+  'settings.online':
+    'A cada início, o Burrowly pergunta ao GitHub se há uma versão nova. Novos pets e plugins virão do catálogo, quando ele estiver no ar.',
   'settings.shortcut.ours': 'Essas teclas já são de “{title}”.',
   'settings.shortcut.wayland':
     'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
@@ -168,6 +170,10 @@ export const notices = {
   'providers.noKey': 'Sem chave de API',
   'providers.newServer':
     'Este é outro servidor. O que foi salvo para o antigo não vai para lá: digite de novo a chave e os valores dos seus próprios cabeçalhos.',
+  'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
+  'providers.whatGoes':
+    'Este modelo recebe o que você diz ao seu pet e as últimas conversas de vocês, mesmo as de antes desta escolha. Vão junto sua hora local, a personalidade do pet e o que os plugins descobrem.',
+  'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abrindo o microfone…',
   'providers.testing': 'Perguntando ao modelo…',
   'providers.voiceHeard': 'A voz funciona.',
@@ -258,6 +264,9 @@ export const notices = {
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
   'assistant.archive.notDeleted': 'Não foi possível excluir esta mensagem.',
+  'assistant.archive.deleted':
+    'Mensagem excluída. Seu pet ainda pode se lembrar dela até o Burrowly ser iniciado de novo.',
+  'assistant.archive.notDeleted': 'Esta mensagem não está mais aqui.',
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
@@ -275,6 +284,9 @@ export const notices = {
   'remote.installHow':
     'Rode estas linhas neste computador, com o nome do seu servidor. Ele precisa do Node.js.',
   'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
+  'remote.shared': 'Se outras pessoas também usam o servidor',
+  'remote.sharedHow':
+    'Quem ocupar a porta no servidor antes de você ouve tudo o que é para o seu pet. Um arquivo na sua pasta pessoal de lá é só seu: conecte com as duas primeiras linhas e ponha a terceira no lugar da primeira linha acima.',
   'remote.agents':
     'Coloque isto em ~/.claude/settings.json no servidor. Outros agentes rodam “burrowly hook” nos hooks deles.',
   'teams.checkIn.kept':

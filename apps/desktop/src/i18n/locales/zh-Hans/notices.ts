@@ -46,6 +46,8 @@ export const notices = {
   'pets.done.default': '现在由 {name} 陪你。',
   'pets.done.removed': '{name} 搬走了。',
   'settings.showOnLaunch': '关闭后，Burrowly 会在托盘里等候，你叫宠物时它才出来。',
+  'settings.online':
+    '每次启动时，Burrowly 会问 GitHub 有没有新版本。等目录上线后，新的宠物和插件就从那里来。',
   'settings.shortcut.ours': '这些键已经被“{title}”占用。',
   'settings.shortcut.wayland': '在 Wayland 上，你用着别的程序时，这些按键多半会被它独占。',
   'settings.lan.problem.token':
@@ -146,6 +148,10 @@ export const notices = {
   'providers.noKey': '没有 API 密钥',
   'providers.newServer':
     '这是另一台服务器。为原服务器保存的内容不会发送过去：请重新输入密钥，以及你自己添加的标头的值。',
+  'providers.keyNote': '存在桌面的密钥环里，只会发给这个接口。',
+  'providers.whatGoes':
+    '你对宠物说的话和你们最近的聊天会发给这个模型，选它之前聊的也算。一起发出的还有你的当地时间、宠物的性格和插件查到的内容。',
+  'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': '正在打开麦克风…',
   'providers.testing': '正在问模型…',
   'providers.voiceHeard': '这个声音能用。',
@@ -224,6 +230,8 @@ export const notices = {
   'assistant.archive.found': '{total} 条消息中的 {count} 条',
   'assistant.archive.deleteFrom': '删除 {time} 的消息',
   'assistant.archive.notDeleted': '没能从记录中删除这条消息。',
+  'assistant.archive.deleted': '这条消息已删除。在下次启动 Burrowly 之前，宠物可能还记得它。',
+  'assistant.archive.notDeleted': '这条消息已经不在了。',
   'assistant.archive.noMatch': '没有匹配的消息',
   'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
@@ -238,6 +246,9 @@ export const notices = {
   'remote.install': '安装命令，只需一次',
   'remote.installHow': '把服务器名换成你的，再在这台电脑上运行这几行。服务器上要有 Node.js。',
   'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
+  'remote.shared': '如果服务器上还有别人',
+  'remote.sharedHow':
+    '谁在服务器上先占了这个端口，谁就能听到所有发给宠物的话。放在你服务器主文件夹里的文件只有你能用：用前两行连接，再用第三行替换上面的第一行。',
   'remote.agents':
     '把这些加到服务器上的 ~/.claude/settings.json 里。那边的其他 Agent 在钩子里运行“burrowly hook”就行。',
   'teams.checkIn.kept': '您的回答已保存在这里，能连上组织时就会分享。',

@@ -47,6 +47,8 @@ export const notices = {
   'pets.done.default': '接下來由 {name} 陪你。',
   'pets.done.removed': '{name} 搬走了。',
   'settings.showOnLaunch': '關閉後，Burrowly 會在系統匣裡等候，你叫寵物時牠才出來。',
+  'settings.online':
+    '每次啟動時，Burrowly 會問 GitHub 有沒有新版本。等目錄上線後，新的寵物和外掛就從那裡來。',
   'settings.shortcut.ours': '這些按鍵已經被「{title}」使用。',
   'settings.shortcut.wayland': '在 Wayland 上使用其他程式時，這些按鍵大多只有那個程式收得到。',
   'settings.lan.problem.token':
@@ -148,6 +150,10 @@ export const notices = {
   'providers.noKey': '沒有 API 金鑰',
   'providers.newServer':
     '這是另一台伺服器。為原伺服器儲存的內容不會傳送過去：請重新輸入金鑰，以及你自己新增的標頭的值。',
+  'providers.keyNote': '保存在桌面的鑰匙圈裡，只會傳給這個端點。',
+  'providers.whatGoes':
+    '你對寵物說的話和你們最近的聊天會傳給這個模型，選它之前聊的也算。一起傳出的還有你的當地時間、寵物的個性和外掛查到的內容。',
+  'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': '正在打開麥克風…',
   'providers.testing': '正在詢問模型…',
   'providers.voiceHeard': '這個聲音可以用。',
@@ -226,6 +232,8 @@ export const notices = {
   'assistant.archive.found': '{total} 則訊息中的 {count} 則',
   'assistant.archive.deleteFrom': '刪除 {time} 的訊息',
   'assistant.archive.notDeleted': '沒能從紀錄中刪除這則訊息。',
+  'assistant.archive.deleted': '已刪除這則訊息。在下次啟動 Burrowly 之前，寵物可能還記得它。',
+  'assistant.archive.notDeleted': '這則訊息已經不在了。',
   'assistant.archive.noMatch': '沒有符合的訊息',
   'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
@@ -240,6 +248,9 @@ export const notices = {
   'remote.install': '安裝指令，一次就好',
   'remote.installHow': '換成你的伺服器名稱，再在這台電腦上執行這幾行。伺服器上要有 Node.js。',
   'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
+  'remote.shared': '如果伺服器上還有別人',
+  'remote.sharedHow':
+    '誰在伺服器上先占用這個連接埠，誰就能聽到所有傳給寵物的話。放在你伺服器個人資料夾裡的檔案只有你能用：用前兩行連線，再用第三行取代上面的第一行。',
   'remote.agents':
     '把這些加到伺服器上的 ~/.claude/settings.json。那邊的其他 Agent 在 Hooks 裡執行「burrowly hook」即可。',
   'teams.checkIn.kept': '您的回答已保留在這裡，能連上組織時就會分享。',

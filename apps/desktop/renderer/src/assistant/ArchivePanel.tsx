@@ -36,7 +36,7 @@ export function ArchivePanel() {
       const { deleted } = await controlCenterApi.deleteConversationHistoryMessage(id);
       setMessages(await controlCenterApi.getConversationHistory());
       if (!deleted) throw new Error(t('assistant.archive.notDeleted'));
-      return t('settings.archive.toast.deleted');
+      return t('assistant.archive.deleted');
     });
   const clear = () =>
     run(t('settings.archive.clear'), async () => {

@@ -29,6 +29,7 @@ export function SystemFooter({ settings }: { settings: Settings }) {
           {t('settings.general.systemStatus')} <code>{status?.currentVersion}</code>
         </b>
         <small role="status">{updateStatusText(status, t)}</small>
+        <small>{t('settings.online')}</small>
       </div>
       <div>
         {status?.state === 'available' && (

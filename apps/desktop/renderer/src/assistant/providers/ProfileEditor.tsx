@@ -310,6 +310,7 @@ export function ProfileEditor(props: {
           </>
         )}
       </fieldset>
+      {role === 'text' && <p className="hint">{t('providers.whatGoes')}</p>}
       {isOnline && (
         <AdvancedSettings
           draft={draft}

@@ -95,6 +95,7 @@ export function RoleCard(props: {
             <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />
           </div>
         )}
+        {chosen && role === 'text' && <p className="hint what-goes">{t('providers.whatGoes')}</p>}
         {!chosen && !hasDesktopVoice && candidates.length > 0 && (
           <p className="hint">{t('settings.providers.role.choose')}</p>
         )}

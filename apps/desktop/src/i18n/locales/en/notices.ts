@@ -159,10 +159,8 @@ export const notices = {
   'providers.defaultVoice': 'Default',
   'providers.systemVoice': 'System Voice ({voice})',
   'providers.noKey': 'No API key',
-  'providers.keyNote': "Kept in your desktop's keyring, and sent to this endpoint alone.",
   'providers.whatGoes':
     'This model gets what you say to your pet, and your last conversations, even those from before you chose it. Your local time, your pet’s personality and what plugins find out go along.',
-  'providers.modelExample': 'e.g. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Opening the microphone…',
   'providers.testing': 'Asking the model…',
   'providers.voiceHeard': 'The voice works.',
@@ -251,10 +249,9 @@ export const notices = {
   'assistant.archive.clearing': 'Clearing...',
   'assistant.archive.found': '{count} of {total} messages',
   'assistant.archive.deleteFrom': 'Delete message from {time}',
-  'assistant.archive.notDeleted': 'Message could not be deleted from archive.',
   'assistant.archive.deleted':
     'Archived message deleted. Your pet may still have it in mind until Burrowly starts again.',
-  'assistant.archive.notDeleted': 'This message is no longer there.',
+  'assistant.archive.notDeleted': 'Message could not be deleted from archive.',
   'assistant.archive.noMatch': 'No matching messages found',
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',

@@ -173,10 +173,8 @@ export const notices = {
   'providers.noKey': 'Sin clave de API',
   'providers.newServer':
     'Este es otro servidor. Lo guardado para el anterior no se envía ahí: escribe de nuevo la clave y los valores de tus propios encabezados.',
-  'providers.keyNote': 'Se queda en el llavero del sistema y solo se envía a este endpoint.',
   'providers.whatGoes':
     'Este modelo recibe lo que le dices a tu mascota y sus últimas conversaciones, incluso las de antes de elegirlo. También recibe tu hora local, la personalidad de la mascota y lo que averiguan los plugins.',
-  'providers.modelExample': 'p. ej., openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abriendo el micrófono…',
   'providers.testing': 'Preguntándole al modelo…',
   'providers.voiceHeard': 'La voz funciona.',
@@ -264,10 +262,9 @@ export const notices = {
   'assistant.archive.clearing': 'Borrando...',
   'assistant.archive.found': '{count} de {total} mensajes',
   'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
-  'assistant.archive.notDeleted': 'No se pudo eliminar este mensaje.',
   'assistant.archive.deleted':
     'Mensaje eliminado. Tu mascota puede recordarlo hasta que Burrowly se inicie de nuevo.',
-  'assistant.archive.notDeleted': 'Este mensaje ya no está.',
+  'assistant.archive.notDeleted': 'No se pudo eliminar este mensaje.',
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',

@@ -176,10 +176,8 @@ export const notices = {
   'providers.noKey': 'Sans clé API',
   'providers.newServer':
     'C’est un autre serveur. Ce qui est enregistré pour l’ancien n’y est pas envoyé : saisissez de nouveau la clé, et les valeurs de vos propres en-têtes.',
-  'providers.keyNote': 'Gardée dans le trousseau du bureau, et envoyée à ce seul point de terminaison.',
   'providers.whatGoes':
     'Ce modèle reçoit ce que vous dites à votre mascotte et vos dernières conversations, même celles d’avant ce choix. Il reçoit aussi votre heure locale, la personnalité de la mascotte et ce que trouvent les plugins.',
-  'providers.modelExample': 'ex. openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'On ouvre le micro…',
   'providers.testing': 'On interroge le modèle…',
   'providers.voiceHeard': 'La voix fonctionne.',
@@ -271,10 +269,9 @@ export const notices = {
   'assistant.archive.clearing': 'Suppression...',
   'assistant.archive.found': '{count} messages sur {total}',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
-  'assistant.archive.notDeleted': 'Ce message n’a pas pu être supprimé de l’archive.',
   'assistant.archive.deleted':
     'Message archivé supprimé. Votre mascotte peut l’avoir encore en tête jusqu’au prochain démarrage de Burrowly.',
-  'assistant.archive.notDeleted': 'Ce message n’est plus là.',
+  'assistant.archive.notDeleted': 'Ce message n’a pas pu être supprimé de l’archive.',
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',

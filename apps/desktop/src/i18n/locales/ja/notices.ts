@@ -170,10 +170,8 @@ export const notices = {
   'providers.noKey': 'APIキーなし',
   'providers.newServer':
     '別のサーバーです。以前のサーバー用に保存した内容は送られません。キーと、自分で設定したヘッダーの値をもう一度入力してください。',
-  'providers.keyNote': 'デスクトップのキーリングに保管され、この接続先にだけ送られます。',
   'providers.whatGoes':
     'ペットへのことばと最近の会話が、このモデルに送られます。モデルを選ぶ前の会話も含みます。現地時刻、ペットの性格、プラグインが調べたことも一緒です。',
-  'providers.modelExample': '例: openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': 'マイクを準備しています…',
   'providers.testing': 'モデルに話しかけています…',
   'providers.voiceHeard': '声が出ました。',
@@ -262,10 +260,9 @@ export const notices = {
   'assistant.archive.clearing': '消去中...',
   'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
   'assistant.archive.deleteFrom': '{time} のメッセージを削除',
-  'assistant.archive.notDeleted': 'このメッセージを記録から削除できませんでした。',
   'assistant.archive.deleted':
     'メッセージを削除しました。次に Burrowly を起動するまでは、ペットがまだ覚えていることがあります。',
-  'assistant.archive.notDeleted': 'このメッセージはもうありません。',
+  'assistant.archive.notDeleted': 'このメッセージを記録から削除できませんでした。',
   'assistant.archive.noMatch': '一致するメッセージはありません',
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',

@@ -163,10 +163,8 @@ export const notices = {
   'providers.noKey': 'API 키 없음',
   'providers.newServer':
     '다른 서버입니다. 이전 서버용으로 저장된 내용은 보내지 않습니다. 키와 직접 추가한 헤더의 값을 다시 입력하세요.',
-  'providers.keyNote': '데스크톱의 키링에 보관되고, 이 엔드포인트에만 보냅니다.',
   'providers.whatGoes':
     '펫에게 한 말과 최근 대화가 이 모델로 갑니다. 모델을 고르기 전의 대화도 포함됩니다. 현지 시각, 펫의 성격, 플러그인이 알아낸 것도 함께 보냅니다.',
-  'providers.modelExample': '예: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': '마이크를 여는 중…',
   'providers.testing': '모델에게 물어보는 중…',
   'providers.voiceHeard': '목소리가 잘 나옵니다.',
@@ -251,10 +249,9 @@ export const notices = {
   'assistant.archive.clearing': '지우는 중...',
   'assistant.archive.found': '메시지 {total}개 중 {count}개',
   'assistant.archive.deleteFrom': '{time} 메시지 삭제',
-  'assistant.archive.notDeleted': '기록에서 이 메시지를 삭제하지 못했습니다.',
   'assistant.archive.deleted':
     '메시지를 삭제했습니다. Burrowly를 다시 시작할 때까지는 펫이 아직 기억하고 있을 수 있습니다.',
-  'assistant.archive.notDeleted': '이 메시지는 이제 없습니다.',
+  'assistant.archive.notDeleted': '기록에서 이 메시지를 삭제하지 못했습니다.',
   'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',

@@ -170,10 +170,8 @@ export const notices = {
   'providers.noKey': 'Sem chave de API',
   'providers.newServer':
     'Este é outro servidor. O que foi salvo para o antigo não vai para lá: digite de novo a chave e os valores dos seus próprios cabeçalhos.',
-  'providers.keyNote': 'Fica no chaveiro do sistema e só vai para este endpoint.',
   'providers.whatGoes':
     'Este modelo recebe o que você diz ao seu pet e as últimas conversas de vocês, mesmo as de antes desta escolha. Vão junto sua hora local, a personalidade do pet e o que os plugins descobrem.',
-  'providers.modelExample': 'ex.: openai/gpt-4o-mini, llama3.2',
   'providers.openingMicrophone': 'Abrindo o microfone…',
   'providers.testing': 'Perguntando ao modelo…',
   'providers.voiceHeard': 'A voz funciona.',
@@ -263,10 +261,9 @@ export const notices = {
   'assistant.archive.clearing': 'Apagando...',
   'assistant.archive.found': '{count} de {total} mensagens',
   'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
-  'assistant.archive.notDeleted': 'Não foi possível excluir esta mensagem.',
   'assistant.archive.deleted':
     'Mensagem excluída. Seu pet ainda pode se lembrar dela até o Burrowly ser iniciado de novo.',
-  'assistant.archive.notDeleted': 'Esta mensagem não está mais aqui.',
+  'assistant.archive.notDeleted': 'Não foi possível excluir esta mensagem.',
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',

@@ -148,10 +148,8 @@ export const notices = {
   'providers.noKey': '没有 API 密钥',
   'providers.newServer':
     '这是另一台服务器。为原服务器保存的内容不会发送过去：请重新输入密钥，以及你自己添加的标头的值。',
-  'providers.keyNote': '存在桌面的密钥环里，只会发给这个接口。',
   'providers.whatGoes':
     '你对宠物说的话和你们最近的聊天会发给这个模型，选它之前聊的也算。一起发出的还有你的当地时间、宠物的性格和插件查到的内容。',
-  'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': '正在打开麦克风…',
   'providers.testing': '正在问模型…',
   'providers.voiceHeard': '这个声音能用。',
@@ -229,9 +227,8 @@ export const notices = {
   'assistant.archive.clearing': '正在清空...',
   'assistant.archive.found': '{total} 条消息中的 {count} 条',
   'assistant.archive.deleteFrom': '删除 {time} 的消息',
-  'assistant.archive.notDeleted': '没能从记录中删除这条消息。',
   'assistant.archive.deleted': '这条消息已删除。在下次启动 Burrowly 之前，宠物可能还记得它。',
-  'assistant.archive.notDeleted': '这条消息已经不在了。',
+  'assistant.archive.notDeleted': '没能从记录中删除这条消息。',
   'assistant.archive.noMatch': '没有匹配的消息',
   'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',

@@ -150,10 +150,8 @@ export const notices = {
   'providers.noKey': '沒有 API 金鑰',
   'providers.newServer':
     '這是另一台伺服器。為原伺服器儲存的內容不會傳送過去：請重新輸入金鑰，以及你自己新增的標頭的值。',
-  'providers.keyNote': '保存在桌面的鑰匙圈裡，只會傳給這個端點。',
   'providers.whatGoes':
     '你對寵物說的話和你們最近的聊天會傳給這個模型，選它之前聊的也算。一起傳出的還有你的當地時間、寵物的個性和外掛查到的內容。',
-  'providers.modelExample': '例如 openai/gpt-4o-mini、llama3.2',
   'providers.openingMicrophone': '正在打開麥克風…',
   'providers.testing': '正在詢問模型…',
   'providers.voiceHeard': '這個聲音可以用。',
@@ -231,9 +229,8 @@ export const notices = {
   'assistant.archive.clearing': '正在清空...',
   'assistant.archive.found': '{total} 則訊息中的 {count} 則',
   'assistant.archive.deleteFrom': '刪除 {time} 的訊息',
-  'assistant.archive.notDeleted': '沒能從紀錄中刪除這則訊息。',
   'assistant.archive.deleted': '已刪除這則訊息。在下次啟動 Burrowly 之前，寵物可能還記得它。',
-  'assistant.archive.notDeleted': '這則訊息已經不在了。',
+  'assistant.archive.notDeleted': '沒能從紀錄中刪除這則訊息。',
   'assistant.archive.noMatch': '沒有符合的訊息',
   'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',

@@ -236,24 +236,30 @@ test('a removed pet leaves its session at once, which goes on with the default p
   assert.deepEqual([usingDefaultPet, fallbackReason], [true, 'pet_not_installed']);
 });
 
+/** Pictures are looked at in a process of their own, which a busy machine starts in its own time. */
+const patient = { timeoutMs: 120_000 };
+
 test("a click on a session pet's picture opens its link, once", async t => {
   const { sessionPets, desktop, opened } = await startTestAgents(t, { pool: ['fern'] });
   const { leaseId } = await acquire();
   const path = join(mkdtempSync(join(tmpdir(), 'burrowly-picture-')), 'CHART.PNG');
-  await assert.rejects(request('pet.showMedia', { path, leaseId }), /does not exist or is not readable/);
+  await assert.rejects(
+    request('pet.showMedia', { path, leaseId }, patient),
+    /does not exist or is not readable/,
+  );
   // Of 65,535 pixels a side, in 13 bytes.
   writeFileSync(path, Buffer.from('GIF89a\xff\xff\xff\xff\0\0\0', 'latin1'));
-  await assert.rejects(request('pet.showMedia', { path, leaseId }), /too heavy to draw/);
+  await assert.rejects(request('pet.showMedia', { path, leaseId }, patient), /too heavy to draw/);
   const [window] = sessionPets() as [DesktopWindow];
   const stage = () => desktop.sentTo(window.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
   const photo = sharp({ create: { width: 3000, height: 1500, channels: 3, background: 'red' } });
   writeFileSync(path, await photo.png().toBuffer());
-  await request('pet.showMedia', { path, leaseId });
+  await request('pet.showMedia', { path, leaseId }, patient);
   const copy = () => /src="(file:[^"?]+)/.exec(stage())?.[1];
   await until(copy);
   assert.equal((await sharp(fileURLToPath(copy() as string)).metadata()).width, 600);
   writeFileSync(path, 'picture');
-  await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' });
+  await request('pet.showMedia', { path, leaseId, clickUrl: 'https://example.org/run/7' }, patient);
   const tokenOfPicture = () => /is-link[^>]*data-dismiss-token="(\d+)"/.exec(stage())?.[1];
   await until(tokenOfPicture);
   const token = tokenOfPicture() as string;

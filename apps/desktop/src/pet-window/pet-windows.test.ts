@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
@@ -199,8 +199,12 @@ const standing = {
 };
 for (const whoSeesIt of ['its page', 'its window'])
   test(`Quillby steps in for a pet whose picture is damaged, as ${whoSeesIt} has found`, async t => {
-    const { desktop, state, addPetFiles, openDefaultPet, openPet, loaded, until, isLogged } = setUp(t);
+    const { desktop, state, userDataPath, addPetFiles, openDefaultPet, openPet, loaded, until, isLogged } =
+      setUp(t);
     addPetFiles('fern');
+    // On a busy machine they would seem settled by the time that somebody looks.
+    const tomorrow = Date.now() / 1000 + 86_400;
+    utimesSync(join(userDataPath, 'pets/fern/spritesheet.webp'), tomorrow, tomorrow);
     state.installPetState({ id: 'fern', displayName: 'Fern', description: 'A fern' });
     state.setDefaultPet('fern');
     const atlasOf = ({ page }: DesktopWindow) => desktop.sentTo(page, petLook).flat().at(-1)?.atlasUrl ?? '';

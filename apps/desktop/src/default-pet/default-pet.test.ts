@@ -136,6 +136,15 @@ for (const [first, second] of [
       assert.deepEqual(answers, ['true false', 'true true', 'false true', 'true true']);
     });
 
+test('a pet that is just appearing doesn’t run in from another computer', async t => {
+  const { pet, shown, place } = setUp(t);
+  pet.showDefaultPet();
+  const belongs = place();
+  pet.showDefaultPetForLan();
+  await shown();
+  assert.deepEqual(place(), belongs);
+});
+
 test('news between hiding and pausing don’t cost the clean screen', async t => {
   const { pet, shown } = setUp(t);
   pet.showDefaultPet();

@@ -528,7 +528,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     showDefaultPetForLan(leftAt) {
       // This is asked for again and again. Only a pet that comes from another screen is news.
       if (isHidden && (paused || !leftAt)) return;
-      if (window && isVisible() && !window.isMinimized() && !crossings.isLeaving(window)) return;
+      if (window && isOut && !window.isMinimized() && !crossings.isLeaving(window)) return;
       window ??= openWindow();
       // Others may have taken its place while it was away.
       if (!isOut) placePetWindow(window, company.findRoom(screens.readWindowPosition(window)));

@@ -5,8 +5,11 @@ import { withRing } from './focus-ring';
 const focusable =
   'button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]:not([tabindex="-1"])';
 
-const focusableIn = (box: HTMLElement) =>
-  [...box.querySelectorAll<HTMLElement>(focusable)].filter(element => element.tabIndex !== -1);
+export const isFocusable = (element: Element): boolean =>
+  element.matches(focusable) && (element as HTMLElement).tabIndex !== -1;
+
+export const focusableIn = (box: Element): HTMLElement[] =>
+  [...box.querySelectorAll<HTMLElement>(focusable)].filter(isFocusable);
 
 /** The last one opened lies on top, and has the keyboard to itself. */
 const openDialogs: RefObject<HTMLElement | null>[] = [];

@@ -1,11 +1,14 @@
 import { useEffect, useMemo, useRef } from 'react';
 
-/** Runs requests of one kind and hands on the answer of the newest alone, as long as the component is there. */
+/**
+ * Runs requests of one kind and hands on the answer of the newest alone, as long as the component is there. What it answers
+ * itself tells when that is over.
+ */
 export function useLatest(): <T>(
   request: Promise<T>,
   done: (answer: T) => void,
   failed: (why: unknown) => void,
-) => void {
+) => Promise<void> {
   const newest = useRef(0);
   useEffect(() => () => void newest.current++, []);
   return useMemo(
@@ -16,7 +19,7 @@ export function useLatest(): <T>(
         (answer: A) => {
           if (mine === newest.current) hear(answer);
         };
-      request.then(ifNewest(done), ifNewest(failed));
+      return request.then(ifNewest(done), ifNewest(failed));
     },
     [],
   );

@@ -25,12 +25,15 @@ export function usePlacesHeld<E extends Listed>(
   return { shown, hold: () => setHeld({ filter, entries: shown }) };
 }
 
-/** As they were before an action: whoever has just clicked looks there. What is new follows. */
+/** As they were before an action: whoever has just clicked looks there. What is new stands behind the one it follows. */
 export function inTheirPlaces<E extends Listed>(entries: readonly E[], before: readonly E[]): E[] {
   const now = new Map(entries.map(entry => [entry.id, entry]));
   const known = new Set(before.map(({ id }) => id));
-  return [
-    ...before.map(entry => now.get(entry.id) ?? { ...entry, isGone: true }),
-    ...entries.filter(({ id }) => !known.has(id)),
-  ];
+  const shown = before.map(entry => now.get(entry.id) ?? { ...entry, isGone: true });
+  for (const [at, entry] of entries.entries())
+    if (!known.has(entry.id)) {
+      const previous = entries[at - 1]?.id;
+      shown.splice(shown.findIndex(({ id }) => id === previous) + 1, 0, entry);
+    }
+  return shown;
 }

@@ -27,9 +27,9 @@ export function ArchivePanel() {
 
   const load = useCallback(() => {
     forgetError();
-    latest(controlCenterApi.getConversationHistory(), setMessages, showError);
+    return latest(controlCenterApi.getConversationHistory(), setMessages, showError);
   }, [latest, showError, forgetError]);
-  useEffect(load, [load]);
+  useEffect(() => void load(), [load]);
 
   const forget = ({ id }: ConversationHistoryMessage) =>
     run(t('settings.archive.delete'), async () => {

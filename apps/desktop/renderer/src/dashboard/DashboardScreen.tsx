@@ -18,7 +18,7 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
   const latest = useLatest();
 
   const load = useCallback(() => {
-    latest(
+    return latest(
       controlCenterApi.getDashboardSnapshot(),
       answer => {
         setSnapshot(answer);
@@ -32,7 +32,7 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
   }, [latest]);
 
   useEffect(() => {
-    load();
+    void load();
     return controlCenterApi.onDashboardRefresh(load);
   }, [load]);
 

@@ -45,8 +45,6 @@ export function IntegrationDetailPanel(props: {
       closeText={t('integrations.close')}
       closeLabel={t('integrations.closeAria')}
       onClose={onClose}
-      // A path that is being typed would be lost.
-      preventEscapeClose
       className="integration-panel"
     >
       {integrations.snapshot && <Panel integrations={integrations} snapshot={integrations.snapshot} />}

@@ -1,4 +1,4 @@
-import type { MouseEvent, ReactNode } from 'react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 
 export const buttonVariantClasses = {
   primary: 'btn-primary',
@@ -11,11 +11,15 @@ export const buttonVariantClasses = {
 
 export type ButtonVariant = keyof typeof buttonVariantClasses;
 
+/** Also what fails at once has been tried. */
+const shownAtWorkMs = 600;
+
 export function Button(props: {
   children: ReactNode;
   variant?: ButtonVariant;
   size?: 'normal' | 'compact';
-  onClick?(event: MouseEvent<HTMLButtonElement>): void;
+  /** While what it answers goes on, the button shows that it is at work. */
+  onClick?(event: MouseEvent<HTMLButtonElement>): unknown;
   disabled?: boolean;
   icon?: ReactNode;
   iconPosition?: 'left' | 'right';
@@ -36,16 +40,25 @@ export function Button(props: {
     fullWidth && 'btn-full',
     icon && 'has-icon',
   ];
+  const [isAtWork, setAtWork] = useState(false);
+  function press(event: MouseEvent<HTMLButtonElement>): void {
+    const work = props.onClick?.(event);
+    if (!(work instanceof Promise)) return;
+    setAtWork(true);
+    const seen = new Promise(resolve => setTimeout(resolve, shownAtWorkMs));
+    void Promise.allSettled([work, seen]).then(() => setAtWork(false));
+  }
   const picture = icon && <span className="btn-icon-box">{icon}</span>;
   return (
     <button
       type={type}
       className={classes.filter(Boolean).join(' ')}
-      onClick={props.onClick}
+      onClick={press}
       disabled={props.disabled}
       aria-label={props.ariaLabel}
       title={props.title}
       aria-expanded={props.isExpanded}
+      aria-busy={isAtWork || undefined}
       data-deletes={props.deletes}
     >
       {iconPosition === 'left' && picture}

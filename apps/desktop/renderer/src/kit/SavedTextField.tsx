@@ -26,6 +26,12 @@ export function SavedTextField(props: {
           spellCheck={false}
           disabled={disabled}
           onChange={event => setEdited(event.target.value)}
+          onKeyDown={event => {
+            if (event.key !== 'Escape' || edited === value) return;
+            // Takes back what was typed, and leaves the dialog around it open.
+            event.stopPropagation();
+            setEdited(value);
+          }}
         />
       </Field>
       <Button

@@ -4,7 +4,7 @@ import { GlassCard } from './GlassCard';
 import { RefreshArrowsIcon } from './icons';
 
 /** Stands in for a screen until the host has answered. */
-export function WaitingCard({ text, error, onRetry }: { text: string; error: string; onRetry(): void }) {
+export function WaitingCard({ text, error, onRetry }: { text: string; error: string; onRetry(): unknown }) {
   const { t } = useI18n();
   return (
     <GlassCard className="waiting">

@@ -27,8 +27,10 @@ export function PetsScreen({ pets }: { pets: Pets }) {
   const offersForgelet = isSearching ? entries.length === 0 : filter === 'all' || filter === 'installed';
   const importLocal = () =>
     pets.run(t('pets.busy.importing'), controlCenterApi.installLocalPet, ({ pets: { installed } }) => {
-      const name = installed.find(({ id }) => !pets.isInstalled(id))?.displayName;
-      return name && t('pets.done.installed', { name });
+      const arrived = installed.find(({ id }) => !pets.isInstalled(id));
+      if (!arrived) return undefined;
+      pets.welcome(arrived.id);
+      return t('pets.done.installed', { name: arrived.displayName });
     });
   const openInBrowser = (open: () => Promise<void>) => () => void open().catch(pets.showError);
 

@@ -82,7 +82,7 @@ test('a search finds the words that the catalog keeps for it', () => {
   );
 });
 
-test('after an action every card keeps its place, also that of a pet that has gone', () => {
+test('after an action every card keeps its place, also that of a pet that has gone, and new ones join their kind', () => {
   const before = entries('all');
   const after = buildPetGalleryEntries(
     { ...sources, installed: [...sources.installed.slice(0, 1), installed('moss'), installed('new')] },
@@ -91,7 +91,7 @@ test('after an action every card keeps its place, also that of a pet that has go
   );
   assert.deepEqual(
     inTheirPlaces(after, before).map(({ id, isGone }) => (isGone ? `(${id})` : id)),
-    ['builtin', '(pip)', 'fern', 'otis', 'wren', 'moss', 'inky', 'new'],
+    ['builtin', '(pip)', 'fern', 'otis', 'wren', 'moss', 'new', 'inky'],
   );
 });
 

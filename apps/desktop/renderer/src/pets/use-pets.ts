@@ -5,6 +5,7 @@ import type { PetsStateSnapshot } from '../../../protocol/control-center';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
+import { useArrival } from '../app/use-arrival';
 import { usePlacesHeld } from '../app/use-places-held';
 import { logPetsEvent, redactImageUrl } from '../kit/pet-images';
 import {
@@ -36,6 +37,8 @@ export interface Pets extends Pick<ScreenAction, 'busyLabel' | 'error' | 'succes
   select(petId: string): void;
   /** Opens a pet's details whatever the gallery was showing. */
   open(petId: string): void;
+  /** Leads to one that has just come in. */
+  welcome(petId: string): void;
 
   /** `done` says how it went, if there is something to say. */
   run<T>(busyLabel: string, action: () => Promise<T>, done: (answer: T) => string | undefined): Promise<void>;
@@ -63,6 +66,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   const [scrolled] = useState(() => new Map<string, number>());
   const { run, forgetError, ...said } = useAction();
   const { busyLabel, error, showError } = said;
+  const showArrival = useArrival();
 
   // Loading
 
@@ -188,6 +192,11 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     selected: entries.find(({ id }) => id === selectedPetId),
     select,
     open,
+    welcome(petId) {
+      if (filter !== 'installed') setFilter('all');
+      setSearchText('');
+      showArrival(`pet-${petId}`);
+    },
     async run(label, action, done) {
       hold();
       await run(label, async () => {

@@ -15,7 +15,11 @@ export function PluginCard({ entry, plugins }: { entry: PluginEntry; plugins: Pl
   const description = pluginDescriptionText(entry, t);
   const pills = [pluginStatus(entry), ...pluginOrigin(entry)];
   return (
-    <li className="glass card plugin-card" data-broken={Boolean(installed?.brokenReason)}>
+    <li
+      id={`plugin-${entry.id}`}
+      className="glass card plugin-card"
+      data-broken={Boolean(installed?.brokenReason)}
+    >
       <PluginIcon entry={entry} />
       <div className="card-words of-one-size">
         <h3 title={name}>{name}</h3>

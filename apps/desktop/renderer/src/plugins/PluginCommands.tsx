@@ -7,6 +7,12 @@ import { Section } from '../kit/sections';
 import { CommandFields, initialCommandFormValues } from './CommandFields';
 import type { Plugins } from './use-plugins';
 
+/** It opens below the button, and that may be the last thing in view. */
+function enter(form: HTMLFormElement | null): void {
+  form?.querySelector<HTMLElement>('input, select, textarea')?.focus({ preventScroll: true });
+  form?.scrollIntoView({ block: 'nearest' });
+}
+
 export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
   const { t } = useI18n();
   const { id, commands = [] } = plugin;
@@ -44,6 +50,7 @@ export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; 
               </div>
               {isOpen && values && (
                 <form
+                  ref={enter}
                   className="well command-panel"
                   noValidate
                   onSubmit={async event => {

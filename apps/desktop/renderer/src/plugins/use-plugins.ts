@@ -9,6 +9,7 @@ import type {
 } from '../../../protocol/plugins';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
+import { useArrival } from '../app/use-arrival';
 import { useLatest } from '../app/use-latest';
 import { usePlacesHeld } from '../app/use-places-held';
 import { configToSave, normalizeConfigValues, unfitFields } from './config-values';
@@ -19,14 +20,14 @@ export interface Plugins extends Pick<ScreenAction, 'busyLabel' | 'error' | 'suc
   /** Unknown until the program has started its plugins. */
   entries: PluginEntry[] | undefined;
   trouble: PluginsSnapshot['trouble'];
-  load(): void;
+  load(): Promise<void>;
   filter: PluginFilter;
   setFilter(filter: PluginFilter): void;
   /** What passes the filter. */
   shown: PluginEntry[];
   /** Unknown until it has answered. */
   catalog: PluginCatalogSnapshot | undefined;
-  refreshCatalog(): void;
+  refreshCatalog(): Promise<unknown>;
 
   /** The plugin whose details are open. */
   opened: PluginEntry | undefined;
@@ -59,6 +60,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   /** They outlive new snapshots, refused changes and the dialog, but not the choice of another plugin. */
   const [unsaved, setUnsaved] = useState<{ pluginId: string; config: PluginConfig }>(nothingUnsaved);
   const { run: runAction, showError, forgetError, ...said } = useAction();
+  const showArrival = useArrival();
   const latest = useLatest();
   const latestCatalog = useLatest();
 
@@ -68,11 +70,11 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   );
   /** The catalog waits for the network, and nothing else waits for the catalog. */
   const loadAll = useCallback(() => {
-    load();
-    latestCatalog(api.getPluginCatalogSnapshot(), setCatalog, () => setCatalog({ plugins: [] }));
+    void latestCatalog(api.getPluginCatalogSnapshot(), setCatalog, () => setCatalog({ plugins: [] }));
+    return load();
   }, [api, load, latestCatalog]);
   useEffect(() => {
-    loadAll();
+    void loadAll();
     return api.onPluginsRefresh(load);
   }, [api, load, loadAll]);
 
@@ -119,7 +121,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     shown: shown.flatMap(entry => (entry.isGone ? (entries.find(({ id }) => id === entry.id) ?? []) : entry)),
     load() {
       forgetError();
-      loadAll();
+      return loadAll();
     },
     catalog,
     refreshCatalog: () =>
@@ -213,8 +215,11 @@ export function usePlugins(api: ControlCenterApi): Plugins {
     loadLocal: () =>
       run(t('plugins.busy.loading'), api.loadLocalPlugin, ({ canceled, snapshot: { plugins } }) => {
         if (canceled) return t('plugins.toast.noLocalLoaded');
-        const isNew = plugins.some(({ id }) => !snapshot?.plugins.some(known => known.id === id));
-        return t(isNew ? 'plugins.toast.localLoaded' : 'plugins.toast.localRefreshed');
+        const arrived = plugins.find(({ id }) => !snapshot?.plugins.some(known => known.id === id));
+        if (!arrived) return t('plugins.toast.localRefreshed');
+        setFilter('all');
+        showArrival(`plugin-${arrived.id}`);
+        return t('plugins.toast.localLoaded');
       }),
   };
 }

@@ -63,7 +63,7 @@ function PetPoolEditor(props: {
             <button
               type="button"
               className="icon-button"
-              aria-label="Move up"
+              aria-label={`Move up: ${nameOf(id)}`}
               disabled={disabled || at === 0}
               onClick={() => swap(at - 1)}
             >
@@ -72,7 +72,7 @@ function PetPoolEditor(props: {
             <button
               type="button"
               className="icon-button"
-              aria-label="Move down"
+              aria-label={`Move down: ${nameOf(id)}`}
               disabled={disabled || at === order.length - 1}
               onClick={() => swap(at)}
             >
@@ -81,7 +81,7 @@ function PetPoolEditor(props: {
             <Button
               variant="danger"
               size="compact"
-              ariaLabel="Remove from pool"
+              ariaLabel={`Remove from pool: ${nameOf(id)}`}
               disabled={disabled}
               onClick={() => onChangeOrder(order.toSpliced(at, 1))}
             >

@@ -33,21 +33,23 @@ export function PinnedPets({ settings }: { settings: Settings }) {
       {candidates.length > 0 && isFull && (
         <p className="setting-warning">{t('settings.pinnedPets.limitReached')}</p>
       )}
-      {candidates.map(({ id, displayName }) => {
-        const isPinned = pinned.includes(id);
-        return (
-          <ToggleRow
-            key={id}
-            title={displayName}
-            // Only namesakes need more than their name.
-            description={candidates.some(pet => pet.id !== id && pet.displayName === displayName) ? id : ''}
-            automationId={`pinned-pet-${id}`}
-            checked={isPinned}
-            disabled={isLocked || (isFull && !isPinned)}
-            onChange={wanted => toggle(id, wanted)}
-          />
-        );
-      })}
+      <div className="pinned-pets">
+        {candidates.map(({ id, displayName }) => {
+          const isPinned = pinned.includes(id);
+          return (
+            <ToggleRow
+              key={id}
+              title={displayName}
+              // Only namesakes need more than their name.
+              description={candidates.some(pet => pet.id !== id && pet.displayName === displayName) ? id : ''}
+              automationId={`pinned-pet-${id}`}
+              checked={isPinned}
+              disabled={isLocked || (isFull && !isPinned)}
+              onChange={wanted => toggle(id, wanted)}
+            />
+          );
+        })}
+      </div>
     </>
   );
 }

@@ -22,7 +22,7 @@ export type TeamAction = 'enroll' | 'refresh' | 'sync' | 'leave' | `approve ${st
 export interface Teams extends Pick<ScreenAction, 'error' | 'success'> {
   /** Unknown until the program has started its plugins. */
   known: Known | undefined;
-  load(): void;
+  load(): Promise<void>;
   /** Nothing else may start meanwhile. */
   running: TeamAction | '';
   /** Answers whether it went well, as all of these do. */
@@ -125,7 +125,7 @@ export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
     known,
     load() {
       forgetError();
-      load();
+      return load();
     },
     running: busyLabel as TeamAction | '',
     enroll: displayName =>

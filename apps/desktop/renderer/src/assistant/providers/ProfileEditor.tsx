@@ -281,33 +281,31 @@ export function ProfileEditor(props: {
         )}
         <p className="hint editor-hint">{t(`settings.providers.adapterHint.${draft.adapter}`)}</p>
         {isOnline && (
-          <>
-            <div className="well editor-key">
-              <Field
-                caption={t('settings.providers.modal.key.label')}
-                status={<KeyStatus isOptional={isKeyOptional} hasKey={hasKey} />}
-              >
-                <input
-                  type="password"
-                  className="text-field code-field"
-                  autoComplete="off"
-                  placeholder={t(keyPlaceholder(isKeyOptional, hasKey))}
-                  value={draft.credential}
-                  onChange={event => change({ credential: event.target.value })}
-                />
-              </Field>
-              <p className="hint">
-                <KeyIcon size={14} />
-                {t(
-                  isElsewhere
-                    ? 'providers.newServer'
-                    : isKeyOptional
-                      ? 'settings.providers.modal.key.optionalBody'
-                      : 'settings.providers.modal.key.note',
-                )}
-              </p>
-            </div>
-          </>
+          <div className="well editor-key">
+            <Field
+              caption={t('settings.providers.modal.key.label')}
+              status={<KeyStatus isOptional={isKeyOptional} hasKey={hasKey} />}
+            >
+              <input
+                type="password"
+                className="text-field code-field"
+                autoComplete="off"
+                placeholder={t(keyPlaceholder(isKeyOptional, hasKey))}
+                value={draft.credential}
+                onChange={event => change({ credential: event.target.value })}
+              />
+            </Field>
+            <p className="hint">
+              <KeyIcon size={14} />
+              {t(
+                isElsewhere
+                  ? 'providers.newServer'
+                  : isKeyOptional
+                    ? 'settings.providers.modal.key.optionalBody'
+                    : 'settings.providers.modal.key.note',
+              )}
+            </p>
+          </div>
         )}
       </fieldset>
       {role === 'text' && <p className="hint">{t('providers.whatGoes')}</p>}

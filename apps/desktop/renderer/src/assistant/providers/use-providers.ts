@@ -7,7 +7,7 @@ import { useLatest } from '../../app/use-latest';
 
 export interface Providers extends Omit<ScreenAction, 'run' | 'showError'> {
   snapshot: ProviderControlCenterSnapshot | undefined;
-  load(): void;
+  load(): Promise<void>;
   /** Answers whether it went well. */
   change(
     busyLabel: string,
@@ -24,9 +24,9 @@ export function useProviders(api: ControlCenterApi): Providers {
 
   const load = useCallback(() => {
     forgetError();
-    latest(api.getProviderProfiles(), setSnapshot, showError);
+    return latest(api.getProviderProfiles(), setSnapshot, showError);
   }, [api, latest, showError, forgetError]);
-  useEffect(load, [load]);
+  useEffect(() => void load(), [load]);
 
   return {
     ...action,

@@ -8,21 +8,29 @@ const months = upTo(12);
 /** A day of any year, as `MM-DD`. */
 export function MonthDayPicker(props: { value: string; label: string; onChange(value: string): void }) {
   const { value, label, onChange } = props;
-  const { locale } = useI18n();
+  const { t, locale } = useI18n();
   const [month = '01', day = '01'] = value.split('-');
   const changeMonth = (next: string) =>
     onChange(`${next}-${twoDigits(Math.min(Number(day), daysInMonth(next)))}`);
   return (
     <fieldset className="month-day">
       <legend className="visually-hidden">{label}</legend>
-      <select value={month} aria-label={label} onChange={event => changeMonth(event.target.value)}>
+      <select
+        value={month}
+        aria-label={`${label}: ${t('pets.wardrobe.month')}`}
+        onChange={event => changeMonth(event.target.value)}
+      >
         {months.map(one => (
           <option key={one} value={one}>
             {monthName(one, locale)}
           </option>
         ))}
       </select>
-      <select value={day} aria-label={label} onChange={event => onChange(`${month}-${event.target.value}`)}>
+      <select
+        value={day}
+        aria-label={`${label}: ${t('pets.wardrobe.day')}`}
+        onChange={event => onChange(`${month}-${event.target.value}`)}
+      >
         {upTo(daysInMonth(month)).map(one => (
           <option key={one} value={one}>
             {Number(one)}

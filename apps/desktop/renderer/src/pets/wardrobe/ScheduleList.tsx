@@ -100,23 +100,25 @@ export function ScheduleList(props: {
           const isOn = rule.enabled !== false;
           const replaced = (next: OutfitScheduleRule) => onSave(schedule.toSpliced(index, 1, next));
           const key = keys[index];
+          const outfit = nameOf(rule.outfit);
           if (editing?.index === index) return <li key={key}>{editor}</li>;
           return (
             <li key={key} className="rule" data-off={!isOn} data-active={index === activeRuleIndex}>
               <input
                 type="checkbox"
-                aria-label={t('pets.wardrobe.ruleEnabled')}
+                aria-label={`${t('pets.wardrobe.ruleEnabled')}: ${outfit}`}
                 checked={isOn}
                 disabled={isLocked}
                 onChange={event => replaced(withRuleEnabled(rule, event.target.checked))}
               />
               <p className="rule-words">
-                <b>{nameOf(rule.outfit)}</b>
+                <b>{outfit}</b>
                 <span>{describeScheduleRule(rule, locale, t)}</span>
               </p>
               {index === activeRuleIndex && <Pill tone="green">{t('pets.wardrobe.activeNow')}</Pill>}
               <WardrobeIconButton
                 label={t('pets.wardrobe.moveUp')}
+                of={outfit}
                 disabled={isLocked || index === 0}
                 onClick={() => onSave(moveArrayItem(schedule, index, -1))}
               >
@@ -124,6 +126,7 @@ export function ScheduleList(props: {
               </WardrobeIconButton>
               <WardrobeIconButton
                 label={t('pets.wardrobe.moveDown')}
+                of={outfit}
                 disabled={isLocked || index === schedule.length - 1}
                 onClick={() => onSave(moveArrayItem(schedule, index, 1))}
               >
@@ -131,6 +134,7 @@ export function ScheduleList(props: {
               </WardrobeIconButton>
               <WardrobeIconButton
                 label={t('pets.wardrobe.editRule')}
+                of={outfit}
                 disabled={isLocked}
                 onClick={() => setEditing({ index, draft: scheduleRuleToForm(rule) })}
               >
@@ -138,6 +142,7 @@ export function ScheduleList(props: {
               </WardrobeIconButton>
               <WardrobeIconButton
                 label={t('pets.wardrobe.deleteRule')}
+                of={outfit}
                 disabled={isLocked}
                 onClick={() => onSave(schedule.toSpliced(index, 1))}
               >
@@ -187,6 +192,7 @@ function useEditorFocus(list: RefObject<HTMLElement | null>, index: number | und
 
 const WardrobeIconButton = (props: {
   label: string;
+  of: string;
   disabled: boolean;
   onClick(): void;
   children: ReactNode;
@@ -194,7 +200,7 @@ const WardrobeIconButton = (props: {
   <button
     type="button"
     className="icon-button"
-    aria-label={props.label}
+    aria-label={`${props.label}: ${props.of}`}
     title={props.label}
     disabled={props.disabled}
     onClick={props.onClick}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { RemoteSnapshot } from '../../../../protocol/remote-control';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
@@ -26,10 +26,18 @@ export function ListenerCard(props: {
   const { snapshot, isBusy, typed, onType, onConfigure } = props;
   const { t } = useI18n();
   const [isWarning, setWarning] = useState(false);
+  const [lacksPlace, setLacksPlace] = useState(false);
+  const place = useRef<HTMLInputElement>(null);
   // What is typed before it is there would be lost.
   const isLocked = isBusy || !snapshot;
   const isEnabled = snapshot?.config.enabled ?? false;
   const isComplete = typed.address !== '' && typed.port !== '';
+  /** It has to know where before anybody weighs whether. */
+  function switchOn(): void {
+    setLacksPlace(!isComplete);
+    if (isComplete) setWarning(true);
+    else place.current?.focus();
+  }
   return (
     <GlassCard className="settings-card">
       <ToggleRow
@@ -38,7 +46,7 @@ export function ListenerCard(props: {
         description={t('settings.remote.enable.description')}
         checked={isEnabled}
         disabled={isLocked}
-        onChange={enabled => (enabled ? setWarning(true) : onConfigure(false))}
+        onChange={enabled => (enabled ? switchOn() : onConfigure(false))}
       />
       <SettingRow
         title={t('settings.remote.bindAddress.label')}
@@ -46,6 +54,7 @@ export function ListenerCard(props: {
       >
         <div className="remote-place">
           <input
+            ref={place}
             className="text-field code-field"
             aria-label={t('settings.remote.bindAddress.label')}
             placeholder={t('settings.remote.bindAddress.placeholder')}
@@ -68,6 +77,11 @@ export function ListenerCard(props: {
               </button>
             ))}
           </fieldset>
+          {lacksPlace && !isComplete && (
+            <p className="setting-warning" role="status">
+              {t('remote.placeFirst')}
+            </p>
+          )}
           {isElsewhere(snapshot) && <p className="setting-warning">{t('problem.addressNotHere')}</p>}
         </div>
       </SettingRow>

@@ -90,7 +90,7 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
             size="compact"
             icon={<RefreshArrowsIcon />}
             disabled={isBusy}
-            onClick={() => void load()}
+            onClick={load}
           >
             {t('settings.lan.refresh')}
           </Button>

@@ -261,6 +261,7 @@ export const notices = {
   'pet.pointerOnly': 'That takes a keyboard and more room, and on this desktop I have neither.',
   'remote.addresses': 'This computer:',
   'remote.steps.place': 'Choose an address and a port below',
+  'remote.placeFirst': 'First choose an address and a port.',
   'remote.steps.listen': 'Switch the listener on',
   'remote.steps.pair': 'Pair your server, and take there what the dialog shows',
   'remote.install': 'Install the command, once',
@@ -287,4 +288,6 @@ export const notices = {
   'teams.checkIn.paused':
     'The pet doesn’t ask on this computer for now. Nobody in your organization hears that you paused.',
   'dashboard.oneReaction': 'reaction',
+  'pets.wardrobe.month': 'Month',
+  'pets.wardrobe.day': 'Day',
 } as const;

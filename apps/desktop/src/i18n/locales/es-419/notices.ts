@@ -276,6 +276,7 @@ export const notices = {
     'Para eso necesito un teclado y más espacio, y en este escritorio no tengo ninguno de los dos.',
   'remote.addresses': 'Esta computadora:',
   'remote.steps.place': 'Elige abajo una dirección y un puerto',
+  'remote.placeFirst': 'Primero elige una dirección y un puerto.',
   'remote.steps.listen': 'Activa la escucha',
   'remote.steps.pair': 'Vincula tu servidor y copia ahí lo que muestra la ventana',
   'remote.install': 'Instala el comando, una sola vez',
@@ -304,4 +305,6 @@ export const notices = {
   'teams.checkIn.paused':
     'Por ahora, la mascota no te pregunta nada en esta computadora. Nadie en tu organización se entera de la pausa.',
   'dashboard.oneReaction': 'reacción',
+  'pets.wardrobe.month': 'Mes',
+  'pets.wardrobe.day': 'Día',
 } as const satisfies Translation;

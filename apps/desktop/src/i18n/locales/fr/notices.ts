@@ -283,6 +283,7 @@ export const notices = {
     'Pour ça, il me faut un clavier et plus de place, et sur ce bureau je n’ai ni l’un ni l’autre.',
   'remote.addresses': 'Cet ordinateur :',
   'remote.steps.place': 'Choisissez une adresse et un port ci-dessous',
+  'remote.placeFirst': 'Choisissez d’abord une adresse et un port.',
   'remote.steps.listen': 'Activez l’écoute',
   'remote.steps.pair': 'Appairez votre serveur et copiez-y ce que montre la fenêtre',
   'remote.install': 'Installer la commande, une fois',
@@ -310,4 +311,6 @@ export const notices = {
   'teams.checkIn.paused':
     'Pour l’instant, la mascotte ne vous demande rien sur cet appareil. Personne dans votre organisation ne sait que vous avez fait une pause.',
   'dashboard.oneReaction': 'réaction',
+  'pets.wardrobe.month': 'Mois',
+  'pets.wardrobe.day': 'Jour',
 } as const satisfies Translation;

@@ -274,6 +274,7 @@ export const notices = {
     'それにはキーボードともっと広い場所がいりますが、このデスクトップではどちらもありません。',
   'remote.addresses': 'このパソコン:',
   'remote.steps.place': '下でアドレスとポートを選ぶ',
+  'remote.placeFirst': '先にアドレスとポートを決めてください。',
   'remote.steps.listen': '待ち受けをオンにする',
   'remote.steps.pair': 'サーバーとペアリングし、表示された内容をサーバーに設定する',
   'remote.install': 'コマンドをインストール (最初の一度だけ)',
@@ -299,4 +300,6 @@ export const notices = {
   'teams.checkIn.paused':
     'いま、このデバイスではペットからのお誘いを止めています。止めていることは、組織の誰にも伝わりません。',
   'dashboard.oneReaction': '件',
+  'pets.wardrobe.month': '月',
+  'pets.wardrobe.day': '日',
 } as const satisfies Translation;

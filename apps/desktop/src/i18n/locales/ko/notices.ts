@@ -261,6 +261,7 @@ export const notices = {
   'pet.pointerOnly': '그러려면 키보드와 더 넓은 자리가 필요한데, 이 데스크톱에서는 둘 다 없어요.',
   'remote.addresses': '이 컴퓨터:',
   'remote.steps.place': '아래에서 주소와 포트 고르기',
+  'remote.placeFirst': '먼저 주소와 포트를 정하세요.',
   'remote.steps.listen': '수신 켜기',
   'remote.steps.pair': '서버와 페어링하고, 창에 나온 내용을 서버에 넣기',
   'remote.install': '명령 설치(처음 한 번만)',
@@ -283,4 +284,6 @@ export const notices = {
   'teams.checkIn.paused':
     '지금은 이 기기에서 펫이 묻지 않습니다. 멈춘 사실은 조직의 누구에게도 전해지지 않습니다.',
   'dashboard.oneReaction': '반응',
+  'pets.wardrobe.month': '월',
+  'pets.wardrobe.day': '일',
 } as const satisfies Translation;

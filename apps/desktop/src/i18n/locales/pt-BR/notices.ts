@@ -275,6 +275,7 @@ export const notices = {
     'Para isso preciso de um teclado e de mais espaço, e nesta área de trabalho não tenho nenhum dos dois.',
   'remote.addresses': 'Este computador:',
   'remote.steps.place': 'Escolha abaixo um endereço e uma porta',
+  'remote.placeFirst': 'Primeiro escolha um endereço e uma porta.',
   'remote.steps.listen': 'Ative a escuta',
   'remote.steps.pair': 'Pareie seu servidor e copie lá o que a janela mostra',
   'remote.install': 'Instale o comando, uma vez só',
@@ -302,4 +303,6 @@ export const notices = {
   'teams.checkIn.paused':
     'Por enquanto, o mascote não pergunta nada neste computador. Ninguém na sua organização fica sabendo da pausa.',
   'dashboard.oneReaction': 'reação',
+  'pets.wardrobe.month': 'Mês',
+  'pets.wardrobe.day': 'Dia',
 } as const satisfies Translation;

@@ -238,6 +238,7 @@ export const notices = {
   'pet.pointerOnly': '这需要键盘和更大的地方，可是在这个桌面上我都没有。',
   'remote.addresses': '这台电脑:',
   'remote.steps.place': '在下面选好地址和端口',
+  'remote.placeFirst': '先选好地址和端口。',
   'remote.steps.listen': '打开监听',
   'remote.steps.pair': '和你的服务器配对，把对话框里的内容填到服务器上',
   'remote.install': '安装命令，只需一次',
@@ -258,4 +259,6 @@ export const notices = {
   'teams.checkIn.unreadable': 'Burrowly 看不懂组织发来的近况分享。更新 Burrowly 也许会有帮助。',
   'teams.checkIn.paused': '宠物暂时不会在这台设备上询问您的近况。贵组织里没有人会知道您暂停了。',
   'dashboard.oneReaction': '次反应',
+  'pets.wardrobe.month': '月',
+  'pets.wardrobe.day': '日',
 } as const satisfies Translation;

@@ -240,6 +240,7 @@ export const notices = {
   'pet.pointerOnly': '這需要鍵盤和更大的地方，可是在這個桌面上我都沒有。',
   'remote.addresses': '這台電腦:',
   'remote.steps.place': '在下面選好位址和連接埠',
+  'remote.placeFirst': '請先選好位址和連接埠。',
   'remote.steps.listen': '開啟接聽',
   'remote.steps.pair': '和你的伺服器配對，把對話框裡的內容填到伺服器上',
   'remote.install': '安裝指令，一次就好',
@@ -260,4 +261,6 @@ export const notices = {
   'teams.checkIn.unreadable': 'Burrowly 看不懂組織傳來的近況回報。更新 Burrowly 也許會有幫助。',
   'teams.checkIn.paused': '寵物暫時不會在這台裝置上詢問您的近況。貴組織裡沒有人會知道您暫停了。',
   'dashboard.oneReaction': '個反應',
+  'pets.wardrobe.month': '月',
+  'pets.wardrobe.day': '日',
 } as const satisfies Translation;

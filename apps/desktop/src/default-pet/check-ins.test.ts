@@ -1,6 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { ManagerCheckInPetItem, ManagerCheckInPetSnapshot } from '../../protocol/check-ins';
+import {
+  defaultPetCheckInClose,
+  defaultPetCheckInSubmit,
+  type ManagerCheckInPetItem,
+  type ManagerCheckInPetSnapshot,
+} from '../../protocol/check-ins';
 import type { DefaultPetPanelState } from '../../protocol/pet-page';
 import { createPetBubbleArbiter } from '../pet-window';
 import { createDefaultPetCheckIns } from '.';
@@ -15,6 +20,9 @@ function setUp() {
   let panel: DefaultPetPanelState = 'collapsed';
   const pet = { isPaused: false, isElsewhere: false };
   let tell = (_: ManagerCheckInPetSnapshot) => {};
+  let due = nothingDue;
+  /** What the page says, by its message. */
+  const says = new Map<unknown, (...said: unknown[]) => unknown>();
   const bubbles = createPetBubbleArbiter(
     (_, active) => {
       shown = active?.bubble.markdownHtml ?? active?.bubble.text;
@@ -22,7 +30,16 @@ function setUp() {
     () => false,
   );
   const checkIns = createDefaultPetCheckIns({
-    bridge: { on: () => () => {}, handle: () => () => {} },
+    bridge: {
+      on(message, hear) {
+        says.set(message, hear as () => unknown);
+        return () => {};
+      },
+      handle(message, answer) {
+        says.set(message, answer as () => unknown);
+        return () => {};
+      },
+    },
     defaultPet: {
       getDefaultPetWindow: () => undefined,
       getDefaultPetPaused: () => pet.isPaused,
@@ -37,7 +54,7 @@ function setUp() {
       pluginBubbles: bubbles,
     },
     checkIns: {
-      getPetSnapshot: () => nothingDue,
+      getPetSnapshot: () => due,
       subscribe(listener) {
         tell = listener;
         return () => {};
@@ -50,6 +67,13 @@ function setUp() {
     seen,
     pet,
     tell: (snapshot: ManagerCheckInPetSnapshot) => tell(snapshot),
+    shows: (words: string) => shown?.includes(words) ?? false,
+    async answer(item: ManagerCheckInPetItem) {
+      due = { ...nothingDue, pendingCount: 1, activeItem: item };
+      panel = 'expanded-check-in';
+      await says.get(defaultPetCheckInSubmit)?.(undefined, {});
+    },
+    close: () => says.get(defaultPetCheckInClose)?.(undefined),
     asks: ({ title }: ManagerCheckInPetItem) => shown?.includes(title) ?? false,
     offer: (item: ManagerCheckInPetItem) =>
       checkIns.presentManagerCheckInOffer({ item, lateAnswer: undefined }, () => seen.push(item.cycleId))
@@ -105,4 +129,13 @@ test('the question goes once it isn’t asked any more', () => {
   assert.ok(asks(today));
   tell(nothingDue);
   assert.ok(!asks(today));
+});
+
+test('whoever has answered is thanked in their organization’s words, once the panel has gone', async () => {
+  const { shows, answer, close } = setUp();
+  const { acknowledgement } = today;
+  await answer(today);
+  assert.ok(!shows(acknowledgement));
+  close();
+  assert.ok(shows(acknowledgement));
 });

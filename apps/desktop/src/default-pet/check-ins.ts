@@ -48,7 +48,8 @@ export interface DefaultPetCheckInDeps {
   };
 }
 
-const askingMs = 12_000;
+const shownMs = 12_000;
+const bubbleOwner = 'burrowly.manager-check-ins';
 
 export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPetCheckIns {
   const { bridge, defaultPet, checkIns } = deps;
@@ -73,8 +74,24 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
 
   const page = listenToOwnPage(bridge, defaultPet);
   page.hear(defaultPetCheckInOpen, open);
-  page.hear(defaultPetCheckInClose, () => isOpen() && setDefaultPetPanelState('collapsed'));
-  page.answer(defaultPetCheckInSubmit, checkIns.submit);
+  /** What the organization says to whoever has answered. The panel would hide it, so it waits until that closes. */
+  let thanks = '';
+  page.hear(defaultPetCheckInClose, () => {
+    if (isOpen()) setDefaultPetPanelState('collapsed');
+    if (thanks && wouldBeSeen())
+      defaultPet.pluginBubbles.show(
+        bubbleOwner,
+        { markdownHtml: createPartsMarkup([thanks]), priority: 'high', durationMs: shownMs },
+        { onAction() {}, onSubmit() {}, onDismiss() {} },
+      );
+    thanks = '';
+  });
+  page.answer(defaultPetCheckInSubmit, async answer => {
+    const asked = checkIns.getPetSnapshot().activeItem;
+    const snapshot = await checkIns.submit(answer);
+    thanks = snapshot.isAnswerKept ? '' : (asked?.acknowledgement ?? '');
+    return snapshot;
+  });
   checkIns.subscribe(snapshot => {
     defaultPet.setDefaultPetDueCheckIns(snapshot.pendingCount);
     if (offer?.cycleId !== snapshot.activeItem?.cycleId) offer?.bubble.dismiss();
@@ -87,11 +104,11 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
       if (!wouldBeSeen()) return { shown: false };
       let shown = false;
       const bubble = defaultPet.pluginBubbles.show(
-        'burrowly.manager-check-ins',
+        bubbleOwner,
         {
           markdownHtml: lateAnswer ? createNewsMarkup(lateAnswer) : createOfferMarkup(item),
           priority: 'high',
-          durationMs: askingMs,
+          durationMs: shownMs,
           ...(item && {
             actions: [
               { id: 'open-manager-check-in', label: t('teams.checkIn.action.checkInNow'), style: 'primary' },

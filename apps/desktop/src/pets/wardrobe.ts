@@ -9,6 +9,7 @@ import type {
   PetWardrobeSnapshot,
   PetWardrobeUpdate,
 } from '../../protocol/wardrobe';
+import { type MessageKey, t } from '../i18n';
 import type { Log } from '../log';
 import { builtInPet, builtInPetWardrobe } from './built-in-pet';
 import { assertSafePetId, petSourceOf } from './folders';
@@ -95,7 +96,11 @@ export function createWardrobeService(deps: WardrobeDeps): WardrobeService {
     const chosen = preference?.outfit;
     return {
       petId,
-      outfits: wardrobe.outfits.map(({ id, displayName }: PetOutfit) => ({ id, displayName })),
+      outfits: wardrobe.outfits.map(({ id, displayName }: PetOutfit) => ({
+        id,
+        // What comes with a package is called as its maker wants.
+        displayName: petId === builtInPet.id ? t(`pets.outfit.${id}` as MessageKey) : displayName,
+      })),
       creatorSchedule: wardrobe.schedule,
       schedule,
       scheduleCustomized: preference?.schedule !== undefined,

@@ -7,7 +7,7 @@ import { useI18n } from '../app/i18n';
 import { useLatest } from '../app/use-latest';
 import { usePreferences } from '../app/use-preferences';
 import { Banners } from '../kit/Banners';
-import { ArchiveNavIcon, AssistantNavIcon, ChatNavIcon, PersonalityNavIcon } from '../kit/icons';
+import { ArchiveNavIcon, ChatNavIcon, PersonalityNavIcon, ProvidersNavIcon } from '../kit/icons';
 import { SideNav } from '../kit/SideNav';
 import { ArchivePanel } from './ArchivePanel';
 import { ChatPanel } from './ChatPanel';
@@ -22,7 +22,7 @@ const tabs = [
       { id: 'chat', labelKey: 'settings.nav.assistant', icon: ChatNavIcon },
       { id: 'personality', labelKey: 'settings.nav.personality', icon: PersonalityNavIcon },
       { id: 'history', labelKey: 'settings.nav.history', icon: ArchiveNavIcon },
-      { id: 'providers', labelKey: 'settings.nav.providers', icon: AssistantNavIcon },
+      { id: 'providers', labelKey: 'settings.nav.providers', icon: ProvidersNavIcon },
     ],
   },
 ] as const;
@@ -39,7 +39,7 @@ export function AssistantScreen({ target }: { target: ControlCenterRouteTarget }
   const latest = useLatest();
 
   useEffect(() => {
-    if (target.assistantTab) setTab(target.assistantTab);
+    setTab(target.assistantTab ?? 'chat');
   }, [target]);
   useEffect(() => {
     latest(

@@ -1,9 +1,9 @@
 /** The page's pictograms, named by their role. Lines only, in the colour of the text beside them. */
 import {
   Activity,
-  Archive,
   AudioLines,
   Bell,
+  Blocks,
   BookOpen,
   Brain,
   Building2,
@@ -27,6 +27,7 @@ import {
   GitFork,
   Globe,
   Heart,
+  History,
   KeyRound,
   Laptop,
   Layers,
@@ -52,7 +53,6 @@ import {
   ShieldAlert,
   ShieldCheck,
   SlidersHorizontal,
-  Smile,
   Sparkle,
   Sparkles,
   SquarePlus,
@@ -160,9 +160,11 @@ export const PluginsNavIcon = icon(Puzzle, 'nav-icon', 2);
 export const IntegrationsNavIcon = icon(Plug, 'nav-icon', 2);
 export const TeamsNavIcon = icon(Users, 'nav-icon', 2);
 export const GeneralNavIcon = icon(SlidersHorizontal, 'nav-icon', 2);
-export const ChatNavIcon = icon(MessageSquare, 'nav-icon', 2);
-export const PersonalityNavIcon = icon(Smile, 'nav-icon', 2);
-export const ArchiveNavIcon = icon(Archive, 'nav-icon', 2);
+export const ChatNavIcon = icon(Mic, 'nav-icon', 2);
+export const PersonalityNavIcon = icon(MessageSquare, 'nav-icon', 2);
+export const ArchiveNavIcon = icon(History, 'nav-icon', 2);
+export const ProvidersNavIcon = icon(Server, 'nav-icon', 2);
 export const LanNavIcon = icon(GitFork, 'nav-icon', 2);
-export const RemoteNavIcon = icon(Server, 'nav-icon', 2);
+export const RemoteNavIcon = icon(KeyRound, 'nav-icon', 2);
+export const PluginPlatformNavIcon = icon(Blocks, 'nav-icon', 2);
 export const ReactionsNavIcon = icon(PawPrint, 'nav-icon nav-icon-filled', 2);

@@ -3,7 +3,7 @@ import {
   GeneralNavIcon,
   type Icon,
   LanNavIcon,
-  PluginsNavIcon,
+  PluginPlatformNavIcon,
   ReactionsNavIcon,
   RemoteNavIcon,
 } from '../kit/icons';
@@ -18,7 +18,7 @@ export const settingsNavGroups = [
   },
   {
     labelKey: 'settings.nav.group.platform',
-    items: [{ id: 'plugins', labelKey: 'settings.nav.plugins', icon: PluginsNavIcon }],
+    items: [{ id: 'plugins', labelKey: 'settings.nav.plugins', icon: PluginPlatformNavIcon }],
   },
   {
     labelKey: 'settings.nav.group.connectivity',

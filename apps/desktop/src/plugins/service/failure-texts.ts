@@ -1,5 +1,6 @@
 /** What people read of failures: sentences, and no path of their disk. */
 import { explainFailure } from '../../app';
+import { t } from '../../i18n';
 
 const pathPatterns = [/'\/[^"]*?'/g, /"\/[^"]*?"/g, /(?:[A-Za-z]:\\|\/)[^\s,)]+/g];
 
@@ -18,10 +19,27 @@ export function safeCommandError(error: unknown, translate: (text: string) => st
   const text = error instanceof Error ? error.message : '';
   if (pathLike.test(text)) return 'Plugin command failed. Check logs for details.';
   return (
-    explainFailure(text)
+    explainAnswer(text)
       .replace(/\$t:[\w.:-]+/g, translate)
       .slice(0, 180) || 'Plugin command failed.'
   );
+}
+
+/** What a command's form says of an answer, in the user's language. */
+const complaints = {
+  'plugins.answer.missing': /^(?<field>.+) is required\.$/,
+  'plugins.answer.noNumber': /^(?<field>.+) must be a number\.$/,
+  'plugins.answer.tooSmall': /^(?<field>.+) is too small\.$/,
+  'plugins.answer.tooLarge': /^(?<field>.+) is too large\.$/,
+  'plugins.answer.tooLong': /^(?<field>.+) is too long\.$/,
+} as const;
+
+function explainAnswer(text: string): string {
+  for (const [complaint, pattern] of Object.entries(complaints)) {
+    const field = pattern.exec(text)?.groups?.field;
+    if (field) return t(complaint as keyof typeof complaints, { field });
+  }
+  return explainFailure(text);
 }
 
 /** For a file that the user chose as a sound. */

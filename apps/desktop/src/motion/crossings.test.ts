@@ -96,7 +96,7 @@ test('a pet runs out of sight before it hides, and comes in at the other side, a
   });
   wait(2000);
   assert.deepEqual(hiddenAt, [1920]);
-  assert.equal(pet.getBounds().x, 1580);
+  assert.equal(pet.getBounds().x, 1556);
 
   crossings.comeIn(pet, { x: 1580, y: 300 });
   let draw = () => {};

@@ -207,7 +207,8 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       begin(window, { ...start, to: place, place });
     },
     leave(window, gone) {
-      const place = placeOf(window);
+      // Whoever calls it back doesn't want it to leave again.
+      const place = awayFromEdges(screens.keepOnScreen(placeOf(window)));
       crossings.delete(window);
       if (!window.isVisible()) {
         gone();

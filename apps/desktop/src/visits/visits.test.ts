@@ -66,6 +66,21 @@ for (const everybodyHasOne of [false, true])
     await ann.appears(everybodyHasOne ? 'ann' : 'all');
   });
 
+test('a pet that its user brings up again where it had left from stays', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  ann.put('all', rightEdge);
+  await wait(8000);
+  ann.defaultPet().showDefaultPet();
+  await wait(20_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+  ann.put('all', rightEdge);
+  ann.defaultPet().hideDefaultPet();
+  await wait(8000);
+  ann.defaultPet().showDefaultPet();
+  await wait(20_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+});
+
 test('who pauses pets while theirs is away keeps all others on the screen', async t => {
   const { ann, bob, wait } = await annAndBob(t);
   bob.defaultPet().setDefaultPetPaused(true);

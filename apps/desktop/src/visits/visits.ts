@@ -101,7 +101,9 @@ export function createVisits(deps: VisitsDeps): Visits {
     const position = defaultPet.getDefaultPetLanPosition() ?? null;
     if (!multiPetEnabled) {
       const edge = mayLeave(defaultPet.getDefaultPetWindow(), motion.crossings.detectEdge);
-      return server.post('/position', { host: localHost, position, edge });
+      // A hidden one isn't away from the edges: it would leave as soon as it is shown there.
+      const seenAt = defaultPet.isDefaultPetVisible() ? position : null;
+      return server.post('/position', { host: localHost, position: seenAt, edge });
     }
     let answer = await server.post('/position', { host: localHost, position, edge: null });
     for (const { ownerHost, currentHost } of known?.pets ?? []) {
@@ -178,7 +180,9 @@ export function createVisits(deps: VisitsDeps): Visits {
 
   function callHome(): void {
     const now = currentState();
-    if (isCalledHome || !configuration || (now && isHere(now))) return;
+    // The one that all share is claimed even then, so that it doesn't leave over the edge at which it was hidden.
+    const isHome = multiPetEnabled && now && isHere(now);
+    if (isCalledHome || !configuration || isHome) return;
     // A program that starts shows its pet. Who has the one that all share, is for the server to say.
     const hasTried = lastAnswer !== undefined || missedPolls > 0;
     if (!multiPetEnabled && !hasTried) return;

@@ -29,6 +29,8 @@ export interface GrowingWindow {
   drawn(height: number): Promise<unknown>;
   /** Keeps what moves in it as it is, until the answer is called. */
   holdStill(): () => void;
+  /** Settles when nothing is seen any more of what the window manager has put behind it, or when that may be seen again. */
+  hideFrame(isHidden: boolean): Promise<void>;
   grown(): void;
 }
 
@@ -39,6 +41,7 @@ export function growUnseen({
   moveTo,
   drawn,
   holdStill,
+  hideFrame,
   grown,
 }: GrowingWindow): UnseenGrowth {
   const [width, height] = [surface.get_width(), surface.get_height()];
@@ -54,6 +57,7 @@ export function growUnseen({
     await seen(gtk);
     if (isOver()) return;
     seenAre = 'stand-in';
+    await hideFrame(true);
     let size: WireRect;
     do {
       size = place();
@@ -66,6 +70,8 @@ export function growUnseen({
       if (isOver()) return;
     } while (size.width !== place().width || size.height !== place().height);
     moveTo(place());
+    await hideFrame(false);
+    if (isOver()) return;
     seenAre = 'both again';
     uncover();
     await seen(gtk);
@@ -87,6 +93,7 @@ export function growUnseen({
     seenAre = 'window';
     uncover();
     standIn.destroy();
+    void hideFrame(false);
     letGo();
     grown();
   }

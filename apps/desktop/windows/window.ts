@@ -46,6 +46,8 @@ export interface DesktopWindow {
 const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
+const untilFrameFollowsMs = 40;
+
 const untilRefusedMs = 150;
 const mostTries = 12;
 
@@ -139,6 +141,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     moveTo,
     drawn: height => pageDrawn(page, height),
     holdStill: painter.hold,
+    hideFrame,
     grown() {
       growth = undefined;
       takePlace();
@@ -154,6 +157,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   }
 
   let wasShown = false;
+  let isDestroyed = false;
   let uncover = () => {};
 
   /** A view that comes back shows its last picture until its page has drawn another one. */
@@ -175,19 +179,45 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   // Set any earlier, some window managers swallow the clicks beside the shape.
   window.connect('map-event', () => {
     shapeInput();
+    void showFrameSoon();
     return false;
   });
 
+  let isOutOfSight = false;
+
   /** Xfce draws a shadow behind every window that is a whole rectangle, so the last row of pixels is left out. */
-  function escapeShadow(): void {
+  function shapeOutline(): void {
     const { width, height } = state.bounds;
-    if (isCompanion) window.shape_combine_region(regionOf([{ x: 0, y: 0, width, height: height - 1 }]));
+    if (!isCompanion) return;
+    if (isOutOfSight) window.shape_combine_region(new Cairo.Region());
+    else if (hasFrameBehind(surface)) window.shape_combine_region(null);
+    else window.shape_combine_region(regionOf([{ x: 0, y: 0, width, height: height - 1 }]));
   }
-  escapeShadow();
+  shapeOutline();
+
+  /** Openbox gives its frame the window's outline: with none, nobody sees the frame while the two differ. */
+  async function hideFrame(isHidden: boolean): Promise<void> {
+    if (!isCompanion || !hasFrameBehind(surface)) return;
+    isOutOfSight = isHidden;
+    shapeOutline();
+    await pause(untilFrameFollowsMs);
+  }
+
+  async function showFrameSoon(): Promise<void> {
+    await pause(untilFrameFollowsMs);
+    if (!isDestroyed) void hideFrame(false);
+  }
+
+  async function hideWithFrame(): Promise<void> {
+    await hideFrame(true);
+    if (isDestroyed) return;
+    if (state.visible) void hideFrame(false);
+    else window.hide();
+  }
 
   // The server counts in the display's own pixels.
   window.connect('notify::scale-factor', () => {
-    escapeShadow();
+    shapeOutline();
     shapeInput();
   });
 
@@ -259,12 +289,13 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const apply: { [K in keyof WindowChangeRecord]-?: (value: NonNullable<WindowChangeRecord[K]>) => void } = {
     title: title => window.set_title(title),
     visible(visible) {
-      if (!visible) return window.hide();
+      if (!visible) return isCompanion && hasFrameBehind(surface) ? void hideWithFrame() : window.hide();
       // Whoever wants the focus says so behind this.
       window.set_focus_on_map(false);
       if (isSway && !isCompanion && !window.get_mapped()) void openWithoutKeyboard();
       if (isCompanion && wasShown && !window.get_mapped()) void coverUntilDrawn();
       wasShown = true;
+      if (!window.get_mapped()) void hideFrame(true);
       window.show();
       // It was given before there was a window to take it.
       if (keepsKeyboard) void insistOnKeyboard();
@@ -310,7 +341,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
       places = count;
       const isResized = width !== state.bounds.width || height !== state.bounds.height;
       state.bounds = { x, y, width, height };
-      if (isResized) escapeShadow();
+      if (isResized) shapeOutline();
       takePlace();
     },
     change,
@@ -328,6 +359,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
       return surface instanceof GdkX11.X11Window ? surface.get_xid() : null;
     },
     destroy(isLast) {
+      isDestroyed = true;
       keepsKeyboard = false;
       window.hide();
       uncover();
@@ -377,9 +409,13 @@ function fillBackground(window: Gtk.Window, color: string): void {
   window.get_style_context().add_provider(style, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION);
 }
 
+const hasFrameBehind = (surface: Gdk.Window) => windowManagerOf(surface) === 'Openbox';
+
 /** It gives docks no keyboard. Notifications get it, and may stand beside the screen as well. */
-const isKWin = (surface: Gdk.Window) =>
-  surface instanceof GdkX11.X11Window && surface.get_screen().get_window_manager_name() === 'KWin';
+const isKWin = (surface: Gdk.Window) => windowManagerOf(surface) === 'KWin';
+
+const windowManagerOf = (surface: Gdk.Window) =>
+  surface instanceof GdkX11.X11Window ? surface.get_screen().get_window_manager_name() : undefined;
 
 /** Window managers refuse the focus to who can't say when it was asked for. Wayland knows no such time. */
 const timeNow = (surface: Gdk.Window) =>

@@ -76,6 +76,8 @@ export interface MotionEngine {
   belongingPlaceOf(window: DesktopWindow): Point;
   /** Where it stands, or glides to. */
   destinationOf(window: DesktopWindow): Point;
+  /** The terminal's frame that holds it now. */
+  terminalOf(window: DesktopWindow): Rect | undefined;
   /** A pet has come to rest, whoever moved it. Answers where it belongs. */
   motionRested(window: DesktopWindow): Point;
   /** A pet that rests on its floor sleeps: call this when what confines it has changed. */
@@ -322,14 +324,18 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     return physics.vy === 0;
   }
 
-  /** A pet may go as far as its user has put it. */
+  /** A pet may go as far as its user has put it, and in a terminal as far as it has stepped aside. */
   function clampPosition(petHandleId: string, position: Point, window: DesktopWindow): Point {
     const confinement = getEffectiveConfinementBounds(petHandleId);
-    if (confinement) return clampIntoTerminal(position, defaultPetWindowSize, confinement);
-    const kept = screens.keepOnScreen(position);
-    const own = ownPlaces.ownPlaceOf(window) ?? kept;
     const between = (wanted: number, one: number, other: number) =>
       Math.min(Math.max(wholePixel(wanted), Math.min(one, other)), Math.max(one, other));
+    if (confinement) {
+      const inside = clampIntoTerminal(position, defaultPetWindowSize, confinement);
+      const aside = pets.get(petHandleId)?.aside?.to ?? inside;
+      return { x: between(position.x, inside.x, aside.x), y: inside.y };
+    }
+    const kept = screens.keepOnScreen(position);
+    const own = ownPlaces.ownPlaceOf(window) ?? kept;
     return { x: between(position.x, kept.x, own.x), y: between(position.y, kept.y, own.y) };
   }
 
@@ -436,6 +442,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
     belongingPlaceOf,
     destinationOf: window => findPet(window)[1]?.glide?.to ?? restingPositionOf(window.getBounds()),
+    terminalOf(window) {
+      const [petHandleId] = findPet(window);
+      return getEffectiveConfinementBounds(petHandleId);
+    },
     motionRested(window) {
       const [, pet] = findPet(window);
       const place = belongingPlaceOf(window);

@@ -122,6 +122,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     motion,
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
+    asksUser: window => said.get(window)?.asksUser ?? false,
   });
   const { getPetThrowPhysics } = state;
   const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
@@ -176,8 +177,10 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     const scale = scaleOverrides.get(window) ?? petScale;
     if (isPainted) preparePet(render.atlas);
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasTallBubble, hasPinned });
-    const isNews = hasBubble && said.get(window)?.text !== words.text;
+    const before = said.get(window);
+    const isNews = hasBubble && before?.text !== words.text;
     said.set(window, words);
+    if (words.asksUser !== (before?.asksUser ?? false)) makeRoom(window);
     if (isNews) comeForward(window, other => (said.get(other)?.weight ?? 0) > words.weight);
     gaze.updatePetGaze(window, {
       codexSpriteVersion: render.codexSpriteVersion,

@@ -3,18 +3,19 @@ import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { type GivenWay, petBubbleGivesWay, petSeen } from '../../protocol/pet-page';
 import type { DesktopWindow, Point, Rect } from '../platform';
+import type { PetBubbleContent } from './page';
 import { createTestPetWindows } from './testing';
 
 const bubble: Rect = { x: 60, y: 160, width: 220, height: 60 };
 
-function setUp(t: TestContext) {
-  const { desktop, petWindows, motion } = createTestPetWindows(t);
-  function openPet(id: string, position: Point): DesktopWindow {
+function setUp(t: TestContext, terminal?: Rect) {
+  const { desktop, petWindows, motion } = createTestPetWindows(t, { ...(terminal && { terminal }) });
+  function openPet(id: string, position: Point, content: PetBubbleContent = {}): DesktopWindow {
     const pet = petWindows.createAgentPetWindow({
       petId: 'builtin',
       displayName: id,
       position,
-      content: {},
+      content,
       onCloseRequested() {},
     });
     pet.showInactive();
@@ -26,8 +27,20 @@ function setUp(t: TestContext) {
   async function comesTo(pet: DesktopWindow, x: number, y: number): Promise<void> {
     while (pet.getBounds().x !== x || pet.getBounds().y !== y) await turn();
   }
-  return { desktop, motion, openPet, says, comesTo };
+  return { desktop, motion, petWindows, openPet, says, comesTo };
 }
+
+test('a pet leaves the question in its terminal to be read, and goes back once it is answered', async t => {
+  const { desktop, petWindows, openPet, comesTo } = setUp(t, { x: 100, y: 100, width: 600, height: 500 });
+  const pet = openPet('fern', { x: 200, y: 180 }, { badge: 'waiting' });
+  const body: Rect = { x: 120, y: 280, width: 100, height: 110 };
+  while (pet.page.isLoading() || !desktop.callsOf(pet.page).some(({ name }) => name === 'loadFile'))
+    await turn();
+  desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble, buttons: null, fixed: [] });
+  await comesTo(pet, 700 - 4 - 100 - 120, 180);
+  petWindows.loadExplicitPetContent(pet, 'builtin', { badge: 'working' });
+  await comesTo(pet, 200, 180);
+});
 
 test('a pet at the top of the screen comes down to speak, and goes back', async t => {
   const { motion, openPet, says, comesTo } = setUp(t);

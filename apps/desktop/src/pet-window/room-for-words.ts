@@ -24,6 +24,8 @@ export interface RoomForWordsDeps {
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
   /** Then its panel has the room that it needs. */
   carriesPanel(window: DesktopWindow): boolean;
+  /** Its agent waits for an answer. */
+  asksUser(window: DesktopWindow): boolean;
 }
 
 /** Between the words of two pets. */
@@ -34,7 +36,7 @@ const noWay: GivenWay = { bubble: none, buttons: none };
 type Way = GivenWay['bubble'];
 
 export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
-  const { whatIsSeen, carriesPanel } = deps;
+  const { whatIsSeen, carriesPanel, asksUser } = deps;
   const { screens, engine } = deps.motion;
   const ways = new WeakMap<DesktopWindow, GivenWay>();
 
@@ -53,7 +55,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const home = engine.belongingPlaceOf(window);
     const area = inset(screens.displayAt(home).workArea, marginToEdge);
     const before = ways.get(window) ?? noWay;
-    const { way, place } = findRoom(window, seen, home, area, before.bubble);
+    const { way, place } = findRoom(window, seen, besideQuestion(window, seen, home), area, before.bubble);
     const next = { bubble: way, buttons: seen.buttons ? wayInside(at(place, seen.buttons), area) : none };
     ways.set(window, next);
     if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
@@ -74,6 +76,14 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       return { way, place, cost: 10 * Math.max(0, ...hidden) + detour - (isSame ? 24 : 0) };
     });
     return choices.reduce((best, next) => (next.cost < best.cost ? next : best));
+  }
+
+  /** The terminal asks what the pet tells of. So the pet stands where lines end, as few of them reach that far. */
+  function besideQuestion(window: DesktopWindow, { pet }: PetSeen, home: Point): Point {
+    const terminal = asksUser(window) ? engine.terminalOf(window) : undefined;
+    if (!terminal || !pet?.length) return home;
+    const { x, width } = around(pet);
+    return { x: Math.max(home.x, terminal.x + terminal.width - marginToEdge - width - x), y: home.y };
   }
 
   return { makeRoom };

@@ -4,7 +4,7 @@ import type { PetOwners } from '../app';
 import { createTestAppState, type TestAppState } from '../app/testing';
 import { createTestLog } from '../log/testing';
 import { createMotion } from '../motion';
-import type { Platform } from '../platform';
+import type { Platform, Rect } from '../platform';
 import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import type { LayerShell } from '../wayland';
 import { createPetWindows } from './create-pet-windows';
@@ -14,6 +14,8 @@ type Options = {
   layerShell?: LayerShell;
   settingsChanged?(): void;
   mayAppear?(): boolean;
+  /** In which all pets are. */
+  terminal?: Rect;
 };
 
 /** `stored` is the state file at the start. The windows close with the test. */
@@ -36,7 +38,7 @@ export function createPetWindowsOn(
   t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
-  { owners = {}, layerShell, settingsChanged, mayAppear }: Options = {},
+  { owners = {}, layerShell, settingsChanged, mayAppear, terminal }: Options = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -47,7 +49,7 @@ export function createPetWindowsOn(
     displays: platform.displays,
     log,
     preferences: () => state.getAppStateSnapshot().preferences,
-    getEffectiveConfinementBounds: () => undefined,
+    getEffectiveConfinementBounds: () => terminal,
   });
   const opened: unknown[] = [];
   const petWindows = createPetWindows({

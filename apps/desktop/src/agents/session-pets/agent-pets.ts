@@ -6,7 +6,7 @@ import { isBusyReaction, type Reaction } from '@burrowly/client';
 import type { AppStateStore, PetOwner } from '../../app';
 import type { PetApplyResult, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
-import { clampIntoTerminal, defaultPetWindowSize, type Motion, restingPositionOf } from '../../motion';
+import { clampIntoTerminal, defaultPetWindowSize, type Motion } from '../../motion';
 import {
   createPetTransientPolicy,
   createPetTransientPresentation,
@@ -215,7 +215,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     const terminal = confinement.getEffectiveConfinementBounds(petId);
     const window = pets.get(petId)?.window;
     if (!terminal || !window) return false;
-    const from = restingPositionOf(window.getBounds());
+    const from = motion.engine.belongingPlaceOf(window);
     const move = company.putBack(window, clampIntoTerminal(from, defaultPetWindowSize, terminal), terminal);
     if (move) log.debug('pet.agent', 'reposition confined', { petId, ...move });
     return true;

@@ -61,7 +61,7 @@ export interface PetRender {
   paused: boolean;
   flipped: boolean;
   /** What its bubble says, and how pressing that is. */
-  words: { text: string; weight: number };
+  words: { text: string; weight: number; asksUser: boolean };
   /** What takes the pointer besides the pet. */
   hasBubble: boolean;
   hasTallBubble: boolean;
@@ -233,7 +233,11 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       petScale: scale,
       gazeSpriteBottomInset: getPetWindowSpriteBottomInset(pinned !== '', preferences.hudScale),
       paused,
-      words: { text: withoutToken(bubble), weight: weigh(content, bubble) },
+      words: {
+        text: withoutToken(bubble),
+        weight: weigh(content, bubble),
+        asksUser: bubble !== '' && content.badge === 'waiting',
+      },
       hasBubble: bubble !== '',
       hasTallBubble: content.pluginBubbles?.transient
         ? true

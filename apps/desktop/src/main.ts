@@ -27,6 +27,7 @@ import { createPluginService } from './plugins';
 import { createProviders } from './providers';
 import { createRemoteControl } from './remote-control';
 import { createSecretsStore } from './secrets';
+import { dropLostTemporaryFolder } from './session-folders';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { notify } from './system-needs';
 import { createTalk } from './talk';
@@ -37,6 +38,7 @@ import { createVoice } from './voice';
 import { createLayerShell, isLayerShellBackendRequested } from './wayland';
 
 neverWaitForTheTerminal();
+dropLostTemporaryFolder();
 // These were for the memory of this process alone, and it has read them.
 for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
 

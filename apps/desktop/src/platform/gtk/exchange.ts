@@ -1,17 +1,15 @@
 /** The folder through which bulk passes to and from the window process. Whoever reads a file there deletes it. */
 import { randomUUID } from 'node:crypto';
 import {
-  accessSync,
   closeSync,
-  constants,
   existsSync,
   fstatSync,
-  mkdirSync,
   mkdtempSync,
   openSync,
   readdirSync,
   readSync,
   rmSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { readFile, rm, stat, writeFile } from 'node:fs/promises';
@@ -19,6 +17,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fromBytes, type Parcel, toBytes } from '../../../protocol/parcel';
 import { largestParcel, longestInlineText, type WirePicture } from '../../../protocol/window-process';
+import { isUsableFolder } from '../../session-folders';
 import type { Picture } from '../platform';
 import { isProcessAlive } from '../process-alive';
 
@@ -47,16 +46,38 @@ export interface Exchange {
 const prefix = 'burrowly-exchange-';
 /** What has it stays until the program ends. */
 export const keptPrefix = 'kept-';
+const lookEveryMs = 5000;
 
 export function createExchange(): Exchange {
-  // The user's own folder in memory where there is one. After `su` the variable names somebody else's.
-  const parent = [process.env.XDG_RUNTIME_DIR, tmpdir()].find(isUsable) ?? tmpdir();
-  removeAbandoned(parent);
-  const folder = mkdtempSync(join(parent, `${prefix}${process.pid}-`));
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+  const ownName = `${prefix}${process.pid}-`;
+  /** A link, so that everybody keeps this path when the folder behind it has to be another one. */
+  const folder = join(tmpdir(), `${ownName}${randomUUID()}`);
+  let target = '';
+  removeAbandoned(tmpdir());
+  makeFolder();
+  process.once('exit', () => {
+    for (const path of [folder, target]) rmSync(path, { recursive: true, force: true });
+  });
+  // The window process can't do it, and may be the next to need it.
+  setInterval(() => {
+    try {
+      makeFolder();
+    } catch {
+      // Whoever needs it next says why.
+    }
+  }, lookEveryMs).unref();
 
-  // Something that tidies up may take the folder away.
-  const makeFolder = () => mkdirSync(folder, { recursive: true, mode: 0o700 });
+  /** Something that tidies up may take it away, and the desktop the user's runtime folder when another login ends. */
+  function makeFolder(): void {
+    if (existsSync(folder)) return;
+    // The user's own folder in memory where there is one. After `su` the variable names somebody else's.
+    const { XDG_RUNTIME_DIR } = process.env;
+    const parent = isUsableFolder(XDG_RUNTIME_DIR) ? XDG_RUNTIME_DIR : tmpdir();
+    removeAbandoned(parent);
+    rmSync(folder, { force: true });
+    target = mkdtempSync(join(parent, ownName));
+    symlinkSync(target, folder);
+  }
 
   async function store(bytes: Uint8Array): Promise<string> {
     const file = randomUUID();
@@ -142,15 +163,6 @@ export function createExchange(): Exchange {
       file === undefined ? text : Buffer.from(await take(file)).toString(),
     receive: ({ text, file }) => (file === undefined ? { text: text ?? '', bytes: [] } : takeParcel(file)),
   };
-}
-
-function isUsable(folder: string | undefined): boolean {
-  try {
-    accessSync(folder ?? '', constants.R_OK | constants.W_OK);
-    return true;
-  } catch {
-    return false;
-  }
 }
 
 const exactBuffer = ({ buffer, byteOffset, byteLength }: Uint8Array) =>

@@ -18,6 +18,7 @@ import {
 } from '../../../protocol/window-process';
 import { isDisplayThere } from '../../display-socket';
 import { type Log, messageOf } from '../../log';
+import { withoutLostRuntimeFolder } from '../../session-folders';
 import { gjsScript } from './gjs-script';
 import { hasGraphicsCard } from './graphics-card';
 
@@ -124,7 +125,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
         // The caches of its compiler keep the first functions that they met, and with them pages that closed long ago.
         GJS_DISABLE_JIT: '1',
         ...(hasGraphicsCard() ? {} : plainRendering),
-        ...process.env,
+        ...withoutLostRuntimeFolder(process.env),
         ...(deps.displayBackend && { GDK_BACKEND: deps.displayBackend }),
       },
       stdio: ['ignore', 'ignore', 'pipe', 'pipe'],

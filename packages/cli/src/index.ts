@@ -9,6 +9,7 @@ import { askRemotePet, localPatienceMs, tellOfHook, tellRemotePet } from '@burro
 import {
   allowedReactions,
   BurrowlyUnavailableError,
+  findOtherComputer,
   findRemoteDesktop,
   IpcProtocolError,
   isReaction,
@@ -122,6 +123,9 @@ function wordsFor(error: unknown): string {
     return `Burrowly doesn't answer at ${farPet.endpoint}. Is that machine awake, with remote control switched on in Burrowly's settings, and does its firewall let you in?`;
   if (error.reason === 'no_answer')
     return "Burrowly is running but doesn't answer. Starting it again should help.";
+  const otherComputer = findOtherComputer();
+  if (otherComputer)
+    return `Burrowly runs on the computer ${otherComputer}, which shares your home folder. End it there, then start it here.`;
   const { SSH_CONNECTION, BURROWLY_REMOTE_ENDPOINT, BURROWLY_REMOTE_TOKEN } = process.env;
   return SSH_CONNECTION || BURROWLY_REMOTE_ENDPOINT || BURROWLY_REMOTE_TOKEN
     ? "Burrowly isn't running here. If your pet lives on another machine, set all variables that Burrowly showed there when it paired this one, and log in anew."

@@ -1,6 +1,6 @@
 /** The file in which the running desktop program says where it listens, and the secret that opens the door. */
 import { closeSync, existsSync, fstatSync, lstatSync, openSync, readFileSync } from 'node:fs';
-import { homedir } from 'node:os';
+import { homedir, hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 
 export interface IpcDiscoveryFile {
@@ -27,6 +27,19 @@ export function getDiscoveryFilePath(): string {
 
 const inConfigFolder = () =>
   join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
+
+/**
+ * The computer on which the desktop program runs, where that is another one with the same home. It leaves its name in its
+ * lock until it ends, unless it is killed.
+ */
+export function findOtherComputer(): string | undefined {
+  try {
+    const { host } = JSON.parse(readFileSync(join(dirname(inConfigFolder()), '../instance.lock'), 'utf8'));
+    return typeof host === 'string' && host !== hostname() ? host : undefined;
+  } catch {
+    return undefined;
+  }
+}
 
 /** The session's runtime folder, if nobody but this user can get into it. */
 export function getSecureXdgRuntimeDir(): string | undefined {

@@ -1,5 +1,6 @@
 /** Talks to the running desktop program. */
 export {
+  findOtherComputer,
   findRuntimeFolder,
   getDiscoveryFilePath,
   getSecureXdgRuntimeDir,

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -90,6 +90,16 @@ test('without the desktop program, hooks end well and people are told', async ()
     status: 1,
     said: "Burrowly isn't running. Start it, and your pet will hear you.\n",
   });
+});
+
+test('where another computer has the pets, people hear of it', async t => {
+  const settings = mkdtempSync(join(tmpdir(), 'burrowly-shared-home-'));
+  t.after(() => rmSync(settings, { recursive: true }));
+  mkdirSync(join(settings, 'Burrowly'));
+  writeFileSync(join(settings, 'Burrowly/instance.lock'), JSON.stringify({ host: 'the-other-desk' }));
+  const environment = { XDG_CONFIG_HOME: settings, BURROWLY_DISCOVERY_FILE: join(settings, 'none.json') };
+  const { said } = await burrowly(['status'], '', environment);
+  assert.match(said, /^Burrowly runs on the computer the-other-desk,/);
 });
 
 test('a program that starts hears what an agent has asked before, and one that never ran leaves no trace', async t => {

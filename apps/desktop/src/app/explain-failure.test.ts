@@ -17,6 +17,8 @@ for (const [failure, sentence] of [
   ["ENOENT: no such file or directory, mkdir '/home/ada/.config/Burrowly'", t('problem.readOnly')],
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
+  ['EDQUOT: disk quota exceeded, write', t('problem.quota')],
+  ['pets root parent must be private.', t('problem.notPrivate')],
   ['Plugin icons file is too heavy to draw: assets/owl.svg', t('problem.tooHeavyFile', { file: 'owl.svg' })],
   ['SVG spritesheet is too heavy to draw.', t('problem.tooHeavy')],
   ['Codex pet displayName is invalid.', t('pets.unsound', { details: 'Codex pet displayName is invalid.' })],

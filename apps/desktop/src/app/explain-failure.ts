@@ -24,7 +24,11 @@ const sentences = {
   'problem.tooHeavy': /\btoo heavy to draw\b/,
   'pets.unsound':
     /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json) .+)$/,
-  'problem.diskFull': /\b(ENOSPC|EDQUOT)\b/,
+  'problem.diskFull': /\bENOSPC\b/,
+  // What people have on a server has a limit of its own.
+  'problem.quota': /\bEDQUOT\b/,
+  // Some servers fix the rights of all files.
+  'problem.notPrivate': / must be private\.$/,
   'problem.keyring':
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,
   'model.slow': /^Voice transcription timed out\b/,

@@ -92,6 +92,7 @@ function lock(path: string, here: Place): boolean {
   if (error) throw error;
   if (status !== 0) return false;
   ftruncateSync(file);
+  process.once('exit', () => ftruncateSync(file));
   writeSync(file, JSON.stringify(here));
   return true;
 }

@@ -5,6 +5,10 @@ export const notices = {
     "Burrowly can't tell whether this is the real server. Check this computer's date and time, then try again.",
   'problem.missing': 'The file or folder is no longer there.',
   'problem.forbidden': 'Burrowly may not use this file or folder. Check who may read and change it.',
+  'problem.notPrivate':
+    'Other people can get into the folder where Burrowly keeps its pets, and it may not shut them out. Ask whoever looks after this computer for a home folder in which you can change who may read your files.',
+  'problem.quota':
+    'Your share of this disk is used up. Delete some files of yours, or ask whoever looks after this computer for more room.',
   'problem.diskFull': 'The disk is full. Make some room, then try again.',
   'pet.pictureLeftOut': 'This picture can’t be shown.',
   'problem.tooHeavyFile': 'The picture {file} is too heavy to draw.',

@@ -9,6 +9,10 @@ export const notices = {
   'problem.missing': 'El archivo o la carpeta ya no está ahí.',
   'problem.forbidden':
     'Burrowly no puede usar este archivo o esta carpeta. Revisa quién tiene permiso para leer y modificar.',
+  'problem.notPrivate':
+    'Otras personas pueden entrar en la carpeta de tus mascotas, y Burrowly no puede cerrarla. Pide a quien administra esta computadora una carpeta personal en la que puedas decidir quién lee tus archivos.',
+  'problem.quota':
+    'Ya usaste todo tu espacio en este disco. Borra algunos de tus archivos o pide más espacio a quien administra esta computadora.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
   'pet.pictureLeftOut': 'Esta imagen no se puede mostrar.',
   'problem.tooHeavyFile': 'La imagen {file} es demasiado pesada para dibujarla.',

@@ -9,6 +9,10 @@ export const notices = {
   'problem.missing': 'Le fichier ou le dossier n’est plus là.',
   'problem.forbidden':
     'Burrowly n’a pas accès à ce fichier ou à ce dossier. Vérifiez qui a le droit de le lire et de le modifier.',
+  'problem.notPrivate':
+    'D’autres personnes ont accès au dossier de vos mascottes, et Burrowly ne peut pas le fermer. Demandez à l’administrateur de cet ordinateur un dossier personnel où vous décidez qui lit vos fichiers.',
+  'problem.quota':
+    'Votre part de ce disque est pleine. Supprimez quelques-uns de vos fichiers, ou demandez plus de place à l’administrateur de cet ordinateur.',
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
   'pet.pictureLeftOut': 'Cette image ne peut pas être affichée.',
   'problem.tooHeavyFile': 'L’image {file} est trop lourde à dessiner.',

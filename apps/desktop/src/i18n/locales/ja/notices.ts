@@ -9,6 +9,10 @@ export const notices = {
   'problem.missing': 'ファイルかフォルダーが見当たりません。',
   'problem.forbidden':
     'このファイルかフォルダーは Burrowly には使えません。読み書きの権限を確認してください。',
+  'problem.notPrivate':
+    'ペットのフォルダーにほかの人も入れてしまい、Burrowly には閉じられません。自分のファイルを読める人を変えられるホームフォルダーを、このコンピューターの管理者に頼んでください。',
+  'problem.quota':
+    'このディスクで使える割り当てがいっぱいです。自分のファイルをいくつか削除するか、このコンピューターの管理者に容量を増やしてもらってください。',
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
   'pet.pictureLeftOut': 'この画像は表示できません。',
   'problem.tooHeavyFile': '画像 {file} は重すぎて描けません。',

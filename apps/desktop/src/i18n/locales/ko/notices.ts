@@ -8,6 +8,10 @@ export const notices = {
   'problem.missing': '파일이나 폴더가 더 이상 없습니다.',
   'problem.forbidden':
     'Burrowly가 이 파일이나 폴더를 쓸 수 없습니다. 누가 읽고 바꿀 수 있는지 권한을 확인하세요.',
+  'problem.notPrivate':
+    '펫이 사는 폴더에 다른 사람도 들어올 수 있는데, Burrowly가 막을 수 없습니다. 내 파일을 누가 읽을지 정할 수 있는 홈 폴더를 이 컴퓨터의 관리자에게 요청하세요.',
+  'problem.quota':
+    '이 디스크에서 내 몫의 공간을 다 썼습니다. 내 파일을 몇 개 지우거나, 이 컴퓨터의 관리자에게 공간을 더 요청하세요.',
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
   'pet.pictureLeftOut': '이 그림은 표시할 수 없습니다.',
   'problem.tooHeavyFile': '그림 {file}은(는) 너무 무거워 그릴 수 없습니다.',

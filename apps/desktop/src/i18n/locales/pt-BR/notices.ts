@@ -9,6 +9,10 @@ export const notices = {
   'problem.missing': 'O arquivo ou a pasta não está mais lá.',
   'problem.forbidden':
     'O Burrowly não pode usar este arquivo ou esta pasta. Confira quem tem permissão para ler e alterar.',
+  'problem.notPrivate':
+    'Outras pessoas podem entrar na pasta dos seus pets, e o Burrowly não consegue fechá-la. Peça a quem administra este computador uma pasta pessoal em que você decida quem lê seus arquivos.',
+  'problem.quota':
+    'Sua parte deste disco acabou. Apague alguns dos seus arquivos ou peça mais espaço a quem administra este computador.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
   'pet.pictureLeftOut': 'Não dá para mostrar esta imagem.',
   'problem.tooHeavyFile': 'A imagem {file} é pesada demais para ser desenhada.',

@@ -6,6 +6,9 @@ export const notices = {
   'problem.insecure': 'Burrowly 没法确认这是不是真正的服务器。检查一下电脑的日期和时间，再试一次。',
   'problem.missing': '文件或文件夹已经不在那里了。',
   'problem.forbidden': 'Burrowly 没有权限使用这个文件或文件夹。看看谁能读取和修改它。',
+  'problem.notPrivate':
+    '别人也能进入存放宠物的文件夹，而 Burrowly 无法把它关上。请这台电脑的管理员给你一个能自己决定谁可以读取文件的主文件夹。',
+  'problem.quota': '你在这个磁盘上的配额用完了。删掉一些自己的文件，或请这台电脑的管理员多给点空间。',
   'problem.diskFull': '磁盘满了。腾点地方，再试一次。',
   'pet.pictureLeftOut': '这张图片无法显示。',
   'problem.tooHeavyFile': '图片 {file} 太复杂，画不出来。',

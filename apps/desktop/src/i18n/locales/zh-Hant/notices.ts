@@ -6,6 +6,9 @@ export const notices = {
   'problem.insecure': 'Burrowly 沒辦法確認這是不是真正的伺服器。看看電腦的日期和時間對不對，再試一次。',
   'problem.missing': '檔案或資料夾已經不見了。',
   'problem.forbidden': 'Burrowly 不能使用這個檔案或資料夾。請看看誰有權限讀取和更改。',
+  'problem.notPrivate':
+    '別人也能進入存放寵物的資料夾，而 Burrowly 無法把它關上。請這台電腦的管理員給你一個能自己決定誰可以讀取檔案的個人資料夾。',
+  'problem.quota': '你在這個磁碟上的配額用完了。刪掉一些自己的檔案，或請這台電腦的管理員多給點空間。',
   'problem.diskFull': '磁碟滿了。清出一點空間，再試一次。',
   'pet.pictureLeftOut': '這張圖片無法顯示。',
   'problem.tooHeavyFile': '圖片 {file} 太複雜，畫不出來。',

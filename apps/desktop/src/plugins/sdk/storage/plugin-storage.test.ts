@@ -150,6 +150,17 @@ test('a file that is mounted late keeps what it holds, and a copy where a value 
   assert.equal(readFileSync(`${file}.corrupt`, 'utf8'), real);
 });
 
+test('two computers with one home add to the same list', async t => {
+  const { values, reopen, inFile } = createRig(t, '{"reminders": ["water"]}');
+  const there = reopen();
+  for (const computer of [values, there]) await computer.get('reminders');
+  await values.set('reminders', ['water', 'stretch']);
+  await there.set('reminders', ['water', 'call Noor']);
+  // It doesn't know of the other one's yet.
+  await there.set('reminders', ['call Noor']);
+  assert.deepEqual(new Set(JSON.parse(inFile()).reminders), new Set(['stretch', 'call Noor']));
+});
+
 test('a write that is under way never brings back the file of a removed plugin', async t => {
   const { values, storage, plugin, file } = createRig(t);
   await values.set('a', 1);

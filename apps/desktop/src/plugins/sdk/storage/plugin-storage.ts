@@ -6,6 +6,7 @@ import { copyFileSync } from 'node:fs';
 import { realpath, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
+  changeThere,
   inTurn,
   keepCorrupt,
   readRegularFile,
@@ -15,7 +16,16 @@ import {
 } from '../../../files';
 import type { Log } from '../../../log';
 import { pluginHasEnded } from '../context';
-import { type Content, createContent, createMember, piecesOf, put, readContent, take } from './content';
+import {
+  type Content,
+  createContent,
+  createMember,
+  type Member,
+  piecesOf,
+  put,
+  readContent,
+  take,
+} from './content';
 
 export interface PluginStorage {
   /** For one start of a plugin. Nothing is changed after its signal. */
@@ -38,8 +48,8 @@ const mostBytes = 5 * 1024 * 1024;
 interface OpenFile extends Content {
   /** Tells the file that was last read or written from any other. */
   mark?: string | undefined;
-  /** Keys whose values the file doesn't have yet. */
-  unsaved: Set<string>;
+  /** By the keys whose values the file doesn't have yet: what stood there before. */
+  unsaved: Map<string, Member | undefined>;
   /** Takes along whatever changes until it begins. */
   nextWrite?: Promise<void>;
   /** It no longer says what the file does. */
@@ -52,7 +62,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
   const openContent = (content = createContent(), mark?: string): OpenFile => ({
     ...content,
     mark,
-    unsaved: new Set(),
+    unsaved: new Map(),
   });
 
   async function read(path: string): Promise<OpenFile> {
@@ -68,24 +78,33 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     return openContent();
   }
 
-  /** Where others have replaced the file, as with a folder that is mounted late, only what changed here is put into theirs. */
+  /**
+   * Where others have replaced the file, as the program on another computer with the same home, or a folder that is mounted
+   * late, only what changed here is put into theirs.
+   */
   async function takeOthers(path: string, content: OpenFile): Promise<void> {
     const mark = await markOf(path);
     if (mark === undefined || mark === content.mark) return;
     const { members } = await read(path);
     const { unsaved } = content;
-    if ([...unsaved].some(key => members.get(key))) {
+    if ([...unsaved.keys()].some(key => members.get(key))) {
       const rescued = keepCorrupt(path, copyFileSync);
       log.warn('plugin', 'plugin storage of others kept aside', { rescued });
     }
     for (const [key] of [...content.members.entries()])
       if (!unsaved.has(key) && !members.get(key)) take(content, key);
-    for (const [key, member] of members.entries()) if (!unsaved.has(key)) put(content, key, member);
+    for (const [key, theirs] of members.entries()) {
+      const ours = content.members.get(key);
+      if (!unsaved.has(key)) put(content, key, theirs);
+      else if (ours) put(content, key, changeMember(key, theirs, unsaved.get(key), ours));
+    }
   }
 
   function open(pluginId: string, signal: AbortSignal): StoredValues {
     const path = pathOf(pluginId);
     let reading: Promise<OpenFile> | undefined;
+    /** As the plugin has last read or written them. It builds upon that, whatever others have done since. */
+    const known = new Map<string, Member>();
 
     async function use(): Promise<OpenFile> {
       reading ??= inTurn(path, () => read(path));
@@ -118,25 +137,30 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
 
     async function remove(key: string): Promise<void> {
       const content = await use();
+      noteChange(content, key);
       take(content, key);
-      content.unsaved.add(key);
+      known.delete(key);
       await save(content);
     }
 
     return {
       async get(key) {
         const member = (await use()).members.get(key);
-        return member && JSON.parse(`{${member.lines}}`)[key];
+        if (member) known.set(key, member);
+        return member && readValue(key, member);
       },
       async set(key, value) {
         if (value === undefined) return remove(key);
         const content = await use();
-        const member = createMember(key, value);
-        const earlierBytes = content.members.get(key)?.bytes ?? 0;
-        if (content.bytes - earlierBytes + member.bytes > mostBytes)
+        const wanted = createMember(key, value);
+        const [earlier, built] = [content.members.get(key), known.get(key)];
+        const isOthers = earlier && built && earlier !== built;
+        const member = isOthers ? changeMember(key, earlier, built, wanted) : wanted;
+        if (content.bytes - (earlier?.bytes ?? 0) + member.bytes > mostBytes)
           throw new Error('Plugin storage quota exceeded.');
+        noteChange(content, key);
         put(content, key, member);
-        content.unsaved.add(key);
+        known.set(key, wanted);
         await save(content);
       },
       delete: remove,
@@ -152,6 +176,23 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       return inTurn(path, () => rm(path, { force: true }));
     },
   };
+}
+
+function noteChange({ members, unsaved }: OpenFile, key: string): void {
+  if (!unsaved.has(key)) unsaved.set(key, members.get(key));
+}
+
+const readValue = (key: string, { lines }: Member): unknown => JSON.parse(`{${lines}}`)[key];
+
+/** `theirs` with what leads from `before` to `ours`. */
+function changeMember(key: string, theirs: Member, before: Member | undefined, ours: Member): Member {
+  try {
+    const [there, after] = [readValue(key, theirs), readValue(key, ours)];
+    return createMember(key, changeThere(there, before && readValue(key, before), after));
+  } catch {
+    // Theirs is damaged.
+    return ours;
+  }
 }
 
 async function markOf(path: string): Promise<string | undefined> {

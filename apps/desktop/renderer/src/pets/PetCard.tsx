@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { EyeIcon, ImportFileIcon, InstallIcon, RemoveIcon, StarIcon } from '../kit/icons';
@@ -12,7 +12,24 @@ import { petDescription } from './pet-description';
 import type { Pets } from './use-pets';
 import { usePictures } from './use-pictures';
 
-export function PetCard({ entry, pets }: { entry: PetGalleryEntry; pets: Pets }) {
+interface Props {
+  entry: PetGalleryEntry;
+  pets: Pets;
+}
+
+/** There may be a hundred of them, and each letter of a search asks all whether they have changed. */
+export const PetCard = memo(Card, (before, now) => {
+  const shown = ({ entry, pets }: Props) => [
+    entry,
+    pets.busyLabel,
+    pets.defaultPetId === entry.id,
+    pets.selected?.id === entry.id,
+  ];
+  const known = shown(before);
+  return shown(now).every((part, at) => part === known[at]);
+});
+
+function Card({ entry, pets }: Props) {
   const { t } = useI18n();
   const actions = usePetActions(entry, pets);
   const { id, displayName: name, requiresBurrowlyVersion: version } = entry;

@@ -1,5 +1,5 @@
 /** What the pets screen knows and does. It outlives the screen: whoever comes back finds it as it was. */
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { CatalogUiState, CodexPetEntry } from '../../../protocol/catalog';
 import type { PetsStateSnapshot } from '../../../protocol/control-center';
 import { controlCenterApi, stripIpcErrorPrefix } from '../app/api';
@@ -63,6 +63,8 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
   const [selectedPetId, select] = useState(startPetId);
   const [filter, setFilter] = useState<PetGalleryFilter>('all');
   const [searchText, setSearchText] = useState('');
+  /** Letters come first, and the gallery follows once there is time. */
+  const sought = useDeferredValue(searchText);
   const [scrolled] = useState(() => new Map<string, number>());
   const { run, forgetError, ...said } = useAction();
   const { busyLabel, error, showError } = said;
@@ -136,14 +138,14 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     [petsState, catalogPages, codexPets],
   );
   const entries = useMemo(
-    () => buildPetGalleryEntries(sources, filter, searchText, catalogSearch.pets),
-    [sources, filter, searchText, catalogSearch.pets],
+    () => buildPetGalleryEntries(sources, filter, sought, catalogSearch.pets),
+    [sources, filter, sought, catalogSearch.pets],
   );
-  const { shown, hold } = usePlacesHeld(entries, `${filter} ${searchText}`, busyLabel !== '');
+  const { shown, hold } = usePlacesHeld(entries, `${filter} ${sought}`, busyLabel !== '');
 
   useEffect(() => {
     if (!isShown || !catalogSearch.pets) return;
-    const missing = missingCatalogPages(sources, catalogSearch.pets, filter, searchText);
+    const missing = missingCatalogPages(sources, catalogSearch.pets, filter, sought);
     if (missing.length === 0) return;
     let superseded = false;
     Promise.all(missing.map(fetchPage)).then(answers => {
@@ -158,7 +160,7 @@ export function usePets(isShown: boolean, startPetId = ''): Pets {
     return () => {
       superseded = true;
     };
-  }, [isShown, catalogSearch.pets, sources, filter, searchText, showError, t]);
+  }, [isShown, catalogSearch.pets, sources, filter, sought, showError, t]);
 
   const open = useCallback((petId: string) => {
     setFilter('all');

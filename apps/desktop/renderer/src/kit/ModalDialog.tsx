@@ -24,7 +24,7 @@ export function ModalDialog(props: {
   const onEscape = preventEscapeClose || isBusy ? undefined : onClose;
   useDialogFocus(box, isOpen, onEscape, `${isBusy} ${preventEscapeClose}`);
   if (!isOpen) return null;
-  // Beside the page, which is blurred as a whole: blurring what lies behind costs that again at every frame.
+  // Beside the page, which rests meanwhile. It isn't blurred: the engine leaves seams where something moves above it.
   return createPortal(
     <div className="modal-overlay">
       {/* The keyboard closes the dialog with Escape instead. */}

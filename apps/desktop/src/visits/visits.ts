@@ -139,8 +139,9 @@ export function createVisits(deps: VisitsDeps): Visits {
   async function pollLanServer(): Promise<void> {
     nextPoll = undefined;
     const isRegistered = server.hasSession();
+    const wasCalled = isCalledHome;
     try {
-      const report = isCalledHome ? fetchDefaultPet : isRegistered ? reportPositions : register;
+      const report = wasCalled ? fetchDefaultPet : isRegistered ? reportPositions : register;
       applyLanState(
         await report().catch(error => {
           // A restarted server knows nobody. The next poll may be far away.
@@ -151,7 +152,8 @@ export function createVisits(deps: VisitsDeps): Visits {
     } catch (error) {
       if (!end.signal.aborted) missed(error, isRegistered);
     }
-    scheduleLanPoll(isCalledHome && missedPolls === 0 ? 0 : getLanRetryDelayMs(missedPolls, times));
+    const isJustCalled = isCalledHome && !wasCalled && missedPolls === 0;
+    scheduleLanPoll(isJustCalled ? 0 : getLanRetryDelayMs(missedPolls, times));
   }
 
   function missed(error: unknown, wasRegistered: boolean): void {

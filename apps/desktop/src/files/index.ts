@@ -1,6 +1,6 @@
 /** Files that are whole at any moment: replaced, locked, kept private and unpacked. */
 export * from './bounded-file';
-export { changeThere } from './changes';
+export { changeThere, lacksChange } from './changes';
 export * from './document-file';
 export * from './in-turn';
 export * from './private-files';

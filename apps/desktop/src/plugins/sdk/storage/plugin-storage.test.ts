@@ -131,7 +131,7 @@ test('a large file is read as it is, whoever has written it', async t => {
   }
 });
 
-test('a file that is mounted late keeps what it holds, and a copy where a value changes', async t => {
+test('a file that is mounted late keeps what it holds, and a copy of what is lost', async t => {
   const { values, file, folder, inFile } = createRig(t, '{"early": 1}');
   await values.set('seenAt', 1);
   const real = '{"plants": [1, 2, 3], "seenAt": 0}';
@@ -147,7 +147,11 @@ test('a file that is mounted late keeps what it holds, and a copy where a value 
   mount();
   await values.set('plants', [4]);
   assert.deepEqual(JSON.parse(inFile()), { plants: [4], seenAt: 0 });
-  assert.equal(readFileSync(`${file}.corrupt`, 'utf8'), real);
+  const named = '{"plants": "none"}';
+  writeFileSync(file, named);
+  await values.set('plants', [5]);
+  assert.deepEqual(JSON.parse(inFile()), { plants: [5] });
+  assert.equal(readFileSync(`${file}.corrupt`, 'utf8'), named);
 });
 
 test('two computers with one home add to the same list', async t => {

@@ -9,6 +9,7 @@ import {
   changeThere,
   inTurn,
   keepCorrupt,
+  lacksChange,
   readRegularFile,
   removeUnfinishedSaves,
   replaceFileInBackground,
@@ -87,17 +88,23 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     if (mark === undefined || mark === content.mark) return;
     const { members } = await read(path);
     const { unsaved } = content;
-    if ([...unsaved.keys()].some(key => members.get(key))) {
-      const rescued = keepCorrupt(path, copyFileSync);
-      log.warn('plugin', 'plugin storage of others kept aside', { rescued });
-    }
+    let isAnyLost = false;
     for (const [key] of [...content.members.entries()])
       if (!unsaved.has(key) && !members.get(key)) take(content, key);
     for (const [key, theirs] of members.entries()) {
       const ours = content.members.get(key);
-      if (!unsaved.has(key)) put(content, key, theirs);
-      else if (ours) put(content, key, changeMember(key, theirs, unsaved.get(key), ours));
+      if (!unsaved.has(key)) {
+        put(content, key, theirs);
+        continue;
+      }
+      const before = unsaved.get(key);
+      const member = ours && changeMember(key, theirs, before, ours);
+      if (member) put(content, key, member);
+      isAnyLost ||= isLost(key, theirs, before, member);
     }
+    if (!isAnyLost) return;
+    const rescued = keepCorrupt(path, copyFileSync);
+    log.warn('plugin', 'plugin storage of others kept aside', { rescued });
   }
 
   function open(pluginId: string, signal: AbortSignal): StoredValues {
@@ -192,6 +199,16 @@ function changeMember(key: string, theirs: Member, before: Member | undefined, o
   } catch {
     // Theirs is damaged.
     return ours;
+  }
+}
+
+/** Whether something that others have changed is nowhere any more. */
+function isLost(key: string, theirs: Member, before: Member | undefined, kept: Member | undefined): boolean {
+  try {
+    const [there, earlier, now] = [theirs, before, kept].map(member => member && readValue(key, member));
+    return lacksChange(now, earlier, there);
+  } catch {
+    return true;
   }
 }
 

@@ -174,7 +174,7 @@ test('a click on the bubble of one agent leaves the others theirs', async t => {
   const { ada, ben, tell, status, clickBubble } = await startAgents(t);
   await tell(ada, asks('a'));
   await tell(ben, asks('b'));
-  await until(() => status() === `Waiting · ${ben.project}`);
+  await until(() => status() === `Waiting · ${ben.project} +1`);
   await clickBubble();
   await until(() => status() === `Waiting · ${ada.project}`);
   await clickBubble();

@@ -146,10 +146,19 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     if (deps.findPetId(next.agentPid) === petId) display(petId, next);
   }
 
-  /** With several agents people would have to search for the one that is meant. */
+  /** With several agents people would have to search for the one that is meant, and for those that wait behind it. */
   function nameProject(agentPid: number): string | undefined {
     const agents = new Set([agentPid, ...deps.listAgents(), ...works.map(work => work.agentPid)]);
-    return agents.size > 1 ? findProject(agentPid) : undefined;
+    if (agents.size === 1) return undefined;
+    const petId = deps.findPetId(agentPid);
+    const waiting = new Set(
+      works
+        .filter(work => work.reaction === 'waiting' && !isDismissed(work))
+        .map(work => work.agentPid)
+        .filter(pid => deps.findPetId(pid) === petId),
+    );
+    const others = waiting.delete(agentPid) && waiting.size > 0 ? `+${waiting.size}` : '';
+    return [findProject(agentPid), others].filter(Boolean).join(' ') || undefined;
   }
 
   const outcomeLeftMs = ({ outcome }: Face) =>

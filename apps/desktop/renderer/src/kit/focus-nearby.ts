@@ -4,11 +4,11 @@
  */
 import { focusableIn, isFocusable } from './dialog-focus';
 
-/** What stands around an element, from the inside out. */
+/** What stands around an element, from the inside out. A screen may need a moment until something on it can be used again. */
 function surroundingsOf(element: Element): Element[] {
   const around: Element[] = [];
   let at = element;
-  while (at.parentElement && at.parentElement !== document.body) {
+  while (at.parentElement && !at.matches('main, body > *')) {
     for (const next of [at.nextElementSibling, at.previousElementSibling, at.parentElement])
       if (next) around.push(next);
     at = at.parentElement;

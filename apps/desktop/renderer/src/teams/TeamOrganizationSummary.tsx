@@ -47,15 +47,7 @@ export function TeamOrganizationSummary(props: { snapshot: TeamsSnapshot; teams:
           </div>
         </div>
         <div className="team-actions quiet">
-          <Button
-            variant="secondary"
-            size="compact"
-            icon={<RefreshArrowsIcon />}
-            disabled={isBusy}
-            onClick={teams.sync}
-          >
-            {t(teams.running === 'sync' ? 'teams.summary.syncing' : 'teams.summary.sync')}
-          </Button>
+          {/* Syncing comes last: once trouble above is over, this moves up under the pointer that has retried. */}
           <Button
             variant="danger"
             size="compact"
@@ -64,6 +56,15 @@ export function TeamOrganizationSummary(props: { snapshot: TeamsSnapshot; teams:
             onClick={props.onLeave}
           >
             {t('teams.summary.leave')}
+          </Button>
+          <Button
+            variant="secondary"
+            size="compact"
+            icon={<RefreshArrowsIcon />}
+            disabled={isBusy}
+            onClick={teams.sync}
+          >
+            {t(teams.running === 'sync' ? 'teams.summary.syncing' : 'teams.summary.sync')}
           </Button>
         </div>
       </header>

@@ -81,6 +81,16 @@ export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
     };
   }, [api, load, forgetError]);
 
+  const hasTrouble = known?.snapshot.lastError !== undefined;
+  useEffect(() => {
+    if (!hasTrouble) return;
+    // By the time that somebody looks, the network may be back, or the keyring open.
+    const tryAgain = () => void api.syncTeamsNow().then(load, () => {});
+    tryAgain();
+    addEventListener('focus', tryAgain);
+    return () => removeEventListener('focus', tryAgain);
+  }, [hasTrouble, api, load]);
+
   const nameOf = ({ id }: TeamPluginEntry) => known?.plugins.get(id)?.name?.trim() || id;
 
   /** `done` says what happened, if there is something to say. */

@@ -1,6 +1,6 @@
 /** What the system has to bring. Without it no window would come up that could say so. */
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { isDisplayThere } from './display-socket';
 
@@ -22,9 +22,20 @@ export async function explainWhatIsMissing(): Promise<string | undefined> {
     return `Burrowly can't start, because your system lacks ${missing.join(', ')}.
 On Debian and Ubuntu, install them with: sudo apt install ${missing.join(' ')}
 Other systems may call them by other names.`;
+  if (addressSpace() < neededAddressSpace)
+    return `Burrowly can't start, because programs get too little memory here: "ulimit -v" says ${addressSpace() / 1024}.
+It needs ${neededAddressSpace / 1024}, though most of it stays unused. Ask whoever looks after this computer to raise the limit.`;
   const backend = process.env.BURROWLY_NATIVE_WAYLAND === '1' ? 'wayland' : undefined;
   if (await isDisplayThere(process.env, backend)) return undefined;
   return 'Burrowly needs a display: start it in a desktop session.';
+}
+
+/** The web engine sets more than eight gigabytes of addresses aside, and ends its process where it can't. */
+const neededAddressSpace = 9 * 1024 ** 3;
+
+function addressSpace(): number {
+  const [, limit] = /^Max address space +(\d+)/m.exec(readFileSync('/proc/self/limits', 'utf8')) ?? [];
+  return limit === undefined ? Number.POSITIVE_INFINITY : Number(limit);
 }
 
 function findMissingPackages(): string[] {

@@ -1,7 +1,7 @@
 /** Brings a fresh machine to the point where the program can be built: system packages, then npm packages. */
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline/promises';
 import { fileURLToPath } from 'node:url';
@@ -51,6 +51,9 @@ export const testPackages = [
 export const ensureTestPackages = () => ensureSystemPackages([...runtimePackages, ...testPackages]);
 
 export async function ensureSystemPackages(packages) {
+  // What root builds in somebody's folder, they could never build again.
+  if (isRoot && Number(process.env.SUDO_UID ?? 0) !== 0 && statSync(root).uid !== 0)
+    fail('Please run this without sudo. It asks where it needs more rights.');
   const missing = missingPackages(packages);
   if (missing.length === 0) return;
 
@@ -103,6 +106,8 @@ export function ensureNpmPackages() {
 
 export function run(command, options = {}) {
   const [program, ...args] = command;
+  // Ctrl+C reaches the command as well. Whoever begins again at once would meet what is still left of it.
+  process.on('SIGINT', () => {});
   const { status, error } = spawnSync(program, args, { cwd: root, stdio: 'inherit', ...options });
   if (error) fail(`${program} could not be started: ${error.message}`);
   if (status !== 0) process.exit(status ?? 1);

@@ -9,4 +9,5 @@ await ensureSystemPackages(runtimePackages);
 await offerFonts();
 ensureNode();
 ensureNpmPackages();
+console.log('Building Burrowly');
 runTool('build');

@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { runSelfCheck } from '../self-check';
 import { extractArtifactPayload } from './artifact-payload';
 import { checkPackageOutput, getPackagingTarget } from './check-packaging-contract';
@@ -44,3 +44,8 @@ await runSelfCheck('Release files validation passed.', () => {
   checkReleaseFile('.deb', assertDesktopEntry);
   checkReleaseFile('.tar.gz', () => {});
 });
+const finished = readdirSync(packageOutput).find(file => file.endsWith('.deb'));
+if (!process.exitCode)
+  console.log(
+    `Burrowly to install, or to give away: ${relative(process.cwd(), join(packageOutput, String(finished)))}`,
+  );

@@ -5,8 +5,8 @@ import { deriveDisplayKey } from '../../../app';
 import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
 import { createTicker } from '../../../motion';
-import type { PetWindows } from '../../../pet-window';
-import type { DesktopWindow, Display, Platform, Point, Stop } from '../../../platform';
+import { type PetWindows, textSizeOnPets } from '../../../pet-window';
+import type { DesktopWindow, Display, Platform, Point, Rect, Stop } from '../../../platform';
 import type { CourierPictures } from './pictures';
 
 export interface BroughtLetter {
@@ -23,7 +23,7 @@ export interface Courier {
 }
 
 export interface CourierDeps {
-  platform: Pick<Platform, 'app' | 'windows' | 'bridge'>;
+  platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays'>;
   petWindows: Pick<PetWindows, 'keepBeforePets'>;
   now(): number;
   clicked(): void;
@@ -31,7 +31,8 @@ export interface CourierDeps {
   failed(reason: string): void;
 }
 
-const size = { width: 480, height: 155 };
+/** It grows with the desktop's texts, and all in it. */
+const usualSize = { width: 480, height: 155 };
 const margin = 16;
 /** From the top of the display, as a share of it. */
 const altitude = 0.15;
@@ -47,6 +48,17 @@ export const highestCourier = load.height;
 
 export function createCourier(deps: CourierDeps, first: Display): Courier {
   const { platform, petWindows, now, clicked, failed } = deps;
+  const textSize = textSizeOnPets(platform.displays.textSize());
+  const grown = (box: Rect): Rect => ({
+    x: box.x * textSize,
+    y: box.y * textSize,
+    width: box.width * textSize,
+    height: box.height * textSize,
+  });
+  const size = {
+    width: Math.round(usualSize.width * textSize),
+    height: Math.round(usualSize.height * textSize),
+  };
   let { bounds } = first;
   const altitudeOf = () => bounds.y + Math.round(bounds.height * altitude);
   const start = (): Point => ({ x: bounds.x - size.width, y: altitudeOf() });
@@ -57,7 +69,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     focusable: false,
     isUndraggable: true,
     bounds: { ...start(), ...size },
-    page: { script: 'letter', processGroup: 'pets' },
+    page: { script: 'letter', processGroup: 'pets', zoom: textSize },
   });
   const { page } = window;
   petWindows.keepBeforePets(window);
@@ -125,20 +137,21 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     const x = load.x + load.width - width;
     const y = load.y + Math.round((load.height - height) / 2);
     page.keep(letterShown, { number, ...letter.words(), locale: getActiveLocale(), width: x - paper.x });
-    window.setInputShape([
-      { ...paper, width: x - paper.x },
-      ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y })),
-    ]);
+    window.setInputShape(
+      [{ ...paper, width: x - paper.x }, ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y }))].map(
+        grown,
+      ),
+    );
     window.setMovingPictures([
       {
         layer: 'over',
         frames: flight ? frames : frames.slice(-1),
         frameMs,
         startsAt: 0,
-        middle: x + width / 2 - size.width / 2,
-        bottom: size.height - y - height,
-        width,
-        height,
+        middle: (x + width / 2 - usualSize.width / 2) * textSize,
+        bottom: (usualSize.height - y - height) * textSize,
+        width: width * textSize,
+        height: height * textSize,
         mirrored: false,
         opacity: 1,
       },

@@ -95,6 +95,8 @@ export function createWindowProcess(deps: Deps): WindowProcess {
   let failedStarts = 0;
   let isReady = false;
   let stopped = false;
+  /** The desktop still names a bus for screen readers that went with the runtime folder. */
+  let isReadersBusLost = false;
   let firstStart: { resolve(): void; reject(error: Error): void } | undefined;
 
   function launch(): void {
@@ -126,6 +128,8 @@ export function createWindowProcess(deps: Deps): WindowProcess {
         GJS_DISABLE_JIT: '1',
         ...(hasGraphicsCard() ? {} : plainRendering),
         ...withoutLostRuntimeFolder(process.env),
+        // The engine would end its process at each plugin. On this bus it finds no screen reader, and goes on.
+        ...(isReadersBusLost && { AT_SPI_BUS_ADDRESS: process.env.DBUS_SESSION_BUS_ADDRESS }),
         ...(deps.displayBackend && { GDK_BACKEND: deps.displayBackend }),
       },
       stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
@@ -143,7 +147,11 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     pipe.on('error', () => {});
     readLines(pipe, hear);
     if (started.stderr)
-      readLines(started.stderr, line => line && log.debug('platform', 'window process', { line }));
+      readLines(started.stderr, line => {
+        if (line) log.debug('platform', 'window process', { line });
+        // Its last words, and the only sign.
+        isReadersBusLost ||= line.includes('Failed to fully launch dbus-proxy');
+      });
   }
 
   async function ended(which: ChildProcess | undefined, reason: string, code?: number | null): Promise<void> {

@@ -105,7 +105,9 @@ export function createAgents(deps: AgentsDeps): Agents {
     folder: () => dirname(getDiscoveryFilePath()),
     findPetId(agentPid) {
       const lease = findLeaseOfAgent(agentPid);
-      return lease?.targetKind === 'explicit' ? lease.actualPetId : undefined;
+      // Whoever closed it still wants to hear of questions.
+      const hasPet = lease?.targetKind === 'explicit' && !agentPets.isDismissed(lease.actualPetId);
+      return hasPet ? lease.actualPetId : undefined;
     },
     petOf: petId =>
       petId === undefined

@@ -51,6 +51,12 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
         return false;
       });
     },
+    async closePet(window: DesktopWindow) {
+      await until(() => window.isVisible());
+      desktop.emitPage(window.page, 'context-menu', { x: 10, y: 10 });
+      await until(() => desktop.openMenus().length > 0);
+      desktop.chooseMenu('Close pet');
+    },
     sessionPets,
   };
 }
@@ -195,5 +201,24 @@ test('a pet that two sessions have chosen is like one that all share', async t =
   await tell(ada, asks('a'));
   await tell(ben, begins('b'), interrupt);
   await until(() => status(fern) === `Waiting · ${ada.project}`);
+  assert.equal(status(), undefined);
+});
+
+test('what the agent of a closed pet asks is shown by the default pet, until another session brings that pet back', async t => {
+  const { ada, ben, tell, join, status, closePet, sessionPets } = await startAgents(t, { pool: ['fern'] });
+  const { leaseId } = await join(ada, 'fern');
+  await tell(ada, asks('a'));
+  await until(() => status(sessionPets()[0]) === 'Waiting');
+  await closePet(sessionPets()[0] as DesktopWindow);
+  await until(() => status() === 'Waiting');
+  await tell(ada, ends('a'), begins('npm test'));
+  await until(() => status() === 'Testing');
+  assert.deepEqual(sessionPets(), []);
+
+  await tell(ada, { hook_event_name: 'SessionEnd', reason: 'clear' });
+  await request('lease.release', { leaseId });
+  await join(ben, 'fern');
+  await tell(ben, asks('b'));
+  await until(() => status(sessionPets()[0])?.startsWith('Waiting'));
   assert.equal(status(), undefined);
 });

@@ -54,7 +54,7 @@ export interface AgentsAtWork {
 export interface AgentsAtWorkDeps {
   /** Where the notes are. */
   folder(): string;
-  /** The pet that an agent's session holds; none is the user's own. */
+  /** The pet that an agent's session holds, unless it was closed; none is the user's own. */
   findPetId(agentPid: number): string | undefined;
   petOf(petId: string | undefined): PetOfAgents;
   /** Its process can't be watched from here. */

@@ -45,6 +45,8 @@ export interface AgentPets extends PetOwner {
   showAgentPet(petId: string): void;
   /** After its last. */
   clearAgentPetLeaseState(petId: string): void;
+  /** The user closed it while it had sessions, and they still go on. */
+  isDismissed(petId: string): boolean;
   applyAgentPetReaction(petId: string, reaction: Reaction, options?: ShowOptions): AgentPetApplyResult;
   applyAgentPetSay(
     petId: string,
@@ -287,6 +289,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       pet.isLeaving = pet.window !== undefined && isInstalled(petId) && hasLastWords(pet);
       if (!pet.isLeaving) leave(petId, pet);
     },
+    isDismissed: petId => pets.get(petId)?.isDismissed ?? false,
     applyAgentPetReaction: (petId, reaction, { project } = {}) => apply(petId, { reaction, project }),
     applyAgentPetSay: (petId, message, reaction, { project, signal } = {}) =>
       apply(petId, { message, project, ...(reaction && { reaction }) }, signal),

@@ -55,7 +55,7 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
     const window = defaultPet.getDefaultPetWindow();
     if (!window) throw new Error('No pet window is available for speech.');
     const failure = (endedBy: 'time' | 'caller') =>
-      new Error(endedBy === 'time' ? 'Voice playback completion timed out.' : stopped);
+      new Error(endedBy === 'time' ? t('talk.voiceStuck') : stopped);
     await withDeadline({ timeoutMs: getVoicePlaybackTimeoutMs(text), signal, failure }, async signal => {
       signal.addEventListener('abort', () => petWindows.stopPetWindowTts(window, requestId));
       let forget = () => {};
@@ -138,8 +138,5 @@ function blameVoice(cause: unknown): never {
   throw new VoiceFailure(t('talk.voiceFails', { advice }), { cause });
 }
 
-/** Twelve characters a second, and time to begin. */
-export function getVoicePlaybackTimeoutMs(text: string): number {
-  const speakingMs = Math.ceil((text.length / 12) * 1000);
-  return Math.min(Math.max(5000 + speakingMs, 20_000), 120_000);
-}
+/** A missing speaker is noticed sooner. This is for a voice that hangs, and must never cut off one that is slow: some characters are whole words. */
+const getVoicePlaybackTimeoutMs = (text: string): number => 20_000 + text.length * 1000;

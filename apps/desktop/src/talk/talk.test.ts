@@ -279,13 +279,14 @@ test('what nobody sends is sent after ten seconds', async t => {
 for (const [what, act, reason] of [
   ['its window closes', ({ pet }) => pet.getDefaultPetWindow()?.destroy(), 'Voice playback window was lost.'],
   [
-    'it takes too long',
+    'it hangs, but not when it is slow',
     ({ getVoiceAssistantSnapshot }) => {
-      mock.timers.tick(20_083);
+      // Japanese characters can take half a second each.
+      mock.timers.tick(181 * 500);
       assert.equal(getVoiceAssistantSnapshot().activity, 'speaking');
-      mock.timers.tick(1);
+      mock.timers.tick(600_000);
     },
-    'Voice playback completion timed out.',
+    'My voice got stuck. You can read my answer in the chat, or ask me again.',
   ],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, string][])
   test(`the system’s voice is given up when ${what}`, async t => {

@@ -231,6 +231,7 @@ export const notices = {
   'talk.voiceFails': "The voice that you chose for me doesn't work. {advice}",
   'talk.stillAnswering': "I'm still at your last message. Ask me again when I'm done.",
   'talk.microphoneBusy': 'Something else is listening right now. Try again in a moment.',
+  'talk.voiceStuck': 'My voice got stuck. You can read my answer in the chat, or ask me again.',
   'talk.cutOff': 'We were cut off. Shall we try again?',
   'model.keyRefused':
     "I can't answer: the model's vendor doesn't accept your API key. Check it in the Control Center, under “Providers”.",

@@ -244,6 +244,7 @@ export const notices = {
   'talk.voiceFails': 'La voz que elegiste para mí no funciona. {advice}',
   'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
   'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
+  'talk.voiceStuck': 'Se me trabó la voz. Puedes leer mi respuesta en el chat o volver a preguntarme.',
   'talk.cutOff': 'Se cortó la llamada. ¿Probamos otra vez?',
   'model.keyRefused':
     'No puedo responder: el proveedor del modelo no acepta tu clave de API. Revísala en el Centro de control, en “Proveedores”.',

@@ -251,6 +251,7 @@ export const notices = {
   'talk.voiceFails': 'La voix que vous m’avez choisie ne marche pas. {advice}',
   'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
   'talk.microphoneBusy': 'Le micro est déjà pris. Réessayez dans un instant.',
+  'talk.voiceStuck': 'Ma voix s’est bloquée. Vous pouvez lire ma réponse dans le chat, ou me redemander.',
   'talk.cutOff': 'Nous avons été coupés. On réessaie ?',
   'model.keyRefused':
     'Je ne peux pas répondre : le fournisseur du modèle refuse votre clé API. Vérifiez-la dans le Centre de contrôle, sous « Fournisseurs ».',

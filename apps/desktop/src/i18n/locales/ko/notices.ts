@@ -232,6 +232,7 @@ export const notices = {
   'talk.voiceFails': '골라 준 목소리를 쓸 수 없어요. {advice}',
   'talk.stillAnswering': '아직 지난 메시지에 답하고 있어요. 끝나면 다시 말을 걸어 주세요.',
   'talk.microphoneBusy': '지금은 다른 곳에서 마이크를 쓰고 있어요. 잠시 후 다시 해 보세요.',
+  'talk.voiceStuck': '목소리가 막혔어요. 대답은 채팅에서 읽거나 다시 물어봐 주세요.',
   'talk.cutOff': '대화가 끊겼어요. 다시 해 볼까요?',
   'model.keyRefused':
     "대답할 수 없어요. 모델 제공업체가 API 키를 받아 주지 않아요. 컨트롤 센터의 '제공업체'에서 확인해 주세요.",

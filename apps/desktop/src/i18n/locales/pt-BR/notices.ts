@@ -243,6 +243,7 @@ export const notices = {
   'talk.voiceFails': 'A voz que você escolheu para mim não está funcionando. {advice}',
   'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
   'talk.microphoneBusy': 'O microfone está ocupado. Tente de novo daqui a pouco.',
+  'talk.voiceStuck': 'Minha voz travou. Você pode ler a resposta no chat ou perguntar de novo.',
   'talk.cutOff': 'A ligação caiu. Vamos tentar de novo?',
   'model.keyRefused':
     'Não consigo responder: o provedor do modelo não aceita sua chave de API. Confira a chave na Central de controle, em “Provedores”.',

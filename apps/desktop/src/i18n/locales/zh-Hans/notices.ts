@@ -214,6 +214,7 @@ export const notices = {
   'talk.voiceFails': '你为我选的声音用不了。{advice}',
   'talk.stillAnswering': '我还在回答你上一条消息。等我说完再问我吧。',
   'talk.microphoneBusy': '麦克风这会儿正在别处使用。过一会儿再试试。',
+  'talk.voiceStuck': '我的声音卡住了。可以在聊天里看我的回答，也可以再问我一次。',
   'talk.cutOff': '通话断了。再试一次吧？',
   'model.keyRefused': '我没法回答：模型的服务商不接受你的 API 密钥。请在控制中心的“服务商”里检查一下。',
   'model.noCredit': '我没法回答：你在模型服务商那里的账户没有余额了。充值后再试一次。',

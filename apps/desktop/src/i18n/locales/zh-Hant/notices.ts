@@ -216,6 +216,7 @@ export const notices = {
   'talk.voiceFails': '你為我選的聲音沒辦法用。{advice}',
   'talk.stillAnswering': '我還在回答你上一則訊息。等我說完再問我吧。',
   'talk.microphoneBusy': '麥克風現在正在別的地方使用。過一會兒再試試。',
+  'talk.voiceStuck': '我的聲音卡住了。可以在聊天裡看我的回答，也可以再問我一次。',
   'talk.cutOff': '通話斷了。再試一次好嗎？',
   'model.keyRefused': '我沒辦法回答：模型的供應商不接受你的 API 金鑰。請在控制中心的「供應商」裡檢查一下。',
   'model.noCredit': '我沒辦法回答：你在模型供應商那裡的帳戶沒有餘額了。儲值後再試一次。',

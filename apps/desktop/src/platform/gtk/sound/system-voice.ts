@@ -2,6 +2,7 @@
 import type { Socket } from 'node:net';
 import type { SpeakOptions, SystemVoice } from '../../platform';
 import { SoundFailure } from '../../sound-failure';
+import { languageOfText } from './language-of-text';
 import { createSpeechService } from './speech-service';
 
 export interface SystemVoices {
@@ -37,7 +38,7 @@ export function createSystemVoices(folder: string, language: () => string): Syst
         await ask(`SET SELF RATE ${rateOf(rate)}`);
         const isLanguage = /^[a-z]{2,3}(-\w+)*$/.test(voice);
         if (voice && !isLanguage) await ask(`SET SELF SYNTHESIS_VOICE ${inOneLine(voice)}`);
-        else await ask(`SET SELF LANGUAGE ${languageOf(voice || language())}`);
+        else await ask(`SET SELF LANGUAGE ${languageOf(voice || languageOfText(text, language()))}`);
         await say(text);
       }, signal);
     },

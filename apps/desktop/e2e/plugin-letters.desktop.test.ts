@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import sharp from 'sharp';
 import { writeFiles } from '../src/installs/testing';
-import { until, xdotool } from '../src/platform/gtk/test-rig';
+import { pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome } from './program';
 
 const home = createHome();
@@ -41,7 +41,7 @@ export default () => ({
   },
 });`;
 
-test('a double click takes one letter, and the next click the other', async () => {
+test('a letter that is moved aside waits there, a double click takes it, and the next click the other', async () => {
   const folder = writeFiles(join(home.path, 'post'), {
     'burrowly.plugin.json': JSON.stringify(manifest),
     'main.js': code,
@@ -61,7 +61,11 @@ test('a double click takes one letter, and the next click the other', async () =
   const path = join(session, 'letter.png');
   await until(async () => (await askCaptureSession(session, 'shot', { window: 'delivery', path })).ok);
 
-  xdotool('mousemove', '1500', '240', 'click', '--repeat', '2', '--delay', '60', '1');
+  const ground = pixelAt(1000, 600);
+  xdotool('mousemove', '1500', '240', 'mousedown', '1', 'mousemove', '1200', '400');
+  xdotool('mousemove', '1000', '600', 'mouseup', '1');
+  await until(() => pixelAt(1000, 600) !== ground);
+  xdotool('click', '--repeat', '2', '--delay', '60', '1');
   await until(async () => (await heard()) === 'lunch.click');
   // At the same place it could be the third of three.
   xdotool('mousemove', '1600', '250', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');

@@ -1,6 +1,6 @@
 /** Every message between the host and the page of a courier's window. */
 import { notice, push } from './bridge';
-import { integer, number, params, record, text } from './check';
+import { boolean, integer, number, params, record, text } from './check';
 
 const letter = record({
   /** Counts the letters of the window. */
@@ -16,3 +16,9 @@ export const letterShown = push('burrowly:delivery-letter', params(letter));
 
 /** The letter of this number, on its envelope or its courier. */
 export const letterClicked = notice('burrowly:delivery-clicked', params(integer));
+
+/** How far it was carried since it was grabbed, and whether it was let go there. */
+export const letterDragged = notice(
+  'burrowly:delivery-dragged',
+  params(record({ x: number, y: number, isOver: boolean })),
+);

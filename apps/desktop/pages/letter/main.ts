@@ -1,6 +1,11 @@
 /** The bridge script of a courier's window. */
-import { letterClicked, letterShown } from '../../protocol/letter';
+import { letterClicked, letterDragged, letterShown } from '../../protocol/letter';
 import { connectHost } from '../host';
+
+/** Where places on the screen are unknown, a letter on its way slips from below a hand that holds still. */
+const leastDragPx = 12;
+/** In a mouse event's `buttons`. */
+const leftButton = 1;
 
 const host = connectHost();
 
@@ -14,8 +19,24 @@ document.addEventListener('DOMContentLoaded', () => {
     find('.title').textContent = title;
     find('.detail').textContent = detail;
   });
+
+  let grabbedAt: { x: number; y: number } | undefined;
+  let isDragged = false;
+  function drag({ screenX, screenY }: MouseEvent, isOver: boolean): void {
+    if (!grabbedAt) return;
+    const way = { x: screenX - grabbedAt.x, y: screenY - grabbedAt.y };
+    isDragged ||= Math.hypot(way.x, way.y) > leastDragPx;
+    if (isDragged) host.notify(letterDragged, { ...way, isOver });
+    if (isOver) grabbedAt = undefined;
+  }
+  document.addEventListener('mousedown', ({ button, screenX, screenY }) => {
+    isDragged = false;
+    grabbedAt = button === 0 ? { x: screenX, y: screenY } : undefined;
+  });
+  document.addEventListener('mousemove', event => drag(event, !(event.buttons & leftButton)));
+  document.addEventListener('mouseup', event => drag(event, true));
   document.addEventListener('click', ({ detail: clicks }) => {
-    // The second click of two would take the next letter as well.
-    if (clicks < 2) host.notify(letterClicked, shown);
+    // Who moves a letter aside hasn't read it. And the second click of two would take the next one as well.
+    if (!isDragged && clicks < 2) host.notify(letterClicked, shown);
   });
 });

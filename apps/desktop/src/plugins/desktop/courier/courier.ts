@@ -1,10 +1,10 @@
 /** The courier of a display. It flies in with its first letter, and waits at the edge until somebody takes it. */
 import { join } from 'node:path';
-import { letterClicked, letterShown } from '../../../../protocol/letter';
+import { letterClicked, letterDragged, letterShown } from '../../../../protocol/letter';
 import { deriveDisplayKey } from '../../../app';
 import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
-import { createTicker } from '../../../motion';
+import { clampIntoWorkArea, createTicker } from '../../../motion';
 import { type PetWindows, textSizeOnPets } from '../../../pet-window';
 import type { DesktopWindow, Display, Platform, Point, Rect, Stop } from '../../../platform';
 import type { CourierPictures } from './pictures';
@@ -77,10 +77,13 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   let number = 0;
   const ticker = createTicker(now);
   let flight: Stop | undefined;
+  /** Where it was when somebody began to carry it aside. */
+  let grabbedAt: Point | undefined;
   let fading: NodeJS.Timeout | undefined;
   const stops: Stop[] = [
     // What is clicked may have been replaced meanwhile.
     platform.bridge.on(letterClicked, (sender, which) => sender === page && which === number && clicked()),
+    platform.bridge.on(letterDragged, (sender, way) => sender === page && carry(way)),
     page.on('process-gone', ({ reason, loadsAgain }) => loadsAgain || fail(reason)),
     window.on('closed', () => fail('closed')),
   ];
@@ -111,10 +114,25 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   }
 
   function wait(): void {
+    window.setPosition(goal());
+    endFlight();
+  }
+
+  function endFlight(): void {
     flight?.();
     flight = undefined;
-    window.setPosition(goal());
     look();
+  }
+
+  /** It stays where people put it, until they take it. */
+  function carry({ x, y, isOver }: { x: number; y: number; isOver: boolean }): void {
+    grabbedAt ??= window.getBounds();
+    const place = { x: grabbedAt.x + x, y: grabbedAt.y + y };
+    if (isOver) grabbedAt = undefined;
+    if (flight) endFlight();
+    // Wayland tells only where the pointer is in the window, which would run away from itself.
+    if (isOver || platform.app.displayBackend !== 'wayland')
+      window.setPosition(clampIntoWorkArea(place, size, bounds));
   }
 
   function fade(way: 'in' | 'out', done = () => {}): void {

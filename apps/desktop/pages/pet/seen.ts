@@ -12,8 +12,10 @@ import { panels } from './surface';
 
 /** The one that passes. It stands in the flow above the pet. */
 export const passingBubble = '.stage > .bubble:not(.is-pinned, .is-leaving)';
+/** A plugin's, under the pet. */
+export const pinnedBubble = '.bubble.is-pinned:not(.is-leaving)';
 export const petButtons = '.burrowly-pet-buttons';
-const fixedWords = `.bubble.is-pinned, ${panels}`;
+const fixedWords = `${pinnedBubble}, ${panels}`;
 const besidePet = `.bubble:not(.is-leaving), .burrowly-pet-buttons, ${panels}`;
 
 /** Answers what looks and tells, if there is something new. */

@@ -11,7 +11,7 @@ import type {
 } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
-import { passingBubble, petButtons } from './seen';
+import { passingBubble, petButtons, pinnedBubble } from './seen';
 import { updateElement } from './update-element';
 
 export interface Stage {
@@ -76,7 +76,7 @@ export function createStage(changed: () => void): Stage {
 
   /** Its feet stand on what is pinned under it, however large that is. */
   function standOnPinned(): void {
-    const pinned = document.querySelector<HTMLElement>('.bubble.is-pinned');
+    const pinned = document.querySelector<HTMLElement>(pinnedBubble);
     const pet = document.querySelector<HTMLElement>('.pet-shell');
     const stage = document.querySelector<HTMLElement>('.stage');
     if (!pinned || !pet || !stage) return;

@@ -18,8 +18,9 @@ export const pinnedBubbleStyles = growing(`
   transform-origin: 50% 100%;
   /* No lower than the window. */
   box-shadow: 0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 4px rgb(24 28 48 / 0.28);
-  animation: pinned-enter 200ms var(--ease-out);
 }
+/* Only the end of its own animation takes a bubble that leaves off the page. */
+.bubble.is-pinned:not(.is-leaving) { animation: pinned-enter 200ms var(--ease-out); }
 @keyframes pinned-enter {
   from { opacity: 0; transform: translateX(-50%) translateY(4px) scale(calc(var(--hud-scale) * 0.96)); }
 }

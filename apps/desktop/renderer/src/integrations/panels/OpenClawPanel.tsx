@@ -44,6 +44,7 @@ export function OpenClawPanel(props: PanelProps) {
           status={status}
           label={status.canUpdate ? undefined : t(`integrations.openclaw.state.${status.state}`)}
         />
+        {status.state === 'installed-enabled' && <p className="hint">{t('integrations.openclaw.chat')}</p>}
         <dl className="facts">
           {facts.map(([captionKey, value]) => (
             <div key={captionKey} className="well">

@@ -79,6 +79,7 @@ function PetRouting({ integrations, snapshot, status }: PanelProps & { status: A
           {chosen && !isListed && <option value={chosen}>{nameOf(chosen)}</option>}
         </select>
       </Field>
+      {integrations.chosenPet !== undefined && <p className="hint">{t('integrations.petForAll')}</p>}
       {status && isPetChanged(status, integrations.chosenPet) && (
         <p className="note note-orange">{t('integrations.petNow', { pet: nameOf(current) })}</p>
       )}

@@ -78,6 +78,7 @@ export const notices = {
   'integrations.update': 'Update',
   'integrations.busy.updating': 'Updating',
   'integrations.petNow': 'Its pet now: {pet}. Press “Update” to give it the one that you have chosen.',
+  'integrations.petForAll': 'Whichever agent you install or update next gets this pet.',
   'integrations.petGone': '{pet} (no longer here)',
   'integrations.part.installed': 'Installed',
   'integrations.part.missing': 'Not installed',
@@ -87,6 +88,8 @@ export const notices = {
     'Claude Code asks each time whether your pet may speak. To allow it for good, add this line to ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code isn’t told when to let its pet speak: Burrowly leaves a CLAUDE.md alone that is a link, protected or very large. Everything else works.',
+  'integrations.openclaw.chat':
+    'Your pet can’t follow “openclaw chat”, which leaves Burrowly’s plugin out. It follows “openclaw tui”.',
   'integrations.openclaw.nixFolder':
     'Add Burrowly’s plugin to your Nix configuration. It lies in this folder:',
   'integrations.connected': '{name} is connected. Your pet joins in the next time you start it.',

@@ -86,6 +86,7 @@ export const notices = {
   'integrations.update': 'Actualizar',
   'integrations.busy.updating': 'Actualizando',
   'integrations.petNow': 'Su mascota ahora: {pet}. Presiona “Actualizar” para darle la que elegiste.',
+  'integrations.petForAll': 'El próximo agente que instales o actualices, sea cual sea, tendrá esta mascota.',
   'integrations.petGone': '{pet} (ya no está aquí)',
   'integrations.part.installed': 'Instalado',
   'integrations.part.missing': 'No instalado',
@@ -95,6 +96,8 @@ export const notices = {
     'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea a ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code no sabe cuándo dejar hablar a su mascota: Burrowly no toca un CLAUDE.md que sea un enlace, esté protegido o sea muy grande. Todo lo demás funciona.',
+  'integrations.openclaw.chat':
+    'Tu mascota no puede seguir “openclaw chat”, que no carga el plugin de Burrowly. Sí sigue “openclaw tui”.',
   'integrations.openclaw.nixFolder':
     'Agrega el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
   'integrations.connected': '{name} está conectado. Tu mascota se suma la próxima vez que lo abras.',

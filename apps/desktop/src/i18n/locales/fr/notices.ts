@@ -91,6 +91,8 @@ export const notices = {
   'integrations.busy.updating': 'Mise à jour',
   'integrations.petNow':
     'Sa mascotte actuelle : {pet}. « Mettre à jour » lui donne celle que vous avez choisie.',
+  'integrations.petForAll':
+    'Le prochain agent que vous installez ou mettez à jour, quel qu’il soit, aura cette mascotte.',
   'integrations.petGone': '{pet} (n’est plus là)',
   'integrations.part.installed': 'Installé',
   'integrations.part.missing': 'Non installé',
@@ -100,6 +102,8 @@ export const notices = {
     'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez cette ligne à ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code ne sait pas quand laisser parler sa mascotte : Burrowly ne touche pas à un CLAUDE.md qui est un lien, protégé ou très gros. Tout le reste fonctionne.',
+  'integrations.openclaw.chat':
+    'Votre mascotte ne peut pas suivre « openclaw chat », qui ne charge pas le plugin de Burrowly. Elle suit « openclaw tui ».',
   'integrations.openclaw.nixFolder':
     'Ajoutez le plugin de Burrowly à votre configuration Nix. Il se trouve dans ce dossier :',
   'integrations.connected': '{name} est relié. Votre mascotte sera de la partie dès son prochain démarrage.',

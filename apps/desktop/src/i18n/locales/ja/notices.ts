@@ -84,6 +84,7 @@ export const notices = {
   'integrations.update': '更新',
   'integrations.busy.updating': '更新中',
   'integrations.petNow': '今のペット: {pet}。「更新」を押すと、選んだペットに替わります。',
+  'integrations.petForAll': '次にインストールまたは更新するエージェントには、どれでもこのペットがつきます。',
   'integrations.petGone': '{pet}（もういません）',
   'integrations.part.installed': '追加済み',
   'integrations.part.missing': '未追加',
@@ -93,6 +94,8 @@ export const notices = {
     'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json にこの行を加えてください',
   'integrations.claude.untold':
     'いつペットに話させるかは、Claude Code に伝わっていません。リンクや保護されたもの、とても大きな CLAUDE.md には、Burrowly は手を加えないためです。ほかはすべて使えます。',
+  'integrations.openclaw.chat':
+    '「openclaw chat」は Burrowly のプラグインを読み込まないため、ペットには様子がわかりません。「openclaw tui」ならわかります。',
   'integrations.openclaw.nixFolder':
     'Burrowly のプラグインを Nix の設定に加えてください。このフォルダーにあります:',
   'integrations.connected': '{name} とつながりました。次に起動すると、ペットも加わります。',

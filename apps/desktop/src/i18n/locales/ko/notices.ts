@@ -80,6 +80,7 @@ export const notices = {
   'integrations.update': '업데이트',
   'integrations.busy.updating': '업데이트 중',
   'integrations.petNow': "지금 펫: {pet}. '업데이트'를 누르면 고른 펫으로 바뀝니다.",
+  'integrations.petForAll': '다음에 설치하거나 업데이트하는 에이전트는 어느 것이든 이 펫이 맡습니다.',
   'integrations.petGone': '{pet} (이제 없음)',
   'integrations.part.installed': '추가됨',
   'integrations.part.missing': '추가되지 않음',
@@ -89,6 +90,8 @@ export const notices = {
     'Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json에 이 줄을 추가하세요',
   'integrations.claude.untold':
     '펫이 언제 말하면 좋은지는 Claude Code에 전해지지 않았습니다. Burrowly는 링크이거나 보호되었거나 아주 큰 CLAUDE.md는 건드리지 않습니다. 나머지는 모두 작동합니다.',
+  'integrations.openclaw.chat':
+    "'openclaw chat'은 Burrowly 플러그인을 불러오지 않아 펫이 따라갈 수 없습니다. 'openclaw tui'는 따라갑니다.",
   'integrations.openclaw.nixFolder': 'Burrowly 플러그인을 Nix 설정에 추가하세요. 이 폴더에 있습니다:',
   'integrations.connected': '{name} 연결을 마쳤습니다. 다음에 시작하면 펫도 함께합니다.',
   'integrations.label.notDetected': '찾을 수 없음',

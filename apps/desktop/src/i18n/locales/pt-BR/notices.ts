@@ -84,6 +84,8 @@ export const notices = {
   'integrations.update': 'Atualizar',
   'integrations.busy.updating': 'Atualizando',
   'integrations.petNow': 'Pet de agora: {pet}. Clique em “Atualizar” para trocar pelo que você escolheu.',
+  'integrations.petForAll':
+    'O próximo agente que você instalar ou atualizar, seja qual for, fica com este pet.',
   'integrations.petGone': '{pet} (não está mais aqui)',
   'integrations.part.installed': 'Instalado',
   'integrations.part.missing': 'Não instalado',
@@ -93,6 +95,8 @@ export const notices = {
     'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente esta linha a ~/.claude/settings.json',
   'integrations.claude.untold':
     'O Claude Code não sabe quando deixar seu pet falar: o Burrowly não mexe em um CLAUDE.md que seja link, esteja protegido ou seja muito grande. Todo o resto funciona.',
+  'integrations.openclaw.chat':
+    'Seu pet não consegue acompanhar o “openclaw chat”, que não carrega o plugin do Burrowly. Ele acompanha o “openclaw tui”.',
   'integrations.openclaw.nixFolder':
     'Acrescente o plugin do Burrowly à sua configuração do Nix. Ele está nesta pasta:',
   'integrations.connected': '{name} conectado. Seu pet entra na dança na próxima vez que você abrir.',

@@ -73,6 +73,7 @@ export const notices = {
   'integrations.update': '更新',
   'integrations.busy.updating': '更新中',
   'integrations.petNow': '现在的宠物：{pet}。点“更新”，就换成你选的那只。',
+  'integrations.petForAll': '接下来不管安装或更新哪个 Agent，都由这只宠物负责。',
   'integrations.petGone': '{pet}（已经不在了）',
   'integrations.part.installed': '已安装',
   'integrations.part.missing': '未安装',
@@ -82,6 +83,8 @@ export const notices = {
     'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里加上这一行',
   'integrations.claude.untold':
     'Claude Code 还不知道什么时候让宠物说话：CLAUDE.md 如果是链接、受保护或特别大，Burrowly 就不去动它。其他都正常。',
+  'integrations.openclaw.chat':
+    '“openclaw chat”不加载 Burrowly 的插件，所以宠物看不到它在做什么。用“openclaw tui”就看得到。',
   'integrations.openclaw.nixFolder': '把 Burrowly 的插件加到你的 Nix 配置里。它在这个文件夹：',
   'integrations.connected': '{name} 已连接。下次启动它，宠物就会来作伴。',
   'integrations.label.notDetected': '未找到',

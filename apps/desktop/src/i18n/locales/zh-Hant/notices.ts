@@ -74,6 +74,7 @@ export const notices = {
   'integrations.update': '更新',
   'integrations.busy.updating': '更新中',
   'integrations.petNow': '現在的寵物：{pet}。按「更新」就會換成你選的那隻。',
+  'integrations.petForAll': '接下來不管安裝或更新哪個 Agent，都會派這隻寵物。',
   'integrations.petGone': '{pet}（已經不在了）',
   'integrations.part.installed': '已安裝',
   'integrations.part.missing': '未安裝',
@@ -83,6 +84,8 @@ export const notices = {
     'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 加上這一行',
   'integrations.claude.untold':
     'Claude Code 還不知道什麼時候該讓寵物說話：CLAUDE.md 如果是連結、受保護或特別大，Burrowly 就不會去動它。其他都正常。',
+  'integrations.openclaw.chat':
+    '「openclaw chat」不會載入 Burrowly 的外掛，所以寵物看不到它在做什麼。用「openclaw tui」就看得到。',
   'integrations.openclaw.nixFolder': '把 Burrowly 的外掛加到你的 Nix 設定。它在這個資料夾：',
   'integrations.connected': '已連上 {name}。下次啟動時，寵物就會來陪你。',
   'integrations.label.notDetected': '找不到',

@@ -97,10 +97,7 @@ test('a start on a display that is gone says so', async () => {
 test('a start during a direct pet install is refused', async () => {
   const lock = join(home.userData, '.hatchkit.lock');
   mkdirSync(lock, { recursive: true });
-  writeFileSync(
-    join(lock, 'owner.json'),
-    JSON.stringify({ pid: process.pid, createdAt: Date.now() - 60_000 }),
-  );
+  writeFileSync(join(lock, 'owner.json'), JSON.stringify({ pid: process.pid, createdAt: Date.now() }));
   const program = home.launch();
   await program.says('Failed to start Burrowly desktop shell.');
   await program.says('Wait for hatchkit to finish, then reopen Burrowly.');

@@ -29,7 +29,7 @@ export function Button(props: {
   type?: 'button' | 'submit';
   /** Of one that opens something below it. */
   isExpanded?: boolean | undefined;
-  /** Though it isn't red. */
+  /** Whatever is red does, unless it says otherwise. */
   deletes?: boolean;
 }) {
   const { variant = 'primary', size, icon, iconPosition = 'left', fullWidth, type = 'button' } = props;

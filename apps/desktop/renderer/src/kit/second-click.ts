@@ -30,8 +30,8 @@ function targetOf(element: EventTarget | null): Target {
   return { control, name: control?.ariaLabel ?? control?.textContent ?? '' };
 }
 
-/** Bins, whatever is red, and what names itself so. */
-const deleting = '.btn-danger, [data-deletes], :has(.icon-remove)';
+/** Bins, whatever is red, and what names itself so; but not what says that it doesn't. */
+const deleting = ':is(.btn-danger, [data-deletes], :has(.icon-remove)):not([data-deletes="false"])';
 const deletes = ({ control }: Target): boolean => control?.matches(deleting) ?? false;
 
 /** People see why a click does nothing. */

@@ -163,6 +163,7 @@ export function ProfileEditor(props: {
           </p>
           <Button
             variant={isRecording ? 'danger' : 'secondary'}
+            deletes={false}
             size="compact"
             icon={<trial.icon size={14} />}
             disabled={isLocked}

@@ -238,6 +238,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
       badge: voice ?? status?.reaction,
       project: voice ? undefined : status?.project,
+      question: voice ? undefined : status?.question,
       dismissToken: presentation.getDismissToken(),
       pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
     };

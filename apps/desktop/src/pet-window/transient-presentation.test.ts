@@ -48,6 +48,19 @@ test('a busy badge outlives its display by two minutes, and a newer request star
   assert.deepEqual(told, ['Hm,thinking', 'Ah,editing', '-,editing', '-,-']);
 });
 
+test('a question can be read until it is answered, whatever else was said meanwhile', t => {
+  const { pet, wait } = present(t);
+  pet.setWork({ reaction: 'waiting' });
+  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?' });
+  wait(5000);
+  pet.setDisplay({ reaction: 'success', message: 'Built' });
+  wait(300_000);
+  assert.deepEqual([pet.getDisplay(), pet.getStatus()?.question], [undefined, 'Delete it?']);
+  pet.setWork({ reaction: 'working' });
+  pet.setWork({ reaction: 'waiting' });
+  assert.equal(pet.getStatus()?.question, undefined);
+});
+
 test('"idle" takes the badge away at once', t => {
   const { pet, told } = present(t);
   pet.setStatusBadge('working');

@@ -8,6 +8,8 @@ export interface PetStatus {
   reaction: Reaction;
   /** The folder in which the agent works, where several are about. */
   project?: string | undefined;
+  /** While it waits for its user: the words in which it has asked, which outlast their time as a display. */
+  question?: string | undefined;
 }
 
 const busyStatusBadgeMs = 120_000;
@@ -60,6 +62,8 @@ export function createPetTransientPresentation(
   let displayAsker: AbortSignal | undefined;
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
+  let question: string | undefined;
+  let leaveQuestionAsker = () => {};
 
   /** What is for people waits until somebody has seen it. */
   function after(waits: boolean, ms: number, run: () => void): () => void {
@@ -68,7 +72,26 @@ export function createPetTransientPresentation(
     return () => clearTimeout(timer);
   }
 
+  function ask(words: string | undefined, asker?: AbortSignal): void {
+    leaveQuestionAsker();
+    question = words;
+    leaveQuestionAsker = endWith(asker, () => {
+      ask(undefined);
+      render();
+    });
+  }
+
+  function forgetAnswered(): void {
+    if (badge?.reaction !== 'waiting' && work?.reaction !== 'waiting') ask(undefined);
+  }
+
+  function getStatus(): PetStatus | undefined {
+    const status = badge ?? work;
+    return status?.reaction === 'waiting' ? { ...status, question } : status;
+  }
+
   function render(): void {
+    forgetAnswered();
     dismissToken = String(++lastToken);
     if (display) display = { ...display, dismissToken };
     onRenderNeeded();
@@ -130,13 +153,14 @@ export function createPetTransientPresentation(
 
   return {
     getDisplay: () => display,
-    getStatus: () => badge ?? work,
+    getStatus,
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
       const merged = policy.mergePetTransientDisplay(display, next);
       forgetDisplay();
       display = merged;
       if (next.reaction) holdBadge({ reaction: next.reaction, project: next.project }, asker);
+      if (next.reaction === 'waiting' && next.message !== undefined) ask(next.message, asker);
       // Another one's words stay, for as long as that one wants.
       if (display.message === next.message) displayAsker = asker;
       leaveDisplayAsker = endWith(displayAsker, endDisplay);
@@ -177,11 +201,13 @@ export function createPetTransientPresentation(
         work = undefined;
         onWorkDismissed?.();
       }
+      forgetAnswered();
       return { matched: true, ...(dismissed && { display: dismissed }) };
     },
     reset() {
       clear();
       work = undefined;
+      forgetAnswered();
     },
   };
 }

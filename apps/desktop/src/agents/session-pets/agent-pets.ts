@@ -108,9 +108,9 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   }
 
   function contentOf({ presentation }: AgentPet): PetContent {
-    const { reaction: badge, project } = presentation.getStatus() ?? {};
+    const { reaction: badge, ...status } = presentation.getStatus() ?? {};
     const dismissToken = presentation.getDismissToken();
-    return { display: presentation.getDisplay(), badge, project, dismissToken };
+    return { display: presentation.getDisplay(), badge, ...status, dismissToken };
   }
 
   function render(petId: string, pet: AgentPet): void {

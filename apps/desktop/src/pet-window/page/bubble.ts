@@ -21,6 +21,8 @@ export interface PetBubbleContent {
   badge?: Reaction | undefined;
   /** Whose status that is, where several agents are about. */
   project?: string | undefined;
+  /** What that one wants to know of its user. It can be read whenever nothing else is said. */
+  question?: string | undefined;
   dismissToken?: string | undefined;
   pluginBubbles?: PluginBubbles | undefined;
 }
@@ -49,9 +51,9 @@ export function createBubbleMarkup(content: PetBubbleContent, paused: boolean): 
   const { display = {}, pluginBubbles } = content;
   if (pluginBubbles?.transient) return createPluginBubbleMarkup(pluginBubbles.transient, false);
 
-  const text = chooseText(display, paused);
   const badge =
     paused || display.suppressReactionMessage || !content.badge ? undefined : statusBadges[content.badge];
+  const text = chooseText(display, paused) ?? (badge && content.question);
   const mediaPath = paused ? undefined : display.mediaPath;
   if (!text && !badge && !mediaPath) return '';
 

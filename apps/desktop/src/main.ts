@@ -140,6 +140,7 @@ function start(): void {
     getEffectiveConfinementBounds: petHandle => agents.getEffectiveConfinementBounds(petHandle),
     arePetsPaused,
     getPetOutline: window => petWindows.outlineOf(window),
+    placesPath: join(userData, 'burrowly-places.json'),
   });
   const petWindows = createPetWindows({
     platform,

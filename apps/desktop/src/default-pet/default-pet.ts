@@ -262,7 +262,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   // The window
 
   function openWindow(): DesktopWindow {
-    const position = screens.getSafeDefaultPetPosition(state.getDefaultPetPositionState().position);
+    const last = state.getDefaultPetPositionState().position;
+    const position = screens.getSafeDefaultPetPosition(motion.findPlaceAgain(handle, last));
     const opened = petWindows.createDefaultPetWindow({
       position,
       content: content(),
@@ -284,7 +285,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         deps.publishPluginPetEvent?.(handle, name, payload);
       },
     });
-    motion.keepPlace(opened, position);
+    motion.keepPlace(opened, position, handle);
     opened.on('show', deps.refreshTrayMenu);
     opened.on('hide', deps.refreshTrayMenu);
     opened.on('closed', () => {

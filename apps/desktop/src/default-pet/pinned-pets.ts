@@ -65,7 +65,8 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       log.debug('pet.pinned', 'spawn skipped, cap reached', { petId, cap: maxPinnedPets });
       return;
     }
-    const remembered = entryOf(state.getAppStateSnapshot().preferences.pinnedPetPositions, petId);
+    const last = entryOf(state.getAppStateSnapshot().preferences.pinnedPetPositions, petId);
+    const remembered = motion.findPlaceAgain(handleOf(petId), last);
     const corner = screens.getDefaultPetInitialPosition();
     const offset = (pets.size + 1) * cascadeStepPx;
     const kept = screens.findAgain(remembered ?? { x: corner.x - offset, y: corner.y });
@@ -78,7 +79,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       content: {},
       onCloseRequested: () => unpinPinnedPet(petId),
     });
-    motion.keepPlace(window, position);
+    motion.keepPlace(window, position, handleOf(petId));
     const pet: PinnedPet = { window };
     pets.set(petId, pet);
     window.on('move', () => {

@@ -45,6 +45,8 @@ export interface MotionDeps {
   arePetsPaused?(): boolean;
   /** What is drawn of a pet, from the corner of its window at rest; none while nobody knows. */
   getPetOutline?(window: DesktopWindow): Rect | undefined;
+  /** The file in which pets' places outlast the program. */
+  placesPath?: string;
 }
 
 export interface Motion {
@@ -61,6 +63,7 @@ export interface Motion {
   restingPlaceOf(window: DesktopWindow): Point;
   /** From now on its user has it there. */
   keepPlace: OwnPlaces['keepPlace'];
+  findPlaceAgain: OwnPlaces['findPlaceAgain'];
 }
 
 /** A window has one mover at a time: the user's hand, a throw, a crossing, or the engine. */
@@ -70,7 +73,7 @@ export function createMotion(deps: MotionDeps): Motion {
   const ticker = createTicker(now);
   const petScale = () => deps.preferences().petScale;
   const screens = createScreens(displays, petScale);
-  const ownPlaces = createOwnPlaces(displays);
+  const ownPlaces = createOwnPlaces(displays, deps.placesPath ? { path: deps.placesPath, log } : undefined);
   const throws = createPetThrows({ displays, ticker, log, now, landed: ownPlaces.keepPlace });
   const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
   const drags = createPetDrags({
@@ -122,5 +125,6 @@ export function createMotion(deps: MotionDeps): Motion {
     placeOf: window => screens.findAgain(belongingPlaceOf(window)),
     restingPlaceOf: window => screens.findAgain(engine.motionRested(window)),
     keepPlace: ownPlaces.keepPlace,
+    findPlaceAgain: ownPlaces.findPlaceAgain,
   };
 }

@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { newFolder } from '../files/testing';
+import { createTestLog } from '../log/testing';
+import { createOwnPlaces } from './own-places';
+import { createTestDesktop, testWorkArea } from './testing';
+
+test('a pet that was closed on a smaller screen has its corner back on the old one', t => {
+  const { platform, desktop, openPet } = createTestDesktop(t);
+  const folder = newFolder('places');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const start = () =>
+    createOwnPlaces(platform.displays, { path: join(folder, 'places.json'), log: createTestLog().log });
+  const resize = (width: number, height: number) =>
+    desktop.changeDisplay('first', {
+      bounds: { x: 0, y: 0, width, height },
+      workArea: { x: 0, y: 0, width, height },
+    });
+  const [corner, middle] = [
+    { x: 1650, y: 690 },
+    { x: 684, y: 348 },
+  ];
+  resize(1920, 1080);
+  start().keepPlace(openPet(corner), corner, 'fern');
+
+  resize(1024, 768);
+  const small = start();
+  assert.deepEqual(small.findPlaceAgain('fern', corner), corner);
+  const pet = openPet(middle);
+  small.keepPlace(pet, middle, 'fern');
+  resize(1920, 1080);
+  assert.deepEqual(small.ownPlaceOf(pet), corner);
+
+  const next = start();
+  assert.deepEqual(next.findPlaceAgain('fern', middle), corner);
+  // A panel that isn't there yet is no other screen.
+  desktop.changeDisplay('first', { workArea: testWorkArea });
+  next.keepPlace(openPet(corner), middle, 'fern');
+  desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1920, height: 1080 } });
+  assert.deepEqual(start().findPlaceAgain('fern', middle), middle);
+
+  assert.equal(start().findPlaceAgain('fern', undefined), undefined);
+  assert.deepEqual(start().findPlaceAgain('fern', middle), middle);
+});

@@ -68,6 +68,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** It comes home, or visits this machine. `leftAt` is where it stood on the screen that it comes from. */
   showDefaultPetForLan(leftAt?: Position): void;
   hideDefaultPetForLan(): void;
+  /** For what would be over before anybody sees the pet, which is on its way. */
+  tellOnceHome(tell: () => void): void;
   getDefaultPetLanPosition(): Position | undefined;
   getDefaultPetPaused(): boolean;
   setDefaultPetPaused(paused: boolean): void;
@@ -154,6 +156,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   /** As it was last told. */
   let discretion = '';
   const mayAppearListeners = new Set<() => void>();
+  let toldOnceHome: (() => void)[] = [];
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
@@ -317,6 +320,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     judgeWhatMayAppear();
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
+    if (source === 'user') tellAll();
+  }
+
+  function tellAll(): void {
+    const all = toldOnceHome;
+    toldOnceHome = [];
+    for (const tell of all) tell();
   }
 
   function showForEvent(): void {
@@ -353,6 +363,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function sendAway(): void {
     isHidden = true;
     sentAwayAt = Date.now();
+    toldOnceHome = [];
     hide();
     judgeWhatMayAppear();
   }
@@ -447,7 +458,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
     if (paused) return { shown: false, reason: 'paused' };
-    if (isElsewhere()) return { shown: false };
+    if (isElsewhere() || signal?.aborted) return { shown: false };
+    if (window && crossings.isCrossing(window) && !crossings.isLeaving(window)) {
+      toldOnceHome.push(() => apply(display, { signal }));
+      return { shown: true };
+    }
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
     presentation.setDisplay(display, signal);
@@ -534,7 +549,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       window ??= openWindow();
       // Others may have taken its place while it was away.
       if (!isOut) placePetWindow(window, company.findRoom(screens.readWindowPosition(window)));
-      crossings.comeIn(window, leftAt);
+      crossings.comeIn(window, leftAt, tellAll);
       show('external-event');
     },
     hideDefaultPetForLan() {
@@ -543,6 +558,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       if (carrier.getDefaultPetPanelState() !== 'collapsed') return;
       crossings.leave(window, hide);
     },
+    tellOnceHome: tell => void toldOnceHome.push(tell),
     getDefaultPetLanPosition: () => window && motion.placeOf(window),
     getDefaultPetPaused: () => paused,
     setDefaultPetPaused,

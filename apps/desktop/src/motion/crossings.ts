@@ -28,9 +28,9 @@ export interface Crossings {
   letGo(window: DesktopWindow): void;
   /**
    * Puts a hidden pet beyond a side of the screen: opposite to where it left the one that it comes from, else the nearer
-   * one. Once it is shown, it runs to where it stood.
+   * one. Once it is shown, it runs to where it stood, unless it is stopped. A hand may catch it on the way.
    */
-  comeIn(window: DesktopWindow, leftAt?: Point): void;
+  comeIn(window: DesktopWindow, leftAt?: Point, arrived?: () => void): void;
   /** The pet runs out of sight, where `gone` hides it. */
   leave(window: DesktopWindow, gone: () => void): void;
   isLeaving(window: DesktopWindow): boolean;
@@ -60,6 +60,7 @@ interface Crossing {
   place: Point;
   /** Of a pet that comes in: on a busy machine its window may be there long before it. */
   isSeen?: boolean;
+  arrived?: (() => void) | undefined;
   /** Of a pet that leaves. */
   gone?(): void;
 }
@@ -159,8 +160,12 @@ export function createCrossings(deps: CrossingDeps): Crossings {
 
   /** One that has to leave goes on when it is let go. */
   function caught(window: DesktopWindow, crossing: Crossing): void {
-    if (crossing.gone) begin(window, { ...crossing, from: restingPositionOf(window.getBounds()) });
-    else crossings.delete(window);
+    if (crossing.gone) {
+      begin(window, { ...crossing, from: restingPositionOf(window.getBounds()) });
+      return;
+    }
+    crossings.delete(window);
+    crossing.arrived?.();
   }
 
   function step(window: DesktopWindow, crossing: Crossing): void {
@@ -178,6 +183,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     gone?.();
     // Its display may have gone meanwhile.
     placePetWindow(window, screens.keepOnScreen(place));
+    crossing.arrived?.();
   }
 
   const placeOf = (window: DesktopWindow) =>
@@ -194,7 +200,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       return edgeAt(restingPositionOf(window.getBounds()), part) ?? null;
     },
     letGo: window => void broughtByHand.set(window, isThrown(window) ? wholeWindow : bodyOf(window)),
-    comeIn(window, leftAt) {
+    comeIn(window, leftAt, arrived) {
       if (crossings.has(window) && !isLeaving(window)) return;
       const place = awayFromEdges(screens.keepOnScreen(placeOf(window)));
       // Nobody tells the edge, nor how large the other screen is, but at its left edge all are alike.
@@ -204,7 +210,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       const start = window.isVisible()
         ? { from: restingPositionOf(window.getBounds()), isSeen: true }
         : { from: outside };
-      begin(window, { ...start, to: place, place });
+      begin(window, { ...start, to: place, place, arrived });
     },
     leave(window, gone) {
       // Whoever calls it back doesn't want it to leave again.

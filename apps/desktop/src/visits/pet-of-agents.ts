@@ -1,11 +1,11 @@
 import type { DefaultPet } from '../default-pet';
 
-/** The default pet as agents use it: whatever they have for it calls it to work first. */
-export function createPetOfAgents(defaultPet: DefaultPet, callToWork: () => void): DefaultPet {
+/** The default pet as agents use it: whatever they have for it calls it to work first, and is told there. */
+export function createPetOfAgents(defaultPet: DefaultPet, callToWork: () => boolean): DefaultPet {
   const called =
     <A extends unknown[], R>(show: (...what: A) => R) =>
     (...what: A): R => {
-      callToWork();
+      if (callToWork()) defaultPet.tellOnceHome(() => show(...what));
       return show(...what);
     };
   return {

@@ -30,6 +30,7 @@ export interface OfficeMachine {
   appears(owner: string): Promise<void>;
   windowOf(owner: string): DesktopWindow;
   agentReacts(reaction: Reaction): PetApplyResult;
+  agentSays(message: string): PetApplyResult;
   /** What a pet has shown. */
   stagesOf(owner: string): string;
   /** Somebody puts a pet somewhere. */
@@ -166,6 +167,7 @@ export async function openOffice(
           .map(([{ bodyHtml }]) => bodyHtml)
           .join('\n'),
       agentReacts: reaction => (running as Running).petOfAgents.applyExternalPetReaction(reaction),
+      agentSays: message => (running as Running).petOfAgents.applyExternalPetSay(message),
       async chooseInMenu(owner, item) {
         const { page } = machine.windowOf(owner);
         world.desktop.emitPage(page, 'context-menu', { x: 170, y: 300 });

@@ -187,6 +187,22 @@ test('pets visit each other, and one that is needed at work says goodbye and goe
   assert.ok(bob.messages().includes('lan visiting pet preparing work return'));
 });
 
+for (const company of ['in company', 'alone'])
+  test(`what an agent says while its pet visits somebody ${company} is told at home, for all of its time`, async t => {
+    const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+    ann.put('ann', rightEdge);
+    await wait(8000);
+    if (company === 'alone') bob.put('bob', leftEdge);
+    await wait(8000);
+    ann.agentReacts('error');
+    ann.agentSays('The tests fail');
+    while (!ann.pets().includes('ann')) await wait(16);
+    assert.doesNotMatch(ann.stagesOf('ann'), /The tests fail/);
+    // As long as short words last. The way in comes on top.
+    await wait(4000);
+    assert.match(ann.stagesOf('ann').split('\n').at(-1) ?? '', /The tests fail/);
+  });
+
 test('who loses the office has their own pet again', async t => {
   const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
   bob.put('bob', leftEdge);

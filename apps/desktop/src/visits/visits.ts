@@ -31,8 +31,11 @@ export interface Visits extends PetOwner {
   isDefaultPetVisiting(): boolean;
   /** Its user wants the default pet here, for good. */
   callDefaultPetHome(): void;
-  /** An agent needs the default pet. One that all share stays with whoever has it. */
-  callDefaultPetToWork(): void;
+  /**
+   * An agent needs the default pet. One that all share stays with whoever has it. Answers whether the pet comes, but has yet to
+   * say goodbye elsewhere.
+   */
+  callDefaultPetToWork(): boolean;
   getLanStatusSnapshot(): LanStatusSnapshot;
 }
 
@@ -341,14 +344,17 @@ export function createVisits(deps: VisitsDeps): Visits {
     isDefaultPetVisiting: isVisiting,
     callDefaultPetHome: callHome,
     callDefaultPetToWork() {
-      if (!multiPetEnabled || !isVisiting() || defaultPet.getDefaultPetPaused()) return;
+      if (!multiPetEnabled || !isVisiting() || defaultPet.getDefaultPetPaused()) return false;
       const now = currentState();
-      if (!now || !isInCompany(now, localHost)) return bringHome();
-      // There it says goodbye first.
+      if (!now || !isInCompany(now, localHost)) {
+        bringHome();
+        return false;
+      }
       server.post('/activity', { ownerHost: localHost, kind: 'work' }).then(applyLanState, error => {
         log.warn('app', 'lan work activity publish failed', { error: messageOf(error) });
         bringHome();
       });
+      return true;
     },
 
     getLanStatusSnapshot: () => getLanStatusSnapshot(deps, coordinator, problem),

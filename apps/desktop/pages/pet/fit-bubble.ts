@@ -4,7 +4,7 @@
 const hiddenShare = 0.25;
 const sizeStep = 0.125;
 /** So that whatever is said can be read, to its end. */
-const smallest = 0.8;
+const smallest = 0.75;
 
 /** Draws a bubble in to its longest line, for broken lines leave it as wide as it may be. Again, once its font is there. */
 export function fitBubble(fitted: () => void): void {
@@ -35,7 +35,10 @@ export function loadBubbleFont(): void {
   document.fonts.load('650 12.5px "Burrowly Text"').catch(() => {});
 }
 
-/** Words are as large as the desktop wants its texts, unless they would be cut off then, or hide the pet's face. */
+/**
+ * Words are as large as the desktop wants its texts, unless that hides the pet's face, or smaller ones let all of them be
+ * read. What is cut off anyway stays readable.
+ */
 function fitTextSize(bubble: HTMLElement): void {
   const stage = bubble.parentElement as HTMLElement;
   const text = bubble.querySelector<HTMLElement>('.bubble-text');
@@ -46,10 +49,13 @@ function fitTextSize(bubble: HTMLElement): void {
   const room = stage.offsetHeight - Number.parseFloat(paddingBottom) + hiddenShare * petHeight;
   const hides = () => bubble.offsetHeight > room;
   let size = Number(getComputedStyle(stage).getPropertyValue('--text-size'));
-  while ((size > 1 && hides()) || (size > smallest && isCut(bubble))) {
+  const resize = (next: number) => bubble.style.setProperty('--text-size', String(next));
+  while (size > 1 && (hides() || isCut(bubble))) {
     size -= sizeStep;
-    bubble.style.setProperty('--text-size', String(size));
+    resize(size);
   }
+  for (let next = size - sizeStep; next >= smallest && isCut(bubble); next -= sizeStep) resize(next);
+  if (isCut(bubble)) resize(size);
 }
 
 /** It says more than it has room for. */

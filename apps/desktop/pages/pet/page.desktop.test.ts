@@ -254,6 +254,33 @@ test('a bubble that has been read goes', async () => {
   await until(async () => (await run('return document.querySelectorAll(".bubble").length')) === 0);
 });
 
+test('a long answer keeps its lines, whole, when the small field beside it closes', async () => {
+  const text = 'אתמול סיימת את התרגום של הפרק השלישי, נכון? אם כן, כל הכבוד! '.repeat(12);
+  const bubble = { text, isAnswer: true, priority: 'urgent' } as const;
+  const read = () =>
+    run(`
+      const text = document.querySelector('.bubble-text');
+      const { left, right } = text.getBoundingClientRect();
+      const card = text.parentElement.getBoundingClientRect();
+      const words = document.createRange();
+      words.selectNodeContents(text);
+      const isWhole = left >= card.left - 0.1 && right <= card.right + 0.1;
+      return [isWhole, words.getClientRects().length, getComputedStyle(text).fontSize].join(' ');`);
+  const carry = async (state: DefaultPetPanelState) => {
+    send(defaultPetPanelState, { type: 'panel-state', sequence: state === 'collapsed' ? 2 : 1, state });
+    const isOpen = String(state === 'compact-chat');
+    await until(
+      async () => (await run('return document.documentElement.dataset.compactComposerOpen')) === isOpen,
+    );
+  };
+  await carry('compact-chat');
+  await show({ pluginBubbles: { transient: { token: 'plugin-bubble:1', pluginId: 'p', bubble } } });
+  const beside = await read();
+  await carry('collapsed');
+  assert.match(String(beside), /^true \d+ 12.5px$/);
+  assert.equal(await read(), beside);
+});
+
 test('a field keeps what is typed while the rest of its bubble changes', async () => {
   const ask = (text: string) =>
     show({

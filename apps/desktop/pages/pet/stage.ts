@@ -173,6 +173,8 @@ export function createStage(changed: () => void): Stage {
       root.dataset.chatExpanded = String(surface === 'expanded-chat');
       root.dataset.checkInExpanded = String(surface === 'expanded-check-in');
       root.dataset.sessionOpen = String(surface === 'expanded-session');
+      // One that was hidden had no size yet.
+      fitBubble(changed);
       changed();
     },
     keepInside(screen) {

@@ -28,7 +28,7 @@ export const bubbleStyles = growing(`
   flex-direction: column;
   align-items: flex-start;
   min-width: 92px;
-  max-width: min(var(--widest) * var(--text-size), var(--stage-width) - 18px);
+  max-width: min(var(--widest) * max(1, var(--text-size)), var(--stage-width) - 18px);
   max-height: 128px;
   margin-top: auto;
   padding: 9px 13px 10px;
@@ -115,6 +115,7 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble-divider { align-self: stretch; flex: none; height: 1px; margin: 8px 0; background: rgb(24 28 48 / 0.1); }
 .bubble-body { width: 100%; }
 .bubble-text {
+  max-width: 100%;
   display: -webkit-box;
   -webkit-box-orient: vertical;
   -webkit-line-clamp: 4;

@@ -121,7 +121,7 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
     'bubble is-plugin',
     pinned && 'is-pinned',
     !pinned && bubble.priority === 'urgent' && 'is-urgent',
-    bubble.isAnswer && `is-answer is-message-only ${getBubbleLengthClass(bubble.text)}`,
+    bubble.isAnswer && 'is-answer is-message-only',
     actions.length > 0 && 'has-actions',
     hud && 'has-hud',
     tone && `is-${tone}`,
@@ -161,7 +161,7 @@ function createMediaMarkup({ svgPath, imagePath, iconName }: PluginBubbleDescrip
 
 function createBodyMarkup({ text, markdownHtml }: PluginBubbleDescriptor): string {
   if (markdownHtml !== undefined)
-    return `<div class="bubble-body"><span class="bubble-text bubble-markdown">${markdownHtml}</span></div>`;
+    return `<div class="bubble-body" dir="auto"><span class="bubble-text bubble-markdown">${markdownHtml}</span></div>`;
   return text === undefined ? '' : createTextMarkup(text);
 }
 
@@ -171,7 +171,7 @@ export function getBubbleLengthClass({ length }: string = ''): string {
 }
 
 export const createTextMarkup = (text: string): string =>
-  `<div class="bubble-body"><span class="bubble-text">${escapeHtml(withPlainEmoji(text))}</span></div>`;
+  `<div class="bubble-body" dir="auto"><span class="bubble-text">${escapeHtml(withPlainEmoji(text))}</span></div>`;
 
 /**
  * The engine seeks an emoji with a selector among the system's fonts alone, where there may be none. Without it, our own

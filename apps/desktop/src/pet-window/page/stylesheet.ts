@@ -199,11 +199,10 @@ const hidingStyles = `
 ${carrying} .bubble.is-urgent {
   position: absolute;
   z-index: 110;
-  bottom: calc(8px + var(--lift));
-  left: 50%;
-  max-width: 300px;
-  margin: 0;
-  translate: -50% 0;
+  inset: auto 0 calc(8px + var(--lift));
+  width: fit-content;
+  margin: 0 auto;
+  translate: var(--aside, 0px) 0;
 }
 ${carrying} .bubble.is-urgent::before { content: none; }
 .stage:has(.bubble:not(.is-pinned)) .burrowly-companion-launcher:not(.is-in-use),

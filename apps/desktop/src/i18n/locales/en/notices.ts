@@ -56,9 +56,9 @@ export const notices = {
   'settings.shortcut.ours': 'These keys are already taken by “{title}”.',
   'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
   'settings.lan.problem.token':
-    'This computer doesn’t have the server’s token. Set BURROWLY_LAN_TOKEN to what stands in the file lan-token there, then start Burrowly again.',
+    'This computer doesn’t have the server’s token. Quit Burrowly, then start it with BURROWLY_LAN_TOKEN set to what stands in the file lan-token there.',
   'settings.lan.problem.name':
-    'Another computer here is called {host}, too. Give this one another name with BURROWLY_LAN_HOSTNAME, then start Burrowly again.',
+    'Another computer here is called {host}, too. Quit Burrowly, then start it with another name in BURROWLY_LAN_HOSTNAME.',
   'settings.lan.problem.port':
     'Another program on this computer uses port {port}, so no pet can visit. Close that program, or choose another port for all computers with BURROWLY_LAN_PORT.',
   'settings.lan.now.off':

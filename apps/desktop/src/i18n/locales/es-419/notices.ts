@@ -64,9 +64,9 @@ export const notices = {
   'settings.shortcut.wayland':
     'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
   'settings.lan.problem.token':
-    'Esta computadora no tiene el token del servidor. Pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
+    'Esta computadora no tiene el token del servidor. Sal de Burrowly, pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
   'settings.lan.problem.name':
-    'Otra computadora de aquí también se llama {host}. Dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
+    'Otra computadora de aquí también se llama {host}. Sal de Burrowly, dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
   'settings.lan.problem.port':
     'Otro programa de esta computadora usa el puerto {port}, así que ninguna mascota puede ir de visita. Cierra ese programa o elige otro puerto para todas las computadoras con BURROWLY_LAN_PORT.',
   'settings.lan.now.off':

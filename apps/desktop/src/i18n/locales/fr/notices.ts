@@ -68,9 +68,9 @@ export const notices = {
   'settings.shortcut.wayland':
     'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
   'settings.lan.problem.token':
-    'Cet ordinateur n’a pas le jeton du serveur. Mettez dans BURROWLY_LAN_TOKEN le contenu du fichier lan-token du serveur, puis relancez Burrowly.',
+    'Cet ordinateur n’a pas le jeton du serveur. Quittez Burrowly, mettez dans BURROWLY_LAN_TOKEN le contenu du fichier lan-token du serveur, puis relancez Burrowly.',
   'settings.lan.problem.name':
-    'Un autre ordinateur s’appelle aussi {host}. Donnez un autre nom à celui-ci avec BURROWLY_LAN_HOSTNAME, puis relancez Burrowly.',
+    'Un autre ordinateur s’appelle aussi {host}. Quittez Burrowly, donnez un autre nom à celui-ci avec BURROWLY_LAN_HOSTNAME, puis relancez Burrowly.',
   'settings.lan.problem.port':
     'Un autre programme de cet ordinateur utilise le port {port} : aucune mascotte ne peut venir en visite. Fermez-le, ou choisissez un autre port pour tous les ordinateurs avec BURROWLY_LAN_PORT.',
   'settings.lan.now.off':

@@ -62,9 +62,9 @@ export const notices = {
   'settings.shortcut.ours': 'このキーはすでに「{title}」が使っています。',
   'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
   'settings.lan.problem.token':
-    'このパソコンには、サーバーと同じトークンがありません。サーバーの lan-token ファイルの中身を BURROWLY_LAN_TOKEN に設定して、Burrowly を起動し直してください。',
+    'このパソコンには、サーバーと同じトークンがありません。Burrowly を終了し、サーバーの lan-token ファイルの中身を BURROWLY_LAN_TOKEN に設定してから、もう一度起動してください。',
   'settings.lan.problem.name':
-    '{host} という名前のパソコンがほかにもあります。BURROWLY_LAN_HOSTNAME でこのパソコンに別の名前を付けて、Burrowly を起動し直してください。',
+    '{host} という名前のパソコンがほかにもあります。Burrowly を終了し、BURROWLY_LAN_HOSTNAME でこのパソコンに別の名前を付けてから、もう一度起動してください。',
   'settings.lan.problem.port':
     'このパソコンのポート {port} はほかのプログラムが使っているため、ペットが行き来できません。そのプログラムを終了するか、BURROWLY_LAN_PORT ですべてのパソコンのポートを変えてください。',
   'settings.lan.now.off':

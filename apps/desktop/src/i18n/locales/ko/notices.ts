@@ -58,9 +58,9 @@ export const notices = {
   'settings.shortcut.ours': '이 키는 이미 “{title}”에서 쓰고 있습니다.',
   'settings.shortcut.wayland': 'Wayland에서는 쓰고 있는 프로그램이 이 키를 독차지할 때가 많습니다.',
   'settings.lan.problem.token':
-    '이 컴퓨터에는 서버의 토큰이 없습니다. 서버의 lan-token 파일 내용을 BURROWLY_LAN_TOKEN에 넣고 Burrowly를 다시 시작하세요.',
+    '이 컴퓨터에는 서버의 토큰이 없습니다. Burrowly를 종료하고 서버의 lan-token 파일 내용을 BURROWLY_LAN_TOKEN에 넣은 다음 다시 시작하세요.',
   'settings.lan.problem.name':
-    '{host}(이)라는 컴퓨터가 또 있습니다. BURROWLY_LAN_HOSTNAME으로 이 컴퓨터에 다른 이름을 지어 주고 Burrowly를 다시 시작하세요.',
+    '{host}(이)라는 컴퓨터가 또 있습니다. Burrowly를 종료하고 BURROWLY_LAN_HOSTNAME으로 이 컴퓨터에 다른 이름을 지어 준 다음 다시 시작하세요.',
   'settings.lan.problem.port':
     '이 컴퓨터의 다른 프로그램이 포트 {port}을(를) 쓰고 있어 펫이 놀러 갈 수 없습니다. 그 프로그램을 닫거나 BURROWLY_LAN_PORT로 모든 컴퓨터의 포트를 바꾸세요.',
   'settings.lan.now.off':

@@ -62,9 +62,9 @@ export const notices = {
   'settings.shortcut.wayland':
     'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
   'settings.lan.problem.token':
-    'Este computador não tem o token do servidor. Coloque em BURROWLY_LAN_TOKEN o que está no arquivo lan-token de lá e abra o Burrowly de novo.',
+    'Este computador não tem o token do servidor. Saia do Burrowly, coloque em BURROWLY_LAN_TOKEN o que está no arquivo lan-token de lá e abra o Burrowly de novo.',
   'settings.lan.problem.name':
-    'Outro computador daqui também se chama {host}. Dê outro nome a este com BURROWLY_LAN_HOSTNAME e abra o Burrowly de novo.',
+    'Outro computador daqui também se chama {host}. Saia do Burrowly, dê outro nome a este com BURROWLY_LAN_HOSTNAME e abra o Burrowly de novo.',
   'settings.lan.problem.port':
     'Outro programa deste computador usa a porta {port}, então nenhum pet pode fazer visitas. Feche esse programa ou escolha outra porta para todos os computadores com BURROWLY_LAN_PORT.',
   'settings.lan.now.off':

@@ -54,9 +54,9 @@ export const notices = {
   'settings.shortcut.ours': '这些键已经被“{title}”占用。',
   'settings.shortcut.wayland': '在 Wayland 上，你用着别的程序时，这些按键多半会被它独占。',
   'settings.lan.problem.token':
-    '这台电脑没有服务器的令牌。把服务器上 lan-token 文件里的内容填进 BURROWLY_LAN_TOKEN，再重新启动 Burrowly。',
+    '这台电脑没有服务器的令牌。请先退出 Burrowly，把服务器上 lan-token 文件里的内容填进 BURROWLY_LAN_TOKEN，再重新启动。',
   'settings.lan.problem.name':
-    '还有一台电脑也叫 {host}。用 BURROWLY_LAN_HOSTNAME 给这台换个名字，再重新启动 Burrowly。',
+    '还有一台电脑也叫 {host}。请先退出 Burrowly，用 BURROWLY_LAN_HOSTNAME 给这台换个名字，再重新启动。',
   'settings.lan.problem.port':
     '这台电脑上的另一个程序占用了端口 {port}，宠物无法串门。请关闭那个程序，或用 BURROWLY_LAN_PORT 给所有电脑换一个端口。',
   'settings.lan.now.off': '宠物可以去同一网络里的同事那里串门。设置方法见指南中的“Visits”。',

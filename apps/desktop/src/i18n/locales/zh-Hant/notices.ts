@@ -55,9 +55,9 @@ export const notices = {
   'settings.shortcut.ours': '這些按鍵已經被「{title}」使用。',
   'settings.shortcut.wayland': '在 Wayland 上使用其他程式時，這些按鍵大多只有那個程式收得到。',
   'settings.lan.problem.token':
-    '這台電腦沒有伺服器的權杖。把伺服器上 lan-token 檔案裡的內容填進 BURROWLY_LAN_TOKEN，再重新啟動 Burrowly。',
+    '這台電腦沒有伺服器的權杖。請先結束 Burrowly，把伺服器上 lan-token 檔案裡的內容填進 BURROWLY_LAN_TOKEN，再重新啟動。',
   'settings.lan.problem.name':
-    '還有一台電腦也叫 {host}。用 BURROWLY_LAN_HOSTNAME 幫這台換個名字，再重新啟動 Burrowly。',
+    '還有一台電腦也叫 {host}。請先結束 Burrowly，用 BURROWLY_LAN_HOSTNAME 幫這台換個名字，再重新啟動。',
   'settings.lan.problem.port':
     '這台電腦上的另一個程式占用了連接埠 {port}，寵物無法串門子。請關閉那個程式，或用 BURROWLY_LAN_PORT 給所有電腦換一個連接埠。',
   'settings.lan.now.off': '寵物可以去同一網路裡的同事那裡串門子。設定方法請見指南中的「Visits」。',

@@ -234,6 +234,22 @@ test('a pet that naps at an edge stays there; one that a hand has brought leaves
   assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
 });
 
+test('a pet that was put at an edge while the server was off stays there when it is back', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  bob.line = 'cut';
+  await wait(25_000);
+  bob.put('bob', leftEdge);
+  await wait(20_000);
+  bob.line = 'open';
+  await wait(30_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
+  bob.put('bob', middle);
+  await wait(5000);
+  bob.put('bob', leftEdge);
+  await wait(8000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['ann', 'bob'], []]);
+});
+
 /** A working day of three, each with a pet, on the machine of one of whom the office depends. */
 async function workingDay(t: TestContext) {
   const { machines, wait } = await openOffice(t, ['ann', 'bob', 'cid'], { everybodyHasOne: true });

@@ -210,6 +210,9 @@ export function createVisits(deps: VisitsDeps): Visits {
     const hostBefore = lastAnswer?.currentHost;
     const wasAway = isVisiting();
     lastAnswer = state;
+    // Nobody expects any more that it leaves.
+    const window = defaultPet.getDefaultPetWindow();
+    if (window && missedPolls >= missesBeforeHiding) motion.crossings.takeEdgeOfHand(window);
     missedPolls = 0;
     problem = null;
     const before = state.clients.find(({ host }) => host === hostBefore && host !== localHost);

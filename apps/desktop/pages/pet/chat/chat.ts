@@ -185,14 +185,15 @@ export function startChat(host: PageHost, changed: () => void): Chat {
 
   host.on(defaultPetChatEvent, ({ snapshot }) => {
     conversation = snapshot;
-    render();
+    if (error === stillAnswers && !describeActivity(snapshot)) showError('');
+    else render();
   });
   host.on(defaultPetChatVoiceEvent, now => {
     // Nothing else is left to tell why it has ended.
     if (isTalking(talk) && now.status === 'ended' && now.error)
       showError(now.error.message, now.error.isOfModel);
-    // Who tries again has read it.
-    if (!isTalking(talk) && isTalking(now)) showError('');
+    // Who tries again has read it, and who was to wait can write now.
+    if ((!isTalking(talk) && isTalking(now)) || (error === stillTalks && !describeTalk(now))) showError('');
     talk = now;
     showTalk(find('.burrowly-chat-panel'), talk);
     // A button that goes would take the keyboard along.

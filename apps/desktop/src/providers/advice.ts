@@ -10,6 +10,7 @@ const sentences = {
   busy: { inForm: 'providers.tryLater', fromPet: 'model.busy' },
   slow: { inForm: 'providers.testTimedOut', fromPet: 'model.slow' },
   nobody: { inForm: 'providers.nobodyThere', fromPet: 'model.unreachable' },
+  unencrypted: { inForm: 'providers.tryHttp', fromPet: 'model.elsewhere' },
   stranger: { inForm: 'providers.noModelThere', fromPet: 'model.elsewhere' },
   odd: { inForm: 'providers.tryAnother', fromPet: 'model.failed' },
 } satisfies Record<string, Record<'inForm' | 'fromPet', MessageKey>>;
@@ -33,7 +34,7 @@ const words: [RegExp, Cause][] = [
 ];
 
 function causeOf(failure: unknown): Cause | undefined {
-  if (!(failure instanceof ProviderError)) return isFromNetwork(failure) ? 'nobody' : undefined;
+  if (!(failure instanceof ProviderError)) return causeInNetwork(failure);
   const { code, status = 0, message } = failure;
   switch (code) {
     case 'provider.credential.missing':
@@ -57,11 +58,14 @@ function causeOf(failure: unknown): Cause | undefined {
   }
 }
 
-/** Whose certificate is refused, somebody was there. */
-const isFromNetwork = (failure: unknown): boolean =>
-  failure instanceof Error &&
-  failure.cause instanceof TypeError &&
-  !/CERT|SIGNATURE|SSL/.test(String((failure.cause.cause as NodeJS.ErrnoException | undefined)?.code));
+function causeInNetwork(failure: unknown): Cause | undefined {
+  if (!(failure instanceof Error && failure.cause instanceof TypeError)) return undefined;
+  const code = String((failure.cause.cause as NodeJS.ErrnoException | undefined)?.code);
+  // So reads an answer in plain HTTP to whoever expects an encrypted one.
+  if (/SSL_(WRONG_VERSION_NUMBER|PACKET_LENGTH_TOO_LONG)/.test(code)) return 'unencrypted';
+  // Whose certificate is refused, somebody was there.
+  return /CERT|SIGNATURE|SSL/.test(code) ? undefined : 'nobody';
+}
 
 /** For whoever tries a model. A refusal in the vendor's own words stands before it. */
 export function adviceOn(failure: unknown): string | undefined {

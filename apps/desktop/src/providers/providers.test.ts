@@ -312,6 +312,12 @@ for (const [what, answer, advice] of [
     await assert.rejects(start(t).tests.run(saveOf(profileAt(vendor.origin))), { message: advice });
   });
 
+test('whoever asks a model without encryption for an encrypted answer learns how to begin its address', async t => {
+  const { origin } = await startVendor(t);
+  const profile = profileAt(origin.replace('http:', 'https:'));
+  await assert.rejects(start(t).tests.run(saveOf(profile)), { message: /begin the address with “http:/ });
+});
+
 test('a newer test takes the place of one that is never answered', async t => {
   let requests = 0;
   const vendor = await startVendor(t, (response, received) => {

@@ -180,6 +180,8 @@ export const notices = {
     "The model hasn't answered yet. One that runs on your own computer may still be loading: try again in a minute.",
   'providers.nobodyThere':
     'No model answers at this address. Check it, and your internet connection. If the model runs on your own computer, start its program. Then try again.',
+  'providers.tryHttp':
+    'Something answers at this address, but not to “https://”. If the model runs on your own computer, begin the address with “http://”.',
   'providers.noModelThere':
     'Something answers at this address, but no model. Check the address: most end in “/v1”.',
   'providers.checkKey': 'Check the API key.',

@@ -194,6 +194,8 @@ export const notices = {
     'El modelo todavía no responde. Si está en tu propia computadora, tal vez sigue cargando: inténtalo de nuevo en un minuto.',
   'providers.nobodyThere':
     'Ningún modelo responde en esta dirección. Revísala, y también tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+  'providers.tryHttp':
+    'Algo responde en esta dirección, pero no con “https://”. Si el modelo está en tu propia computadora, empieza la dirección con “http://”.',
   'providers.noModelThere':
     'Algo responde en esta dirección, pero no es un modelo. Revísala: la mayoría termina en “/v1”.',
   'providers.checkKey': 'Revisa la clave de API.',

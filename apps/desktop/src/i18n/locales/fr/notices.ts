@@ -198,6 +198,8 @@ export const notices = {
     'Le modèle n’a pas encore répondu. S’il tourne sur votre ordinateur, il se charge peut-être encore : réessayez dans une minute.',
   'providers.nobodyThere':
     'Aucun modèle ne répond à cette adresse. Vérifiez-la, ainsi que votre connexion à Internet. Si le modèle tourne sur votre ordinateur, lancez son programme. Puis réessayez.',
+  'providers.tryHttp':
+    'Quelque chose répond à cette adresse, mais pas en « https:// ». Si le modèle tourne sur votre ordinateur, commencez l’adresse par « http:// ».',
   'providers.noModelThere':
     'Quelque chose répond à cette adresse, mais ce n’est pas un modèle. Vérifiez-la : la plupart finissent par « /v1 ».',
   'providers.checkKey': 'Vérifiez la clé API.',

@@ -192,6 +192,8 @@ export const notices = {
     'O modelo ainda não respondeu. Se ele roda no seu computador, talvez ainda esteja carregando: tente de novo daqui a um minuto.',
   'providers.nobodyThere':
     'Nenhum modelo responde neste endereço. Confira o endereço e sua conexão com a internet. Se o modelo roda no seu computador, abra o programa dele. Depois tente de novo.',
+  'providers.tryHttp':
+    'Alguma coisa responde neste endereço, mas não com “https://”. Se o modelo roda no seu computador, comece o endereço com “http://”.',
   'providers.noModelThere':
     'Alguma coisa responde neste endereço, mas não é um modelo. Confira o endereço: a maioria termina em “/v1”.',
   'providers.checkKey': 'Confira a chave de API.',

@@ -167,6 +167,8 @@ export const notices = {
   'providers.testTimedOut': '模型还没回话。要是它在你自己的电脑上运行，可能还在加载：过一分钟再试。',
   'providers.nobodyThere':
     '这个地址没有模型回应。检查一下地址和网络。要是模型在你自己的电脑上运行，先启动它的程序，再试一次。',
+  'providers.tryHttp':
+    '这个地址有回应，但不支持“https://”。要是模型在你自己的电脑上运行，地址请以“http://”开头。',
   'providers.noModelThere': '这个地址有回应，但不是模型。检查一下地址：多半以“/v1”结尾。',
   'providers.checkKey': '检查一下 API 密钥。',
   'providers.topUp': '你在那里的账户没有余额了。充值后再试一次。',

@@ -169,6 +169,8 @@ export const notices = {
   'providers.testTimedOut': '模型還沒回答。如果它在你自己的電腦上跑，可能還在載入：過一分鐘再試試。',
   'providers.nobodyThere':
     '這個位址沒有模型回答。請檢查位址和網路連線。如果模型在你自己的電腦上跑，先啟動它的程式，再試一次。',
+  'providers.tryHttp':
+    '這個位址有回應，但不支援「https://」。如果模型在你自己的電腦上跑，位址請以「http://」開頭。',
   'providers.noModelThere': '這個位址有回應，但不是模型。請檢查位址：大多以「/v1」結尾。',
   'providers.checkKey': '請檢查 API 金鑰。',
   'providers.topUp': '你在那裡的帳戶沒有餘額了。儲值後再試一次。',

@@ -282,3 +282,19 @@ test('a pet whose window has gone is forgotten', t => {
   wait(32);
   assert.equal(ticksIn(1000), 0);
 });
+
+test('a pet at the edges that grows stays whole on the screen, also after it has spoken', t => {
+  const { openPet, engine, wait } = setUp(t);
+  const { x, y, width, height } = petBody(0.75);
+  const corner = { x: 1920 - x - width, y: 1040 - y - height };
+  const pet = openPet(corner);
+  engine.registerPet('pinned:fern', () => pet);
+  engine.motionStepAside(pet, { x: 1500, y: 600 });
+  wait(3000);
+  engine.motionGrow(pet, 4 / 3);
+  engine.motionStepAside(pet, undefined);
+  wait(3000);
+  const larger = petBody(1);
+  assert.equal(pet.getBounds().x, 1920 - larger.x - larger.width);
+  assert.equal(pet.getBounds().y, corner.y);
+});

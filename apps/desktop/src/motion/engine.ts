@@ -5,7 +5,14 @@
 import timers from 'node:timers/promises';
 import type { DesktopWindow, Displays, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
-import { clampIntoTerminal, defaultPetWindowSize, isFinitePoint, samePoint, wholePixel } from './geometry';
+import {
+  clampIntoTerminal,
+  defaultPetWindowSize,
+  grownBody,
+  isFinitePoint,
+  samePoint,
+  wholePixel,
+} from './geometry';
 import type { OwnPlaces } from './own-places';
 import type { Screens } from './screens';
 import { type Ticker, tickMs } from './ticker';
@@ -67,6 +74,8 @@ export interface MotionEngine {
    * moved in the hand goes on as before.
    */
   motionReturn(window: DesktopWindow, hasMoved?: boolean): void;
+  /** From now on a pet is drawn so many times as large. What of it would be beyond its screen slides back in. */
+  motionGrow(window: DesktopWindow, times: number): void;
   /**
    * What a pet says or carries needs room: it glides there, and belongs where it was. With no place it goes back, unless
    * anybody has moved it since.
@@ -431,6 +440,17 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       ownPlaces.keepPlace(window, place);
       if (!samePoint(place, stands)) glideTo(pet, place);
       else wake(pet);
+    },
+    motionGrow(window, times) {
+      const [petHandleId, pet] = findPet(window);
+      if (!pet || !window.canBePlaced() || isHeld(window) || pet.move || pet.follow) return;
+      if (getEffectiveConfinementBounds(petHandleId)) return;
+      const home = belongingPlaceOf(window);
+      const place = screens.comeToRest(home, grownBody(bodyOf(window), times));
+      if (samePoint(place, home)) return;
+      if (!pet.hasWalked) ownPlaces.keepPlace(window, place);
+      if (pet.aside) pet.aside.from = place;
+      else glideTo(pet, place);
     },
     motionStepAside(window, to) {
       const [, pet] = findPet(window);

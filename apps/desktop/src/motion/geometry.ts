@@ -22,6 +22,17 @@ export function petBody(petScale: number, emptyShare = 0): Rect {
   };
 }
 
+/** What is drawn of a pet, once it is so many times as large. It grows from its feet. */
+export function grownBody({ x, y, width, height }: Rect, times: number): Rect {
+  const feet = { x: defaultPetWindowSize.width / 2, y: defaultPetWindowSize.height - petWindowHitPadding };
+  return {
+    x: Math.floor(feet.x + (x - feet.x) * times),
+    y: Math.floor(feet.y + (y - feet.y) * times),
+    width: Math.ceil(width * times),
+    height: Math.ceil(height * times),
+  };
+}
+
 /** To the nearest whole number, halves upward, and never a negative zero. */
 export const wholePixel = (value: number): number => Math.round(value) + 0;
 

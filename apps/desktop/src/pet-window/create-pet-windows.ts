@@ -170,12 +170,16 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const { takeSpareWindow, ...spareWindows } = createSpareWindows(platform.bridge, showing.hidePetWindow);
   const scaleOverrides = new WeakMap<DesktopWindow, number>();
   const said = new WeakMap<DesktopWindow, PetRender['words']>();
+  const sizes = new WeakMap<DesktopWindow, number>();
 
   /** Shape and gaze follow what the page is about to show. */
   function rendered(window: DesktopWindow, render: PetRender): void {
     const { petScale, words, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
     const scale = scaleOverrides.get(window) ?? petScale;
     if (isPainted) preparePet(render.atlas);
+    const times = scale / (sizes.get(window) ?? scale);
+    sizes.set(window, scale);
+    if (times > 1) motion.engine.motionGrow(window, times);
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasTallBubble, hasPinned });
     const before = said.get(window);
     const isNews = hasBubble && before?.text !== words.text;

@@ -176,7 +176,10 @@ async function start(sdk) {
     if (reminders.length === 0) return sdk.commands.unregister('forget');
     const options = reminders.slice(0, mostReminders).map(reminder => {
       const { text, when } = tell(reminder);
-      return { value: reminder.id, label: `${when}: ${text}`.slice(0, 80) };
+      // Lists are narrow, and people look for the words.
+      const room = 80 - ` (${when})`.length;
+      const words = text.length > room ? `${text.slice(0, room - 1)}…` : text;
+      return { value: reminder.id, label: `${words} (${when})` };
     });
     await sdk.commands.register(
       {

@@ -13,6 +13,7 @@ import {
   findRemoteDesktop,
   IpcProtocolError,
   isReaction,
+  maxSayMessageLength,
   type PetShown,
   type Reaction,
   request,
@@ -89,6 +90,11 @@ async function say(given: string[]): Promise<0 | 1> {
   if (at !== -1 && !isReaction(reaction)) return complainAboutReaction(reaction);
   if (words.length === 0) return complain('What shall the pet say? Like this: burrowly say "All tests pass"');
   const line = { message: words.join(' '), reaction: reaction as Reaction };
+  const { length } = line.message.trim();
+  if (length > maxSayMessageLength) {
+    complain(`Your pet says ${maxSayMessageLength} characters at most, and these are ${length}.`);
+    return 0;
+  }
   return show(() => (isHurried ? askRemotePet('pet.say', line) : request('pet.say', line, patience)));
 }
 

@@ -59,6 +59,7 @@ test('the command speaks to people and leaves agents in peace', async t => {
     status: 0,
     said: "Your pet won't do that. Message contains a URL or path-like content.\n",
   });
+  assert.match((await burrowly(['say', 'x'.repeat(180)])).said, /140 characters at most/);
   assert.match((await burrowly(['say', '--help'])).said, /^burrowly: tell your desktop pet/);
   assert.deepEqual(await burrowly(['say', 'Done', '--reaction', 'success']), {
     status: 1,

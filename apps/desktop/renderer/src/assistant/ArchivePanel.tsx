@@ -183,7 +183,9 @@ function ArchivedMessage(props: {
           <RemoveIcon />
         </button>
       </header>
-      <p data-clamped={!isOpen}>{text}</p>
+      <p dir="auto" data-clamped={!isOpen}>
+        {text}
+      </p>
       {!isOpen && (
         <button type="button" className="text-button" onClick={() => setOpen(true)}>
           {t('assistant.archive.showAll')}

@@ -83,7 +83,8 @@ test('the pet follows the hand, also after its helper was killed, and whole to t
 
   // In the hand it is cut off there, and the pointer is a little beyond the edge.
   const { y } = await carry(second, { x: 1450 - second.x, y: 0 });
-  const third = { x: 1600, y };
+  // Only the pet itself has to stand on the other monitor, not all of its window.
+  const third = { x: 1494, y };
   await until(() => isSavedAt(third));
 
   desktop.tell('output HEADLESS-2 resolution 1600x900');

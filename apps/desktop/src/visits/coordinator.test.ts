@@ -18,13 +18,14 @@ function openOffice(hosts: string, topology?: object) {
 
 for (const [hosts, from, edge, to, topology] of [
   ['abc', 'a', 'right', 'b'],
-  ['abc', 'a', 'down', 'b'],
+  ['abc', 'a', 'down', 'a'],
   ['abc', 'a', 'left', 'c'],
   ['abc', 'c', 'right', 'a'],
-  ['abc', 'c', 'up', 'b'],
+  ['abc', 'c', 'up', 'c'],
   ['a', 'a', 'right', 'a'],
   ['abc', 'a', 'right', 'c', { a: { right: 'c' } }],
   ['abc', 'a', 'right', 'b', { a: { right: 'd' } }],
+  ['abc', 'a', 'down', 'c', { a: { down: 'c' } }],
 ] as const)
   test(`of ${hosts}, a pet goes ${edge} from ${from} to ${to}${topology ? ', as the office stands' : ''}`, () => {
     const { office, clock, report, whereIs } = openOffice(hosts, topology);

@@ -179,14 +179,17 @@ export class LanCoordinator {
     this.pets.set(ownerHost, { ...pet, currentHost, position, unknownTo });
   }
 
-  /** Where nobody has said who stands there, the names go round, so every edge leads somewhere. */
+  /**
+   * Where nobody has said who stands there, the names go round to the left and right. The other edges then lead nowhere: pets
+   * stand on the lower one all day, and would leave as soon as somebody has put them there.
+   */
   private neighborOf(host: string, edge: LanEdge): string | undefined {
     const named = this.topology.get(host)?.[edge];
     if (named !== undefined && this.clients.has(named)) return named;
     const hosts = [...this.clients.keys()].sort();
     const at = hosts.indexOf(host);
-    if (at < 0 || hosts.length < 2) return undefined;
-    const step = edge === 'right' || edge === 'down' ? 1 : -1;
+    if (at < 0 || hosts.length < 2 || edge === 'up' || edge === 'down') return undefined;
+    const step = edge === 'right' ? 1 : -1;
     return hosts.at((at + step) % hosts.length);
   }
 }

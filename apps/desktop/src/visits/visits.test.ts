@@ -314,12 +314,16 @@ test('a visitor that can’t be seen goes home: its owner would have no pet at a
 
   ann.installPet('fern');
   await wait(5000);
+  // What it says may be over in the office's time before its page has drawn it.
+  const hasSaid = () => ann.messages().filter(message => message === 'transient display set').length;
+  const before = hasSaid();
   ann.put('ann', rightEdge);
   await wait(12_000);
   assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
   const complaints = bob.messages().filter(message => message === 'lan visiting pet unavailable');
   assert.equal(complaints.length, 1);
-  assert.match(ann.stagesOf('ann'), /bob doesn.{1,6}t know me/);
+  for (let seconds = 0; seconds < 30 && hasSaid() === before; seconds++) await wait(1000);
+  assert.equal(hasSaid(), before + 1);
 });
 
 /** The same each time. */

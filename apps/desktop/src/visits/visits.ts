@@ -209,6 +209,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     if (end.signal.aborted) return;
     const hostBefore = lastAnswer?.currentHost;
     const wasAway = isVisiting();
+    const wasUnknownTo = lastAnswer && ownPetIn(lastAnswer)?.unknownTo;
     lastAnswer = state;
     // Nobody expects any more that it leaves.
     const window = defaultPet.getDefaultPetWindow();
@@ -222,7 +223,9 @@ export function createVisits(deps: VisitsDeps): Visits {
     else defaultPet.hideDefaultPetForLan();
     if (!multiPetEnabled) return;
     const unknownTo = ownPetIn(state)?.unknownTo;
-    if (wasAway && unknownTo) defaultPet.applyExternalPetSay(t('lan.unknownThere', { host: unknownTo }));
+    // It may be back before anybody here has heard that it left.
+    if (unknownTo && (wasAway || unknownTo !== wasUnknownTo))
+      defaultPet.applyExternalPetSay(t('lan.unknownThere', { host: unknownTo }));
     // Their owners would have no pet at all.
     for (const ownerHost of visitors.syncLanVisitingPets(localHost, state.pets))
       if (!pendingReturns.has(ownerHost)) scheduleReturn(ownerHost, 0);

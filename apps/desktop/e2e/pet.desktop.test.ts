@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -124,9 +124,11 @@ test('a right click changes the pet', async () => {
 });
 
 test('a pet whose page dies comes back by itself', async () => {
-  const pageProcess = () => output('pgrep', '-P', `${childOf(pid, 'gjs')}`, 'WebKitWeb');
-  const killed = pageProcess();
-  process.kill(Number(killed), 'SIGKILL');
-  await until(() => !['', killed].includes(pageProcess()));
+  // That of a window closed a moment ago may still be ending.
+  const pageProcesses = (): string[] =>
+    output('pgrep', '-P', `${childOf(pid, 'gjs')}`, 'WebKitWeb').match(/\d+/g) ?? [];
+  const killed = pageProcesses();
+  spawnSync('kill', ['-KILL', ...killed]);
+  await until(() => pageProcesses().some(one => !killed.includes(one)));
   await until(isPetPainted);
 });

@@ -1,8 +1,7 @@
 /** Small files beside the desktop program's own, named after an agent's process. They end with it. */
 import { readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { findRemoteDesktop, findRuntimeFolder, getDiscoveryFilePath } from '@burrowly/client';
-import { isAlive } from './agent-process';
+import { findRemoteDesktop, findRuntimeFolder, getDiscoveryFilePath, isAlive } from '@burrowly/client';
 
 /** None where the desktop program never ran: one that starts later reads what agents are at. One on another machine has nothing here. */
 export const findAgentsFolder = (): string | undefined =>

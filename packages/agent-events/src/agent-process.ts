@@ -24,14 +24,6 @@ export function getAgentPid(): number | undefined {
   return agent.pid;
 }
 
-export function isAlive(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
-  }
-}
-
 /** Whether an agent runs this command since then. Only Linux is asked. */
 export function hasStarted(agentPid: number, command: string, since: number): boolean {
   const words = wordsOf(command);

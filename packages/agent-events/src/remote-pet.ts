@@ -10,6 +10,7 @@ import {
   findRemoteDesktop,
   getDiscoveryFilePath,
   type IpcParams,
+  isAlive,
   isBusyReaction,
   type PetShown,
   type Reaction,
@@ -17,7 +18,7 @@ import {
   request,
 } from '@burrowly/client';
 import { findAgentsFolder } from './agent-file';
-import { getAgentPid, isAlive } from './agent-process';
+import { getAgentPid } from './agent-process';
 import { readNote, writeNote } from './notes';
 import { readOwnWord } from './own-word';
 import { patienceMs } from './patience';

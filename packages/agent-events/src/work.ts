@@ -5,7 +5,7 @@
  */
 import { createHash } from 'node:crypto';
 import { rmSync } from 'node:fs';
-import type { Reaction } from '@burrowly/client';
+import { isAlive, type Reaction } from '@burrowly/client';
 import {
   type AgentFile,
   fileOfAgent,
@@ -13,7 +13,7 @@ import {
   forgetDeadAgents,
   listAgentFiles,
 } from './agent-file';
-import { getAgentPid, hasStarted, isAlive } from './agent-process';
+import { getAgentPid, hasStarted } from './agent-process';
 import { readNote, writeNote } from './notes';
 import { type OwnWord, readOwnWord } from './own-word';
 

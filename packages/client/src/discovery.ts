@@ -2,6 +2,7 @@
 import { closeSync, existsSync, fstatSync, lstatSync, openSync, readFileSync } from 'node:fs';
 import { homedir, hostname } from 'node:os';
 import { dirname, join } from 'node:path';
+import { isAlive } from './process-alive.js';
 
 export interface IpcDiscoveryFile {
   protocolVersion: number;
@@ -85,14 +86,6 @@ function discover(): { path: string; record: IpcDiscoveryFile } | undefined {
     return record ? [{ path, record }] : [];
   });
   return found.find(({ record }) => isAlive(record.pid)) ?? found[0];
-}
-
-function isAlive(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
 }
 
 function readRecord(path: string): IpcDiscoveryFile | undefined {

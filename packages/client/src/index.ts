@@ -9,6 +9,7 @@ export {
 } from './discovery.js';
 export { type IpcEndpoint, ipv4Bytes, parseIpcEndpoint } from './endpoint.js';
 export { BurrowlyUnavailableError } from './exchange.js';
+export { isAlive } from './process-alive.js';
 export * from './protocol/index.js';
 export { BurrowlyRemoteError, findRemoteDesktop, type RemoteDesktop } from './remote.js';
 export { type Answer, request } from './request.js';

@@ -63,7 +63,8 @@ test('a letter that is moved aside waits there, a double click takes it, and the
 
   const ground = pixelAt(1000, 600);
   xdotool('mousemove', '1500', '240', 'mousedown', '1', 'mousemove', '1200', '400');
-  xdotool('mousemove', '1000', '600', 'mouseup', '1');
+  // The letter comes along, so a press right afterwards would be the second at the same place of it.
+  xdotool('mousemove', '1000', '600', 'sleep', '0.6', 'mouseup', '1');
   await until(() => pixelAt(1000, 600) !== ground);
   xdotool('click', '--repeat', '2', '--delay', '60', '1');
   await until(async () => (await heard()) === 'lunch.click');

@@ -280,6 +280,8 @@ export type ProviderGatesPatch = Partial<Omit<ProviderGates, 'quietHours'>> & {
 export type ProviderProfileSummary = Omit<ProviderProfile, 'headers' | 'secretRef'> & {
   headerNames: string[];
   hasCredential: boolean;
+  /** Without a key, it is asked nothing. */
+  lacksCredential: boolean;
 };
 
 export interface ProviderProfileStatus {

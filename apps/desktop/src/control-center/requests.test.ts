@@ -535,7 +535,9 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async createProviderProfile({ send }) {
     const { profiles } = await send(controlCenterRequests.createProviderProfile, localModel);
-    assert.deepEqual(profiles, [{ ...localModel, headerNames: [], hasCredential: false }]);
+    assert.deepEqual(profiles, [
+      { ...localModel, headerNames: [], hasCredential: false, lacksCredential: false },
+    ]);
   },
   async updateProviderProfile({ send }) {
     await send(controlCenterRequests.createProviderProfile, localModel);

@@ -148,6 +148,21 @@ test('a vendor that wants a key isn’t ready without one, however it is reached
   assert.equal(await statusAt('http://127.0.0.1:1/v1'), 'ready');
 });
 
+test('a model on one’s own computer misses the key that it had, until it is to do without one', async t => {
+  const vendor = await startVendor(t, saying('Hi'));
+  const { profiles, ai } = start(t);
+  await profiles.save(saveOf(profileAt(vendor.origin), 'k1'));
+  await profiles.deleteCredential('mine');
+  const [lost] = (await profiles.getSnapshot()).profiles;
+  assert.equal(lost?.lacksCredential, true);
+  await assert.rejects(ai.complete(question), /no credential/);
+
+  await profiles.update('mine', { secretRef: null, auth: null });
+  const [without] = (await profiles.getSnapshot()).profiles;
+  assert.equal(without?.lacksCredential, false);
+  assert.deepEqual(await ai.complete(question), { text: 'Hi' });
+});
+
 test('a recording that ended by itself is still there for whoever wants to read it', async t => {
   const vendor = await startVendor(t, inJson({ text: 'hello' }));
   const { tests } = start(t);

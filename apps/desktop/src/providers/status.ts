@@ -7,7 +7,6 @@ import {
   type ProviderProfileSummary,
   type ProviderRole,
   type ProviderTask,
-  providerDefinition,
   providerPresets,
   providerSupportsRole,
 } from '../../protocol/providers';
@@ -38,8 +37,17 @@ export function buildProviderControlCenterSnapshot(
 
 function summarize(profile: ProviderProfile, hasCredential: HasCredential): ProviderProfileSummary {
   const { headers = [], secretRef, ...shown } = profile;
-  return { ...shown, headerNames: headers.map(({ name }) => name), hasCredential: hasCredential(profile) };
+  return {
+    ...shown,
+    headerNames: headers.map(({ name }) => name),
+    hasCredential: hasCredential(profile),
+    lacksCredential: lacksCredential(profile, hasCredential),
+  };
 }
+
+/** One that was stored and is gone is missed as well, where others need none. */
+const lacksCredential = (profile: ProviderProfile, hasCredential: HasCredential): boolean =>
+  (needsCredential(profile) || profile.secretRef !== undefined) && !hasCredential(profile);
 
 type Verdict = Pick<ProviderProfileStatus, 'state' | 'code' | 'message'>;
 
@@ -84,11 +92,12 @@ function profileStatus(
       };
     if (!profileIsReadyForRole(profile, role))
       return incomplete('The selected provider profile needs a model configuration before it can be used.');
-    const { credentialPolicy } = providerDefinition(profile.adapter);
-    if (needsCredential(profile) && !hasCredential(profile))
-      return missingSecret('The selected provider profile requires a credential.');
-    if (credentialPolicy === 'optional' && profile.secretRef !== undefined && !hasCredential(profile))
-      return missingSecret('The selected provider profile has no credential.');
+    if (lacksCredential(profile, hasCredential))
+      return missingSecret(
+        needsCredential(profile)
+          ? 'The selected provider profile requires a credential.'
+          : 'The selected provider profile has no credential.',
+      );
     return { state: 'ready', code: 'provider.ready', message: 'Provider profile is ready.' };
   }
 }

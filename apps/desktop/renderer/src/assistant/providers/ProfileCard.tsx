@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import {
   isLocalEndpoint,
+  needsCredential,
   type ProviderProfileSummary,
   providerDefinition,
 } from '../../../../protocol/providers';
@@ -155,15 +156,14 @@ const keyActionOf = ({ hasCredential }: ProviderProfileSummary, isOpen: boolean)
 
 function KeyState({ profile }: { profile: ProviderProfileSummary }) {
   const { t } = useI18n();
-  const { adapter, baseUrl, hasCredential } = profile;
-  const { credentialPolicy } = providerDefinition(adapter);
-  if (credentialPolicy === 'none')
+  const { adapter, baseUrl, hasCredential, lacksCredential } = profile;
+  if (providerDefinition(adapter).credentialPolicy === 'none')
     return (
       <p className="credential" data-state="optional">
         <CredentialOkIcon /> {t('settings.providers.library.systemNoKey')}
       </p>
     );
-  if (!hasCredential && credentialPolicy === 'required')
+  if (lacksCredential)
     return (
       <p className="credential warned">
         <WarningShieldIcon /> {t('settings.providers.library.keyMissing')}
@@ -180,11 +180,13 @@ function KeyState({ profile }: { profile: ProviderProfileSummary }) {
 }
 
 function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): void }) {
-  const { id, hasCredential } = profile;
+  const { id, hasCredential, lacksCredential } = profile;
   const { t } = useI18n();
   const [typed, setTyped] = useState('');
   const { busyLabel, change } = providers;
   const isBusy = busyLabel !== '';
+  /** From then on it is asked without a key. */
+  const canDoWithout = !needsCredential(profile);
 
   /** What was typed stays when it can't be saved. */
   async function save(): Promise<void> {
@@ -200,7 +202,9 @@ function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): vo
   async function remove(): Promise<void> {
     const isRemoved = await change(
       t('settings.providers.busy.removingKey'),
-      api.deleteProviderProfileCredential(id),
+      canDoWithout
+        ? api.updateProviderProfile(id, { secretRef: null, auth: null })
+        : api.deleteProviderProfileCredential(id),
       t('settings.providers.toast.keyRemoved'),
     );
     if (isRemoved) onClose();
@@ -236,7 +240,7 @@ function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): vo
       <Button type="submit" size="compact" disabled={isBusy || typed.trim() === ''}>
         {t(isBusy ? 'settings.providers.library.drawer.saving' : 'settings.providers.library.drawer.save')}
       </Button>
-      {hasCredential && (
+      {(hasCredential || (lacksCredential && canDoWithout)) && (
         <Button variant="danger" size="compact" disabled={isBusy} onClick={remove}>
           {t('settings.providers.library.drawer.remove')}
         </Button>

@@ -91,9 +91,10 @@ export function ProfileEditor(props: {
   const isOnline = needsNetwork(draft.adapter);
   const baseUrl = withScheme(draft.baseUrl.trim());
   const needsKey = needsCredential({ ...draft, baseUrl });
-  const isKeyOptional = isLocalEndpoint(baseUrl) && !needsKey;
   const isElsewhere = stored?.baseUrl !== undefined && !isSameServer(stored.baseUrl, baseUrl);
   const hasKey = !isElsewhere && (stored?.hasCredential ?? false);
+  const hasLostKey = !isElsewhere && !needsKey && (stored?.lacksCredential ?? false);
+  const isKeyOptional = isLocalEndpoint(baseUrl) && !needsKey && !hasLostKey;
 
   function tell(outcome?: Outcome): void {
     providers.forgetError();
@@ -285,7 +286,7 @@ export function ProfileEditor(props: {
           <div className="well editor-key">
             <Field
               caption={t('settings.providers.modal.key.label')}
-              status={<KeyStatus isOptional={isKeyOptional} hasKey={hasKey} />}
+              status={<KeyStatus isOptional={isKeyOptional} hasKey={hasKey} isLost={hasLostKey} />}
             >
               <input
                 type="password"
@@ -323,13 +324,13 @@ export function ProfileEditor(props: {
   );
 }
 
-function KeyStatus({ isOptional, hasKey }: { isOptional: boolean; hasKey: boolean }) {
+function KeyStatus({ isOptional, hasKey, isLost }: Record<'isOptional' | 'hasKey' | 'isLost', boolean>) {
   const { t } = useI18n();
   const state = isOptional ? 'optional' : hasKey ? 'stored' : 'required';
   return (
     <span className="credential" data-state={state}>
       {state === 'required' ? <WarningShieldIcon /> : <CredentialOkIcon />}
-      {t(`settings.providers.modal.key.${state}`)}
+      {t(isLost ? 'settings.providers.library.keyMissing' : `settings.providers.modal.key.${state}`)}
     </span>
   );
 }

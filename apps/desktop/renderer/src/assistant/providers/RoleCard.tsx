@@ -128,16 +128,15 @@ function Summary({ profile }: { profile: ProviderProfileSummary }) {
 }
 
 function Credential(props: { profile: ProviderProfileSummary; onSet(): void; isBusy: boolean }) {
-  const { adapter, baseUrl, hasCredential } = props.profile;
+  const { adapter, baseUrl, hasCredential, lacksCredential } = props.profile;
   const { t } = useI18n();
-  const { credentialPolicy } = providerDefinition(adapter);
-  if (!hasCredential && credentialPolicy === 'required')
+  if (lacksCredential)
     return (
       <button type="button" className="text-button warned" disabled={props.isBusy} onClick={props.onSet}>
         <WarningShieldIcon /> {t('settings.providers.role.setKey')}
       </button>
     );
-  if (credentialPolicy === 'none') return <DesktopVoice />;
+  if (providerDefinition(adapter).credentialPolicy === 'none') return <DesktopVoice />;
   const isLocal = isLocalEndpoint(baseUrl);
   const withoutKey = isLocal ? 'settings.providers.role.keyOptional' : 'providers.noKey';
   return (

@@ -16,6 +16,7 @@ const stored: ProviderProfileSummary = {
   baseUrl: 'https://example.org',
   headerNames: ['X-Keep', 'X-Change', 'X-Drop'],
   hasCredential: true,
+  lacksCredential: false,
 };
 
 test('headers are changed one by one, since their values never come to the page', () => {

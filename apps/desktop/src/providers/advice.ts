@@ -5,6 +5,7 @@ import { ProviderError, providerCodeOf } from './transport';
 /** Each said in the form in which people set a model up, and by the pet that wanted to answer with it. */
 const sentences = {
   key: { inForm: 'providers.checkKey', fromPet: 'model.keyRefused' },
+  keyless: { inForm: 'providers.pasteKey', fromPet: 'model.keyRefused' },
   credit: { inForm: 'providers.topUp', fromPet: 'model.noCredit' },
   name: { inForm: 'providers.checkModel', fromPet: 'model.unknown' },
   busy: { inForm: 'providers.tryLater', fromPet: 'model.busy' },
@@ -38,7 +39,7 @@ function causeOf(failure: unknown): Cause | undefined {
   const { code, status = 0, message } = failure;
   switch (code) {
     case 'provider.credential.missing':
-      return 'key';
+      return 'keyless';
     case 'provider.timeout':
       return 'slow';
     case 'provider.response.foreign':

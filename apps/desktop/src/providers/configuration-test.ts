@@ -129,12 +129,15 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
       alone('configuration', async signal => {
         const profile = profiles.preview(input);
         if (profile.adapter === 'system-tts') return { kind: 'system-tts' };
-        const snapshot = await snapshotOf(input, profile);
-        if (snapshot.role === 'stt') throw new Error('Transcription tests must use a host capture session.');
-        const attempts = { text: ask, tts: hear, realtime: call };
-        return attempts[snapshot.role](snapshot, signal).catch(failure => {
+        try {
+          const snapshot = await snapshotOf(input, profile);
+          if (snapshot.role === 'stt')
+            throw new Error('Transcription tests must use a host capture session.');
+          const attempts = { text: ask, tts: hear, realtime: call };
+          return await attempts[snapshot.role](snapshot, signal);
+        } catch (failure) {
           throw explained(failure);
-        });
+        }
       }),
     beginTranscription: (input, start) =>
       alone('transcription', async signal => {
@@ -174,10 +177,10 @@ export function createConfigurationTests(deps: Deps): ConfigurationTests {
   };
 }
 
-/** What to do stands behind what the vendor says. */
+/** What to do comes first, and then what the vendor says. */
 function explained(failure: unknown): unknown {
   const advice = adviceOn(failure);
   if (!advice) return failure;
   const hasRefused = providerCodeOf(failure) === 'provider.request.failed';
-  return new Error(hasRefused ? `${messageOf(failure)} ${advice}` : advice, { cause: failure });
+  return new Error(hasRefused ? `${advice} (${messageOf(failure)})` : advice, { cause: failure });
 }

@@ -260,7 +260,7 @@ test('an answer whose voice fails is heard with another one, and the pet says on
   const said = shown.filter(words => words?.includes(' '));
   assert.deepEqual(said, [
     'Hello you',
-    "The voice that you chose for me doesn't work. Check the API key.",
+    "The voice that you chose for me doesn't work. The vendor doesn't accept this API key. Check it.",
     'Hello you',
   ]);
 });

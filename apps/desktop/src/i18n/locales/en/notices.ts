@@ -184,13 +184,13 @@ export const notices = {
     'Something answers at this address, but not to “https://”. If the model runs on your own computer, begin the address with “http://”.',
   'providers.noModelThere':
     'Something answers at this address, but no model. Check the address: most end in “/v1”.',
-  'providers.checkKey': 'Check the API key.',
+  'providers.checkKey': "The vendor doesn't accept this API key. Check it.",
   'providers.topUp': 'Your account there has no credit left. Top it up, then try again.',
   'providers.newServer':
     'This is another server. What is stored for the old one doesn’t go there: type the key again, and the values of your own headers.',
   'providers.pasteKey': 'Paste your API key first.',
-  'providers.checkModel': "Check the model's name and the address.",
-  'providers.tryLater': 'Try again in a minute.',
+  'providers.checkModel': "The vendor doesn't know this model. Check its name and the address.",
+  'providers.tryLater': 'The model has too much to do right now. Try again in a minute.',
   'providers.tryAnother': 'The model answers nothing that Burrowly can use. Try another one.',
   'providers.brokenKey': "This isn't the whole API key. Copy it anew, then paste it here.",
   'providers.authHeader': 'Header name',

@@ -202,10 +202,10 @@ export const notices = {
     'Quelque chose répond à cette adresse, mais pas en « https:// ». Si le modèle tourne sur votre ordinateur, commencez l’adresse par « http:// ».',
   'providers.noModelThere':
     'Quelque chose répond à cette adresse, mais ce n’est pas un modèle. Vérifiez-la : la plupart finissent par « /v1 ».',
-  'providers.checkKey': 'Vérifiez la clé API.',
+  'providers.checkKey': 'Le fournisseur refuse cette clé API. Vérifiez-la.',
   'providers.topUp': 'Votre compte n’y a plus de crédit. Rechargez-le, puis réessayez.',
-  'providers.checkModel': 'Vérifiez le nom du modèle et l’adresse.',
-  'providers.tryLater': 'Réessayez dans une minute.',
+  'providers.checkModel': 'Le fournisseur ne connaît pas ce modèle. Vérifiez son nom et l’adresse.',
+  'providers.tryLater': 'Le modèle a trop à faire en ce moment. Réessayez dans une minute.',
   'providers.tryAnother': 'Le modèle ne répond rien que Burrowly puisse utiliser. Essayez-en un autre.',
   'providers.brokenKey': 'La clé API n’est pas entière. Copiez-la à nouveau, puis collez-la ici.',
   'providers.authHeader': 'Nom de l’en-tête',

@@ -234,6 +234,24 @@ test('a pet that naps at an edge stays there; one that a hand has brought leaves
   assert.deepEqual([ann.pets(), bob.pets()], [['ann'], ['bob']]);
 });
 
+for (const forgetful of ['ann', 'cid'])
+  test(`one machine of the office isn’t told that each has its own pet: ${forgetful}`, async t => {
+    const { machines, wait } = await openOffice(t, ['ann', 'bob', 'cid'], {
+      everybodyHasOne: true,
+      environments: { [forgetful]: { BURROWLY_LAN_PETS: '' } },
+    });
+    await wait(10_000);
+    const pets = () => machines.map(machine => machine.pets());
+    assert.deepEqual(pets(), [['ann'], ['bob'], ['cid']]);
+    const [ann, , cid] = machines as [OfficeMachine, OfficeMachine, OfficeMachine];
+    cid.put('cid', rightEdge);
+    await wait(8000);
+    assert.deepEqual(pets(), [['ann', 'cid'], ['bob'], []]);
+    ann.put('ann', leftEdge);
+    await wait(8000);
+    assert.deepEqual(pets(), [['cid'], ['bob'], ['ann']]);
+  });
+
 test('a pet that was put at an edge while the server was off stays there when it is back', async t => {
   const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
   bob.line = 'cut';

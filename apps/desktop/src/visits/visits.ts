@@ -145,13 +145,17 @@ export function createVisits(deps: VisitsDeps): Visits {
     const wasCalled = isCalledHome;
     try {
       const report = wasCalled ? fetchDefaultPet : isRegistered ? reportPositions : register;
-      applyLanState(
-        await report().catch(error => {
-          // A restarted server knows nobody. The next poll may be far away.
-          if (!isRegistered || server.hasSession()) throw error;
-          return register();
-        }),
-      );
+      let answer = await report().catch(error => {
+        // A restarted server knows nobody. The next poll may be far away.
+        if (!isRegistered || server.hasSession()) throw error;
+        return register();
+      });
+      // Whoever shared a pet with machines that have their own would often have none, and take in no visitor.
+      if (!multiPetEnabled && answer.pets.length > 0) {
+        multiPetEnabled = true;
+        answer = await register();
+      }
+      applyLanState(answer);
     } catch (error) {
       if (!end.signal.aborted) missed(error, isRegistered);
     }

@@ -62,6 +62,15 @@ for (const [x, edge] of [
     assert.deepEqual([crossings.takeEdgeOfHand(pet), crossings.takeEdgeOfHand(pet)], [edge, null]);
   });
 
+test('a thrown pet goes on to the left and right, where somebody takes it in', t => {
+  const { crossings, openPet } = setUp(t);
+  const [side, ceiling] = [openPet({ x: 0, y: 300 }), openPet({ x: 500, y: 0 })];
+  assert.equal(crossings.endsThrow(side), false);
+  let told = 0;
+  crossings.openEdges({ areOpenTo: pet => pet === side || pet === ceiling, reached: () => told++ });
+  assert.deepEqual([crossings.endsThrow(side), crossings.endsThrow(ceiling), told], [true, false, 1]);
+});
+
 test('where another display begins there is no edge', t => {
   const { desktop, edgeOf } = setUp(t);
   const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };

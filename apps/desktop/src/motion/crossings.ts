@@ -26,6 +26,10 @@ export interface Crossings {
   takeEdgeOfHand(window: DesktopWindow): LanEdge | null;
   /** A hand has moved the pet, and lets go of it. */
   letGo(window: DesktopWindow): void;
+  /** From now on there may be other machines beyond the edges. */
+  openEdges(ways: WaysOut): void;
+  /** A thrown pet has hit a side of its screen. True: it doesn't bounce off, but goes on from there. */
+  endsThrow(window: DesktopWindow): boolean;
   /**
    * Puts a hidden pet beyond a side of the screen: opposite to where it left the one that it comes from, else the nearer
    * one. Once it is shown, it runs to where it stood, unless it is stopped. A hand may catch it on the way.
@@ -39,6 +43,13 @@ export interface Crossings {
   isCrossing(window: DesktopWindow): boolean;
   /** Where a pet stands, or will. */
   placeOf(window: DesktopWindow): Point;
+}
+
+export interface WaysOut {
+  /** Whether anybody takes this pet in, to the left or right. */
+  areOpenTo(window: DesktopWindow): boolean;
+  /** A hand has brought or thrown a pet to an edge. */
+  reached(): void;
 }
 
 export interface CrossingDeps {
@@ -70,6 +81,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   const crossings = new Map<DesktopWindow, Crossing>();
   /** What of a pet has to touch an edge: a hand brings it further than a throw or a walk, which end with its window. */
   const broughtByHand = new WeakMap<DesktopWindow, Rect>();
+  let waysOut: WaysOut | undefined;
   let stopTicking: Stop | undefined;
 
   /** Beside its display. */
@@ -199,7 +211,20 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       broughtByHand.delete(window);
       return edgeAt(restingPositionOf(window.getBounds()), part) ?? null;
     },
-    letGo: window => void broughtByHand.set(window, isThrown(window) ? wholeWindow : bodyOf(window)),
+    letGo(window) {
+      const part = isThrown(window) ? wholeWindow : bodyOf(window);
+      broughtByHand.set(window, part);
+      if (!isThrown(window) && edgeAt(restingPositionOf(window.getBounds()), part)) waysOut?.reached();
+    },
+    openEdges(ways) {
+      waysOut = ways;
+    },
+    endsThrow(window) {
+      const edge = edgeAt(restingPositionOf(window.getBounds()));
+      const goesOn = (edge === 'left' || edge === 'right') && waysOut?.areOpenTo(window) === true;
+      if (goesOn) waysOut?.reached();
+      return goesOn;
+    },
     comeIn(window, leftAt, arrived) {
       if (crossings.has(window) && !isLeaving(window)) return;
       const place = awayFromEdges(screens.keepOnScreen(placeOf(window)));

@@ -74,7 +74,14 @@ export function createMotion(deps: MotionDeps): Motion {
   const petScale = () => deps.preferences().petScale;
   const screens = createScreens(displays, petScale);
   const ownPlaces = createOwnPlaces(displays, deps.placesPath ? { path: deps.placesPath, log } : undefined);
-  const throws = createPetThrows({ displays, ticker, log, now, landed: ownPlaces.keepPlace });
+  const throws = createPetThrows({
+    displays,
+    ticker,
+    log,
+    now,
+    landed: ownPlaces.keepPlace,
+    endsAtSide: window => crossings.endsThrow(window),
+  });
   const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
   const drags = createPetDrags({
     throws,

@@ -9,7 +9,7 @@ import { createTestDesktop } from './testing';
 import { createPetThrows } from './throws';
 import { createTicker } from './ticker';
 
-function setUp(t: TestContext) {
+function setUp(t: TestContext, endsAtSide = () => false) {
   const test = createTestDesktop(t);
   const { log, lines } = createTestLog();
   const throws = createPetThrows({
@@ -18,6 +18,7 @@ function setUp(t: TestContext) {
     log,
     now: test.now,
     landed() {},
+    endsAtSide,
   });
   return { ...test, throws, drags: createPetDrags({ throws, released() {} }), lines };
 }
@@ -93,6 +94,15 @@ test('a panel that opens and closes in flight changes nothing about the way', t 
     assert.deepEqual({ width, height }, size);
     assert.deepEqual(restingPositionOf(pet.getBounds()), restingPositionOf(other.getBounds()));
   }
+});
+
+test('a pet ends its flight at a side where it goes on to another machine', t => {
+  const asked: number[] = [];
+  const { openPet, throws, wait } = setUp(t, () => asked.push(pet.getBounds().x) === 2);
+  const pet = openPet({ x: 500, y: 300 });
+  throws.startPetThrow(pet, { x: 6000, y: 0 }, floating);
+  wait(2000);
+  assert.deepEqual([asked, throws.isPetWindowThrown(pet), pet.getBounds().x], [[1580, 0], false, 0]);
 });
 
 test('a pet that is hidden in flight stays where it was', t => {

@@ -33,6 +33,8 @@ export interface ThrowDeps {
   /** Milliseconds that never jump. */
   now(): number;
   landed(window: DesktopWindow, place: Point): void;
+  /** It has hit a side of the screen. True: it stays there. */
+  endsAtSide(window: DesktopWindow): boolean;
 }
 
 interface ActiveThrow {
@@ -44,7 +46,7 @@ interface ActiveThrow {
   lastTick: number;
 }
 
-export function createPetThrows({ displays, ticker, log, now, landed }: ThrowDeps): PetThrows {
+export function createPetThrows({ displays, ticker, log, now, landed, endsAtSide }: ThrowDeps): PetThrows {
   const activeThrows = new Map<DesktopWindow, ActiveThrow>();
   let stopTicking: Stop | undefined;
 
@@ -100,13 +102,16 @@ export function createPetThrows({ displays, ticker, log, now, landed }: ThrowDep
         stepThrow(thrown.state, seconds, bounds, thrown.options) ??
         (isBack ? undefined : standingIn(thrown.state, bounds));
       if (next) {
+        const hasHitSide = next.vx * thrown.state.vx < 0;
+        const x = next.vx > 0 ? bounds.minX : bounds.maxX;
         thrown.state = next;
-        placePetWindow(window, next);
-        continue;
+        placePetWindow(window, hasHitSide ? { x, y: next.y } : next);
+        if (!hasHitSide || !endsAtSide(window)) continue;
+      } else {
+        // With weight the last step ends on the floor, not where the one before it was.
+        const rest = standingIn(thrown.state, bounds);
+        placePetWindow(window, thrown.options.gravity > 0 ? { x: rest.x, y: bounds.maxY } : rest);
       }
-      // With weight the last step ends on the floor, not where the one before it was.
-      const rest = standingIn(thrown.state, bounds);
-      placePetWindow(window, thrown.options.gravity > 0 ? { x: rest.x, y: bounds.maxY } : rest);
       landed(window, restingPositionOf(window.getBounds()));
       log.debug('pet.window', 'throw settled', { windowId: window.id });
       cancelPetThrow(window);

@@ -131,11 +131,12 @@ export function createVisits(deps: VisitsDeps): Visits {
     return ownPetIn(answer)?.petId === preferences().defaultPetId ? answer : fetchDefaultPet();
   }
 
+  const isInUse = (window: DesktopWindow) =>
+    window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
+
   /** Nobody finds a hidden pet on another screen, nor does one walk away from somebody who writes to it. */
   function mayLeave(window: DesktopWindow | undefined, edgeOf: (window: DesktopWindow) => LanEdge | null) {
-    const isInUse =
-      window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
-    const edge = window && !isInUse ? edgeOf(window) : null;
+    const edge = window && !isInUse(window) ? edgeOf(window) : null;
     return window?.isVisible() ? edge : null;
   }
 
@@ -187,6 +188,12 @@ export function createVisits(deps: VisitsDeps): Visits {
     if (!end.signal.aborted) nextPoll = setTimeout(pollLanServer, delayMs).unref();
   }
 
+  function pollSoon(): void {
+    if (!nextPoll) return;
+    clearTimeout(nextPoll);
+    scheduleLanPoll(0);
+  }
+
   function callHome(): void {
     const now = currentState();
     // The one that all share is claimed even then, so that it doesn't leave over the edge at which it was hidden.
@@ -196,9 +203,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     const hasTried = lastAnswer !== undefined || missedPolls > 0;
     if (!multiPetEnabled && !hasTried) return;
     isCalledHome = true;
-    if (!nextPoll) return;
-    clearTimeout(nextPoll);
-    scheduleLanPoll(0);
+    pollSoon();
   }
 
   /** Before the server answers. */
@@ -293,6 +298,10 @@ export function createVisits(deps: VisitsDeps): Visits {
       if (found.mode === 'off') return;
       configuration = found;
       ({ localHost, multiPetEnabled } = found);
+      motion.crossings.openEdges({
+        areOpenTo: window => !isInUse(window) && (currentState()?.clients.length ?? 0) > 1,
+        reached: pollSoon,
+      });
     },
 
     startLanController() {

@@ -72,6 +72,8 @@ export interface LanStatusSnapshot {
   authSource: 'env' | 'stored' | 'generated' | 'none';
   authInsecure: boolean;
   problem: LanProblem | null;
+  /** The server has answered, and nothing has gone wrong since. */
+  hasJoined: boolean;
   tokenHint: string | null;
   topologyHosts: number;
   topologyLinks: number;

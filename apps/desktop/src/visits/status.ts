@@ -1,5 +1,5 @@
 /** What people can see of LAN mode: how it is set up, and what the server knows. */
-import type { LanProblem, LanStatusSnapshot } from '../../protocol/lan';
+import type { LanStatusSnapshot } from '../../protocol/lan';
 import type { Log } from '../log';
 import { resolveLanAuthConfig } from './auth';
 import { readLanConfiguration } from './configuration';
@@ -16,7 +16,7 @@ export interface LanStatusDeps {
 export function getLanStatusSnapshot(
   { userDataPath, environment, log }: LanStatusDeps,
   coordinator: LanCoordinator,
-  problem: LanProblem | null,
+  { problem, hasJoined }: Pick<LanStatusSnapshot, 'problem' | 'hasJoined'>,
 ): LanStatusSnapshot {
   const { mode, localHost, port, serverUrl, topology } = readLanConfiguration(environment, log);
   const serverMode = mode === 'server';
@@ -32,6 +32,7 @@ export function getLanStatusSnapshot(
     authSource: auth.source,
     authInsecure: auth.insecure,
     problem,
+    hasJoined,
     tokenHint: auth.tokenHint,
     topologyHosts: topology.size,
     topologyLinks: countLanTopologyLinks(topology),

@@ -394,9 +394,14 @@ test('a machine that can’t join says why', async t => {
       dora: { BURROWLY_LAN_TOKEN: '' },
     },
   });
-  const problems = () => machines.map(({ visits }) => visits().getLanStatusSnapshot().problem);
+  const statuses = () => machines.map(({ visits }) => visits().getLanStatusSnapshot());
+  const problems = () => statuses().map(({ problem }) => problem);
   await wait(5000);
   assert.deepEqual(problems(), [null, null, null, 'token', 'token', 'port']);
+  assert.deepEqual(
+    statuses().map(({ hasJoined }) => hasJoined),
+    [true, true, false, false, false, false],
+  );
   await wait(30_000);
   assert.deepEqual(problems(), [null, null, 'name', 'token', 'token', 'port']);
   const [ann, bob, , , , eve] = machines as [OfficeMachine, OfficeMachine, ...OfficeMachine[]];

@@ -376,7 +376,8 @@ export function createVisits(deps: VisitsDeps): Visits {
       return true;
     },
 
-    getLanStatusSnapshot: () => getLanStatusSnapshot(deps, coordinator, problem),
+    getLanStatusSnapshot: () =>
+      getLanStatusSnapshot(deps, coordinator, { problem, hasJoined: currentState() !== undefined }),
 
     refresh: visitors.refresh,
     reclamp: visitors.reclamp,

@@ -1,5 +1,5 @@
 /** Which machines of the office share pets with this one, and how. It is set up in the environment; here it can be seen. */
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { type LanStatusSnapshot, type LanTopologyIssue, oppositeLanEdge } from '../../../protocol/lan';
 import type { MessageKey, Translate } from '../../../src/i18n';
 import { controlCenterApi } from '../app/api';
@@ -16,6 +16,12 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
   const none = t('settings.lan.none');
   const { topologyIssues: issues = [], clients = [] } = status ?? {};
   const isClient = status?.mode === 'client';
+  // Whoever sets up an office looks here until it works.
+  useEffect(() => {
+    const ask = () => controlCenterApi.getLanStatus().then(setLanStatus, () => {});
+    const timer = setInterval(ask, refreshMs);
+    return () => clearInterval(timer);
+  }, [setLanStatus]);
   const refresh = () =>
     run(t('settings.busy.checking'), async () => {
       setLanStatus(await controlCenterApi.getLanStatus());
@@ -41,10 +47,11 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
         <p className="settings-intro">{t('settings.lan.description')}</p>
         {status && (
           <p className={`note lan-note${status.problem ? ' note-orange' : ''}`}>
-            {t(
-              status.problem ? `settings.lan.problem.${status.problem}` : `settings.lan.now.${status.mode}`,
-              { host: status.localHost, server: status.serverUrl, port: status.port },
-            )}
+            {t(lanNote(status), {
+              host: status.localHost,
+              server: status.serverUrl,
+              port: status.port,
+            })}
           </p>
         )}
         <dl className="lan-metrics">
@@ -60,25 +67,29 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
             label="settings.lan.tokenHint"
             value={status?.tokenHint ? t('settings.lan.tokenHintValue', { hint: status.tokenHint }) : none}
           />
-          <Metric label="settings.lan.currentOwner" value={status?.currentHost ?? none} />
-          <Metric label="settings.lan.persistedOwner" value={status?.persistedCurrentHost ?? none} />
-          <Metric label="settings.lan.clients" value={clients.length} />
-          <Metric
-            label="settings.lan.topology"
-            value={
-              status?.topologyHosts
-                ? t('settings.lan.topologyConfigured', {
-                    hosts: status.topologyHosts,
-                    links: status.topologyLinks,
-                  })
-                : t('settings.lan.topologyFallback')
-            }
-          />
-          <Metric
-            label="settings.lan.topologyWarnings"
-            value={issues.length}
-            tone={issues.length > 0 ? 'orange' : 'green'}
-          />
+          {!isClient && (
+            <>
+              <Metric label="settings.lan.currentOwner" value={status?.currentHost ?? none} />
+              <Metric label="settings.lan.persistedOwner" value={status?.persistedCurrentHost ?? none} />
+              <Metric label="settings.lan.clients" value={clients.length} />
+              <Metric
+                label="settings.lan.topology"
+                value={
+                  status?.topologyHosts
+                    ? t('settings.lan.topologyConfigured', {
+                        hosts: status.topologyHosts,
+                        links: status.topologyLinks,
+                      })
+                    : t('settings.lan.topologyFallback')
+                }
+              />
+              <Metric
+                label="settings.lan.topologyWarnings"
+                value={issues.length}
+                tone={issues.length > 0 ? 'orange' : 'green'}
+              />
+            </>
+          )}
         </dl>
       </GlassCard>
       {issues.length > 0 && (
@@ -120,6 +131,13 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
       </Group>
     </>
   );
+}
+
+const refreshMs = 2500;
+
+function lanNote({ mode, problem, hasJoined }: LanStatusSnapshot): MessageKey {
+  if (problem) return `settings.lan.problem.${problem}`;
+  return mode === 'client' && !hasJoined ? 'settings.lan.now.joining' : `settings.lan.now.${mode}`;
 }
 
 interface Props {

@@ -65,6 +65,7 @@ export const notices = {
     'Pets can visit colleagues on the same network. How to set that up stands in the guide, under “Visits”.',
   'settings.lan.now.server':
     'Your colleagues’ computers join this one. Drag a pet to an edge of the screen, and it runs over to the next.',
+  'settings.lan.now.joining': 'This computer is joining the office…',
   'settings.lan.now.client':
     'This computer has joined the office. Drag a pet to an edge of the screen, and it runs over to the next.',
   'settings.lan.listElsewhere': 'The list is on the server',

@@ -73,6 +73,7 @@ export const notices = {
     'Las mascotas pueden visitar a colegas de la misma red. La guía explica cómo prepararlo, en “Visits”.',
   'settings.lan.now.server':
     'Las computadoras de tus colegas se conectan a esta. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+  'settings.lan.now.joining': 'Esta computadora se está conectando a la oficina…',
   'settings.lan.now.client':
     'Esta computadora ya está en la oficina. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
   'settings.lan.listElsewhere': 'La lista está en el servidor',

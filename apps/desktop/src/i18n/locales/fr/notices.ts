@@ -77,6 +77,7 @@ export const notices = {
     'Les mascottes peuvent rendre visite à des collègues du même réseau. Le guide explique comment faire, sous « Visits ».',
   'settings.lan.now.server':
     'Les ordinateurs de vos collègues rejoignent celui-ci. Faites glisser une mascotte vers un bord de l’écran : elle court jusqu’au suivant.',
+  'settings.lan.now.joining': 'Cet ordinateur rejoint le bureau…',
   'settings.lan.now.client':
     'Cet ordinateur a rejoint le bureau. Faites glisser une mascotte vers un bord de l’écran : elle court jusqu’au suivant.',
   'settings.lan.listElsewhere': 'La liste est sur le serveur',

@@ -71,6 +71,7 @@ export const notices = {
     'ペットは同じネットワークの同僚のところへ遊びに行けます。設定のしかたはガイドの「Visits」にあります。',
   'settings.lan.now.server':
     '同僚のパソコンがここにつながります。ペットを画面の端までドラッグすると、となりのパソコンへ走っていきます。',
+  'settings.lan.now.joining': 'このパソコンをオフィスにつないでいます…',
   'settings.lan.now.client':
     'このパソコンはオフィスにつながっています。ペットを画面の端までドラッグすると、となりのパソコンへ走っていきます。',
   'settings.lan.listElsewhere': '一覧はサーバーにあります',

@@ -71,6 +71,7 @@ export const notices = {
     'Os pets podem visitar colegas na mesma rede. O guia explica como preparar isso, em “Visits”.',
   'settings.lan.now.server':
     'Os computadores dos seus colegas se conectam a este. Arraste um pet até uma borda da tela, e ele corre para o próximo.',
+  'settings.lan.now.joining': 'Este computador está entrando no escritório…',
   'settings.lan.now.client':
     'Este computador já está no escritório. Arraste um pet até uma borda da tela, e ele corre para o próximo.',
   'settings.lan.listElsewhere': 'A lista está no servidor',

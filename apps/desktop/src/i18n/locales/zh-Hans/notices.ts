@@ -61,6 +61,7 @@ export const notices = {
     '这台电脑上的另一个程序占用了端口 {port}，宠物无法串门。请关闭那个程序，或用 BURROWLY_LAN_PORT 给所有电脑换一个端口。',
   'settings.lan.now.off': '宠物可以去同一网络里的同事那里串门。设置方法见指南中的“Visits”。',
   'settings.lan.now.server': '同事的电脑会连到这一台。把宠物拖到屏幕边缘，它就会跑到下一台电脑。',
+  'settings.lan.now.joining': '这台电脑正在加入办公室…',
   'settings.lan.now.client': '这台电脑已加入办公室。把宠物拖到屏幕边缘，它就会跑到下一台电脑。',
   'settings.lan.listElsewhere': '列表在服务器上',
   'settings.lan.listElsewhereDescription': '{server} 知道有哪些电脑在线。',

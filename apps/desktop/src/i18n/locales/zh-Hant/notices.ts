@@ -62,6 +62,7 @@ export const notices = {
     '這台電腦上的另一個程式占用了連接埠 {port}，寵物無法串門子。請關閉那個程式，或用 BURROWLY_LAN_PORT 給所有電腦換一個連接埠。',
   'settings.lan.now.off': '寵物可以去同一網路裡的同事那裡串門子。設定方法請見指南中的「Visits」。',
   'settings.lan.now.server': '同事的電腦會連到這一台。把寵物拖到螢幕邊緣，牠就會跑到下一台電腦。',
+  'settings.lan.now.joining': '這台電腦正在加入辦公室…',
   'settings.lan.now.client': '這台電腦已加入辦公室。把寵物拖到螢幕邊緣，牠就會跑到下一台電腦。',
   'settings.lan.listElsewhere': '清單在伺服器上',
   'settings.lan.listElsewhereDescription': '{server} 知道有哪些電腦在線上。',

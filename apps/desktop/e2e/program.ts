@@ -34,7 +34,8 @@ export interface Program {
 export function createHome({ hasOfficialPlugins = false } = {}): Home {
   const path = mkdtempSync(join(tmpdir(), 'burrowly-e2e-'));
   const programs: Program[] = [];
-  const env: NodeJS.ProcessEnv = { HOME: path };
+  // No test asks for the newest release.
+  const env: NodeJS.ProcessEnv = { HOME: path, BURROWLY_GITHUB_REPOSITORY: 'nobody--here/burrowly' };
   if (!hasOfficialPlugins) env.BURROWLY_DEV_PLUGIN_ROOTS = mkdtempSync(join(path, 'no-plugins-'));
   return {
     path,

@@ -12,4 +12,6 @@ export const githubApiUrl = 'https://api.github.com';
 export const githubWebUrl = 'https://github.com';
 
 export const githubRepository = process.env.BURROWLY_GITHUB_REPOSITORY || 'burrowly--placeholder/burrowly';
+/** Nobody can own a placeholder, so nobody needs to ask there, or hear that it failed. */
+export const areReleasesPublished = !/^[^/]*--/.test(githubRepository);
 export const releasesPageUrl = `${githubWebUrl}/${githubRepository}/releases`;

@@ -15,6 +15,7 @@ async function check(answer: RequestListener, timeoutMs = 60_000) {
     appVersion: '4.1.0',
     apiUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     timeoutMs,
+    isPublished: true,
     openExternalUrl: async url => void opened.push(url),
   });
   const [status, shared] = await Promise.all([
@@ -81,6 +82,21 @@ for (const [error, answer] of [
 test('a server that answers at none of its addresses is an error with words', async t => {
   const cause = Object.assign(new AggregateError([]), { code: 'ECONNREFUSED' });
   t.mock.method(globalThis, 'fetch', () => Promise.reject(new TypeError('fetch failed', { cause })));
-  const releases = createReleaseCheck({ appVersion: '4.1.0', openExternalUrl: async () => {} });
+  const releases = createReleaseCheck({
+    appVersion: '4.1.0',
+    isPublished: true,
+    openExternalUrl: async () => {},
+  });
   assert.equal((await releases.checkForGitHubReleaseUpdate()).error, 'ECONNREFUSED');
+});
+
+test('as long as nothing is published, nobody is asked', async t => {
+  const fetch = t.mock.method(globalThis, 'fetch', () => Promise.reject(new Error('offline')));
+  const releases = createReleaseCheck({
+    appVersion: '4.1.0',
+    isPublished: false,
+    openExternalUrl: async () => {},
+  });
+  const { error } = await releases.checkForGitHubReleaseUpdate();
+  assert.deepEqual([error, fetch.mock.callCount()], ['No public Burrowly releases found yet.', 0]);
 });

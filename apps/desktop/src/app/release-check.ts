@@ -1,12 +1,19 @@
 /** Tells whether a newer release exists. It never downloads one. */
 import type { UpdateStatus } from '../../protocol/control-center';
 import { nameCause, readBody } from '../network';
-import { githubApiUrl, githubRepository, githubWebUrl, releasesPageUrl } from './addresses';
+import {
+  areReleasesPublished,
+  githubApiUrl,
+  githubRepository,
+  githubWebUrl,
+  releasesPageUrl,
+} from './addresses';
 import type { OpenExternalUrl } from './external-url';
 import { isVersionNewer, normalizeVersion } from './version';
 
 const releaseCheckTimeoutMs = 6000;
 const mostResponseBytes = 128 * 1024;
+const nothingPublished = 'No public Burrowly releases found yet.';
 
 export interface ReleaseCheck {
   getUpdateStatus(): UpdateStatus;
@@ -21,10 +28,12 @@ export interface ReleaseCheckDeps {
   openExternalUrl: OpenExternalUrl;
   apiUrl?: string;
   timeoutMs?: number;
+  isPublished?: boolean;
 }
 
 export function createReleaseCheck(deps: ReleaseCheckDeps): ReleaseCheck {
   const { appVersion, openExternalUrl, apiUrl = githubApiUrl, timeoutMs = releaseCheckTimeoutMs } = deps;
+  const { isPublished = areReleasesPublished } = deps;
   const currentVersion = normalizeVersion(appVersion) ?? '0.0.0';
   const latestReleaseUrl = `${apiUrl}/repos/${githubRepository}/releases/latest`;
 
@@ -47,6 +56,7 @@ export function createReleaseCheck(deps: ReleaseCheckDeps): ReleaseCheck {
   async function check(): Promise<UpdateStatus> {
     status = { ...status, state: 'checking' };
     try {
+      if (!isPublished) throw new Error(nothingPublished);
       const release = await fetchLatestRelease(latestReleaseUrl, `Burrowly/${currentVersion}`, timeoutMs);
       status = createParsedUpdateStatus(currentVersion, release, Date.now());
     } catch (error) {
@@ -105,7 +115,7 @@ async function fetchLatestRelease(url: string, userAgent: string, timeoutMs: num
         tooLarge: 'GitHub release response is too large.',
         received: () => timer.refresh(),
       }));
-    if (response.status === 404) throw new Error('No public Burrowly releases found yet.');
+    if (response.status === 404) throw new Error(nothingPublished);
     if (!response.ok) throw new Error(`GitHub release check failed with HTTP ${response.status}.`);
     return parseJson(String(body));
   } finally {

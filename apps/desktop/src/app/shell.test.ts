@@ -15,8 +15,6 @@ let userData: string;
 beforeEach(() => {
   userData = mkdtempSync(join(tmpdir(), 'burrowly-shell-'));
   for (const output of ['log', 'error'] as const) mock.method(console, output, () => {});
-  // The one look for a newer release.
-  mock.method(globalThis, 'fetch', async () => new Response(null, { status: 404 }));
 });
 afterEach(() => {
   mock.reset();

@@ -3,6 +3,7 @@ import { setLocaleFromPreference, t } from '../i18n';
 import { type Logger, messageOf } from '../log';
 import { createPetFolders } from '../pets';
 import type { Platform } from '../platform';
+import { areReleasesPublished } from './addresses';
 import type { DeepLinks } from './deep-links';
 import { explainFailure } from './explain-failure';
 import type { Lifecycle } from './lifecycle';
@@ -124,7 +125,8 @@ async function startServices(deps: StartUpDeps): Promise<void> {
     .catch(error => log.error('app', 'plugin service startup failed', error))
     .then(() => showThatItRuns(deps));
   services.capture?.startCaptureSession(pluginStartup);
-  void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
+  if (areReleasesPublished && !deps.throwaway)
+    void releases.checkForGitHubReleaseUpdate().then(tray.refreshTrayMenu);
 
   log.info('app', 'startup complete', { logFile: log.getLogFilePath(), openDefaultPetOnLaunch });
   const { packaged, inheritedWish } = platform.app;

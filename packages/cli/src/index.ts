@@ -131,7 +131,7 @@ function wordsFor(error: unknown): string {
     return "Burrowly is running but doesn't answer. Starting it again should help.";
   const otherComputer = findOtherComputer();
   if (otherComputer)
-    return `Burrowly runs on the computer ${otherComputer}, which shares your home folder. End it there, then start it here.`;
+    return `Burrowly isn't running here. It was last started on the computer ${otherComputer}, which shares your home folder. If it still runs there, end it first; then start it here.`;
   const { SSH_CONNECTION, BURROWLY_REMOTE_ENDPOINT, BURROWLY_REMOTE_TOKEN } = process.env;
   return SSH_CONNECTION || BURROWLY_REMOTE_ENDPOINT || BURROWLY_REMOTE_TOKEN
     ? "Burrowly isn't running here. If your pet lives on another machine, set all variables that Burrowly showed there when it paired this one, and log in anew."

@@ -30,8 +30,8 @@ const inConfigFolder = () =>
   join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Burrowly', 'runtime', 'ipc.json');
 
 /**
- * The computer on which the desktop program runs, where that is another one with the same home. It leaves its name in its
- * lock until it ends, unless it is killed.
+ * The computer on which the desktop program runs, where that is another one with the same home. Its name stands in the lock
+ * until it ends, and after a crash still: from here, nobody can tell.
  */
 export function findOtherComputer(): string | undefined {
   try {

@@ -100,7 +100,7 @@ test('where another computer has the pets, people hear of it', async t => {
   writeFileSync(join(settings, 'Burrowly/instance.lock'), JSON.stringify({ host: 'the-other-desk' }));
   const environment = { XDG_CONFIG_HOME: settings, BURROWLY_DISCOVERY_FILE: join(settings, 'none.json') };
   const { said } = await burrowly(['status'], '', environment);
-  assert.match(said, /^Burrowly runs on the computer the-other-desk,/);
+  assert.match(said, /last started on the computer the-other-desk,/);
 });
 
 test('a program that starts hears what an agent has asked before, and one that never ran leaves no trace', async t => {

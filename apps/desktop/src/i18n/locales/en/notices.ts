@@ -161,7 +161,7 @@ export const notices = {
   'start.onOtherDesktop':
     'Burrowly already runs on your other desktop on this computer. End it there to have your pets here.',
   'start.onOtherComputer':
-    'Burrowly already runs on the computer {host}, which shares your home folder. End it there to have your pets here.',
+    'Burrowly already runs on the computer {host}, which shares your home folder. End it there to have your pets here. If that computer has crashed, switch it on again first.',
   'problem.keyring':
     "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
   'providers.defaultVoice': 'Default',

@@ -173,7 +173,7 @@ export const notices = {
   'start.onOtherDesktop':
     'Burrowly ya está abierto en tu otro escritorio de esta computadora. Ciérralo ahí para tener tus mascotas aquí.',
   'start.onOtherComputer':
-    'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí.',
+    'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí. Si esa computadora se apagó de golpe, enciéndela primero.',
   'problem.keyring':
     'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
   'providers.defaultVoice': 'predeterminada',

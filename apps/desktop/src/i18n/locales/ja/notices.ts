@@ -170,7 +170,7 @@ export const notices = {
   'start.onOtherDesktop':
     'Burrowly は、このコンピューターの別のデスクトップですでに動いています。ここでペットと過ごすには、そちらで終了してください。',
   'start.onOtherComputer':
-    'Burrowly は、同じホームフォルダーを使うコンピューター {host} ですでに動いています。ここでペットと過ごすには、そちらで終了してください。',
+    'Burrowly は、同じホームフォルダーを使うコンピューター {host} ですでに動いています。ここでペットと過ごすには、そちらで終了してください。そのコンピューターが突然止まった場合は、先に起動し直してください。',
   'problem.keyring':
     'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、GNOME Keyring や KWallet などをインストールして、もう一度試してください。',
   'providers.defaultVoice': '既定',

@@ -147,7 +147,7 @@ export const notices = {
   'start.silent': 'Burrowly 已经在运行，但没有回应。请过一分钟再试。如果还不行，请注销后重新登录。',
   'start.onOtherDesktop': 'Burrowly 已经在这台电脑的另一个桌面上运行。在那边退出它，宠物就会来这里。',
   'start.onOtherComputer':
-    'Burrowly 已经在共用你主文件夹的电脑 {host} 上运行。在那边退出它，宠物就会来这里。',
+    'Burrowly 已经在共用你主文件夹的电脑 {host} 上运行。在那边退出它，宠物就会来这里。如果那台电脑意外关机了，请先把它重新打开。',
   'problem.keyring':
     '你的密钥由桌面的密钥环保管，Burrowly 现在打不开它。请解锁密钥环，或者安装 GNOME Keyring、KWallet 之类的程序，再试一次。',
   'providers.defaultVoice': '默认',

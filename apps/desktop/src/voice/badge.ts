@@ -1,8 +1,10 @@
 /** The red badge that is on the screen whenever a microphone is live, whoever listens. */
 import { join } from 'node:path';
 import { type ToastContent, toastEnds } from '../../protocol/toast';
+import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
 import type { Log } from '../log';
+import { areaOf, overlap } from '../motion';
 import {
   createEmitter,
   createWatch,
@@ -28,6 +30,7 @@ export interface VoicePrivacyIndicator {
 
 type Deps = {
   log: Log;
+  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
   platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'session' | 'windows'>;
 };
 
@@ -41,7 +44,7 @@ const toTheTopEveryMs = 1000;
 const longestWaitMs = 5000;
 const twoFrames = 'for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);';
 
-export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePrivacyIndicator {
+export function createVoicePrivacyIndicator({ log, platform, defaultPet }: Deps): VoicePrivacyIndicator {
   const { app, displays, session, windows } = platform;
   const { on, emit } = createEmitter<{ endWanted: [] }>((what, error) => log.error('voice', what, error));
   const watch = createWatch(session);
@@ -49,10 +52,14 @@ export function createVoicePrivacyIndicator({ log, platform }: Deps): VoicePriva
   let badge: { window: DesktopWindow; loaded: Promise<void> } | undefined;
   let timer: NodeJS.Timeout | undefined;
 
-  /** Where the user is, in the one corner in which no desktop shows messages: GNOME's would lie above it. */
+  /** Where the user is, on the one side on which no desktop shows messages, and not on the pet with its chat. */
   function place(): Rect {
     const { workArea } = displays.nearestTo(displays.pointer());
-    return { ...size, x: workArea.x + margin, y: workArea.y + margin };
+    const x = workArea.x + margin;
+    const top = { ...size, x, y: workArea.y + margin };
+    const bottom = { ...size, x, y: workArea.y + workArea.height - size.height - margin };
+    const pet = defaultPet.getDefaultPetWindow()?.getBounds();
+    return [top, bottom].find(corner => !pet || areaOf(overlap(corner, pet)) === 0) ?? top;
   }
 
   function prepared() {

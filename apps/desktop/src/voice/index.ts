@@ -55,7 +55,7 @@ export function createVoice(deps: VoiceDeps): Voice {
   const { sound } = platform;
   const devices = createVoiceDevices({ log, sound, state });
   const arbiter = createVoiceMicrophoneArbiter();
-  const indicator = createVoicePrivacyIndicator({ log, platform });
+  const indicator = createVoicePrivacyIndicator({ log, platform, defaultPet: deps.defaultPet });
   const capture = createVoiceCapture({ log, sound, indicator, arbiter });
   const player = createVoiceMediaPlayer({ sound, preferredSpeaker: () => devices.preferred('speaker') });
   const preview = createVoicePreview({ sound, player });

@@ -76,6 +76,20 @@ test('a plugin hears one request, with the badge on the screen all the while', a
   assert.deepEqual(heard, ['1000 audio/webm']);
 });
 
+test('the badge doesn’t lie on the pet, nor on its chat', async t => {
+  const { voice, badge, pet } = await setUp(t);
+  const tops: (number | undefined)[] = [];
+  voice.subscribePluginVoiceOperation(() => {
+    if (voice.getPluginVoiceOperation()?.phase === 'recording') tops.push(badge()?.getBounds().y);
+  });
+  for (const y of [500, 0]) {
+    pet.setBounds({ x: 0, y, width: 400, height: 500 });
+    await voice.pluginVoiceListen(1000, forever);
+  }
+  const [before, after] = tops;
+  assert.ok(Number(before) < 500 && Number(after) > 500, String(tops));
+});
+
 for (const [what, change, message] of [
   ['there is no microphone', ({ sound }) => sound.setDevices([fakeSpeaker]), /No microphone was found/],
   ['nothing was said', ({ answer }) => answer(' '), /^Error: Voice transcription returned no text\.$/],

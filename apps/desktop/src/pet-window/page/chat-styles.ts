@@ -250,7 +250,7 @@ function panelStyles(): string {
 .chat-action-card { flex: none; display: flex; align-items: center; justify-content: space-between; gap: 10px; padding: 7px 10px; border-radius: 10px; box-shadow: inset 0 0 0 1px var(--line); }
 .chat-action-left { display: flex; align-items: center; gap: 7px; min-width: 0; color: var(--soft-ink); }
 .chat-action-icon { flex: none; width: 14px; height: 14px; }
-.chat-action-name { overflow: hidden; white-space: nowrap; text-overflow: ellipsis; font: 500 11px/15px ui-monospace, "DejaVu Sans Mono", monospace; }
+.chat-action-name { min-width: 0; overflow-wrap: anywhere; font-size: 11.5px; line-height: 15px; }
 .chat-action-badge { flex: none; padding: 1px 7px; border-radius: 999px; background: var(--faint); color: var(--soft-ink); font-size: 9.5px; line-height: 15px; font-weight: 800; letter-spacing: 0.3px; text-transform: uppercase; }
 .chat-action-badge.is-running { background: #e4edff; color: #1f4fd1; }
 .chat-action-badge.is-completed { background: #dcf5e7; color: #126a42; }

@@ -160,7 +160,7 @@ for (const [what, run, said, reaction] of [
     });
     await sendTypedMessage('Start');
     const words = `All done!\n\n${said}`;
-    assert.deepEqual(saidBy(shown), [words, reaction]);
+    assert.deepEqual(saidBy(shown), [`All done!\n${said}`, reaction]);
     assert.equal(textsOf(getSnapshot()).at(-1), words);
     assert.equal(archive.list().at(-1)?.text, words);
     await sendTypedMessage('Really?');

@@ -1,4 +1,5 @@
 /** What the default pet shows while its assistant works, and when a turn has ended. */
+import { writePlainly } from '../../protocol/plain-writing';
 import type { VoiceAssistantEvent } from '../../protocol/talk';
 import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
@@ -120,9 +121,11 @@ const timeToSay = ({ length }: string) => 3000 + 85 * length;
 
 /** Bubbles set nothing, and voices read everything: the stars and ticks of a model would be there as they are. */
 export const withoutMarks = (text: string): string =>
-  text
+  writePlainly(text, { hasAddresses: false })
     .replace(/```\S*/g, '')
     .replace(/^\s*[-*]\s+/gm, '• ')
     .replace(/`([^`]+)`/g, '$1')
     .replace(/\*\*([^*]+)\*\*/g, '$1')
-    .replace(/\*(?!\s)([^*]+)(?<!\s)\*/g, '$1');
+    .replace(/\*(?!\s)([^*]+)(?<!\s)\*/g, '$1')
+    .replace(/\n\s*\n/g, '\n')
+    .trim();

@@ -29,6 +29,21 @@ for (const [what, written, shown] of [
     'First<ul dir="auto"><li>one</li><li><em>two</em></li></ul>Then',
   ],
   ['a list with stars', '* one\n* two', '<ul dir="auto"><li>one</li><li>two</li></ul>'],
+  [
+    'a heading, a quotation and a link, in words',
+    '## The **plan**\n> Be kind.\n\n---\nSee [the docs](https://a.example/b) or <https://a.example>',
+    '<strong>The plan</strong><br>Be kind.<br><br>See the docs (https://a.example/b) or https://a.example',
+  ],
+  [
+    'a table as a list',
+    'Two:\n\n| Day | From | Room |\n|:---|:---:|---|\n| **Monday** | 10:00 | A\\|B |\n| Friday | 9:00 | |\n\nGood?',
+    'Two:<ul dir="auto"><li><strong>Monday</strong>: From: 10:00 · Room: A|B</li><li><strong>Friday</strong>: From: 9:00</li></ul>Good?',
+  ],
+  [
+    'what stands in code as it was written',
+    '```sh\n# a comment\n[a](b)\n```',
+    '<pre class="chat-code-block"><code># a comment\n[a](b)</code></pre>',
+  ],
   ['an empty line', 'one\n\ntwo', 'one<br><br>two'],
   [
     'markup of its own, wherever it hides',

@@ -3,6 +3,7 @@
  * gets through, since every piece is escaped before it is put between the few tags that are made here.
  */
 import { escapeHtml } from '../../../protocol/markup';
+import { writePlainly } from '../../../protocol/plain-writing';
 
 /** What follows the opening fence names the language, and isn't shown. */
 const fenced = /```(?:[^\s`]*[^\S\n]*\n|[\w-]*(?![\w-]))([\s\S]*?)```/;
@@ -13,7 +14,7 @@ const stressed = /`([^`]+)`|\*\*((?:`[^`]+`|[^*`])+)\*\*|\*(?!\s)((?:`[^`]+`|[^*
 
 export const renderMarkdown = (text: string): string =>
   // Whatever a pattern holds stands at the odd places.
-  text
+  writePlainly(text, { hasAddresses: true })
     .split(fenced)
     .map((part, at) => (at % 2 === 0 ? setProse(part) : setCodeBlock(part)))
     .join('');

@@ -126,6 +126,8 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
   unicode-bidi: plaintext;
   ${writtenWeight}
 }
+/* What it answers may be a list. */
+.bubble.is-answer .bubble-text { white-space: pre-line; }
 /* A few words stand in the middle of the least width. */
 :is(.bubble.is-message-only, .bubble.is-plugin > .bubble-body:only-child) .bubble-text { margin: 0 auto; width: fit-content; }
 /* A longer text in parts, each with its share of eight lines: who says it, what, and what is good to know. */

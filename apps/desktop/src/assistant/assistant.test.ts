@@ -267,7 +267,10 @@ test('without a model, people see what they wrote and hear what is missing', asy
   await sendTypedMessage('Hello');
   assert.deepEqual(textsOf(getSnapshot()), ['Hello']);
   assert.match(getSnapshot().terminal?.explanation ?? '', /without a model/);
-  assert.match(String(saidBy(shown)?.[0]), /without a model/);
+  const [, words, how] = shown.find(([what]) => what === 'sayToUser') ?? [];
+  assert.match(String(words), /without a model/);
+  const { isOfModel, stays } = how as Record<string, unknown>;
+  assert.deepEqual([isOfModel, stays], [true, true]);
 });
 
 test('nobody is told to choose a model whose key is only locked away', async t => {

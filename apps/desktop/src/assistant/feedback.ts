@@ -50,7 +50,14 @@ export function createFeedback(pet: FeedbackPet): Feedback {
     const says = message && !isRead();
     // Words need no heading that tells how it went.
     pet.applyExternalPetStatusReaction(says ? undefined : reaction);
-    if (says) pet.sayToUser(withoutMarks(message), { signal, isOfModel, ...(durationMs && { durationMs }) });
+    if (says)
+      pet.sayToUser(withoutMarks(message), {
+        signal,
+        isOfModel,
+        // Whoever has looked away would wait for an answer that doesn't come.
+        stays: reaction === 'error',
+        ...(durationMs && { durationMs }),
+      });
     else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
     pet.setDefaultPetVoiceTerminalFeedback(reaction);
   }
@@ -67,6 +74,8 @@ export function createFeedback(pet: FeedbackPet): Feedback {
         if (result.status !== 'cancelled') show(verdictOn(result));
       } else if (event.type === 'activity' && event.turnId !== spoken?.turnId) {
         const { activity } = event;
+        // They have gone on to the next question.
+        if (activity === 'thinking') lastWords.abort();
         if (activity === 'cancelled') pet.setDefaultPetVoiceActivity(undefined);
         else if (activity !== 'failed')
           pet.setDefaultPetVoiceActivity(activity === 'acting' ? 'working' : 'thinking');
@@ -100,7 +109,7 @@ export function createFeedback(pet: FeedbackPet): Feedback {
         else if (spoken?.isShown) {
           spoken.trouble = message;
           if (message !== trouble && !isRead())
-            pet.sayToUser(message, { signal: lastWords.signal, isOfModel });
+            pet.sayToUser(message, { signal: lastWords.signal, isOfModel, stays: true });
         }
       }
     },
@@ -108,12 +117,12 @@ export function createFeedback(pet: FeedbackPet): Feedback {
 }
 
 function verdictOn(result: PetAssistantTurnResult): Verdict {
-  const { status, response, explanation = t('assistant.failed'), missed = [] } = result;
+  const { status, response, explanation = t('assistant.failed'), isOfModel, missed = [] } = result;
   const said = response?.trim();
   if (status === 'completed' && missed.length === 0) return { message: said };
   if (status === 'completed' && missed.some(({ missingInformation }) => missingInformation))
     return { reaction: 'waiting', message: said || t('assistant.needsInformation') };
-  return { reaction: 'error', message: said || explanation };
+  return { reaction: 'error', message: said || explanation, isOfModel };
 }
 
 /** Words stay until they have been heard, too. */

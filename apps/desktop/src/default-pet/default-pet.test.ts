@@ -295,6 +295,21 @@ test('what it answers its user comes before a reminder, an agent and a pause, an
   await shown();
 });
 
+test('why it has no answer stays until somebody has read it, and only lets others speak meanwhile', async t => {
+  const { pet, shown, until, stage, window, desktop } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.sayToUser('My model is gone', { stays: true, durationMs: 1 });
+  const read = new AbortController();
+  pet.applyExternalPetSay('All tests pass', undefined, { signal: read.signal, durationMs: 600_000 });
+  await until(() => stage().includes('All tests pass'));
+  read.abort();
+  await until(() => stage().includes('My model is gone'));
+  const [, token = ''] = /data-dismiss-token="([^"]+)"/.exec(stage()) ?? [];
+  desktop.notify(window().page, bubbleDismissed, token);
+  await until(() => !stage().includes('My model is gone'));
+});
+
 test('the pet comes back to where it was left, on the screen that still exists', async t => {
   const { pet, shown, place } = setUp(t, { defaultPet: { position: { x: 5000, y: 200 } } });
   pet.showDefaultPet();

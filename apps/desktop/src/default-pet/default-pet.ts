@@ -58,6 +58,14 @@ type ReactOptions = Asker & { showMessage?: boolean; project?: string | undefine
 /** Without a time, as long as it takes to read. */
 type SayOptions = Asker & { durationMs?: number; project?: string | undefined };
 
+interface AnswerOptions extends Asker {
+  durationMs?: number;
+  /** After its time it only makes room for other words, until somebody has read it. */
+  stays?: boolean;
+  /** People can mend it where they choose their models. */
+  isOfModel?: true | undefined;
+}
+
 export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
   showDefaultPet(): void;
@@ -96,7 +104,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
   setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** For whoever talks with it or has written to it: before all other words, which wait, and also while pets are paused. */
-  sayToUser(message: string, options?: Asker & { durationMs?: number; isOfModel?: true | undefined }): void;
+  sayToUser(message: string, options?: AnswerOptions): void;
   /** What the voice is doing, over whatever else the pet shows; none when it is done. */
   setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
   /** How a voice session ended, for a moment. */
@@ -164,18 +172,22 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let dueCheckIns = 0;
   const shownByPlugins: PluginBubbles = {};
   let answer: ActiveBubble | undefined;
+  let hasAnswerHadItsTime = false;
+  let answerTimer: NodeJS.Timeout | undefined;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
     if (!mayAnythingAppear()) return false;
     const panel = carrier.getDefaultPetPanelState();
     if (words === 'pinned') return panel !== 'expanded-session';
-    if (answer) return false;
+    if (isAnswering()) return false;
     if (words === 'urgent') return true;
     return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
   }, deps.isSomebodyThere);
   const isTypedInto = () => window?.isFocused() ?? false;
   const answers = createPetBubbleArbiter((_, bubble) => {
     answer = bubble;
+    clearTimeout(answerTimer);
+    hasAnswerHadItsTime = false;
     pluginBubbles.sightChanged();
     render();
   }, isTypedInto);
@@ -200,6 +212,16 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     onRenderNeeded: render,
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
   });
+
+  const isAnswering = () =>
+    answer !== undefined &&
+    !(hasAnswerHadItsTime && (shownByPlugins.transient || presentation.isForPeople()));
+
+  function letOthersSpeak(): void {
+    hasAnswerHadItsTime = true;
+    pluginBubbles.sightChanged();
+    render();
+  }
 
   const { closeSurface, cameToRest, ...carrier } = createDefaultPetCarrier({
     log,
@@ -243,7 +265,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       project: voice ? undefined : status?.project,
       question: voice ? undefined : status?.question,
       dismissToken: presentation.getDismissToken(),
-      pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
+      pluginBubbles: { ...shownByPlugins, ...(isAnswering() && { transient: answer }) },
     };
   }
 
@@ -392,6 +414,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function hideDefaultPet(): void {
     openOnLaunch(false);
+    answers.endAll();
     sendAway();
     deps.hidden?.();
     if (paused || preferences().hasReadOfHiding) return;
@@ -603,6 +626,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       const {
         signal,
         isOfModel,
+        stays,
         durationMs = policy.getTransientDisplayDurationMs({ message: text }),
       } = options;
       showForUser();
@@ -613,11 +637,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
           text,
           isAnswer: true,
           priority: 'urgent',
-          durationMs,
+          ...(stays ? { sticky: true } : { durationMs }),
           dismissOn: ['click'],
           ...(isOfModel && { actions: [mend] }),
         },
         {
+          onPresent() {
+            if (stays) answerTimer = setTimeout(letOthersSpeak, durationMs).unref();
+          },
           onAction: () => deps.openProviders?.(),
           onSubmit() {},
           onDismiss: () => signal?.removeEventListener('abort', dismiss),

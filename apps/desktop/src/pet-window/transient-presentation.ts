@@ -20,6 +20,8 @@ const togetherMs = 1000;
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
   getStatus(): PetStatus | undefined;
+  /** Words, a picture, a question or how work went. What else an agent is at can be read at any time. */
+  isForPeople(): boolean;
   /** The bubble of the current render carries it. */
   getDismissToken(): string | undefined;
   // Both end with the signal of whoever asked for them, if nothing else has taken their place by then.
@@ -154,6 +156,7 @@ export function createPetTransientPresentation(
   return {
     getDisplay: () => display,
     getStatus,
+    isForPeople: () => [display, getStatus()].some(shown => shown && isForPeople(shown)),
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
       const merged = policy.mergePetTransientDisplay(display, next);
@@ -168,9 +171,7 @@ export function createPetTransientPresentation(
       const durationMs = policy.getTransientDisplayDurationMs(display);
       if (animationMs !== undefined && animationMs < durationMs)
         animationTimer = setTimeout(endAnimation, animationMs);
-      const { message, mediaPath, reaction } = display;
-      const says = message !== undefined || mediaPath !== undefined;
-      stopDisplayTime = after(says || isForPeople({ reaction }), durationMs, endDisplay);
+      stopDisplayTime = after(isForPeople(display), durationMs, endDisplay);
       if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
         badgeEndsWithDisplay = Math.abs(durationMs - statusBadgeMs) < togetherMs;
         if (badgeEndsWithDisplay) stopBadgeTime();
@@ -213,8 +214,12 @@ export function createPetTransientPresentation(
 }
 
 /** Questions, and how work went. What else an agent is at is over by the time that somebody looks. */
-const isForPeople = ({ reaction }: { reaction?: Reaction | undefined }): boolean =>
-  reaction === 'waiting' || reaction === 'success' || reaction === 'error';
+const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boolean =>
+  message !== undefined ||
+  mediaPath !== undefined ||
+  reaction === 'waiting' ||
+  reaction === 'success' ||
+  reaction === 'error';
 
 const isSame = (one: PetStatus | undefined, other: PetStatus | undefined): boolean =>
   one?.reaction === other?.reaction && one?.project === other?.project;

@@ -189,8 +189,10 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     else render();
   });
   host.on(defaultPetChatVoiceEvent, now => {
-    // Nothing else is left to tell why it has ended.
-    if (isTalking(talk) && now.status === 'ended' && now.error)
+    // Elsewhere the pet says why it has ended, and below it stands with the question that has failed.
+    const { status, turnId } = conversation?.terminal ?? {};
+    const isTold = surface !== 'expanded-chat' || (status === 'failed' && turnId === now.turnId);
+    if (isTalking(talk) && now.status === 'ended' && now.error && !isTold)
       showError(now.error.message, now.error.isOfModel);
     // Who tries again has read it, and who was to wait can write now.
     if ((!isTalking(talk) && isTalking(now)) || (error === stillTalks && !describeTalk(now))) showError('');

@@ -28,6 +28,8 @@ export interface PetAssistantTurnResult {
   error?: string;
   /** What went wrong, and what people can do. */
   explanation?: string;
+  /** People can mend it where they choose their models. */
+  isOfModel?: true;
   /** What plugins were asked for and didn't do, unless a later try has made it good. */
   missed?: readonly MissedAction[];
 }

@@ -20,7 +20,7 @@ export interface TurnRecord {
   cancel(): PetAssistantTurnResult;
 }
 
-type TurnEnd = Pick<PetAssistantTurnResult, 'status' | 'response' | 'error' | 'explanation'>;
+type TurnEnd = Pick<PetAssistantTurnResult, 'status' | 'response' | 'error' | 'explanation' | 'isOfModel'>;
 
 export interface TurnRecordDeps {
   conversationId: string;

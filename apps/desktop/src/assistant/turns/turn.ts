@@ -61,13 +61,15 @@ export async function runTurn(deps: TurnDeps, turn: Turn): Promise<PetAssistantT
     const reason = messageOf(error) || 'Assistant operation failed.';
     // Its key may only be locked away.
     const needsModel = !model && providerCodeOf(error) !== undefined;
-    const sentence = explainModelFailure(error) ?? explainFailure(error);
+    const known = explainModelFailure(error);
+    const sentence = known ?? explainFailure(error);
     return record.end({
       status: 'failed',
       error: reason,
       // The system's own words say nothing to people.
       explanation:
         sentence === reason ? t(needsModel ? 'assistant.needsModel' : 'assistant.failed') : sentence,
+      ...((known || needsModel) && { isOfModel: true }),
     });
   }
 }

@@ -123,3 +123,17 @@ test('changes are on the disk, and nobody makes them behind its back', () => {
   assert.deepEqual(store.clearBrokenReason('drink.water'), water);
   assert.throws(() => store.setEnabled('constructor', true), /Plugin is not installed: constructor/);
 });
+
+test('a plugin that another computer with the same home has removed doesn’t come back as broken', () => {
+  const { folder, store, read } = open({ version: 1, plugins: { 'drink.water': water } });
+  const there = createPluginStateStore({
+    path: join(folder, 'burrowly-plugin-state.json'),
+    log: createTestLog().log,
+  });
+  for (const one of [store, there]) one.initialize();
+  there.removeRecord('drink.water');
+  store.setBrokenReason('drink.water', 'Its folder is gone');
+  assert.deepEqual([JSON.parse(read()).plugins, store.listRecords()], [{}, []]);
+  store.upsertRecord(water);
+  assert.deepEqual(JSON.parse(read()).plugins, { 'drink.water': water });
+});

@@ -73,6 +73,10 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
   function upsertRecord(value: PluginStateRecord): PluginStateRecord {
     const record = readPluginRecord(structuredClone(value));
     if (!record) throw new Error('Invalid plugin state record.');
+    const isChange = records().has(record.id);
+    known = file.readChanges() ?? records();
+    // Another computer with the same home has removed it, so only a new install brings it back.
+    if (isChange && !known.has(record.id)) return record;
     commit(new Map(records()).set(record.id, record));
     return structuredClone(record);
   }

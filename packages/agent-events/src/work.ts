@@ -112,11 +112,18 @@ function correct(noted: readonly Work[], agentPid: number, { is, since }: OwnWor
   const assumed = { agentPid, worker: 'agent', since };
   const works = noted.filter(work => !isAnswered(work, is));
   if (is === 'busy') return works.length > 0 ? works : [{ ...assumed, reaction: 'thinking' }];
-  if (is === 'resting') return works.filter(work => work.worker !== 'agent' || work.since > since);
+  if (is === 'resting') return works.filter(work => isNewer(work, since));
   return works.some(({ question }) => question)
     ? works
     : [...works, { ...assumed, reaction: 'waiting', question: { tool: '', subject: '' } }];
 }
+
+/**
+ * A hook may be faster than the word, but not for long: one that comes late tells of what is over. Between its helpers' turns
+ * an agent rests for a few hundredths of a second.
+ */
+const isNewer = ({ worker, since }: Work, restsSince: number): boolean =>
+  since > restsSince ? Date.now() - since < 3000 : worker !== 'agent' && Date.now() - restsSince < 500;
 
 /** A hook may be faster than the word. And while an agent goes on, its next question may wait behind the one that was answered. */
 export const isAnswered = (

@@ -147,6 +147,11 @@ test('an agent that says itself what it is at is believed, also where no hook te
     say(word);
     await until(() => status() === shown);
   }
+  // It has a helper write a recap for its user, and no event tells the end of that.
+  await tell(ada, begins('npm test', 'recap'));
+  await until(() => status() === 'Testing');
+  say('idle');
+  await until(() => status() === undefined);
   say('waiting');
   await tell(ada, begins('npm test'), asks('npm test'));
   await until(() => status() === 'Waiting');
@@ -154,6 +159,17 @@ test('an agent that says itself what it is at is believed, also where no hook te
   await until(() => status() === undefined);
   say('busy');
   await until(() => status() === 'Testing');
+});
+
+test('who has needed the user for an hour still does', async t => {
+  const { ada, ben, tell, join: hold, status } = await startAgents(t);
+  await hold(ada);
+  await tell(ada, asks('a'));
+  const now = Date.now();
+  t.mock.method(Date, 'now', () => now + 3_600_000);
+  await tell(ben, asks('b'));
+  await until(() => status()?.startsWith(`Waiting · ${ben.project}`));
+  assert.equal(status(), `Waiting · ${ben.project} +1`);
 });
 
 test('agents that share a pet show on it who needs the user, else who works, and how it went', async t => {

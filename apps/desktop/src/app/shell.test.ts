@@ -147,6 +147,14 @@ test('a start brings every service up in its order', async () => {
   assert.ok(!readdirSync(userData).includes('.hatchkit.lock'));
 });
 
+test('a pet that its user has hidden stays away at the next start', async () => {
+  const { services, calls } = createEveryService(quietAnswers);
+  const { shell, state } = createTestShell(services);
+  state.updatePreferences({ openDefaultPetOnLaunch: false });
+  await shell.startUp();
+  assert.ok(calls.includes('syncPinnedPets') && !calls.includes('showDefaultPet'));
+});
+
 test('without a tray, a second launch brings back the pet and the Control Center', async () => {
   const findPetInstallLink = (args: string[]) => args.find(arg => arg.startsWith('pet:'));
   const { services, calls } = createEveryService({ ...quietAnswers, findPetInstallLink });

@@ -14,12 +14,18 @@ export type MadeParts = Set<string>;
 const partAt = (path: SettingsPath): string => path.join('/');
 
 /** Throws for a text that its agent couldn't read either. A blank one has no settings. */
-export function readSettings(text: string): Record<string, unknown> {
+export function readSettings(text: string, parse = parseJsonc): Record<string, unknown> {
   return toValue(parse(text)) as Record<string, unknown>;
 }
 
 /** Objects on the way are made where they are missing. A list's length as the last step appends to it. */
-export function setSetting(text: string, path: SettingsPath, value: unknown, made?: MadeParts): string {
+export function setSetting(
+  text: string,
+  path: SettingsPath,
+  value: unknown,
+  made?: MadeParts,
+  parse = parseJsonc,
+): string {
   const whole = text.trim() ? text : '{}\n';
   let node = parse(whole);
   for (const [depth, step] of path.entries()) {
@@ -36,7 +42,12 @@ export function setSetting(text: string, path: SettingsPath, value: unknown, mad
 }
 
 /** Objects and lists that it leaves empty go as well if they were made for it, and nobody has written anything else there. */
-export function removeSetting(text: string, path: SettingsPath, made?: MadeParts): string {
+export function removeSetting(
+  text: string,
+  path: SettingsPath,
+  made?: MadeParts,
+  parse = parseJsonc,
+): string {
   let node: Node | undefined = parse(text);
   for (const step of path) node = node && childOf(node, step);
   if (!node) return text;
@@ -67,7 +78,7 @@ export function removeSetting(text: string, path: SettingsPath, made?: MadeParts
   return isEmpty ? replace(left, container.offset + 1, inside, '') : left;
 }
 
-function parse(text: string): Node {
+function parseJsonc(text: string): Node {
   const errors: ParseError[] = [];
   const root = parseTree(text.trim() ? text : '{}', errors, { allowTrailingComma: true });
   if (errors.length > 0 || root?.type !== 'object') throw new SyntaxError('The file is no valid JSON.');
@@ -161,5 +172,5 @@ const format = (text: string, value: unknown, indent: string): string =>
 const lineIndent = (text: string, offset: number): string =>
   /^[ \t]*/.exec(text.slice(text.lastIndexOf('\n', offset - 1) + 1))?.[0] ?? '';
 
-const indentUnit = (text: string): string => /\n([ \t]+)"/.exec(text)?.[1] ?? '  ';
+const indentUnit = (text: string): string => /\n([ \t]+)(?:["']|\w+:)/.exec(text)?.[1] ?? '  ';
 const endOfLine = (text: string): string => (text.includes('\r\n') ? '\r\n' : '\n');

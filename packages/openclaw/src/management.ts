@@ -6,7 +6,7 @@ export interface CommandSpec {
 }
 
 export type OpenClawChange = 'install' | 'enable' | 'update' | 'remove';
-export type OpenClawCommandAction = 'version' | 'list' | 'inspect' | OpenClawChange;
+export type OpenClawCommandAction = 'version' | 'config' | 'list' | 'inspect' | OpenClawChange;
 
 /** "configure" brings the plugin to work, whatever that takes. */
 export type OpenClawMutation = 'configure' | 'update' | 'remove';
@@ -46,17 +46,20 @@ export function buildOpenClawCommand(
 ): CommandSpec {
   const source = folder ? [folder] : [`npm:${packageName}@${targetVersion}`, '--pin'];
   // Nobody is there to answer its questions.
-  const install = ['install', ...source, '--force', '--accept-capabilities'];
-  const plugins = {
-    list: ['list', '--json'],
-    inspect: ['inspect', pluginId, '--json'],
+  const install = ['plugins', 'install', ...source, '--force', '--accept-capabilities'];
+  const argsOf = {
+    version: ['--version'],
+    // Tells where its settings are.
+    config: ['config', 'file'],
+    list: ['plugins', 'list', '--json'],
+    inspect: ['plugins', 'inspect', pluginId, '--json'],
     install,
-    enable: ['enable', pluginId, '--accept-capabilities'],
+    enable: ['plugins', 'enable', pluginId, '--accept-capabilities'],
     // Its own "update" stays with the version and the source that were installed.
     update: install,
-    remove: ['uninstall', pluginId, '--force'],
+    remove: ['plugins', 'uninstall', pluginId, '--force'],
   };
-  return { command: openclaw, args: action === 'version' ? ['--version'] : ['plugins', ...plugins[action]] };
+  return { command: openclaw, args: argsOf[action] };
 }
 
 export const parseOpenClawVersion = (text: string): string | undefined =>

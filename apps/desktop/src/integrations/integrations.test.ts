@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  readlinkSync,
   realpathSync,
   renameSync,
   symlinkSync,
@@ -431,6 +432,21 @@ test('OpenClaw gets its plugin, and what it is like afterwards counts', async ()
   assert.equal((await run('remove'))[0], 'conflict');
   writeFileSync(plugin, '{');
   assert.equal((await run('remove'))[0], 'indeterminate');
+});
+
+test('OpenClaw writes its settings anew, and people’s comments and links outlast that', async () => {
+  const { start, home } = setUp();
+  installFakeOpenClaw(home);
+  const [config, dotfile] = [join(home, 'openclaw.json'), join(home, 'dotfile')];
+  writeFileSync(dotfile, "// Mine.\n{\n  port: 0x1, // so\n  plugins: [/* none */],\n  'old': 1,\n}\n");
+  symlinkSync('dotfile', config);
+  const { runAgentSetupAction } = start({ packagesArePublished: true });
+  await runAgentSetupAction('openclaw-install', '', 'published');
+  assert.equal(readlinkSync(config), 'dotfile');
+  assert.equal(
+    readFileSync(dotfile, 'utf8'),
+    '// Mine.\n{\n  port: 0x1, // so\n  plugins: [\n    "burrowly"/* none */],\n}\n',
+  );
 });
 
 test('OpenClaw isn’t asked again for what its list tells of our plugin', async () => {

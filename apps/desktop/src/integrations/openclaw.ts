@@ -15,6 +15,7 @@ import { isRecord } from '../../protocol/check';
 import type { OpenClawSetup } from '../../protocol/integrations';
 import { type CommandResult, managementCommandTimeoutMs } from './commands/runner';
 import type { Integration, Outcome, SetupRequest } from './integration';
+import { keepConfigText } from './openclaw-config';
 import { findPackageFolder, getWorkspacePackageVersion } from './programs';
 
 const plugin = '@burrowly/openclaw';
@@ -83,7 +84,7 @@ async function findStatus(request: SetupRequest): Promise<Status> {
 
   // Side by side: each takes seconds.
   const [versionRun, list] = await Promise.all([
-    run(request, 'version'),
+    run(request, 'version', { timeoutMs: lookTimeoutMs }),
     run(request, 'list', { timeoutMs: lookTimeoutMs }),
   ]);
   const version = versionRun.ok && parseOpenClawVersion(`${versionRun.stdout}\n${versionRun.stderr}`);
@@ -156,7 +157,16 @@ async function mutate(request: SetupRequest, mutation: OpenClawMutation): Promis
     return isReached(before, mutation === 'remove' ? 'remove' : 'enable')
       ? { ok: true, message: 'OpenClaw Burrowly setup is already in the requested state.', changed: false }
       : failed(before.details);
+  const { stdout: configPath } = await run(request, 'config', { timeoutMs: lookTimeoutMs });
+  const restoreConfigText = keepConfigText(configPath.trim());
+  try {
+    return await carryOut(request, plan);
+  } finally {
+    restoreConfigText();
+  }
+}
 
+async function carryOut(request: SetupRequest, plan: readonly OpenClawChange[]): Promise<Outcome> {
   for (const step of plan) {
     const result = await run(request, step, { timeoutMs: managementCommandTimeoutMs });
     const status = await findStatus(request);

@@ -15,18 +15,22 @@ case "$*" in
 esac
 `;
 
-/** As much of OpenClaw as keeps our plugin. It remembers a removed one as disabled. */
+/** As much of OpenClaw as keeps our plugin, and writes its settings anew. It remembers a removed one as disabled. */
 const openclaw = `#!/bin/sh
 plugin="$HOME/plugin"
 echo "$*" >> "$HOME/told"
 case "$*" in
   --version) echo "OpenClaw 2026.9.6 (eb377ac)" ;;
+  "config file") echo "$HOME/openclaw.json" ;;
   "plugins list --json") cat "$HOME/listed" 2>/dev/null || { [ -f "$plugin" ] && echo '{"plugins": [{"id": "burrowly"}]}' || echo '{"plugins": []}'; } ;;
   "plugins inspect burrowly --json") cat "$plugin" ;;
   "plugins install npm:@burrowly/openclaw@"*)
     version=\${3##*@}
     echo '{"plugin": {"version": "'$version'", "enabled": false}, "install": {"resolvedName": "@burrowly/openclaw"}}' > "$plugin" ;;
-  "plugins enable burrowly "*) sed -i s/false/true/ "$plugin" ;;
+  "plugins enable burrowly "*)
+    sed -i s/false/true/ "$plugin"
+    rm -f "$HOME/openclaw.json"
+    printf '{\\n  "port": 1,\\n  "plugins": [\\n    "burrowly"\\n  ]\\n}\\n' > "$HOME/openclaw.json" ;;
   "plugins uninstall burrowly --force") rm "$plugin" ;;
   *) exit 1 ;;
 esac

@@ -77,6 +77,7 @@ export interface AgentSetupSnapshot
   piPackage?: string;
   /** An action is running. */
   busy: boolean;
+  runningAction?: AgentSetupAction;
   lastAction?: AgentSetupActionResult;
 }
 

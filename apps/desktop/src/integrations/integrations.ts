@@ -90,7 +90,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   const formatUserPath = (path: string) => path.replace(home, () => '~');
   const writeActionJournal = createActionJournal({ ...deps, formatUserPath, sanitize: commands.sanitize });
   const changeNotingParts = createMadePartsNotes(deps);
-  let busy = false;
+  let running: AgentSetupAction | undefined;
   let lastAction: AgentSetupActionResult | undefined;
 
   function findSteadyFolder(folder: string): string {
@@ -139,7 +139,8 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
         .map(({ id, displayName }) => ({ id, displayName, default: id === preferences.defaultPetId })),
       commandPaths: getAgentSetupCommandPaths(),
       ...findPiPackage(request),
-      busy,
+      busy: running !== undefined,
+      ...(running && { runningAction: running }),
       ...(lastAction && { lastAction }),
     };
   }
@@ -153,16 +154,16 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
 
     async runAgentSetupAction(name, selectedPetId, commandMode) {
       if (!isAgentSetupAction(name)) throw new Error('Invalid agent setup action.');
-      if (busy) throw new Error('Another integration setup operation is already running.');
+      if (running) throw new Error('Another integration setup operation is already running.');
       const request = readRequest(selectedPetId, commandMode);
       const integration = Object.values(integrations).find(({ actions }) => actions[name]);
       const run = integration?.actions[name];
       if (!run) throw new Error('Unsupported agent setup action.');
-      busy = true;
+      running = name;
       try {
         lastAction = { action: name, ...(await run(request)) };
       } finally {
-        busy = false;
+        running = undefined;
       }
       return look(request, [integration]);
     },

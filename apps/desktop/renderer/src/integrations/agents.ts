@@ -140,6 +140,12 @@ export function findNextStep(
   return { actions: install, labelKey, busyKey: 'integrations.busy.installing', connects: id };
 }
 
+/** For what was begun elsewhere. */
+export function busyKeyOf(action: AgentSetupAction): MessageKey {
+  if (/remove|uninstall/.test(action)) return 'integrations.busy.removing';
+  return /update|replace/.test(action) ? 'integrations.busy.updating' : 'integrations.busy.installing';
+}
+
 const isOutdated = ({ state, canUpdate }: AgentStatus): boolean =>
   state === 'needs_update' || (state === 'installed-enabled' && canUpdate === true);
 

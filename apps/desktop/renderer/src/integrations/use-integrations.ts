@@ -10,7 +10,7 @@ import {
 } from '../../../protocol/integrations';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
-import type { AgentStep } from './agents';
+import { type AgentStep, busyKeyOf } from './agents';
 
 const integrationSuccessClearMs = 3000;
 const busyCheckMs = 1000;
@@ -86,8 +86,12 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
     ask(pet, commandMode);
   };
 
+  const runningAction = snapshot?.runningAction;
+
   return {
     ...said,
+    // It may have been begun on an earlier visit.
+    busyLabel: said.busyLabel || (runningAction ? t(busyKeyOf(runningAction)) : ''),
     snapshot,
     awaited,
     controlsDisabled: isRunning || (snapshot?.busy ?? false),
@@ -123,6 +127,6 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
 
 /** An answer tells of one agent. What is common to all is told each time, or is no more. */
 const joined = (known: AgentSetupSnapshot | undefined, answer: AgentSetupSnapshot): AgentSetupSnapshot => {
-  const { selectedPetId: _, lastAction: __, ...others } = known ?? answer;
+  const { selectedPetId: _, runningAction: __, lastAction: ___, ...others } = known ?? answer;
   return { ...others, ...answer };
 };

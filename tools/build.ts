@@ -6,6 +6,7 @@ import {
   existsSync,
   mkdirSync,
   readdirSync,
+  readFileSync,
   renameSync,
   rmSync,
   writeFileSync,
@@ -37,8 +38,12 @@ const node: BuildOptions = {
   platform: 'node',
   target: 'node20',
   format: 'esm',
-  // Its other form loads files that a bundle doesn't have.
-  alias: { 'jsonc-parser': 'jsonc-parser/lib/esm/main.js' },
+  alias: {
+    // Its other form loads files that a bundle doesn't have.
+    'jsonc-parser': 'jsonc-parser/lib/esm/main.js',
+    // Its other form holds every icon.
+    lucide: 'lucide/dist/esm/lucide.mjs',
+  },
   // Bundled CommonJS packages call require() for Node's own modules.
   banner: {
     js: "import { createRequire as __createRequire } from 'node:module'; const require = __createRequire(import.meta.url);",
@@ -51,6 +56,11 @@ const host: BuildOptions = {
   outdir: join(dist, 'host'),
   splitting: true,
   external: native,
+  // `checkLetters` tells why.
+  charset: 'ascii',
+  // Names stay, for whoever reads a log.
+  minifyWhitespace: true,
+  minifySyntax: true,
 };
 
 /** What runs beside the host, each in a process of its own. */
@@ -161,9 +171,16 @@ await packCarriedCatalog({
 if (process.argv.includes('--watch')) for (const options of targets) await (await context(options)).watch();
 else {
   const results = await Promise.all(targets.map(options => build({ ...options, metafile: true })));
+  checkLetters(join(dist, 'host', 'main.js'));
   packCommand();
   noteBundled(results);
   removeLeftovers(results);
+}
+
+/** Node.js keeps a source at two bytes a letter as soon as one is beyond Latin-1. In texts they are escaped, but in patterns they stay. */
+function checkLetters(path: string): void {
+  const [found] = /.{0,60}[^\0-\xff].{0,60}/.exec(readFileSync(path, 'utf8')) ?? [];
+  if (found) throw new Error(`Make this pattern of a text, so that the host takes less memory: ${found}`);
 }
 
 /** The `burrowly` command as people take it to a server, where npm installs it. */

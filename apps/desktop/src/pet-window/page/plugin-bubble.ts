@@ -177,7 +177,8 @@ export const createTextMarkup = (text: string): string =>
  * The engine seeks an emoji with a selector among the system's fonts alone, where there may be none. Without it, our own
  * font has these.
  */
-const withPlainEmoji = (text: string) => text.replace(/([ℹ⏱⏸☀☺♻⚙⚠✂✌✏✔❄❤➡⬅⬆⬇🗑🛠])\u{FE0F}/gu, '$1');
+const withPlainEmoji = (text: string) => text.replace(selectedEmoji, '$1');
+const selectedEmoji = new RegExp(`([${'ℹ⏱⏸☀☺♻⚙⚠✂✌✏✔❄❤➡⬅⬆⬇🗑🛠'}])\\u{FE0F}`, 'gu');
 
 const createSourceMarkup = (name: string) => `<bdi class="bubble-source">${escapeHtml(name)}</bdi>`;
 

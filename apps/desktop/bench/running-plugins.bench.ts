@@ -57,6 +57,7 @@ async function startPlugin(id: string, bundled: boolean) {
     broke: console.error,
     excuse() {},
     lost() {},
+    moves() {},
   });
   return { run, stop: () => controller.abort() };
 }

@@ -71,6 +71,7 @@ async function start(id: string, code: string, { bundled, api = {} }: Options = 
     broke: ended,
     excuse() {},
     lost: () => ended('starts again'),
+    moves: () => ended('moves'),
   });
   return { end, run: runCallback, stop: () => controller.abort() };
 }
@@ -239,6 +240,7 @@ test('plugins of one process meet nowhere', async () => {
       const hear = ({ data }) => sdk.log.info('heard', String(data));
       new BroadcastChannel('all').onmessage = hear;
       addEventListener('message', hear);
+      window.name = 'listening';
       sdk.commands.register({}, () => sdk.log.info('listens', sdk.t('key'), globalThis.left));
     },
   })`;
@@ -247,31 +249,34 @@ test('plugins of one process meet nowhere', async () => {
       globalThis.left = 'behind';
       Object.prototype.left = 'behind';
       new BroadcastChannel('all').postMessage('hello');
-      for (const other of [window.opener, window.parent, window.top]) other?.postMessage('hello', '*');
+      const named = ['listening', 'open', 'form'].map(name => window.open('', name));
+      for (const other of [window.opener, window.parent, window.top, ...named]) other?.postMessage('hello', '*');
+      const link = { href: 'data:text/html,gone', target: 'listening' };
+      document.documentElement.appendChild(Object.assign(document.createElement('a'), link)).click();
     },
   })`;
-  const one = await start('listening', listening, { bundled: true, api });
-  const two = await start('talking', talking, { bundled: true });
+  const one = await start('listening', listening, { api });
+  const two = await start('talking', talking);
   await one.run('cb-1', []);
   assert.deepEqual(heard, [['listens', 'text', undefined]]);
   one.stop();
   two.stop();
 });
 
-test('a plugin that never stops ends, and takes nobody along but whom it shares a process with', async () => {
+test('a plugin that never stops ends, and those who shared its process go on without it', async () => {
   const idle = 'export default () => ({ start(sdk) { sdk.commands.register({}, () => 1); } })';
   const endless = 'export default () => ({ start(sdk) { sdk.commands.register({}, () => { for (;;); }); } })';
-  const other = await start('other', idle);
-  const [alone, shared, neighbour] = await Promise.all([
-    start('alone', endless),
-    start('shared', endless, { bundled: true }),
-    start('neighbour', idle, { bundled: true }),
-  ]);
-  for (const { run } of [alone, shared]) run('cb-1', []).catch(() => {});
-  assert.equal(await alone.end, 'JavaScript plugin renderer became unresponsive.');
-  assert.deepEqual(await Promise.all([shared.end, neighbour.end]), ['starts again', 'starts again']);
-  assert.equal(await other.run('cb-1', []), 1);
-  for (const { stop } of [other, alone, shared, neighbour]) stop();
+  const official = await start('official', idle, { bundled: true });
+  const [guilty, neighbour] = [await start('guilty', endless), await start('neighbour', idle)];
+  guilty.run('cb-1', []).catch(() => {});
+  assert.deepEqual(await Promise.all([guilty.end, neighbour.end]), ['moves', 'moves']);
+  for (const { stop } of [guilty, neighbour]) stop();
+
+  const [again, innocent] = [await start('guilty', endless), await start('neighbour', idle)];
+  again.run('cb-1', []).catch(() => {});
+  assert.equal(await again.end, 'JavaScript plugin renderer became unresponsive.');
+  for (const { run } of [official, innocent]) assert.equal(await run('cb-1', []), 1);
+  for (const { stop } of [official, again, innocent]) stop();
 });
 
 for (const [id, code] of Object.entries({
@@ -286,7 +291,9 @@ for (const [id, code] of Object.entries({
       id.replaceAll(' ', '-'),
       `export default () => ({ start(sdk) { sdk.commands.register({}, () => { ${code} }); } })`,
     );
+    const neighbour = await start(`beside ${id}`, 'export default () => {}');
     run('cb-1', []).catch(() => {});
     assert.equal(await end, 'JavaScript plugin renderer became unresponsive.');
-    stop();
+    assert.equal(await neighbour.end, 'moves');
+    for (const one of [stop, neighbour.stop]) one();
   });

@@ -36,6 +36,10 @@ function createTestCage() {
         told.push('starts again');
         controller.abort();
       },
+      moves() {
+        told.push('moves');
+        controller.abort();
+      },
     });
     started.catch(() => {});
     while (platform.windows.all().length === before.length) await new Promise(setImmediate);
@@ -87,24 +91,39 @@ test('what a plugin calls is found, and what fails there reaches it by its messa
   assert.deepEqual(excuses, ['No such file']);
 });
 
-test('when a process ends that plugins share, each starts again in one of its own', async t => {
+test('when a process fails that plugins share, each starts again elsewhere, and only one that fails alone is to blame', async t => {
   const { desktop, start } = createTestCage();
-  const [one, two, alone] = [
-    await start(t, 'one', { bundled: true }),
-    await start(t, 'two', { bundled: true }),
-    await start(t, 'alone'),
-  ];
-  assert.ok(one.processGroup);
-  assert.deepEqual([two.processGroup, alone.processGroup], [one.processGroup, undefined]);
+  const one = await start(t, 'one');
+  const two = await start(t, 'two');
+  const official = await start(t, 'official', { bundled: true });
+  assert.equal(two.processGroup, one.processGroup);
+  assert.notEqual(official.processGroup, one.processGroup);
   desktop.emitPage(one.page, 'unresponsive');
-  assert.deepEqual([one.told, two.told, alone.told], [['starts again'], ['starts again'], []]);
+  assert.deepEqual([one.told, two.told, official.told], [['moves'], ['moves'], []]);
   await new Promise(setImmediate);
   assert.ok(one.window.isDestroyed() && two.window.isDestroyed());
 
-  const again = await start(t, 'one', { bundled: true });
-  assert.equal(again.processGroup, undefined);
-  desktop.emitPage(again.page, 'unresponsive');
-  assert.deepEqual(again.told, ['JavaScript plugin renderer became unresponsive.']);
+  const again = [await start(t, 'one'), await start(t, 'two')] as const;
+  assert.equal(new Set([one, ...again].map(({ processGroup }) => processGroup)).size, 3);
+  desktop.emitPage(again[0].page, 'unresponsive');
+  assert.deepEqual(
+    again.map(({ told }) => told),
+    [['JavaScript plugin renderer became unresponsive.'], []],
+  );
+});
+
+test('one that keeps the program from its work is to blame at once, also in a process that it shares', async t => {
+  const { desktop, start } = createTestCage();
+  const [innocent, guilty] = [await start(t, 'innocent'), await start(t, 'guilty')];
+  desktop.emitPage(innocent.page, 'process-gone', { reason: 'ended' });
+  desktop.emitPage(guilty.page, 'process-gone', { reason: 'restless' });
+  assert.deepEqual(
+    [innocent.told, guilty.told],
+    [['moves'], ['JavaScript plugin renderer became unresponsive.']],
+  );
+  const newcomer = await start(t, 'newcomer');
+  assert.equal((await start(t, 'innocent')).processGroup, newcomer.processGroup);
+  assert.notEqual((await start(t, 'guilty')).processGroup, newcomer.processGroup);
 });
 
 for (const [what, event, details, isBusy, told] of [

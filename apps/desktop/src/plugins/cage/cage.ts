@@ -1,7 +1,4 @@
-/**
- * Runs each plugin's code in a hidden page, which can do nothing but call the plugin's SDK. The plugins that come with the
- * program share a process, since alone a page costs several times the memory. Every other plugin has its own.
- */
+/** Runs each plugin's code in a hidden page, which can do nothing but call the plugin's SDK. */
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import timers from 'node:timers/promises';
@@ -12,6 +9,7 @@ import { PassingFailure } from '../runtime/recovery';
 import type { PluginSdkApi, RunPluginCallback } from '../sdk';
 import { buildPluginModuleUrl } from './document';
 import { openPluginPage } from './page';
+import { createPluginProcesses } from './processes';
 
 export interface PluginCage {
   /**
@@ -29,6 +27,8 @@ export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tel
   broke(reason: string): void;
   /** Its page is gone, and somebody else may be to blame. */
   lost(reason: string): void;
+  /** Its page is gone because of the process that it shared. It starts again at once, in another one. */
+  moves(reason: string): void;
 }
 
 /** Its process has to start first. On a busy machine that takes a while, and the plugin is not to blame. */
@@ -41,14 +41,9 @@ export function createPluginCage(
   platform: Pick<Platform, 'windows' | 'bridge'>,
   isMachineBusy: () => boolean,
 ): PluginCage {
-  const together = new Set<CagedPlugin>();
-  /** Shared a process that ended or hung. Until the program's next start each has its own, so that the guilty one shows. */
-  const suspects = new Set<string>();
-
-  function separate(plugins: CagedPlugin[], reason: string): void {
-    for (const { record } of plugins) suspects.add(record.id);
-    for (const plugin of plugins) plugin.lost(reason);
-  }
+  /** What the user has signed in to with the program's own plugins is in no process of other people's. */
+  const official = createPluginProcesses('plugins');
+  const foreign = createPluginProcesses('plugins of others');
 
   /**
    * Settles when the plugin has had that much time. None passes for it while the machine has none to give, or while this
@@ -74,16 +69,20 @@ export function createPluginCage(
       const moduleUrl = buildPluginModuleUrl(await readFile(entryPath, 'utf8'), entryPath);
       signal.throwIfAborted();
 
-      const shares = record.bundled === true && !suspects.has(record.id);
-      if (shares) together.add(plugin);
-      signal.addEventListener('abort', () => together.delete(plugin), { once: true });
+      const processes = record.bundled ? official : foreign;
+      const process = processes.enter(plugin);
       const page = openPluginPage(platform, plugin, {
-        processGroup: shares ? 'plugins' : undefined,
+        processGroup: process.name,
         isMachineBusy,
         failed(reason, culprit) {
-          if (shares && culprit !== 'nobody') separate([...together], reason);
-          else if (culprit === 'plugin') plugin.broke(reason);
-          else plugin.lost(reason);
+          processes.close(process);
+          if (culprit === 'nobody') return plugin.lost(reason);
+          if (culprit === 'neighbour') return plugin.moves(reason);
+          const isOwn = process.isOwn();
+          const suspects = processes.suspect(culprit === 'plugin' || isOwn ? [plugin] : process.plugins);
+          if (culprit === 'plugin' || (isOwn && culprit === 'process')) plugin.broke(reason);
+          else if (isOwn) plugin.lost(reason);
+          else for (const suspect of suspects) suspect.moves(reason);
         },
       });
 
@@ -94,7 +93,10 @@ export function createPluginCage(
         if (!outcome) return;
         const reason = 'JavaScript plugin startup timed out.';
         // Another one of the same process may keep it from starting.
-        if (shares) separate([plugin], reason);
+        if (!process.isOwn()) {
+          processes.suspect([plugin]);
+          plugin.lost(reason);
+        }
         throw outcome === 'late' ? new Error(reason) : new PassingFailure(reason);
       };
       step('load', { phase: 'begin' });

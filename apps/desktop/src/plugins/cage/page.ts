@@ -20,15 +20,25 @@ export interface PluginPage {
 }
 
 type Options = {
-  /** Pages that name the same one share a process. */
-  processGroup: string | undefined;
+  processGroup: string;
   isMachineBusy(): boolean;
   /** The page's process ended or hangs. */
   failed(reason: string, culprit: Culprit): void;
 };
 
-/** `anybody` may have ended the process. It is nobody's fault when all pages went. */
-type Culprit = 'plugin' | 'anybody' | 'nobody';
+/**
+ * `process`: whoever runs there. `anybody`: the machine too. `neighbour`: another plugin for certain. It is nobody's fault when
+ * all pages went.
+ */
+type Culprit = 'plugin' | 'process' | 'anybody' | 'neighbour' | 'nobody';
+
+const culprits: Record<string, Culprit> = {
+  // It kept the program from its work, however busy the machine was.
+  restless: 'plugin',
+  // Only for the restless one's sake.
+  ended: 'neighbour',
+  'out of memory': 'process',
+};
 
 const megabytes = 400;
 const longestStopMs = 1_000;
@@ -50,7 +60,7 @@ export function openPluginPage(
     page: {
       script: 'plugin',
       argument: token,
-      ...(processGroup && { processGroup }),
+      processGroup,
       // There is nothing that such a page could store, and each storage costs a process.
       storage: 'plugins',
       worksHidden: true,
@@ -97,15 +107,13 @@ export function openPluginPage(
     isWell = false;
     tell('warn', 'plugin renderer gone', { reason });
     if (signal.aborted) return;
-    // It kept the program from its work, however busy the machine was.
-    if (reason === 'restless') return failed(hangs, 'plugin');
-    const culprit = reason === 'out of memory' ? 'plugin' : 'anybody';
-    failed(`JavaScript plugin renderer exited: ${reason}`, loadsAgain ? 'nobody' : culprit);
+    const told = reason === 'restless' ? hangs : `JavaScript plugin renderer exited: ${reason}`;
+    failed(told, loadsAgain ? 'nobody' : (culprits[reason] ?? 'anybody'));
   });
   page.on('unresponsive', () => {
     isWell = false;
     tell('warn', 'plugin renderer unresponsive');
-    if (!signal.aborted) failed(hangs, isMachineBusy() ? 'anybody' : 'plugin');
+    if (!signal.aborted) failed(hangs, isMachineBusy() ? 'anybody' : 'process');
   });
   page.on('console', ({ level, message, line, source: address }) => {
     // The address of the plugin's module is the module. Within callbacks the engine names a script of ours, or none.

@@ -7,12 +7,15 @@ export class PassingFailure extends Error {}
 /** What a plugin still had to run when it failed, by the ids that it gave them. */
 export type InterruptedSchedules = ReadonlyMap<string, PluginInspectorState['schedules'][number]>;
 
+/** `passing` is the program's or the machine's, `foreign` that of another plugin, whom it won't meet again. */
+export type PluginFault = 'own' | 'passing' | 'foreign';
+
 export interface PluginRecovery {
   /** Answers what it has to make up for. */
   starts(id: string): InterruptedSchedules;
   hasStarted(id: string): void;
   /** Answers how soon it starts again, if it does so by itself. */
-  failed(id: string, schedules: InterruptedSchedules, mayPass: boolean): number | undefined;
+  failed(id: string, schedules: InterruptedSchedules, fault: PluginFault): number | undefined;
   /** It doesn't start by itself any more. */
   cancel(id: string): void;
   /** Nobody wants it to run. */
@@ -83,14 +86,18 @@ export function createPluginRecovery({ start, isDown, missed }: PluginRecoveryDe
       return patient.schedules;
     },
     hasStarted: id => void Object.assign(patientOf(id), { startedAt: Date.now(), schedules: new Map() }),
-    failed(id, schedules, mayPass) {
+    failed(id, schedules, fault) {
       const hasRun = patients.get(id)?.startedAt !== undefined;
       const patient = patientOf(id);
       patient.startedAt = undefined;
       patient.schedules = new Map([...patient.schedules, ...schedules]);
       // It isn't down yet.
       setImmediate(look);
-      if (!mayPass) return undefined;
+      if (fault === 'own') return undefined;
+      if (fault === 'foreign') {
+        patient.timer = setTimeout(start, 0, id).unref();
+        return 0;
+      }
       // One that can't even start won't do so a moment later.
       if (!hasRun) patient.tries ||= 1;
       const pauseMs = pausesMs[Math.min(patient.tries++, pausesMs.length - 1)] as number;

@@ -17,7 +17,12 @@ import { compileTimers, runTimer } from './declarative';
 import { classifyPluginError, logPluginDiagnostic } from './diagnostics';
 import { resolveJavascriptEntry } from './entry';
 import type { PluginPetApi } from './pet-api';
-import { createPluginRecovery, type InterruptedSchedules, PassingFailure } from './recovery';
+import {
+  createPluginRecovery,
+  type InterruptedSchedules,
+  PassingFailure,
+  type PluginFault,
+} from './recovery';
 
 export interface PluginRuntime {
   /** Runs every plugin that is meant to run. Before it and after `stop`, none does. */
@@ -145,7 +150,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
         fail(
           start,
           messageOf(error) || 'Plugin runtime validation failed.',
-          error instanceof PassingFailure || isSystemFailure(error),
+          error instanceof PassingFailure || isSystemFailure(error) ? 'passing' : 'own',
         );
     }
   }
@@ -183,23 +188,24 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
         }),
       excuse: reason => void excuses.add(reason),
       broke: reason => broke(activation, reason),
-      lost: reason => broke(activation, reason, true),
+      lost: reason => broke(activation, reason, 'passing'),
+      moves: reason => broke(activation, reason, 'foreign'),
     });
   }
 
   /** While it runs. Another of its functions may have failed first. */
-  function broke(start: Start, reason: string, isPassing = false): void {
+  function broke(start: Start, reason: string, fault: PluginFault = 'own'): void {
     if (start.signal.aborted) return;
-    fail(start, reason, isPassing);
+    fail(start, reason, fault);
     deps.pluginsChanged();
   }
 
   /** It stays switched on. What may pass is tried again soon, and everything at the program's next start. */
-  function fail({ record: { id }, excuses, before }: Start, reason: string, isPassing: boolean): void {
+  function fail({ record: { id }, excuses, before }: Start, reason: string, fault: PluginFault): void {
     const tell = tellOf(id);
     const interrupted = new Map([...before, ...schedulesOf(id)]);
     cancel(id);
-    const pauseMs = recovery.failed(id, interrupted, isPassing || excuses.has(reason));
+    const pauseMs = recovery.failed(id, interrupted, excuses.has(reason) ? 'passing' : fault);
     if (pauseMs !== undefined) tell('warn', 'plugin starts again', { reason, durationMs: pauseMs });
     if (pauseMs === 0) return;
     tell('error', 'plugin marked broken', { reason });

@@ -1,0 +1,84 @@
+/**
+ * Which plugins share a process: each process takes some thirty megabytes. When a shared one fails, nobody can tell whose fault
+ * it is. So its plugins start again, each in a process of its own while there may be more of them, and sooner or later the guilty
+ * one fails where nobody else has ever been.
+ */
+import type { CagedPlugin } from './cage';
+
+export interface PluginProcesses {
+  /** The process in which the plugin runs until its signal ends it. */
+  enter(plugin: CagedPlugin): PluginProcess;
+  /** It has failed, so nobody enters it any more. */
+  close(process: PluginProcess): void;
+  /** Any of these may be to blame. Answers them in the order in which they shall start again. */
+  suspect(plugins: Iterable<CagedPlugin>): CagedPlugin[];
+}
+
+export interface PluginProcess {
+  /** Pages that name the same one share it. */
+  readonly name: string;
+  readonly plugins: ReadonlySet<CagedPlugin>;
+  /** All that has ever happened in it is the work of one plugin. */
+  isOwn(): boolean;
+}
+
+type OpenProcess = PluginProcess & {
+  plugins: Set<CagedPlugin>;
+  visitors: Set<string>;
+  /** Those who never gave trouble don't meet those who may have. */
+  isForSuspects: boolean;
+};
+
+/** With more of them, plugins would take more memory than all the rest of the program. */
+const mostProcesses = 4;
+
+/** Each `family` of plugins keeps to itself. */
+export function createPluginProcesses(family: string): PluginProcesses {
+  const open = new Map<string, OpenProcess>();
+  /** How often each was there when a process failed. */
+  const failures = new Map<string, number>();
+  let lastNumber = 0;
+
+  const failuresOf = ({ record: { id, brokenReason } }: CagedPlugin) =>
+    failures.get(id) ?? (brokenReason === undefined ? 0 : 1);
+
+  const mostFailures = ({ plugins }: PluginProcess) => Math.max(...Array.from(plugins, failuresOf));
+
+  function start(isForSuspects: boolean): OpenProcess {
+    const name = `${family} ${++lastNumber}`;
+    const visitors = new Set<string>();
+    const isOwn = () => visitors.size === 1;
+    const process: OpenProcess = { name, plugins: new Set(), visitors, isForSuspects, isOwn };
+    open.set(name, process);
+    return process;
+  }
+
+  return {
+    enter(plugin) {
+      const isSuspect = failuresOf(plugin) > 0;
+      const [fullest] = [...open.values()]
+        .reverse()
+        .filter(({ isForSuspects }) => isForSuspects === isSuspect)
+        .sort(
+          (one, other) => other.plugins.size - one.plugins.size || mostFailures(one) - mostFailures(other),
+        );
+      const mayBeAlone = isSuspect && open.size < mostProcesses;
+      const process = fullest && !mayBeAlone ? fullest : start(isSuspect);
+      process.plugins.add(plugin);
+      process.visitors.add(plugin.record.id);
+      const leave = () => {
+        process.plugins.delete(plugin);
+        if (process.plugins.size === 0) open.delete(process.name);
+      };
+      plugin.signal.addEventListener('abort', leave, { once: true });
+      return process;
+    },
+    close: ({ name }) => void open.delete(name),
+    suspect(plugins) {
+      // Among equals whoever came last: the others ran well before.
+      const suspects = [...plugins].reverse().sort((one, other) => failuresOf(other) - failuresOf(one));
+      for (const plugin of suspects) failures.set(plugin.record.id, failuresOf(plugin) + 1);
+      return suspects;
+    },
+  };
+}

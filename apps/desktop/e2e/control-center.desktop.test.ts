@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
+import { controlCenterScreens } from '../protocol/control-center-route';
 import { installFakeClaude } from '../src/integrations/testing';
 import { isOpen, until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome, type Program } from './program';
@@ -170,6 +171,43 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
   await ask('control-center.open', { route: 'providers' });
   await until(() => shows('.role-summary'));
   await quit(again);
+});
+
+test('whoever works with keys alone keeps their place, and every field has a name', async () => {
+  process.env.BURROWLY_CATALOG_URL = catalog?.origin;
+  const program = await launch();
+  /** It needs the window's focus, which the desktop may still be giving. */
+  async function press(selector: string, key: string): Promise<void> {
+    await type(`${selector}:enabled`, '');
+    await until(() => shows(`${selector}:focus`));
+    xdotool('key', key);
+  }
+
+  await ask('control-center.open', { route: 'pets' });
+  await press('[aria-label="Install Nori"]', 'space');
+  await until(() => shows('[aria-label="Remove Nori"]:enabled'));
+  await until(() => shows('#pet-nori :focus'));
+  await press('[aria-label="Remove Nori"]', 'space');
+  await until(() => shows('[aria-label="Install Nori"]:enabled'));
+  await until(() => shows('#pet-nori :focus'));
+
+  await ask('control-center.open', { route: 'settings' });
+  const slider = '[data-automation-id="setting-pet-bounciness-slider"]';
+  const before = stored().preferences.petBounciness;
+  await press(slider, 'Right');
+  await until(() => stored().preferences.petBounciness !== before);
+  await until(() => shows(`${slider}:focus`));
+
+  const nameless = ':is(input, select, textarea):not([aria-label], label *), .icon-button:not([aria-label])';
+  const nextSection = '.side-nav [aria-current] + button, .side-nav div:has([aria-current]) + div button';
+  for (const route of controlCenterScreens) {
+    await ask('control-center.open', { route });
+    await until(() => shows('main > *'));
+    assert.equal(await shows(nameless), false, route);
+    while (await ask('ui.click', { window: 'control-center', selector: nextSection }))
+      assert.equal(await shows(nameless), false, route);
+  }
+  await quit(program);
 });
 
 test("Escape closes a pet's details, and leaves what's new below them", async () => {

@@ -3,14 +3,14 @@ import './kit/styles';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { ControlCenterRoot } from './app/ControlCenterRoot';
-import { keepFocusNearby } from './kit/focus-nearby';
+import { keepFocus } from './kit/focus-kept';
 import { ignoreSecondClicksElsewhere } from './kit/second-click';
 
 // The first text would wait for its font, and have the system look for others meanwhile.
 for (const font of document.fonts) void font.load();
 
 ignoreSecondClicksElsewhere();
-keepFocusNearby();
+keepFocus();
 
 const root = createRoot(document.getElementById('root') as HTMLElement);
 // The questions to the host would else begin after the first, still empty, picture.

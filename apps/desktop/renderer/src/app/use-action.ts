@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
+import { useFocusKept } from '../kit/focus-kept';
 import { stripIpcErrorPrefix } from './api';
-import { useFocusKept } from './use-focus-kept';
 import { usePassingText } from './use-passing-text';
 
 /** What runs on a screen for its user, one thing at a time, and how the last one went. */

@@ -41,7 +41,10 @@ export function Button(props: {
     icon && 'has-icon',
   ];
   const [isAtWork, setAtWork] = useState(false);
+  /** Whoever has pressed it with a key stays there meanwhile. */
+  const isResting = isAtWork && props.disabled;
   function press(event: MouseEvent<HTMLButtonElement>): void {
+    if (isResting) return;
     const work = props.onClick?.(event);
     if (!(work instanceof Promise)) return;
     setAtWork(true);
@@ -54,7 +57,8 @@ export function Button(props: {
       type={type}
       className={classes.filter(Boolean).join(' ')}
       onClick={press}
-      disabled={props.disabled}
+      disabled={props.disabled && !isResting}
+      aria-disabled={isResting || undefined}
       aria-label={props.ariaLabel}
       title={props.title}
       aria-expanded={props.isExpanded}

@@ -36,12 +36,10 @@ export function useDialogFocus(
 
     const onKey = (event: KeyboardEvent) => {
       if (openDialogs.at(-1) !== box) return;
-      // With Shift, the engine tells only where the key lies.
-      const isTab = event.code === 'Tab';
       if (event.key === 'Escape' && close.current) {
         event.preventDefault();
         close.current();
-      } else if (isTab && box.current) wrapFocus(event, box.current);
+      } else if (box.current) wrapFocus(event, box.current);
     };
     addEventListener('keydown', onKey);
     return () => {
@@ -56,7 +54,10 @@ export function useDialogFocus(
 
 const lockPage = () => document.getElementById('root')?.toggleAttribute('inert', openDialogs.length > 0);
 
-function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
+/** From its last control to the first, and back: between them, the engine stops where there is nothing. */
+export function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
+  // With Shift, the engine tells only where the key lies.
+  if (event.code !== 'Tab') return;
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
   const [first, last] = [shown[0], shown.at(-1)];
   if (!first || !last) return;

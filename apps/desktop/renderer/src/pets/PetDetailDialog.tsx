@@ -66,32 +66,19 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
       }
       actions={<DetailActions entry={entry} pets={pets} />}
     >
-      <div className="detail-main">
-        <p>{petDescription(entry, t)}</p>
-        <div className="stage">
-          <Meadow />
-          {spritesheet ? (
-            <PetSpriteFrame
-              src={spritesheet}
-              label={t('pets.spriteLabel.animatedPreview', { name })}
-              spriteLayout={spriteLayout}
-              onBroken={onBroken}
-            />
-          ) : (
-            <PetImage src={preview} debugLabel={`${id}:detail-fallback`} />
-          )}
-        </div>
-        <div className="badges">
-          {entry.broken && <Pill tone="red">{t('pets.badge.broken')}</Pill>}
-          {entry.installed && !entry.broken && <Pill tone="green">{t('pets.badge.ready')}</Pill>}
-          {entry.builtIn && <Pill tone="orange">{t('pets.badge.originals')}</Pill>}
-          {entry.original && !entry.builtIn && <Pill tone="yellow">{t('pets.badge.original')}</Pill>}
-          {entry.featured && !entry.original && <Pill tone="purple">{t('pets.badge.featured')}</Pill>}
-          {entry.spriteVersionNumber === 2 && <Pill>V2</Pill>}
-        </div>
-        <p className="detail-status">
-          {(entry.broken && entry.brokenReason) || t(statusKey(entry, id === pets.defaultPetId))}
-        </p>
+      <p>{petDescription(entry, t)}</p>
+      <div className="stage">
+        <Meadow />
+        {spritesheet ? (
+          <PetSpriteFrame
+            src={spritesheet}
+            label={t('pets.spriteLabel.animatedPreview', { name })}
+            spriteLayout={spriteLayout}
+            onBroken={onBroken}
+          />
+        ) : (
+          <PetImage src={preview} debugLabel={`${id}:detail-fallback`} />
+        )}
       </div>
       <div className="detail-side">
         <h3>{t('pets.detail.previewAnimations')}</h3>
@@ -109,6 +96,19 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
             </li>
           ))}
         </ul>
+      </div>
+      <div className="detail-facts">
+        <div className="badges">
+          {entry.broken && <Pill tone="red">{t('pets.badge.broken')}</Pill>}
+          {entry.installed && !entry.broken && <Pill tone="green">{t('pets.badge.ready')}</Pill>}
+          {entry.builtIn && <Pill tone="orange">{t('pets.badge.originals')}</Pill>}
+          {entry.original && !entry.builtIn && <Pill tone="yellow">{t('pets.badge.original')}</Pill>}
+          {entry.featured && !entry.original && <Pill tone="purple">{t('pets.badge.featured')}</Pill>}
+          {entry.spriteVersionNumber === 2 && <Pill>V2</Pill>}
+        </div>
+        <p className="detail-status">
+          {(entry.broken && entry.brokenReason) || t(statusKey(entry, id === pets.defaultPetId))}
+        </p>
       </div>
       {entry.installed && !entry.broken && (
         <PetWardrobePanel

@@ -80,9 +80,17 @@ export function PluginGates() {
           description={t('settings.plugins.quietWindow.description')}
         >
           <fieldset className="quiet-window" disabled={isLocked}>
-            <SavedTime value={quietHours.start} onSave={start => saveQuietHours({ start })} />
+            <SavedTime
+              end={t('pets.wardrobe.from')}
+              value={quietHours.start}
+              onSave={start => saveQuietHours({ start })}
+            />
             {t('common.to')}
-            <SavedTime value={quietHours.end} onSave={end => saveQuietHours({ end })} />
+            <SavedTime
+              end={t('pets.wardrobe.to')}
+              value={quietHours.end}
+              onSave={end => saveQuietHours({ end })}
+            />
           </fieldset>
         </SettingRow>
       </GlassCard>
@@ -91,13 +99,13 @@ export function PluginGates() {
 }
 
 /** Saved when it is left: half a time is another one. */
-function SavedTime({ value, onSave }: { value: string; onSave(time: string): void }) {
+function SavedTime({ end, value, onSave }: { end: string; value: string; onSave(time: string): void }) {
   const { t } = useI18n();
   const [typed, setTyped] = useState<string>();
   return (
     <TimeField
       value={typed ?? value}
-      label={t('settings.plugins.quietWindow.title')}
+      label={`${t('settings.plugins.quietWindow.title')}: ${end}`}
       onChange={setTyped}
       onLeave={() => {
         if (typed && typed !== value) onSave(typed);

@@ -15,9 +15,9 @@ import {
 } from '../../../../protocol/providers';
 import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
-import { useFocusKept } from '../../app/use-focus-kept';
 import { Button } from '../../kit/Button';
 import { DetailDialog } from '../../kit/DetailDialog';
+import { useFocusKept } from '../../kit/focus-kept';
 import { CredentialOkIcon, KeyIcon, MicIcon, SpeakerIcon, WarningShieldIcon, ZapIcon } from '../../kit/icons';
 import { Field } from '../../kit/sections';
 import { AdvancedSettings } from './AdvancedSettings';

@@ -2,8 +2,8 @@
 import { useEffect, useState } from 'react';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from '../../../../protocol/wardrobe';
 import { controlCenterApi, stripIpcErrorPrefix } from '../../app/api';
-import { useFocusKept } from '../../app/use-focus-kept';
 import { useLatest } from '../../app/use-latest';
+import { useFocusKept } from '../../kit/focus-kept';
 
 /** The schedule dresses the pet by itself. */
 const pollMs = 60_000;

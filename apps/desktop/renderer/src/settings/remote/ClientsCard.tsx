@@ -49,6 +49,7 @@ export function ClientsCard(props: {
                   variant="secondary"
                   size="compact"
                   disabled={isBusy}
+                  ariaLabel={`${t('settings.remote.clients.rotate')}: ${client.name}`}
                   onClick={() => setOpened({ rotating: client })}
                 >
                   {t('settings.remote.clients.rotate')}
@@ -57,6 +58,7 @@ export function ClientsCard(props: {
                   variant="danger"
                   size="compact"
                   disabled={isBusy}
+                  ariaLabel={`${t('settings.remote.clients.revoke')}: ${client.name}`}
                   onClick={() => setOpened({ revoking: client })}
                 >
                   {t('settings.remote.clients.revoke')}

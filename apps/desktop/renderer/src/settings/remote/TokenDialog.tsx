@@ -121,6 +121,7 @@ function Copied(props: { label: string; text: string; hint?: string; isSecret?: 
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
+  const action = t(isCopied ? 'settings.remote.tokenModal.copied' : 'settings.remote.tokenModal.copyToken');
   async function copy(): Promise<void> {
     await navigator.clipboard.writeText(text);
     setCopied(true);
@@ -131,8 +132,13 @@ function Copied(props: { label: string; text: string; hint?: string; isSecret?: 
     <div className="field">
       <div className="remote-copied">
         <span className="eyebrow">{label}</span>
-        <Button variant="secondary" size="compact" onClick={() => void copy().catch(() => {})}>
-          {t(isCopied ? 'settings.remote.tokenModal.copied' : 'settings.remote.tokenModal.copyToken')}
+        <Button
+          variant="secondary"
+          size="compact"
+          ariaLabel={`${action}: ${label}`}
+          onClick={() => void copy().catch(() => {})}
+        >
+          {action}
         </Button>
       </div>
       {isSecret ? <code className="well remote-secret">{text}</code> : <pre className="well">{text}</pre>}

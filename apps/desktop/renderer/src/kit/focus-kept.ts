@@ -1,0 +1,90 @@
+/**
+ * Where the focus goes when its place can't have it. A control that rests while something runs gets it back, and from one
+ * that is gone, or stays disabled, it goes to the nearest thing around it. Whoever works with the keyboard would otherwise
+ * begin anew at the top of the page.
+ */
+import { useLayoutEffect } from 'react';
+import { focusableIn, isFocusable, wrapFocus } from './dialog-focus';
+
+interface Place {
+  element: Element;
+  /** What stands around it, from the inside out. A screen may need a moment until something there can be used again. */
+  around: Element[];
+}
+
+let focused: Place | undefined;
+/** Where people were before a dialog lay above it. */
+let onPage: Place | undefined;
+/** Otherwise it was left on purpose. */
+let wasDisabled = false;
+let running = 0;
+
+/** Until what runs is over, a control that rests isn't given up. */
+export function useFocusKept(isBusy: boolean): void {
+  // Before the page is drawn, since only then what is disabled loses the focus.
+  useLayoutEffect(() => {
+    if (!isBusy) return leadFocus();
+    running++;
+    return () => void running--;
+  }, [isBusy]);
+}
+
+export function keepFocus(): void {
+  addEventListener('focusin', ({ target }) => {
+    if (!(target instanceof Element)) return;
+    focused = { element: target, around: surroundingsOf(target) };
+    wasDisabled = false;
+    if (!target.closest('.modal-overlay')) onPage = focused;
+  });
+  addEventListener('focusout', ({ relatedTarget }) => {
+    if (!relatedTarget) leadFocus();
+  });
+  addEventListener('keydown', event => {
+    // An open dialog has the keyboard to itself.
+    if (!document.querySelector('#root[inert]')) wrapFocus(event, document.body);
+  });
+  // Whoever clicks beside everything has left by themselves.
+  addEventListener('pointerdown', () => {
+    focused = undefined;
+  });
+  // What is disabled or covered now is looked at again once that changes.
+  new MutationObserver(leadFocus).observe(document.body, {
+    childList: true,
+    subtree: true,
+    attributeFilter: ['disabled', 'inert'],
+  });
+}
+
+function surroundingsOf(element: Element): Element[] {
+  const around: Element[] = [];
+  let at = element;
+  while (at.parentElement && !at.matches('main, body > *')) {
+    for (const next of [at.nextElementSibling, at.previousElementSibling, at.parentElement])
+      if (next) around.push(next);
+    at = at.parentElement;
+  }
+  return around;
+}
+
+function leadFocus(): void {
+  // A disabled control has the focus until the page is drawn.
+  if (focused?.element.isConnected && focused.element.matches(':disabled')) wasDisabled = true;
+  if (!focused || document.activeElement !== document.body) return;
+  if (focused.element.isConnected && !wasDisabled) return;
+  for (const place of [focused, onPage]) {
+    if (!place) continue;
+    if (lead(place.element, { preventScroll: true })) return;
+    if (place.element.isConnected && running > 0) return;
+    if (place.around.some(near => lead(near))) return;
+  }
+}
+
+/** To the place itself, or to the first thing in it. */
+function lead(place: Element, options?: FocusOptions): boolean {
+  if (!place.isConnected) return false;
+  const near = [place, ...focusableIn(place)].find(
+    element => isFocusable(element) && element.getClientRects().length > 0,
+  );
+  if (near instanceof HTMLElement) near.focus(options);
+  return document.activeElement !== document.body;
+}

@@ -68,7 +68,7 @@ function importsOf(path: string): { to: string; onlyTypes: boolean }[] {
 
 function brokenRule(from: string, to: string, onlyTypes: boolean): string | undefined {
   const [room, domain] = relative(desktop, from).split(sep) as [string, string | undefined];
-  const isTest = /(\.test\.tsx?|[\\/]testing\.ts)$/.test(from);
+  const isTest = /(\.test\.tsx?|[\\/]testing\.ts|[\\/]test-[\w-]+\.ts)$/.test(from);
   if (!to.startsWith('.')) {
     if (room === 'protocol' && to !== clientVocabulary && !isTest)
       return 'the protocol imports nothing from outside';

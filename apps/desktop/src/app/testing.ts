@@ -1,7 +1,7 @@
 /** The real app state for tests of other domains, on a folder of its own. */
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { newUserData } from '../files/testing';
 import { createTestLog } from '../log/testing';
 import type { PetOwner } from './pet-owners';
 import { type AppStateDeps, type AppStateStore, createAppState } from './state/store';
@@ -11,18 +11,6 @@ export interface TestAppState {
   userDataPath: string;
   /** Puts a usable pet folder in place, as an installer does before it records the pet. */
   addPetFiles(petId: string): void;
-}
-
-// Pets render and save for a while after their test, so the folders stay until nothing runs any more.
-const folders: string[] = [];
-process.once('exit', () => {
-  for (const folder of folders) rmSync(folder, { recursive: true, force: true });
-});
-
-function newFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'burrowly-state-'));
-  folders.push(folder);
-  return folder;
 }
 
 /** Does only what the test watches. */
@@ -36,7 +24,7 @@ export const createTestPetOwner = (watched: Partial<PetOwner>): PetOwner => ({
 /** `stored` is what the state file holds before the start; without it the state is that of a new user. */
 export function createTestAppState(options: Partial<AppStateDeps> & { stored?: unknown } = {}): TestAppState {
   const { stored, ...deps } = options;
-  const userDataPath = deps.userDataPath ?? newFolder();
+  const userDataPath = deps.userDataPath ?? newUserData();
   if (stored !== undefined)
     writeFileSync(
       join(userDataPath, 'burrowly-state.json'),

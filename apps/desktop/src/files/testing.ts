@@ -1,10 +1,23 @@
-import { mkdtempSync, realpathSync } from 'node:fs';
+import { mkdtempSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BuildOptions, buildSync } from 'esbuild';
 
 /** By its real path. */
 export const newFolder = (name: string) => realpathSync(mkdtempSync(join(tmpdir(), `burrowly-${name}-`)));
+
+// Pets render and save for a while after their test, so these stay until nothing runs any more.
+const userData: string[] = [];
+process.once('exit', () => {
+  for (const folder of userData) rmSync(folder, { recursive: true, force: true });
+});
+
+/** For a program that the test itself runs. */
+export function newUserData(): string {
+  const folder = newFolder('user-data');
+  userData.push(folder);
+  return folder;
+}
 
 /**
  * Puts a program that a test starts many times into one file, and answers its path: from its sources, Node.js would

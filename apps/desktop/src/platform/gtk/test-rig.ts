@@ -11,6 +11,7 @@ import { promisify } from 'node:util';
 import { build } from 'esbuild';
 import { notice, push } from '../../../protocol/bridge';
 import { ownCheck } from '../../../protocol/check';
+import { newUserData } from '../../files/testing';
 import type { Log } from '../../log';
 import type { Rig } from '../contract';
 import type { DesktopWindow, MenuItem, Page, Platform } from '../platform';
@@ -41,11 +42,10 @@ export async function startPlatform(log: Log = loud): Promise<{ platform: Platfo
     format: 'iife',
     target: 'safari17',
   });
-  const userData = join(application, 'user-data');
   // Tests have one bus, on which they play the system's services as well.
   process.env.DBUS_SYSTEM_BUS_ADDRESS ??= process.env.DBUS_SESSION_BUS_ADDRESS;
   const platform = createGtkPlatform(
-    { name: 'Burrowly', version: '0', packaged: false, application, userData, log },
+    { name: 'Burrowly', version: '0', packaged: false, application, userData: newUserData(), log },
     code => {
       throw new Ended(code);
     },

@@ -601,9 +601,11 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const { gates } = await send(controlCenterRequests.updateProviderGates, { quietHours });
     assert.deepEqual(gates.quietHours, { enabled: true, start: '22:00', end: '08:00' });
 
-    await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
+    const { sessionId } = await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
     await send(controlCenterRequests.updateProviderGates, { allowMicrophone: false });
-    while (desktop.sound.microphones().length > 0) await new Promise(setImmediate);
+    const finish = send(controlCenterRequests.finishProviderTranscriptionTest, sessionId);
+    await assert.rejects(finish, /cancelled/);
+    assert.deepEqual(desktop.sound.microphones(), []);
   },
   async setProviderProfileCredential({ send }) {
     await send(controlCenterRequests.createProviderProfile, localModel);

@@ -18,6 +18,7 @@ function setUp(t: TestContext, stored?: unknown) {
     mayAppear: () => pet.mayAnythingAppear(),
   });
   const opened: string[] = [];
+  let farewells = 0;
   const trayMenus: string[] = [];
   /** What the Control Center reads as often as it is told of a change. */
   const launchChoices: boolean[] = [];
@@ -26,6 +27,7 @@ function setUp(t: TestContext, stored?: unknown) {
     settingsChanged: () => void launchChoices.push(opensOnLaunch()),
     refreshTrayMenu: () => void trayMenus.push(pet.isDefaultPetVisible() ? 'Hide' : 'Show'),
     openExternalUrl: async url => void opened.push(url),
+    hidden: () => void farewells++,
   });
   t.after(() => pet.close());
   const { desktop, platform, state } = test;
@@ -54,6 +56,7 @@ function setUp(t: TestContext, stored?: unknown) {
     ...test,
     ...{ platform, pet, opened, trayMenus, until, shown, window, stage, place, opensOnLaunch, renders },
     launchChoices,
+    farewells: () => farewells,
   };
 }
 
@@ -68,6 +71,16 @@ test('the pet stands in the corner, and an agent brings a hidden one back withou
   await shown();
   assert.equal(opensOnLaunch(), false);
   assert.deepEqual(launchChoices, [true, false]);
+});
+
+test('who talks with the pet hears of it when its user hides it, and not when it visits somebody', async t => {
+  const { pet, shown, farewells } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.hideDefaultPetForLan();
+  assert.equal(farewells(), 0);
+  pet.hideDefaultPet();
+  assert.equal(farewells(), 1);
 });
 
 test('the tray offers to hide a pet that is there, and to show one that isn’t', async t => {

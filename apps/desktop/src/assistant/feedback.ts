@@ -19,6 +19,8 @@ interface Verdict {
   reaction?: 'error' | 'waiting';
   message?: string | undefined;
   isOfModel?: true | undefined;
+  /** Whoever has looked away would wait for an answer that doesn't come. */
+  stays?: true | undefined;
 }
 
 export interface Feedback {
@@ -44,7 +46,7 @@ export function createFeedback(pet: FeedbackPet): Feedback {
   /** The open panel tells it all itself. */
   const isRead = () => pet.getDefaultPetPanelState() === 'expanded-chat';
 
-  function show({ reaction, message, isOfModel }: Verdict, durationMs?: number): void {
+  function show({ reaction, message, isOfModel, stays }: Verdict, durationMs?: number): void {
     lastWords.abort();
     const { signal } = (lastWords = new AbortController());
     const says = message && !isRead();
@@ -54,8 +56,7 @@ export function createFeedback(pet: FeedbackPet): Feedback {
       pet.sayToUser(withoutMarks(message), {
         signal,
         isOfModel,
-        // Whoever has looked away would wait for an answer that doesn't come.
-        stays: reaction === 'error',
+        stays,
         ...(durationMs && { durationMs }),
       });
     else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
@@ -100,12 +101,12 @@ export function createFeedback(pet: FeedbackPet): Feedback {
         if (spoken) spoken.isShown = true;
       } else if (event.type === 'turn-settled') {
         if (event.outcome === 'failed' && !spoken?.isShown)
-          show(spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed') });
+          show(spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed'), stays: true });
         trouble = spoken?.trouble;
       } else if (event.type === 'error') {
         const { turnId, message, isOfModel } = event;
-        // It has heard nothing that it could answer.
-        if (turnId === undefined) show({ reaction: 'error', message, isOfModel });
+        // It has heard nothing that it could answer, and who is only to say it again does so at once.
+        if (turnId === undefined) show({ reaction: 'error', message, isOfModel, stays: isOfModel });
         else if (spoken?.isShown) {
           spoken.trouble = message;
           if (message !== trouble && !isRead())
@@ -122,7 +123,7 @@ function verdictOn(result: PetAssistantTurnResult): Verdict {
   if (status === 'completed' && missed.length === 0) return { message: said };
   if (status === 'completed' && missed.some(({ missingInformation }) => missingInformation))
     return { reaction: 'waiting', message: said || t('assistant.needsInformation') };
-  return { reaction: 'error', message: said || explanation, isOfModel };
+  return { reaction: 'error', message: said || explanation, isOfModel, stays: true };
 }
 
 /** Words stay until they have been heard, too. */

@@ -61,7 +61,7 @@ type SayOptions = Asker & { durationMs?: number; project?: string | undefined };
 interface AnswerOptions extends Asker {
   durationMs?: number;
   /** After its time it only makes room for other words, until somebody has read it. */
-  stays?: boolean;
+  stays?: true | undefined;
   /** People can mend it where they choose their models. */
   isOfModel?: true | undefined;
 }

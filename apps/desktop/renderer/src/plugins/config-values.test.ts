@@ -1,7 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PluginConfigField, PluginConfigSchema } from '../../../protocol/plugins';
-import { configToSave, defaultFieldValue, normalizeConfigValues, unfitFields } from './config-values';
+import {
+  configToSave,
+  defaultFieldValue,
+  normalizeConfigValues,
+  typedSince,
+  unfitFields,
+} from './config-values';
 
 for (const [field, value] of [
   [{ type: 'number', min: 5 }, 5],
@@ -43,3 +49,9 @@ test('Save leaves alone what the form can’t show, until somebody chooses anew'
   assert.deepEqual(configToSave(shown, {}, unfit), { name: 'Ada' });
   assert.deepEqual(configToSave(shown, { dice: 2 }, unfit), { name: 'Ada', dice: 2 });
 });
+
+test('what is typed during a save is still to be saved', () =>
+  assert.deepEqual(typedSince({ name: 'Ada', at: '16:00' }, { name: 'Ada L', at: '16:00', line: 'Sip' }), {
+    name: 'Ada L',
+    line: 'Sip',
+  }));

@@ -42,6 +42,10 @@ export function configToSave(shown: PluginConfig, chosen: PluginConfig, unfit: s
   return Object.fromEntries(Object.entries(shown).filter(([key]) => !isKept(key)));
 }
 
+/** Whoever types on during a save has still to save that. */
+export const typedSince = (saved: PluginConfig, typed: PluginConfig): PluginConfig =>
+  Object.fromEntries(Object.entries(typed).filter(([key, value]) => value !== saved[key]));
+
 /** Plugins name their fields and pictures as they like, `constructor` included. */
 export const ownValue = <T>(record: Record<string, T>, key: string): T | undefined =>
   Object.hasOwn(record, key) ? record[key] : undefined;

@@ -12,7 +12,7 @@ import { type ScreenAction, useAction } from '../app/use-action';
 import { useArrival } from '../app/use-arrival';
 import { useLatest } from '../app/use-latest';
 import { usePlacesHeld } from '../app/use-places-held';
-import { configToSave, normalizeConfigValues, unfitFields } from './config-values';
+import { configToSave, normalizeConfigValues, typedSince, unfitFields } from './config-values';
 import { type PluginFilter, pluginFilters } from './describe';
 import { mergePluginEntries, type PluginEntry } from './entries';
 
@@ -149,12 +149,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
           return api.savePluginConfig(openedId, configToSave(config, unsaved.config, unfit));
         },
         () => {
-          // What was typed meanwhile is still to be saved.
-          const isNewer = ([key, value]: [string, unknown]) => value !== unsaved.config[key];
-          setUnsaved(known => ({
-            ...known,
-            config: Object.fromEntries(Object.entries(known.config).filter(isNewer)),
-          }));
+          setUnsaved(known => ({ ...known, config: typedSince(unsaved.config, known.config) }));
           return t('plugins.toast.configSaved');
         },
       ),

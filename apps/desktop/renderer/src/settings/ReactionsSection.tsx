@@ -104,12 +104,13 @@ const previewBox = { width: 72, height: 78 };
 
 function ReactionPreview(props: { settings: ReactionAnimationSettingsSnapshot; state: PetSpriteState }) {
   const { t } = useI18n();
-  const { sprite, previewSpriteUrl } = props.settings;
+  const { sprite, previewSpriteUrl, animations } = props.settings;
+  const name = animations.find(({ id }) => id === props.state)?.label ?? props.state;
   const run = sprite.states[props.state] ?? sprite.states.idle;
   return (
     <AtlasFrames
       src={previewSpriteUrl}
-      label={t('settings.reactions.previewAria', { state: props.state })}
+      label={t('settings.reactions.previewAria', { state: name })}
       box={previewBox}
       frames={selectSpriteFrames(sprite, run, props.state === 'idle')}
       durationMs={run.durationMs}

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { after, afterEach, type TestContext, test } from 'node:test';
 import { type CatalogServer, startCatalogServer } from '@burrowly/catalog-server';
 import { newFolder, writeFiles } from '../../installs/testing';
-import { createTestPlugins, drinkWater, writePlugin } from '../testing';
+import { createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
 
 const home = newFolder('catalog-plugins');
 after(() => rmSync(home, { recursive: true }));
@@ -15,14 +15,23 @@ afterEach(() => server?.close());
 /** What the catalog says of a plugin beside what its manifest does, or against it. */
 type Notes = Record<string, string | boolean>;
 
+type Published = Omit<Partial<typeof drinkWater>, 'triggers'> & {
+  notes?: Notes;
+  triggers?: unknown;
+  network?: { hosts: string[] };
+};
+
 /** The catalog from now on. */
-async function publish(plugins: (Partial<typeof drinkWater> & { notes?: Notes })[]): Promise<string> {
+async function publish(plugins: Published[]): Promise<string> {
   const port = server && Number(new URL(server.origin).port);
   await server?.close();
   const folder = join(home, String(folders++));
   for (const { notes, ...changes } of plugins) {
     const manifest = { ...drinkWater, ...changes };
-    writePlugin(join(folder, manifest.id), manifest, notes && { 'catalog.json': JSON.stringify(notes) });
+    writePlugin(join(folder, manifest.id), manifest, {
+      ...(manifest.runtime === 'javascript' && { 'main.js': '' }),
+      ...(notes && { 'catalog.json': JSON.stringify(notes) }),
+    });
   }
   server = await startCatalogServer({ petsFolder: folder, pluginsFolder: folder, ...(port && { port }) });
   return server.origin;
@@ -110,6 +119,18 @@ for (const [what, notes, error] of [
     assert.match(refusal ?? '', error);
     assert.deepEqual([ok, snapshot.plugins, installed(), desktop.messageBoxes()], [false, [], [], []]);
   });
+
+test('an update that reaches new hosts waits for its user', async t => {
+  const reaching = (version: string, ...hosts: string[]) =>
+    publish([{ ...drinkByScript, version, permissions: ['network'], network: { hosts } }]);
+  const { plugins, desktop, stored } = await start(t, await reaching('1.0.0', 'tea.example.org'));
+  desktop.answerNext('Load plugin');
+  await plugins.installCatalog('drink.water');
+  await reaching('2.0.0', 'tea.example.org', 'elsewhere.example.org');
+  desktop.answerNext('Cancel');
+  await plugins.updateCatalog('drink.water');
+  assert.equal(stored().version, '1.0.0');
+});
 
 test('the catalog switches a plugin off, and its user switches it on again', async t => {
   const { plugins, desktop, stored, changes } = await start(t, await publish([{}]));

@@ -2,7 +2,7 @@
 import { codexV1SpriteLayout } from '../../protocol/atlas';
 import type { DesktopWindow, Point, Rect, Size } from '../platform';
 import { placePetWindow } from './carrier';
-import { clampIntoTerminal, defaultPetWindowSize, samePoint, wholePixel } from './geometry';
+import { clampIntoTerminal, defaultPetWindowSize, samePoint, standingSize, wholePixel } from './geometry';
 import type { OwnPlaces } from './own-places';
 import type { Screens } from './screens';
 
@@ -35,6 +35,7 @@ export function createCompany(deps: CompanyDeps): Company {
 
   function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point | undefined {
     const area = terminal ?? screens.displayAt(wanted).workArea;
+    const size = terminal ? defaultPetWindowSize : standingSize;
     const others = petWindows().flatMap(window => (window === own ? [] : placeOf(window)));
     const { frameWidth, frameHeight } = codexV1SpriteLayout;
     // Where there is no room for whole pets, half of each can still be seen.
@@ -42,7 +43,7 @@ export function createCompany(deps: CompanyDeps): Company {
       const pet = { width: frameWidth * petScale() * share, height: frameHeight * petScale() * share };
       const isFree = (place: Point) =>
         others.every(({ x, y }) => Math.abs(x - place.x) >= pet.width || Math.abs(y - place.y) >= pet.height);
-      for (const place of placesAround(wanted, pet, area)) if (isFree(place)) return place;
+      for (const place of placesAround(wanted, pet, area, size)) if (isFree(place)) return place;
     }
     return undefined;
   }
@@ -75,7 +76,7 @@ export function createCompany(deps: CompanyDeps): Company {
 }
 
 /** In steps of a pet's size: first along the ground, since a pet with weight wouldn't stay above another. */
-function* placesAround(wanted: Point, step: Size, area: Rect): Generator<Point> {
+function* placesAround(wanted: Point, step: Size, area: Rect, size: Size): Generator<Point> {
   yield wanted;
   for (let up = 0; up <= area.height; up += step.height)
     for (let aside = 0; aside <= area.width; aside += step.width)
@@ -86,6 +87,6 @@ function* placesAround(wanted: Point, step: Size, area: Rect): Generator<Point> 
         [aside, up],
       ] as const) {
         const place = { x: wholePixel(wanted.x + x), y: wholePixel(wanted.y + y) };
-        if (samePoint(place, clampIntoTerminal(place, defaultPetWindowSize, area))) yield place;
+        if (samePoint(place, clampIntoTerminal(place, size, area))) yield place;
       }
 }

@@ -157,7 +157,7 @@ test('a pet with weight comes in along the ground', async t => {
   crossings.comeIn(pet);
   await show(pet);
   wait(100);
-  assert.equal(pet.getBounds().y, 620);
+  assert.equal(pet.getBounds().y, 648);
   wait(2000);
-  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [24, 620]);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [24, 648]);
 });

@@ -3,7 +3,14 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { type LanEdge, lanEdges } from '../../protocol/lan';
 import type { DesktopWindow, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
-import { areaOf, clampIntoWorkArea, defaultPetWindowSize, overlap, wholePixel } from './geometry';
+import {
+  areaOf,
+  clampIntoWorkArea,
+  defaultPetWindowSize,
+  overlap,
+  standingSize,
+  wholePixel,
+} from './geometry';
 import type { Screens } from './screens';
 import { type Ticker, tickMs } from './ticker';
 
@@ -15,6 +22,7 @@ const longestMs = 1800;
 /** A page may hang. */
 const longestUnseenMs = 10_000;
 const wholeWindow: Rect = { x: 0, y: 0, ...defaultPetWindowSize };
+const onGround: Rect = { x: 0, y: 0, ...standingSize };
 
 export interface Crossings {
   /** The edge at which a pet has come to rest. None where another display begins, nor under a pet with weight. */
@@ -79,8 +87,8 @@ interface Crossing {
 export function createCrossings(deps: CrossingDeps): Crossings {
   const { screens, ticker, isDragging, isThrown, haveWeight, bodyOf } = deps;
   const crossings = new Map<DesktopWindow, Crossing>();
-  /** What of a pet has to touch an edge: a hand brings it further than a throw or a walk, which end with its window. */
-  const broughtByHand = new WeakMap<DesktopWindow, Rect>();
+  /** Its body has to touch an edge. That of one that walks by itself never does: its walk ends with its window. */
+  const broughtByHand = new WeakSet<DesktopWindow>();
   let waysOut: WaysOut | undefined;
   let stopTicking: Stop | undefined;
 
@@ -140,7 +148,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
       height: workArea.height - 2 * marginToEdgesPx,
     });
     // One with weight runs along the ground.
-    return { x, y: haveWeight() ? place.y + distancesToEdges(place).down : y };
+    return { x, y: haveWeight() ? place.y + distancesToEdges(place, onGround).down : y };
   }
 
   function begin(window: DesktopWindow, way: Omit<Crossing, 'elapsedMs' | 'durationMs'>): void {
@@ -194,7 +202,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     crossings.delete(window);
     gone?.();
     // Its display may have gone meanwhile.
-    placePetWindow(window, screens.keepOnScreen(place));
+    placePetWindow(window, screens.findAgain(place));
     crossing.arrived?.();
   }
 
@@ -206,15 +214,13 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   return {
     detectEdge: window => (isMoving(window) ? null : (edgeAt(screens.readWindowPosition(window)) ?? null)),
     takeEdgeOfHand(window) {
-      const part = broughtByHand.get(window);
-      if (!part || isMoving(window)) return null;
-      broughtByHand.delete(window);
-      return edgeAt(restingPositionOf(window.getBounds()), part) ?? null;
+      if (isMoving(window) || !broughtByHand.delete(window)) return null;
+      return edgeAt(restingPositionOf(window.getBounds()), bodyOf(window)) ?? null;
     },
     letGo(window) {
-      const part = isThrown(window) ? wholeWindow : bodyOf(window);
-      broughtByHand.set(window, part);
-      if (!isThrown(window) && edgeAt(restingPositionOf(window.getBounds()), part)) waysOut?.reached();
+      broughtByHand.add(window);
+      if (!isThrown(window) && edgeAt(restingPositionOf(window.getBounds()), bodyOf(window)))
+        waysOut?.reached();
     },
     openEdges(ways) {
       waysOut = ways;

@@ -66,32 +66,32 @@ async function waitSlowly(wait: (ms: number) => void, ms: number): Promise<void>
 
 test('a pet with gravity falls, bounces, and rests on the floor without a clock', t => {
   const { openPet, engine, wait, ticksIn } = setUp(t);
-  const pet = openPet({ x: 700, y: 20 });
+  const pet = openPet({ x: 700, y: 48 });
   const heights: number[] = [];
   pet.on('move', ({ y }) => heights.push(y));
   engine.motionSetPhysics('default', () => pet, { gravity: true, bounce: 0.4 });
   wait(23 * 16);
-  assert.equal(pet.getBounds().y, 620);
+  assert.equal(pet.getBounds().y, 648);
   wait(5000);
   const bounces = heights.filter((y, at) => y < (heights[at - 1] ?? 0) && heights[at - 2] !== undefined);
   assert.ok(bounces.length > 0, 'it never bounced');
-  assert.deepEqual(pet.getBounds(), { x: 700, y: 620, width: 340, height: 420 });
+  assert.deepEqual(pet.getBounds(), { x: 700, y: 648, width: 340, height: 420 });
   assert.equal(ticksIn(60_000), 0);
 });
 
 test('a resting pet falls again when something takes its floor away', t => {
   const { openPet, engine, desktop, confine, wait } = setUp(t);
-  const pet = openPet({ x: 700, y: 620 });
+  const pet = openPet({ x: 700, y: 648 });
   engine.motionSetPhysics('default', () => pet, { gravity: true });
   const rest = () => {
     wait(5000);
     return pet.getBounds().y;
   };
-  assert.equal(rest(), 620);
+  assert.equal(rest(), 648);
   desktop.moveWindow(pet, { y: 100 });
-  assert.equal(rest(), 620);
+  assert.equal(rest(), 648);
   desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1920, height: 1080 } });
-  assert.equal(rest(), 660);
+  assert.equal(rest(), 688);
   confine({ x: 600, y: 0, width: 800, height: 500 });
   engine.motionWake('default');
   assert.equal(rest(), 80);
@@ -100,7 +100,7 @@ test('a resting pet falls again when something takes its floor away', t => {
   engine.motionWake('default');
   assert.equal(rest(), 80);
   pet.showInactive();
-  assert.equal(rest(), 660);
+  assert.equal(rest(), 688);
 });
 
 test('a pet in the hand is left alone, and starts its fall anew when it is let go', t => {
@@ -152,11 +152,11 @@ test('the liveliest bounce ends, too', t => {
   const pet = openPet({ x: 700, y: 0 });
   engine.motionSetPhysics('default', () => pet, { gravity: true, bounce: 1 });
   wait(60_000);
-  assert.deepEqual([pet.getBounds().y, ticksIn(1000)], [620, 0]);
+  assert.deepEqual([pet.getBounds().y, ticksIn(1000)], [648, 0]);
 });
 
 for (const [name, gravity, rest] of [
-  ['with weight', true, [1678, 620]],
+  ['with weight', true, [1678, 648]],
   ['that floats', false, [1678, -236]],
 ] as const)
   test(`a pet ${name} that is let go beyond an edge slides back in without a jump`, t => {
@@ -220,12 +220,12 @@ test('a second move takes over, and both answer', async t => {
 
 test('a falling pet moves only sideways, and still arrives when gravity is switched off on the way', async t => {
   const { openPet, engine, wait } = setUp(t);
-  const pet = openPet({ x: 100, y: 620 });
+  const pet = openPet({ x: 100, y: 648 });
   engine.motionSetPhysics('default', () => pet, { gravity: true });
   const arrived = engine.motionMoveTo('default', () => pet, { x: 500, y: 100 }, { easing: 'linear' });
   wait(350);
   const halfway = pet.getBounds();
-  assert.ok(Math.abs(halfway.x - 300) < 20 && halfway.y === 620, JSON.stringify(halfway));
+  assert.ok(Math.abs(halfway.x - 300) < 20 && halfway.y === 648, JSON.stringify(halfway));
   engine.motionSetPhysics('default', () => pet, { gravity: false });
   wait(400);
   await arrived;
@@ -240,7 +240,7 @@ test('gravity that begins during a move carries it on', async t => {
   engine.motionSetPhysics('default', () => pet, { gravity: true });
   await waitSlowly(wait, 3000);
   await arrived;
-  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [500, 620]);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [500, 648]);
 });
 
 test('an open panel keeps its size while its pet falls and walks', async t => {
@@ -251,7 +251,7 @@ test('an open panel keeps its size while its pet falls and walks', async t => {
   const arrived = engine.motionMoveTo('default', () => pet, { x: 900, y: 0 });
   wait(5000);
   await arrived;
-  assert.deepEqual(pet.getBounds(), { x: 860, y: 400, width: 420, height: 640 });
+  assert.deepEqual(pet.getBounds(), { x: 860, y: 428, width: 420, height: 640 });
 });
 
 test('a following pet brings its body to the pointer and stops when told', t => {
@@ -283,7 +283,7 @@ test('a pet whose window has gone is forgotten', t => {
   assert.equal(ticksIn(1000), 0);
 });
 
-test('a pet at the edges that grows stays whole on the screen, also after it has spoken', t => {
+test('a pet at the edges that grows stays whole on the screen, also after it has spoken, and goes back when it shrinks', t => {
   const { openPet, engine, wait } = setUp(t);
   const { x, y, width, height } = petBody(0.75);
   const corner = { x: 1920 - x - width, y: 1040 - y - height };
@@ -297,4 +297,7 @@ test('a pet at the edges that grows stays whole on the screen, also after it has
   const larger = petBody(1);
   assert.equal(pet.getBounds().x, 1920 - larger.x - larger.width);
   assert.equal(pet.getBounds().y, corner.y);
+  engine.motionGrow(pet, 3 / 4);
+  wait(3000);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [corner.x, corner.y]);
 });

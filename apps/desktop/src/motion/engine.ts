@@ -11,6 +11,7 @@ import {
   grownBody,
   isFinitePoint,
   samePoint,
+  standingSize,
   wholePixel,
 } from './geometry';
 import type { OwnPlaces } from './own-places';
@@ -74,7 +75,10 @@ export interface MotionEngine {
    * moved in the hand goes on as before.
    */
   motionReturn(window: DesktopWindow, hasMoved?: boolean): void;
-  /** From now on a pet is drawn so many times as large. What of it would be beyond its screen slides back in. */
+  /**
+   * From now on a pet is drawn so many times as large. What of it would be beyond its screen slides back in, for as long as it
+   * is so large.
+   */
   motionGrow(window: DesktopWindow, times: number): void;
   /**
    * What a pet says or carries needs room: it glides there, and belongs where it was. With no place it goes back, unless
@@ -132,6 +136,8 @@ interface Pet {
   hasWalked?: boolean;
   /** From where it has stepped aside, and to where. */
   aside?: { from: Point; to: Point } | undefined;
+  /** The same of one that was too large for its place: made smaller again, it goes back. */
+  grown?: { from: Point; to: Point } | undefined;
   /** What whole pixels left over, for the next tick. */
   remainder: Point;
   /** Set while the pet sleeps: ends its wait for a reason to move. */
@@ -318,12 +324,9 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   /** True once the pet lies still on its floor. */
   function fall(petHandleId: string, physics: { bounce: number; vy: number }, start: Point, next: Point) {
     const { workArea } = screens.displayAt(start);
-    const floor = computeGravityFloor(
-      getEffectiveConfinementBounds(petHandleId),
-      workArea.y,
-      workArea.height,
-      defaultPetWindowSize.height,
-    );
+    const confinement = getEffectiveConfinementBounds(petHandleId);
+    const { height } = confinement ? defaultPetWindowSize : standingSize;
+    const floor = computeGravityFloor(confinement, workArea.y, workArea.height, height);
     physics.vy = Math.min(physics.vy + gravity, maxFallSpeed);
     next.y = start.y + physics.vy;
     if (next.y < floor) return false;
@@ -343,7 +346,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       const aside = pets.get(petHandleId)?.aside?.to ?? inside;
       return { x: between(position.x, inside.x, aside.x), y: inside.y };
     }
-    const kept = screens.keepOnScreen(position);
+    const hasWeight = pets.get(petHandleId)?.physics !== undefined;
+    const kept = screens.keepOnScreen(position, hasWeight ? standingSize : defaultPetWindowSize);
     const own = ownPlaces.ownPlaceOf(window) ?? kept;
     return { x: between(position.x, kept.x, own.x), y: between(position.y, kept.y, own.y) };
   }
@@ -446,7 +450,9 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       if (!pet || !window.canBePlaced() || isHeld(window) || pet.move || pet.follow) return;
       if (getEffectiveConfinementBounds(petHandleId)) return;
       const home = belongingPlaceOf(window);
-      const place = screens.comeToRest(home, grownBody(bodyOf(window), times));
+      const from = pet.grown && samePoint(pet.grown.to, home) ? pet.grown.from : home;
+      const place = screens.comeToRest(from, grownBody(bodyOf(window), times));
+      pet.grown = { from, to: place };
       if (samePoint(place, home)) return;
       if (!pet.hasWalked) ownPlaces.keepPlace(window, place);
       if (pet.aside) pet.aside.from = place;

@@ -8,6 +8,12 @@ export const defaultPetWindowSize: Readonly<Size> = { width: 340, height: 420 };
 /** Between the window's bottom edge and the pet's feet. */
 export const petWindowHitPadding = 28;
 
+/** What of the window is above the ground, where the pet stands on it. */
+export const standingSize: Readonly<Size> = {
+  ...defaultPetWindowSize,
+  height: defaultPetWindowSize.height - petWindowHitPadding,
+};
+
 /** The frame in which a pet is drawn, in its window at rest. `emptyShare` of it is left out on each side. */
 export function petBody(petScale: number, emptyShare = 0): Rect {
   const { frameWidth, frameHeight } = codexV1SpriteLayout;

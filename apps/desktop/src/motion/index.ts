@@ -74,6 +74,7 @@ export function createMotion(deps: MotionDeps): Motion {
   const petScale = () => deps.preferences().petScale;
   const screens = createScreens(displays, petScale);
   const ownPlaces = createOwnPlaces(displays, deps.placesPath ? { path: deps.placesPath, log } : undefined);
+  const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
   const throws = createPetThrows({
     displays,
     ticker,
@@ -81,8 +82,8 @@ export function createMotion(deps: MotionDeps): Motion {
     now,
     landed: ownPlaces.keepPlace,
     endsAtSide: window => crossings.endsThrow(window),
+    bodyOf,
   });
-  const bodyOf = (window: DesktopWindow) => deps.getPetOutline?.(window) ?? petBody(petScale());
   const drags = createPetDrags({
     throws,
     released(window, hasMoved) {

@@ -4,10 +4,12 @@ import { createTestLog } from '../log/testing';
 import { boundsAtRestingPosition, restingPositionOf } from './carrier';
 import { expandedPetWindowSize } from './carrier-geometry';
 import { createPetDrags } from './drags';
-import { defaultPetWindowSize } from './geometry';
+import { defaultPetWindowSize, petBody, petWindowHitPadding } from './geometry';
 import { createTestDesktop } from './testing';
 import { createPetThrows } from './throws';
 import { createTicker } from './ticker';
+
+const body = petBody(0.75);
 
 function setUp(t: TestContext, endsAtSide = () => false) {
   const test = createTestDesktop(t);
@@ -19,6 +21,7 @@ function setUp(t: TestContext, endsAtSide = () => false) {
     now: test.now,
     landed() {},
     endsAtSide,
+    bodyOf: () => body,
   });
   return { ...test, throws, drags: createPetDrags({ throws, released() {} }), lines };
 }
@@ -76,8 +79,8 @@ test('a thrown pet with weight ends on the floor, and no clock runs on', t => {
     assert.ok(ms < 10_000, 'it never settles');
     wait(16);
   }
-  assert.equal(pet.getBounds().y, 1040 - 420);
-  assert.ok(Math.max(...places) <= 620);
+  assert.equal(pet.getBounds().y, 1040 - 420 + petWindowHitPadding);
+  assert.ok(Math.max(...places) <= 648);
   const steps = places.size;
   wait(1000);
   assert.equal(places.size, steps);
@@ -102,7 +105,7 @@ test('a pet ends its flight at a side where it goes on to another machine', t =>
   const pet = openPet({ x: 500, y: 300 });
   throws.startPetThrow(pet, { x: 6000, y: 0 }, floating);
   wait(2000);
-  assert.deepEqual([asked, throws.isPetWindowThrown(pet), pet.getBounds().x], [[1580, 0], false, 0]);
+  assert.deepEqual([asked, throws.isPetWindowThrown(pet), pet.getBounds().x], [[1678, -98], false, -98]);
 });
 
 test('a pet that is hidden in flight stays where it was', t => {
@@ -124,12 +127,12 @@ test('a screen that changes in flight is still a screen with edges', t => {
   desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1280, height: 700 } });
   wait(5000);
   const { x, y } = pet.getBounds();
-  assert.ok(x <= 1280 - 340 && y <= 700 - 420, `${x}, ${y}`);
+  assert.ok(x <= 1280 - body.x - body.width && y <= 700 - body.y - body.height, `${x}, ${y}`);
 });
 
 for (const [name, at, velocity, physics] of [
-  ['at the right edge', { x: 1678, y: 300 }, { x: -900, y: 0 }, floating],
-  ['outwards', { x: 1678, y: 300 }, { x: 900, y: 0 }, floating],
+  ['at the right edge', { x: 1778, y: 300 }, { x: -900, y: 0 }, floating],
+  ['outwards', { x: 1778, y: 300 }, { x: 900, y: 0 }, floating],
   ['below the floor', { x: 700, y: 760 }, { x: 500, y: 0 }, heavy],
 ] as const)
   test(`a pet that is let go ${name} slides back in without a jump`, t => {
@@ -146,5 +149,16 @@ for (const [name, at, velocity, physics] of [
     assert.equal(throws.isPetWindowThrown(pet), false);
     assert.ok(Math.max(...steps) < 50, `it jumped by ${Math.max(...steps)} px`);
     const { x, y } = pet.getBounds();
-    assert.ok(x >= 0 && x <= 1580 && y >= 0 && y <= 620, `${x}, ${y}`);
+    assert.ok(x >= -98 && x <= 1678 && y >= -236 && y <= 648, `${x}, ${y}`);
   });
+
+test('a thrown pet flies as far as it could be put', t => {
+  const { openPet, throws, wait } = setUp(t);
+  const pet = openPet({ x: 1400, y: 0 });
+  const places: { x: number; y: number }[] = [];
+  pet.on('move', ({ x, y }) => places.push({ x, y }));
+  throws.startPetThrow(pet, { x: 3000, y: -3000 }, floating);
+  wait(6000);
+  assert.ok(Math.max(...places.map(({ x }) => x)) > 1640, 'it turned back at its window’s edge');
+  assert.ok(Math.min(...places.map(({ y }) => y)) < -200, 'it turned back at its window’s top');
+});

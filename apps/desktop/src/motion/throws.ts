@@ -1,9 +1,9 @@
 /** The life of a throw: from a release until the pet rests, is caught again, or leaves the screen. */
 import type { PetThrowPhysics } from '../app';
 import type { Log } from '../log';
-import type { DesktopWindow, Display, Displays, Point, Stop } from '../platform';
+import type { DesktopWindow, Display, Displays, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
-import { centreOf, defaultPetWindowSize } from './geometry';
+import { centreOf, standingSize } from './geometry';
 import {
   gravityAcceleration,
   stepThrow,
@@ -35,10 +35,14 @@ export interface ThrowDeps {
   landed(window: DesktopWindow, place: Point): void;
   /** It has hit a side of the screen. True: it stays there. */
   endsAtSide(window: DesktopWindow): boolean;
+  /** What is drawn of the pet, from the corner of its window at rest. */
+  bodyOf(window: DesktopWindow): Rect;
 }
 
 interface ActiveThrow {
   displayId: string;
+  /** As it was when it flew off: its arms and legs go on moving. */
+  body: Rect;
   options: ThrowStepOptions;
   state: ThrowState;
   /** How far beyond the screen's edges the pet may still be. */
@@ -46,7 +50,8 @@ interface ActiveThrow {
   lastTick: number;
 }
 
-export function createPetThrows({ displays, ticker, log, now, landed, endsAtSide }: ThrowDeps): PetThrows {
+export function createPetThrows(deps: ThrowDeps): PetThrows {
+  const { displays, ticker, log, now, landed, endsAtSide, bodyOf } = deps;
   const activeThrows = new Map<DesktopWindow, ActiveThrow>();
   let stopTicking: Stop | undefined;
 
@@ -54,8 +59,10 @@ export function createPetThrows({ displays, ticker, log, now, landed, endsAtSide
     if (window.isDestroyed()) return;
     cancelPetThrow(window);
     const { x, y } = restingPositionOf(window.getBounds());
+    const body = bodyOf(window);
     const thrown: ActiveThrow = {
-      displayId: displays.nearestTo(centreOf({ x, y }, defaultPetWindowSize)).id,
+      displayId: displayOf({ x, y }, body).id,
+      body,
       options: {
         gravity: physics.gravityEnabled ? gravityAcceleration : 0,
         floorRestitution: physics.bounciness,
@@ -118,16 +125,19 @@ export function createPetThrows({ displays, ticker, log, now, landed, endsAtSide
     }
   }
 
+  const displayOf = ({ x, y }: Point, body: Rect): Display =>
+    displays.nearestTo(centreOf({ x: x + body.x, y: y + body.y }, body));
+
   /** Asked anew at every step, so that a work area that changes in flight counts at once. */
-  function boundsFor({ displayId, state, beyond }: ActiveThrow): ThrowBounds {
-    const { width, height } = defaultPetWindowSize;
-    const released: Display | undefined = displays.all().find(display => display.id === displayId);
-    const { workArea } = released ?? displays.nearestTo(centreOf(state, defaultPetWindowSize));
+  function boundsFor({ displayId, body, state, beyond, options }: ActiveThrow): ThrowBounds {
+    const released = displays.all().find(display => display.id === displayId);
+    const { workArea } = released ?? displayOf(state, body);
+    const lowest = options.gravity > 0 ? standingSize.height : body.y + body.height;
     return {
-      minX: workArea.x - beyond.x,
-      minY: workArea.y - beyond.y,
-      maxX: workArea.x + workArea.width - width + beyond.x,
-      maxY: workArea.y + workArea.height - height + beyond.y,
+      minX: workArea.x - body.x - beyond.x,
+      minY: workArea.y - body.y - beyond.y,
+      maxX: workArea.x + workArea.width - body.x - body.width + beyond.x,
+      maxY: workArea.y + workArea.height - lowest + beyond.y,
     };
   }
 

@@ -179,7 +179,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     if (isPainted) preparePet(render.atlas);
     const times = scale / (sizes.get(window) ?? scale);
     sizes.set(window, scale);
-    if (times > 1) motion.engine.motionGrow(window, times);
+    if (times !== 1) motion.engine.motionGrow(window, times);
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasTallBubble, hasPinned });
     const before = said.get(window);
     const isNews = hasBubble && before?.text !== words.text;

@@ -72,6 +72,7 @@ export function createStage(changed: () => void): Stage {
       element?.style.setProperty('--aside', `${aside}px`);
       element?.style.setProperty('--up', `${up}px`);
     }
+    document.querySelector(passingBubble)?.classList.toggle('is-before-pet', way.bubble.up < 0);
   }
 
   /** Its feet stand on what is pinned under it, however large that is. */

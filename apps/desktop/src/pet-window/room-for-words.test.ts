@@ -52,6 +52,24 @@ test('a pet at the top of the screen comes down to speak, and goes back', async 
   await comesTo(pet, 700, -236);
 });
 
+test('a pet at the top of the screen stays there, and holds a few words up before itself', async t => {
+  const { desktop, openPet } = setUp(t);
+  const pet = openPet('fern', { x: 700, y: -236 });
+  const body: Rect = { x: 110, y: 240, width: 120, height: 152 };
+  const wayOf = async (words: Rect) => {
+    const told = () => desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][];
+    const before = told().length;
+    desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble: words, buttons: null, fixed: [] });
+    while (told().length === before) await turn();
+    return told().at(-1)?.[0].bubble;
+  };
+  const status = { x: 110, y: 200, width: 120, height: 34 };
+  assert.deepEqual(await wayOf(status), { aside: 0, up: 200 + 34 + 4 - 420 });
+  assert.equal(pet.getBounds().y, -236);
+  // More would hide its face.
+  assert.deepEqual(await wayOf({ x: 60, y: 104, width: 220, height: 130 }), { aside: 0, up: 0 });
+});
+
 test('two pets side by side can both be read, and neither moves', async t => {
   const { desktop, openPet, says } = setUp(t);
   const [left, right] = [openPet('fern', { x: 700, y: 600 }), openPet('moss', { x: 844, y: 600 })];

@@ -1,6 +1,7 @@
 /**
  * Room for what pets have to say: on the screen, and beside the words of others. A pet stays where its user has it, and its
- * bubble gives way as far as it can; only for what is left the pet steps aside, until it has nothing more to say.
+ * bubble gives way as far as it can: at the top of the screen the pet holds it up before itself. Only for what is left the pet
+ * steps aside, until it has nothing more to say.
  */
 import { type GivenWay, type PetSeen, petBubbleGivesWay } from '../../protocol/pet-page';
 import {
@@ -31,6 +32,8 @@ export interface RoomForWordsDeps {
 /** Between the words of two pets. */
 const gap = 6;
 const marginToEdge = 4;
+/** What it costs to hide the pet's feet: as much as to move the pet by a third of that. */
+const costBeforePet = 60;
 const none = { aside: 0, up: 0 };
 const noWay: GivenWay = { bubble: none, buttons: none };
 type Way = GivenWay['bubble'];
@@ -62,15 +65,18 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
   }
 
-  function findRoom(window: DesktopWindow, { bubble, fixed }: PetSeen, home: Point, area: Rect, before: Way) {
+  function findRoom(window: DesktopWindow, seen: PetSeen, home: Point, area: Rect, before: Way) {
+    const { bubble, fixed } = seen;
     if (!bubble && fixed.length === 0) return { way: none, place: home };
     const others = engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other)));
-    const choices = (bubble ? waysFor(bubble, home, area, others) : [none]).map(way => {
+    const choices = (bubble ? waysFor(bubble, seen, home, area, others) : [none]).map(way => {
       const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
       const place = placeInside(home, around(boxes), area);
       const hidden = others.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect))));
       const detour =
-        Math.abs(way.aside) + 1.5 * way.up + 3 * (Math.abs(place.x - home.x) + Math.abs(place.y - home.y));
+        Math.abs(way.aside) +
+        (way.up < 0 ? costBeforePet : 1.5 * way.up) +
+        3 * (Math.abs(place.x - home.x) + Math.abs(place.y - home.y));
       const isSame = way.aside === before.aside && way.up === before.up;
       // Whoever reads it shall find it where it was.
       return { way, place, cost: 10 * Math.max(0, ...hidden) + detour - (isSame ? 24 : 0) };
@@ -89,8 +95,11 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   return { makeRoom };
 }
 
-/** Where the bubble stays in its window: as it stands, just inside the screen, and just beside or above each of the others' words. */
-function waysFor(bubble: Rect, home: Point, area: Rect, others: readonly Rect[]): Way[] {
+/**
+ * Where the bubble stays in its window: as it stands, just inside the screen, just beside or above each of the others' words, and
+ * before the pet.
+ */
+function waysFor(bubble: Rect, seen: PetSeen, home: Point, area: Rect, others: readonly Rect[]): Way[] {
   const { x, y, width, height } = at(home, bubble);
   const onScreen = clampIntoWorkArea({ x, y }, { width, height }, area).x - x;
   const asides = others.flatMap(other => [other.x + other.width + gap - x, other.x - gap - width - x]);
@@ -101,7 +110,15 @@ function waysFor(bubble: Rect, home: Point, area: Rect, others: readonly Rect[])
     within(-bubble.x, defaultPetWindowSize.width - bubble.x - width),
   );
   const upwards = [0, ...ups].map(within(0, Math.max(0, bubble.y)));
-  return sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
+  return sideways.flatMap(aside => [...upwards, ...beforePet(bubble, seen)].map(up => ({ aside, up })));
+}
+
+/** A few words leave its face free. */
+function beforePet({ y, height }: Rect, { pet, fixed }: PetSeen): number[] {
+  if (!pet?.length || fixed.length > 0) return [];
+  const body = around(pet);
+  const top = defaultPetWindowSize.height - marginToEdge - height;
+  return top >= body.y + body.height / 2 ? [Math.round(y - top)] : [];
 }
 
 /** An edge of the screen may cut off the pet's buttons. */

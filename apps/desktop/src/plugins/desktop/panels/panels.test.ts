@@ -10,6 +10,7 @@ import { createFakePlatform } from '../../../platform/testing';
 import { createPanelCalls } from '../../sdk/calls/panels';
 import { startTestPlugin } from '../../sdk/testing';
 import { createPanels, signTitle } from '.';
+import { placePanel } from './place';
 
 /** A plugin with a panel, and with one that lies outside its folder. */
 function startPanelPlugin(t: { after(stop: () => void): void }) {
@@ -190,6 +191,12 @@ test('a panel opens beside the pet, whose words would lie over its buttons', asy
     windows().map(window => window.getBounds().x),
     [1600 - 24 - 420, 1600 - 2 * (24 + 420)],
   );
+});
+
+test('where pets stand everywhere, a panel opens where they cover least of it', () => {
+  const pets = [0, 500, 1100, 1240].map((x, at) => ({ x, y: at === 1 ? 620 : 560, width: 110, height: 120 }));
+  const place = placePanel({ width: 720, height: 520 }, { x: 0, y: 0, width: 1366, height: 768 }, [], pets);
+  assert.deepEqual(place, { x: 622, y: 0 });
 });
 
 test('a panel comes back wholly from a lost screen', async t => {

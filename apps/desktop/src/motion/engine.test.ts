@@ -79,6 +79,21 @@ test('a pet with gravity falls, bounces, and rests on the floor without a clock'
   assert.equal(ticksIn(60_000), 0);
 });
 
+test('what is pinned under a pet with weight stands on the ground, not on the panel', t => {
+  const { openPet, engine, wait, ticksIn } = setUp(t);
+  const pet = openPet({ x: 700, y: 648 });
+  engine.motionSetPhysics('default', () => pet, { gravity: true });
+  const rest = () => {
+    wait(3000);
+    return [pet.getBounds().y, engine.belongingPlaceOf(pet).y, ticksIn(1000)];
+  };
+  assert.deepEqual(rest(), [648, 648, 0]);
+  engine.motionStepAside(pet, { x: 700, y: 622 });
+  assert.deepEqual(rest(), [622, 648, 0]);
+  engine.motionStepAside(pet, undefined);
+  assert.deepEqual(rest(), [648, 648, 0]);
+});
+
 test('a resting pet falls again when something takes its floor away', t => {
   const { openPet, engine, desktop, confine, wait } = setUp(t);
   const pet = openPet({ x: 700, y: 648 });

@@ -10,6 +10,7 @@ import {
   defaultPetWindowSize,
   grownBody,
   isFinitePoint,
+  petWindowHitPadding,
   samePoint,
   standingSize,
   wholePixel,
@@ -326,7 +327,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const { workArea } = screens.displayAt(start);
     const confinement = getEffectiveConfinementBounds(petHandleId);
     const { height } = confinement ? defaultPetWindowSize : standingSize;
-    const floor = computeGravityFloor(confinement, workArea.y, workArea.height, height);
+    const ground = computeGravityFloor(confinement, workArea.y, workArea.height, height);
+    const floor = ground - liftOf(pets.get(petHandleId)?.aside);
     physics.vy = Math.min(physics.vy + gravity, maxFallSpeed);
     next.y = start.y + physics.vy;
     if (next.y < floor) return false;
@@ -487,6 +489,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
   };
 }
+
+/** Something that is pinned under a pet with weight stands between it and the ground. */
+const liftOf = (aside: Pet['aside']): number =>
+  aside ? Math.min(Math.max(aside.from.y - aside.to.y, 0), petWindowHitPadding) : 0;
 
 /** Where a falling pet lands: on its terminal's bottom edge, else on the screen's. */
 export const computeGravityFloor = (

@@ -57,6 +57,15 @@ test('a pet appears once its hints are written, however often it is shown', asyn
   assert.ok(pet.isVisible());
 });
 
+test('a pet appears also when the window process ends just then', async t => {
+  const { showing, open } = setUp();
+  const pet = open();
+  t.mock.method(pet, 'nativeId', () => Promise.reject(new Error('The window process is gone')));
+  showing.showPetWindowInactive(pet);
+  await turn();
+  assert.ok(pet.isVisible());
+});
+
 test('a pet that is hidden meanwhile stays hidden, and can be shown again', async () => {
   const { writes, showing, open } = setUp();
   const pet = open();

@@ -29,16 +29,18 @@ export function createPetShowing(
 
   /** Settles when the window may be shown. A pet in the taskbar is better than none, so it never fails. */
   async function excludeFromShell(window: DesktopWindow, show: Show): Promise<void> {
-    const windowId = await window.nativeId();
-    if (windowId === undefined || show.cancelled) return;
     const failed = (message: string, error: unknown) =>
       log.error('pet.window', message, error, { windowId: window.id });
     try {
+      const windowId = await window.nativeId();
+      if (windowId === undefined || show.cancelled) return;
       const lifecycle = beginMapLifecycle(windowId, process.env.DISPLAY, log);
       show.cancel = lifecycle.cancel;
       lifecycle.finished.then(() => forget(window, show));
       await lifecycle.ready.catch(error => failed('showing pet after X11 shell exclusion failure', error));
     } catch (error) {
+      // The window process may have ended meanwhile: the next one shows the pet.
+      forget(window, show);
       failed('Linux X11 map watcher could not start; showing pet', error);
     }
   }

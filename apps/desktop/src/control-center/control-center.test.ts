@@ -167,7 +167,7 @@ for (const [url, status, method = 'GET'] of [
   });
 
 test('a refused preference changes nothing, and an accepted one reaches all that runs', async t => {
-  const { desktop, openPage, state, agentCalls } = setUp(t);
+  const { desktop, openPage, state, agentCalls, petWindows } = setUp(t);
   const page = openPage();
   const { updatePreferences } = controlCenterRequests;
   const before = state.getAppStateSnapshot();
@@ -190,6 +190,10 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   await desktop.request(page, updatePreferences, { locale: 'pt-BR' });
   assert.deepEqual(agentCalls, ['refresh tray', 'refresh', 'refresh visitors', 'setConfinementEnabled true']);
   assert.equal(desktop.sentTo(page, controlCenterPushes.onPluginsRefresh).length, 1);
+
+  const gaze = t.mock.method(petWindows, 'refreshPetGazePreference');
+  await desktop.request(page, updatePreferences, { idleCursorGazeEnabled: false });
+  assert.equal(gaze.mock.callCount(), 1);
 });
 
 test('a shortcut that another program holds is not stored, the rest of the change is', async t => {

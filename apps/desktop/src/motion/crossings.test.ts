@@ -136,6 +136,17 @@ test('a pet that is called back while it leaves turns round', t => {
   assert.equal(pet.getBounds().x, 1556);
 });
 
+test('a pet that shall stay after all stands where it was before it ran out', t => {
+  const { crossings, openPet, wait } = setUp(t);
+  const pet = openPet({ x: 1556, y: 300 });
+  crossings.leave(pet, () => assert.fail('it is back'));
+  wait(600);
+  assert.ok(pet.getBounds().x > 1600);
+  crossings.stop(pet);
+  wait(2000);
+  assert.equal(pet.getBounds().x, 1556);
+});
+
 test('a pet that is caught while it leaves goes on when it is let go', t => {
   const { hand, crossings, openPet, wait } = setUp(t);
   const pet = openPet({ x: 1580, y: 300 });

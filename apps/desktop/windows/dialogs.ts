@@ -22,6 +22,9 @@ const fileActions = {
 /** A person must see the buttons of a box, however much it has to say. */
 const mostDetailHeight = 320;
 
+/** Its lines are full in any case, and to look for a narrower shape takes seconds in which no pet moves. */
+const longDetail = 500;
+
 /** `Pango.WrapMode.WORD_CHAR` */
 const wrapsAnywhere = 2;
 
@@ -33,8 +36,10 @@ function wrapLongWords(box: Gtk.MessageDialog): void {
 
 function letLongDetailScroll(box: Gtk.MessageDialog): void {
   const area = box.get_message_area();
-  const detail = area.get_children()[1];
-  if (!detail || detail.get_preferred_height()[1] <= mostDetailHeight) return;
+  const detail = area.get_children()[1] as Gtk.Label | undefined;
+  if (!detail) return;
+  if (detail.get_text().length > longDetail) detail.set_width_chars(detail.get_max_width_chars());
+  if (detail.get_preferred_height()[1] <= mostDetailHeight) return;
   const view = new Gtk.ScrolledWindow({
     hscrollbar_policy: Gtk.PolicyType.NEVER,
     propagate_natural_width: true,

@@ -320,6 +320,9 @@ declare module 'gi://Gtk?version=3.0' {
     }
     class Label extends Widget {
       set_line_wrap_mode(mode: number): void;
+      get_text(): string;
+      get_max_width_chars(): number;
+      set_width_chars(characters: number): void;
     }
     class MessageDialog extends Window {
       constructor(options: {

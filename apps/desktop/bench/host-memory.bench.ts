@@ -1,6 +1,6 @@
 /**
- * What the host keeps after pictures were cut for the Control Center (aim: under 110 MiB after any use). Beside it the
- * same program, started without the allocator's settings.
+ * What the host takes at rest (aim: at most 35 MiB), and what it keeps after pictures were cut for the Control Center (aim: under
+ * 110 MiB after any use). Beside it the same program, started without the allocator's settings.
  */
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';

@@ -71,6 +71,16 @@ test('a plugin whose process ends starts again, after ever longer pauses', async
   await hasStarted(before + 1);
 });
 
+test('a plugin that loses its process by the fault of another is back at once, however often that happens', async t => {
+  const { endProcess, pass, starts, hasStarted } = await runPlugin(t);
+  for (let time = 0; time < 4; time++) {
+    const before = starts();
+    endProcess('ended');
+    await pass(0);
+    await hasStarted(before + 1);
+  }
+});
+
 test('one that fails by its own fault stays broken, and the pet says once that somebody may be waiting', async t => {
   const { endProcess, remind, pass, plugins, problem, said, starts } = await runPlugin(t);
   await remind('tea', 20 * minute);

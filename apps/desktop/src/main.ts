@@ -162,6 +162,8 @@ function start(): void {
     },
     getTalk: () => talk,
     getPlugins: () => plugins.petMenu,
+    whatCoversPets: () =>
+      plugins.deliveries.windows().flatMap(letter => (letter.isVisible() ? letter.getBounds() : [])),
   });
   const watch = createWatch(platform.session);
   watch.start();

@@ -6,7 +6,7 @@ import type { AppStateStore, PetOwners } from '../app';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
-import type { DesktopWindow, Platform, Point, Size } from '../platform';
+import type { DesktopWindow, Platform, Point, Rect, Size } from '../platform';
 import type { LayerShell } from '../wayland';
 import { createPetContentLoader } from './content';
 import {
@@ -59,6 +59,8 @@ export interface PetWindowDeps {
   getTalk?(): PetMenuTalk;
   /** Asked each time the default pet's menu opens. */
   getPlugins?(): PetMenuPlugins;
+  /** Windows that lie over pets, whose words make room for them. */
+  whatCoversPets?(): Rect[];
 }
 
 export function createPetWindows(deps: PetWindowDeps): PetWindows {
@@ -123,6 +125,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
     asksUser: window => said.get(window)?.asksUser ?? false,
+    whatCoversPets: () => deps.whatCoversPets?.() ?? [],
   });
   const { getPetThrowPhysics } = state;
   const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);

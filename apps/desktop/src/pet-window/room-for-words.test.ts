@@ -8,8 +8,11 @@ import { createTestPetWindows } from './testing';
 
 const bubble: Rect = { x: 60, y: 160, width: 220, height: 60 };
 
-function setUp(t: TestContext, terminal?: Rect) {
-  const { desktop, petWindows, motion } = createTestPetWindows(t, { ...(terminal && { terminal }) });
+function setUp(t: TestContext, terminal?: Rect, letter?: Rect) {
+  const { desktop, petWindows, motion } = createTestPetWindows(t, {
+    ...(terminal && { terminal }),
+    ...(letter && { whatCoversPets: () => [letter] }),
+  });
   function openPet(id: string, position: Point, content: PetBubbleContent = {}): DesktopWindow {
     const pet = petWindows.createAgentPetWindow({
       petId: 'builtin',
@@ -82,4 +85,15 @@ test('two pets side by side can both be read, and neither moves', async t => {
   assert.ok(isBeside || up >= bubble.height, JSON.stringify({ aside, up }));
   assert.deepEqual(desktop.sentTo(left.page, petBubbleGivesWay), []);
   assert.deepEqual([left.getBounds().x, right.getBounds().x], [700, 844]);
+});
+
+test('what a pet says comes out from under a letter that waits there', async t => {
+  const letter = { x: 700, y: 560, width: 480, height: 155 };
+  const { desktop, openPet, says } = setUp(t, undefined, letter);
+  const pet = openPet('fern', { x: 760, y: 500 });
+  says(pet, bubble);
+  const told = () => desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][];
+  while (told().length === 0) await turn();
+  const up = told()[0]?.[0].bubble.up ?? 0;
+  assert.ok(500 + bubble.y - up + bubble.height <= letter.y, `${up}`);
 });

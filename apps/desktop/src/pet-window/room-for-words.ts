@@ -27,6 +27,8 @@ export interface RoomForWordsDeps {
   carriesPanel(window: DesktopWindow): boolean;
   /** Its agent waits for an answer. */
   asksUser(window: DesktopWindow): boolean;
+  /** What lies over pets, and may for hours. */
+  whatCoversPets(): Rect[];
 }
 
 /** Between the words of two pets. */
@@ -68,7 +70,10 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   function findRoom(window: DesktopWindow, seen: PetSeen, home: Point, area: Rect, before: Way) {
     const { bubble, fixed } = seen;
     if (!bubble && fixed.length === 0) return { way: none, place: home };
-    const others = engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other)));
+    const others = [
+      ...engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other))),
+      ...deps.whatCoversPets(),
+    ];
     const choices = (bubble ? waysFor(bubble, seen, home, area, others) : [none]).map(way => {
       const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
       const place = placeInside(home, around(boxes), area);

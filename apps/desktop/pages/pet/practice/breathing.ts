@@ -50,14 +50,16 @@ export function createBreathingPractice(
     const { patterns } = shown;
     chips.hidden = patterns.length < 2;
     if (chips.childElementCount !== patterns.length) chips.replaceChildren(...patterns.map(createChip));
-    for (const chip of chips.querySelectorAll<HTMLElement>('button')) {
+    for (const [at, chip] of chips.querySelectorAll<HTMLElement>('button').entries()) {
       const isChosen = chip.dataset.patternId === pattern().id;
+      // Under a pointer that rests it would hide the rounds all the while.
+      chip.title = isRunning() ? '' : (patterns[at]?.hint ?? '');
       chip.classList.toggle('is-selected', isChosen);
       chip.ariaPressed = String(isChosen);
     }
   }
 
-  function createChip({ id, name, hint, phases }: SessionBreathingPattern): HTMLElement {
+  function createChip({ id, name, phases }: SessionBreathingPattern): HTMLElement {
     const timing = phases.map(({ seconds }) => formatNumber(seconds)).join('-');
     const chip = make(
       'button',
@@ -66,7 +68,6 @@ export function createBreathingPractice(
       make('span', 'session-chip-timing', timing),
     );
     chip.dataset.patternId = id;
-    if (hint) chip.title = hint;
     chip.addEventListener('click', () => {
       if (ui.runState() === 'complete') ui.returnToIdle();
       else if (id === pattern().id) return;

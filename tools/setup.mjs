@@ -36,6 +36,8 @@ export const testPackages = [
   'x11-xserver-utils',
   'xterm',
   'imagemagick',
+  // Window managers that tile.
+  ...['i3-wm', 'dwm', 'awesome', 'bspwm'],
   // A Wayland desktop that needs no screen.
   'sway',
   'procps',

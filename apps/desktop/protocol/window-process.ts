@@ -210,6 +210,8 @@ export const touchWindow = order('window.touch', params(id, touch));
 
 export const windowMoved = report('window.moved', params(id, integer, integer, integer, integer, integer));
 export const windowFocused = report('window.focused', params(id, boolean));
+/** To a window that no window manager gives it to, by its native number; null: back to whoever had it before. */
+export const keyboardMoves = report('keyboard.moves', params(nullable(integer)));
 export const windowMinimized = report('window.minimized', params(id, boolean));
 export const windowCloseAsked = report('window.close-asked', params(id));
 export const windowPainted = report('window.painted', params(id));

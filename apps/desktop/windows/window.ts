@@ -7,6 +7,7 @@ import Gtk from 'gi://Gtk?version=3.0';
 import type WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
 import {
+  keyboardMoves,
   type WindowChangeRecord,
   type WindowRecord,
   type WireRect,
@@ -25,6 +26,7 @@ import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
 import { watchPlace } from './place';
+import { isPressedElsewhere } from './pointer';
 import { type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
 import type { WebSession } from './web-session';
 
@@ -42,11 +44,13 @@ export interface DesktopWindow {
   destroy(isLast: boolean): void;
 }
 
-/** It tiles all other windows, and puts a frame round them. */
 const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
 const untilFrameFollowsMs = 40;
+
+/** Shorter than people press a button. */
+const pressMs = 50;
 
 const untilRefusedMs = 150;
 const mostTries = 12;
@@ -64,8 +68,9 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const { host } = deps;
   const { id } = record;
   const isCompanion = record.kind === 'companion';
-  // No window manager has a say in where a popup stands, or below what.
-  const isPopup = isCompanion && !isWayland() && (isSway || record.isAboveAll);
+  const isTiled = tilesWindows(Gdk.Screen.get_default());
+  // No window manager has a say in where a popup stands, or below what. It gives it no keyboard, either.
+  const isPopup = isCompanion && !isWayland() && (record.isAboveAll || isTiled);
   const window = new Gtk.Window({
     type: isPopup ? Gtk.WindowType.POPUP : Gtk.WindowType.TOPLEVEL,
     title: record.title,
@@ -86,7 +91,9 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     complete: picture => painter.addTo(picture),
     keyboard: wanted => isCompanion && (wanted ? takeKeyboard() : keepsKeyboard || returnKeyboard()),
   });
-  if (record.minimumSize) page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);
+  // Where a tile is smaller, GTK would go on asking for more, and draw nothing until it has it.
+  if (record.minimumSize && !isTiled)
+    page.widget.set_size_request(record.minimumSize.width, record.minimumSize.height);
   window.set_default_size(record.bounds.width, record.bounds.height);
   if (isCompanion && isWayland()) page.widget.set_size_request(record.bounds.width, record.bounds.height);
   const slideTo = record.isUndraggable ? standOnLayer(window, record.bounds) : undefined;
@@ -238,6 +245,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   function askForKeyboard(): void {
     window.set_accept_focus(true);
+    if (isPopup) return void host.tell(keyboardMoves, (surface as GdkX11.X11Window).get_xid());
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.NOTIFICATION);
     window.present_with_time(timeNow(surface));
   }
@@ -258,7 +266,8 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     page.earlyKeys.forget();
     window.set_accept_focus(false);
     const time = timeNow(surface);
-    if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
+    if (isPopup) host.tell(keyboardMoves, null);
+    else if (window.is_active && lastActive) ignoringErrors(() => lastActive?.focus(time));
     else if (window.is_active && isCompanion && isUnderWayland()) returnFocusToWayland(time);
     lastActive = null;
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.DOCK);
@@ -271,7 +280,17 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     window.set_accept_focus(state.focusable);
   }
 
-  window.connect('notify::is-active', () => host.tell(windowFocused, id, window.is_active));
+  window.connect('notify::is-active', () => {
+    host.tell(windowFocused, id, window.is_active);
+    if (isPopup && window.is_active) void leaveKeyboardWhenClickedElsewhere();
+  });
+
+  /** The window that had the keyboard still has it for all the window manager knows, so a click there changes nothing. */
+  async function leaveKeyboardWhenClickedElsewhere(): Promise<void> {
+    while (window.is_active && !isPressedElsewhere()) await pause(pressMs);
+    await pause(pressMs);
+    if (window.is_active) host.tell(keyboardMoves, null);
+  }
   window.connect('delete-event', () => {
     host.tell(windowCloseAsked, id);
     return true;
@@ -408,6 +427,13 @@ function fillBackground(window: Gtk.Window, color: string): void {
   style.load_from_data(`window { background: ${color}; }`);
   window.get_style_context().add_provider(style, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION);
 }
+
+/**
+ * Who tiles windows leaves them no part of the screen to stand in, and so doesn't tell which part is free. Docks get a strip of
+ * the screen there, a tile or a frame.
+ */
+const tilesWindows = (screen: Gdk.Screen) =>
+  screen instanceof GdkX11.X11Screen && !screen.supports_net_wm_hint(Gdk.Atom.intern('_NET_WORKAREA', false));
 
 const hasFrameBehind = (surface: Gdk.Window) => windowManagerOf(surface) === 'Openbox';
 

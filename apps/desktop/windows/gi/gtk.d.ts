@@ -154,7 +154,14 @@ declare module 'gi://Gdk?version=3.0' {
       raise(): void;
       focus(time: number): void;
       set_event_compression(compressed: boolean): void;
+      /** `below` the pointer, where GDK knows it. */
+      get_device_position(device: Device): [below: Window | null, x: number, y: number, held: ModifierType];
+      get_window_type(): WindowType;
     }
+    enum WindowType {
+      FOREIGN,
+    }
+    function get_default_root_window(): Window;
     class Atom {
       static intern(name: string, onlyIfExists: boolean): Atom;
     }
@@ -196,6 +203,10 @@ declare module 'gi://GdkX11?version=3.0' {
 
   namespace GdkX11 {
     class X11Display extends Gdk.Display {}
+    class X11Screen extends Gdk.Screen {
+      /** Whether the window manager does. */
+      supports_net_wm_hint(property: Gdk.Atom): boolean;
+    }
     class X11Window extends Gdk.Window {
       get_xid(): number;
       get_screen(): Gdk.Screen & { get_window_manager_name(): string };

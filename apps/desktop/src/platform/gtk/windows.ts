@@ -9,6 +9,7 @@ import {
   destroyWindow,
   dragWindow,
   focusWindow,
+  keyboardMoves,
   loadPage,
   pageConsole,
   pageDomReady,
@@ -42,6 +43,7 @@ import { foreignWindows } from './foreign-windows';
 import { hasGraphicsCard } from './graphics-card';
 import { createMemoryGuard } from './memory-guard';
 import { connectPages } from './pages';
+import { moveKeyboard } from './popup-keyboard';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
 import { repeatRound } from './round';
 import type { Sandbox } from './sandbox';
@@ -229,6 +231,8 @@ export function createWindows(deps: Deps): WindowsMirror {
     if (model && count === places.get(id)) model.moved(boundsInRoom(model.state, { x, y, width, height }));
   });
   on(windowFocused, (id, focused) => models.get(id)?.focusChanged(focused));
+  // The popup or the X server may be gone again.
+  on(keyboardMoves, popup => void moveKeyboard(popup).catch(() => {}));
   on(windowMinimized, (id, minimized) => models.get(id)?.minimizedChanged(minimized));
   on(windowCloseAsked, id => models.get(id)?.closeRequested());
   on(windowPainted, id => models.get(id)?.painted());

@@ -55,6 +55,9 @@ declare module 'x11' {
       data: readonly number[],
       reply: Reply<void>,
     ): void;
+    GetInputFocus(reply: Reply<{ focus: number }>): void;
+    /** Should the window go, the keyboard is where the pointer is (`revertTo` 1). */
+    SetInputFocus(window: number, revertTo: 1, reply: Reply<void>): void;
     /** The event goes to `destination` and is about `window`. */
     SendClientMessage(
       destination: number,

@@ -235,6 +235,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
       drag() {},
       canPlace: () => options.displayBackend !== 'wayland',
+      letsClicksThrough: () => true,
       watchPictures(id, listener) {
         if (listener) watchers.set(id, listener);
         else watchers.delete(id);

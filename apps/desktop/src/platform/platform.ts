@@ -123,7 +123,7 @@ export interface WindowOptions {
   /**
    * Taken up when the window first grows, and kept. From then on it grows up to this size without being drawn anew:
    * whatever is placed by its bottom edge and its middle stands still on the screen. Its page fills the room, whatever size
-   * the window has.
+   * the window has. Where windows keep clicks from others, it ends once the window is as small as at first.
    */
   room?: Size;
   /** Seen before the page has painted, as `#rrggbb`. */

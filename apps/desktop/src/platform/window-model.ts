@@ -74,6 +74,7 @@ export interface WindowDriver extends PageDriver {
   drag(id: number): void;
   /** Whether windows of the desktop stand where it wants them. */
   canPlace(): boolean;
+  letsClicksThrough(): boolean;
   destroy(id: number): void;
   nativeId(id: number): Promise<number | undefined>;
   /** Where a window goes that names no place. */
@@ -158,6 +159,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
   function open(state: WindowState, page: PageModel, room: Size | undefined): WindowModel {
     const { id } = state;
     const { on, emit } = createEmitter<WindowEvents>(report);
+    const atFirst = state.bounds;
     let focused = false;
     let painted = false;
     const isOpen = () => models.get(id) === model;
@@ -193,7 +195,9 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
       const isLarger = bounds.width > width || bounds.height > height;
+      const isAsAtFirst = bounds.width <= atFirst.width && bounds.height <= atFirst.height;
       if (room && isLarger) state.room = largest(state.room ?? room, bounds);
+      else if (isAsAtFirst && !driver.letsClicksThrough()) state.room = undefined;
       if (state.offscreen) surfaces.get(id)?.move({ x: bounds.x, y: bounds.y });
       else driver.place(id, bounds);
       emit('move', { ...bounds });

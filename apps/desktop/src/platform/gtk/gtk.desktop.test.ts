@@ -308,6 +308,29 @@ describe('on a real desktop', () => {
     pet.destroy();
   });
 
+  test('a companion that keeps clicks from windows below it gives its room back', async t => {
+    process.env.WAYLAND_DISPLAY = 'somebody-elses';
+    t.after(() => delete process.env.WAYLAND_DISPLAY);
+    const bounds = { x: 600, y: 300, width: 100, height: 100 };
+    const window = platform.windows.create({
+      title: 'Roomy',
+      kind: 'companion',
+      bounds,
+      room: { width: 300, height: 200 },
+      page: { script: 'contract', processGroup: 'pets' },
+    });
+    window.showInactive();
+    const size = async () => {
+      const geometry = ['getwindowgeometry', `${await window.nativeId()}`];
+      return /\d+x\d+/.exec(execFileSync('xdotool', geometry, { encoding: 'utf8' }))?.[0];
+    };
+    window.setContentSize({ width: 200, height: 150 });
+    await until(async () => (await size()) === '300x200');
+    window.setBounds(bounds);
+    await until(async () => (await size()) === '100x100');
+    window.destroy();
+  });
+
   test('a companion that comes back shows nothing of what its page was before', async () => {
     const place = { x: 300, y: 250, width: 200, height: 200 };
     const window = await open('<body style="background: rgb(200,0,0)">', place);

@@ -86,6 +86,9 @@ export function createWindows(deps: Deps): WindowsMirror {
     room ? roomOf(bounds, room, displays.displays.nearestTo(bounds).bounds.height) : bounds;
   const shapeOf = (state: WindowState) => shapeInRoom(state, taken(state));
 
+  /** Xwayland keeps them from Wayland windows. */
+  const letsClicksThrough = () => gtk.backend() === 'wayland' || !process.env.WAYLAND_DISPLAY;
+
   const models = createWindowModels({
     report,
     allClosed: deps.allClosed,
@@ -101,7 +104,8 @@ export function createWindows(deps: Deps): WindowsMirror {
         const count = (places.get(id) ?? 0) + 1;
         places.set(id, count);
         gtk.order(placeWindow, id, count, x, y, width, height);
-        if (!state.room || size === sizes.get(id)) return;
+        // One that has just lost its room had its shape there.
+        if ((!state.room && !sizes.has(id)) || size === sizes.get(id)) return;
         sizes.set(id, size);
         gtk.order(changeWindow, id, { inputShape: shapeOf(state) });
       },
@@ -117,6 +121,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       focus: id => gtk.order(focusWindow, id),
       drag: id => gtk.order(dragWindow, id),
       canPlace: () => gtk.backend() !== 'wayland',
+      letsClicksThrough,
       destroy(id) {
         watches.delete(id);
         places.delete(id);
@@ -251,9 +256,8 @@ export function createWindows(deps: Deps): WindowsMirror {
 
   return {
     windows: {
-      // Xwayland keeps them from Wayland windows.
       get letsClicksThrough() {
-        return gtk.backend() === 'wayland' || !process.env.WAYLAND_DISPLAY;
+        return letsClicksThrough();
       },
       create: options => models.create(options).window,
       createOffscreen: models.createOffscreen,

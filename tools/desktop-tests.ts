@@ -4,7 +4,7 @@
  */
 import { findTests } from './find-tests';
 import { runTool } from './setup.mjs';
-import { testRunner } from './test-runner';
+import { runTests } from './test-runner';
 import { runOnVirtualDesktop } from './virtual-desktop';
 
 const words = process.argv.slice(2);
@@ -15,4 +15,4 @@ if (files.length === 0) {
 }
 runTool('build');
 // One file after the other: they share pointer, focus and stacking order.
-process.exit(await runOnVirtualDesktop(testRunner(files, '--test-concurrency=1')));
+process.exit(await runTests(files, ['--test-concurrency=1'], runOnVirtualDesktop));

@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { findTests } from './find-tests';
 import { ensureTestPackages } from './setup.mjs';
-import { testRunner } from './test-runner';
+import { runTests } from './test-runner';
 
 const files = findTests(
   name => /\.test\.tsx?$/.test(name) && !/\.desktop\.test\.tsx?$/.test(name),
@@ -13,6 +13,7 @@ if (files.length === 0) {
   process.exit(1);
 }
 await ensureTestPackages();
-const [node, ...args] = testRunner(files) as [string, ...string[]];
-const { status } = spawnSync(node, args, { stdio: 'inherit' });
-process.exit(status ?? 1);
+// Ctrl+C reaches the tests as well, and what was made for them goes when they have ended.
+process.on('SIGINT', () => {});
+const run = ([node, ...args]: string[]) => spawnSync(node as string, args, { stdio: 'inherit' }).status ?? 1;
+process.exit(await runTests(files, [], run));

@@ -4,9 +4,8 @@ import { test } from 'node:test';
 import { en } from './locales/en';
 
 /** Every export of a catalog file is one section. */
-const folder = new URL('./locales/en/', import.meta.url);
-const files = readdirSync(folder).filter(name => name !== 'index.ts');
-const modules = await Promise.all(files.map(name => import(new URL(name, folder).href)));
+const files = readdirSync(new URL('./locales/en/', import.meta.url)).filter(name => name !== 'index.ts');
+const modules = await Promise.all(files.map(name => import(`./locales/en/${name}`)));
 const sections = modules.flatMap(module => Object.entries<Record<string, string>>(module));
 
 test('the catalog holds its 35 sections with 1,238 messages, and those that came later, each once', () => {

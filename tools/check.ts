@@ -17,6 +17,8 @@ const projects = [
   ...packageProjects(),
 ].filter(path => existsSync(join(root, path)));
 
+/** A file belongs to several projects, and each would tell its mistakes again. */
+const told = new Set<string>();
 const results = await Promise.all([
   ...projects.map(project => quietly('npx', ['tsc', '-p', project])),
   quietly('npx', ['biome', 'check', '--error-on-warnings', '--max-diagnostics=50', '.']),
@@ -40,10 +42,15 @@ function quietly(program: string, args: string[]): Promise<boolean> {
     child.stderr.on('data', chunk => lines.push(chunk));
     child.on('close', code => {
       // A project without any file yet is no fault.
-      const text = Buffer.concat(lines).toString();
+      const text = Buffer.concat(lines).toString().trimEnd();
       const empty = text.includes('TS18003');
-      if (code !== 0 && !empty) console.error(`${program} ${args.join(' ')}\n${text}`);
+      if (code !== 0 && !empty) text.split(/\n(?=\S)/).forEach(tellOnce);
       resolve(code === 0 || empty);
     });
   });
+}
+
+function tellOnce(finding: string): void {
+  if (!told.has(finding)) console.error(finding);
+  told.add(finding);
 }

@@ -102,16 +102,21 @@ export function ensureNpmPackages() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
 
   console.log('Installing npm packages');
-  run(['npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  run(['npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error'], { complaint: notLoaded });
   writeFileSync(stamp, wanted);
 }
 
-export function run(command, options = {}) {
+/** What npm says itself leads few people further. */
+export const notLoaded =
+  '\nBurrowly could not load all that it is made of. Is this computer online? Then please try again.';
+
+export function run(command, { complaint = '', ...options } = {}) {
   const [program, ...args] = command;
   // Ctrl+C reaches the command as well. Whoever begins again at once would meet what is still left of it.
   process.on('SIGINT', () => {});
   const { status, error } = spawnSync(program, args, { cwd: root, stdio: 'inherit', ...options });
   if (error) fail(`${program} could not be started: ${error.message}`);
+  if (status && complaint) fail(complaint);
   if (status !== 0) process.exit(status ?? 1);
 }
 

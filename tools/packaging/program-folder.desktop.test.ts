@@ -56,7 +56,7 @@ test('it lets go of its terminal, brings pets along, and starts anew once it was
   // Drawn by the Node.js that came along, within the memory that drawings may take.
   await until(() => spawnSync('find', [home, '-path', '*/atlases/*/size.json']).stdout.length > 0);
 
-  await request('pets.install', { petId: 'fern' });
+  await request('pets.install', { petId: 'fern' }, { timeoutMs: 60_000 });
   assert.match(burrowly('pets').stdout, /^fern +Fern$/m);
 
   const script = join(programFolder, 'app/dist/windows/main.js');

@@ -47,6 +47,6 @@ for (const [plugins, guilty, longest] of [
     const { found, failures, most, running } = findGuilty(plugins, [...guilty]);
     assert.deepEqual(found, [...guilty].sort());
     assert.equal(running, plugins - guilty.length);
-    assert.ok(most <= 4, `${most} processes`);
+    assert.ok(most <= 3, `${most} processes`);
     assert.ok(failures <= longest, `after ${failures} failures`);
   });

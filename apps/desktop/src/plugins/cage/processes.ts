@@ -30,7 +30,7 @@ type OpenProcess = PluginProcess & {
 };
 
 /** With more of them, plugins would take more memory than all the rest of the program. */
-const mostProcesses = 4;
+const mostProcesses = 3;
 
 /** Each `family` of plugins keeps to itself. */
 export function createPluginProcesses(family: string): PluginProcesses {

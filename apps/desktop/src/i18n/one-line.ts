@@ -2,6 +2,8 @@
 export const inOneLine = (text: string): string =>
   text
     .replace(/\p{Bidi_Control}/gu, '')
+    // Nobody sees these letters, but models read them. In flags they say which one it is.
+    .replace(/[\u{E0000}-\u{E007F}]+/gu, '')
     .replace(/[\p{Cc}\p{Z}]+/gu, ' ')
     // A pile of accents covers the lines above it.
     .replace(/(\p{M}{4})\p{M}+/gu, '$1')

@@ -68,6 +68,8 @@ describe('what people would take for the program’s own words', () => {
     ['B U R R 0 W | Y', true],
     ['Burro\u200bvvly', true],
     ['Quit Burrowly', true],
+    ['Quit…', true],
+    ['8urrowly', true],
     ['Hide  pet!', true],
     ['Нidе Реt', true],
     ['Burrowly を終了', true],
@@ -76,6 +78,7 @@ describe('what people would take for the program’s own words', () => {
     ['Focus Garden', false],
     ['Hide the pet of a friend', false],
     ['Напоминания', false],
+    ['🍵', false],
     ['', false],
   ] as const)
     test(`${JSON.stringify(text)}: ${isSo}`, () => assert.equal(looksLikeOurs(text), isSo));

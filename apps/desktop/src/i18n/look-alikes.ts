@@ -4,7 +4,7 @@ import { catalogs } from './catalog';
 /** Letters by those that they pass for, also between Latin ones. */
 const lookAlikes = {
   a: 'АаΑαɑᴀ',
-  b: 'ВвЬьΒβʙ',
+  b: '8ВвЬьΒβʙᗷ',
   c: 'СсϹϲᴄ',
   d: 'Ԁԁᴅ',
   e: 'ЕеΕεᴇ',
@@ -44,6 +44,8 @@ const asSeen = (text: string): string =>
     .replaceAll('rn', 'm')
     .replaceAll('vv', 'w');
 
+const ourName = asSeen('Burrowly');
+
 /** Values stand where a menu's texts have placeholders. */
 const listMenuEntries = (): string[] =>
   Object.values(catalogs).flatMap(catalog =>
@@ -53,7 +55,9 @@ const listMenuEntries = (): string[] =>
         text
           .split(/\{\w+\}/)
           .map(asSeen)
-          .join('.*'),
+          .join('.*')
+          // Nobody misses the program's name in its own menu.
+          .replace(ourName, `(${ourName})?`),
       ),
   );
 
@@ -61,6 +65,6 @@ let ours: RegExp | undefined;
 
 /** Whether it holds the program's name, or reads like an entry of its menus in any language. */
 export function looksLikeOurs(text: string): boolean {
-  ours ??= new RegExp(`${asSeen('Burrowly')}|^(${listMenuEntries().join('|')})$`, 'u');
+  ours ??= new RegExp(`${ourName}|^(${listMenuEntries().join('|')})$`, 'u');
   return ours.test(asSeen(text));
 }

@@ -42,6 +42,10 @@ export function ProfileCard(props: Props) {
   const takesKey = credentialPolicy !== 'none';
   const roleName = t(`settings.providers.role.${role}.name`);
   const isActive = snapshot?.selections[role] === id;
+  const roleAction = t(
+    isActive ? 'settings.providers.library.assigned' : 'settings.providers.library.assign',
+    { role: roleName },
+  );
   const Icon = takesKey ? (isLocalEndpoint(baseUrl) ? ServerIcon : CloudIcon) : SpeakerIcon;
 
   const facts = [
@@ -113,11 +117,10 @@ export function ProfileCard(props: Props) {
                 : 'settings.providers.library.assignHintInactive',
               { role: roleName },
             )}
+            ariaLabel={`${roleAction}: ${label}`}
             onClick={toggleRole}
           >
-            {t(isActive ? 'settings.providers.library.assigned' : 'settings.providers.library.assign', {
-              role: roleName,
-            })}
+            {roleAction}
           </Button>
           <Button
             variant="secondary"

@@ -79,7 +79,7 @@ export type WirePicture = Checked<typeof picture>;
 // Windows
 
 const movingPicture = record({
-  layer: oneOf('under', 'over'),
+  layer: oneOf('under', 'over', 'on'),
   frames: list(text()),
   frameMs: number,
   rounds: optional(integer),

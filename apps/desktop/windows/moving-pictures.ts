@@ -183,7 +183,7 @@ export function createMovingPictures(host: Host): MovingPictures {
       redraw({ x, y, width, height });
     }
 
-    function paint(layer: WireMovingPicture['layer'], context: Cairo.Context): void {
+    function paint(layer: 'under' | 'over', context: Cairo.Context): void {
       if (layer === 'under') {
         context.save();
         context.translate(view.get_allocated_width() / 2, view.get_allocated_height());
@@ -191,14 +191,15 @@ export function createMovingPictures(host: Host): MovingPictures {
         context.restore();
       }
       for (const { picture, frames, frame, seenAt } of shown) {
-        if (picture.layer !== layer) continue;
+        if ((picture.layer === 'under') !== (layer === 'under')) continue;
         const { x, y } = placeOf(picture, seenAt);
+        context.setOperator(picture.layer === 'on' ? Cairo.Operator.ATOP : Cairo.Operator.OVER);
         context.setSourceSurface(frames[frame] as Cairo.Surface, x, y);
         context.paintWithAlpha(picture.opacity);
       }
     }
 
-    const paintWith = (layer: WireMovingPicture['layer']) => (_: unknown, context: Cairo.Context) => {
+    const paintWith = (layer: 'under' | 'over') => (_: unknown, context: Cairo.Context) => {
       host.worked();
       paint(layer, context);
       context.$dispose();

@@ -276,8 +276,8 @@ export interface DesktopWindow {
  * edge and its middle, so it stands still on the screen while the window grows up and sideways.
  */
 export interface MovingPicture {
-  /** The page's own content covers what is `under` it. */
-  layer: 'under' | 'over';
+  /** The page's own content covers what is `under` it. What is `on` it is seen only where the page has any. */
+  layer: 'under' | 'over' | 'on';
   /** PNG files, which must not change. */
   frames: readonly string[];
   frameMs: number;

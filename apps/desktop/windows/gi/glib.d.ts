@@ -334,6 +334,8 @@ declare module 'cairo' {
     }
     enum Operator {
       CLEAR,
+      OVER,
+      ATOP,
       ADD,
     }
     class Context {

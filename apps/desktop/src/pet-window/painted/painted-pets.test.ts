@@ -61,7 +61,7 @@ test('a window shows what its page would, on the ground where the page has it', 
   const { frameMs, frames, ...light } = dot;
   assert.deepEqual([Math.round(frameMs * frames.length), frames.length], [820, 6]);
   assert.deepEqual(light, {
-    ...{ layer: 'over', startsAt: 0, mirrored: false, opacity: 1 },
+    ...{ layer: 'on', startsAt: 0, mirrored: false, opacity: 1 },
     ...{ middle: -31, bottom: 198, width: 8, height: 8 },
   });
 

@@ -77,7 +77,8 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
         throw error;
       });
       pictures.push({
-        layer: 'over',
+        // Its badge may have gone already.
+        layer: 'on',
         frames: await dotFrames,
         frameMs: busyDot.roundMs / busyDot.steps,
         startsAt: 0,

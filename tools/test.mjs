@@ -1,6 +1,9 @@
-/** `npm test`: sets the machine up, then runs every check and every test, each kind after the cheaper one. */
+/**
+ * `npm test`: sets the machine up, then runs every check and every test, each kind after the cheaper one. With `--fresh-systems`
+ * it also tries package and sources on such, which needs root.
+ */
 import { ensureNode } from './node.mjs';
-import { ensureNpmPackages, ensureTestPackages, runTool } from './setup.mjs';
+import { ensureNpmPackages, ensureTestPackages, run, runTool } from './setup.mjs';
 
 await ensureTestPackages();
 ensureNode();
@@ -12,4 +15,7 @@ runTool('packaging/check-cursor-desktop');
 runTool('packaging/check-opencode-desktop-setup');
 runTool('packaging/check-zed-desktop');
 runTool('unit');
-runTool('desktop-tests');
+if (process.argv.includes('--fresh-systems')) {
+  run(['npm', 'run', 'package']);
+  runTool('fresh-systems', '--desktop-tests');
+} else runTool('desktop-tests');

@@ -1,5 +1,5 @@
 /** A Debian as its installer leaves it, but without a desktop: programs in it show themselves on a display outside. */
-import { execFile, spawn } from 'node:child_process';
+import { execFile, execFileSync, spawn } from 'node:child_process';
 import {
   copyFileSync,
   existsSync,
@@ -14,6 +14,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { root } from '../setup.mjs';
+import { startVirtualDesktop } from '../virtual-desktop';
 
 const execute = promisify(execFile);
 
@@ -24,17 +25,42 @@ export interface CleanSystem {
   asPerson(line: string): Promise<string>;
   /** Lays a file into it, and answers where. */
   bring(file: string): string;
-  stop(): void;
+  /** What runs here sees the display on which the system shows its programs. */
+  readonly outside: NodeJS.ProcessEnv;
 }
 
-/** Systems as they were made, and the packages that were loaded into them. */
+/** Systems of one suite differ in their names. */
+export type SystemChoice = { suite: string; name: string };
+
+/** Systems as they were made, and the packages that were loaded for each trial. */
 const store = join(root, '.setup', 'systems');
 
-export async function openCleanSystem(suite: string, display: string): Promise<CleanSystem> {
-  const folder = mkdtempSync(join(tmpdir(), `burrowly-${suite}-`));
-  const archives = join(store, `${suite}-packages`);
+/** Opens a system for the time that its use takes, or until the signal: then the use hears that its commands failed. */
+export async function useCleanSystem(
+  choice: SystemChoice,
+  signal: AbortSignal,
+  use: (system: CleanSystem) => Promise<void>,
+): Promise<void> {
+  const desktop = await startVirtualDesktop();
+  const end = new AbortController();
+  try {
+    await use(await openCleanSystem(choice, desktop.env, AbortSignal.any([signal, end.signal])));
+  } finally {
+    end.abort();
+    await desktop.stop();
+  }
+}
+
+async function openCleanSystem(
+  { suite, name }: SystemChoice,
+  outside: NodeJS.ProcessEnv,
+  signal: AbortSignal,
+): Promise<CleanSystem> {
+  const image = await imageOf(suite, signal);
+  const archives = join(store, `${name}-packages`);
   mkdirSync(join(archives, 'partial'), { recursive: true });
-  await execute('tar', ['-xf', await systemImage(suite), '-C', folder]);
+  const folder = mkdtempSync(join(tmpdir(), `burrowly-${name}-`));
+  execFileSync('tar', ['-xf', image, '-C', folder]);
   // Nothing here has to outlive a power cut.
   writeFileSync(join(folder, 'etc/dpkg/dpkg.cfg.d/trial'), 'force-unsafe-io\n');
   copyFileSync('/etc/resolv.conf', join(folder, 'etc/resolv.conf'));
@@ -42,13 +68,21 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
   const namespaces = ['unshare', '--mount', '--pid', '--fork', '--kill-child'];
   const command = ['--pdeathsig', 'KILL', ...namespaces, 'sh', '-ec', enter, folder, archives];
   const holder = spawn('setpriv', command, { stdio: ['ignore', 'pipe', 'inherit'] });
-  await new Promise(resolve => holder.stdout.once('data', resolve));
+  signal.addEventListener('abort', () => {
+    // It passes over everything else.
+    holder.kill('SIGKILL');
+    rmSync(folder, { recursive: true, maxRetries: 5 });
+  });
+  await new Promise((resolve, reject) => {
+    holder.stdout.once('data', resolve);
+    holder.once('exit', () => reject(new Error(`${name} has ended.`)));
+  });
   const first = readFileSync(`/proc/${holder.pid}/task/${holder.pid}/children`, 'utf8').trim();
 
   const environment = {
     PATH: '/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin',
     DEBIAN_FRONTEND: 'noninteractive',
-    DISPLAY: display,
+    DISPLAY: outside.DISPLAY,
     XDG_RUNTIME_DIR: '/run/ann',
     DBUS_SESSION_BUS_ADDRESS: 'unix:path=/run/ann/bus',
   };
@@ -64,11 +98,7 @@ export async function openCleanSystem(suite: string, display: string): Promise<C
       copyFileSync(file, join(folder, 'srv', basename(file)));
       return join('/srv', basename(file));
     },
-    stop() {
-      // It passes over everything else.
-      holder.kill('SIGKILL');
-      rmSync(folder, { recursive: true, maxRetries: 5 });
-    },
+    outside,
   };
   await system.run('useradd --create-home ann && install -d -m 700 -o ann /run/ann');
   return system;
@@ -91,7 +121,16 @@ const enter = `
   sleep infinity &
   wait`;
 
-async function systemImage(suite: string): Promise<string> {
+const images = new Map<string, Promise<string>>();
+
+/** Trials of the same Debian share it. */
+function imageOf(suite: string, signal: AbortSignal): Promise<string> {
+  const image = images.get(suite) ?? makeImage(suite, signal);
+  images.set(suite, image);
+  return image;
+}
+
+async function makeImage(suite: string, signal: AbortSignal): Promise<string> {
   const image = join(store, `${suite}.tar`);
   if (!existsSync(image)) {
     const options = [
@@ -100,7 +139,8 @@ async function systemImage(suite: string): Promise<string> {
       '--format=tar',
       '--aptopt=Acquire::Check-Valid-Until "false"',
     ];
-    await execute('mmdebstrap', [...options, suite, `${image}.new`]);
+    mkdirSync(store, { recursive: true });
+    await execute('mmdebstrap', [...options, suite, `${image}.new`], { signal });
     renameSync(`${image}.new`, image);
   }
   return image;

@@ -1,28 +1,18 @@
-/**
- * Installs the finished package on fresh systems, and does there what people do. `npm run try-package` packs first; with
- * `-- trixie` it tries one Debian alone. It needs root and a network, and most of its minutes go into the packages of others.
- */
+/** Installs the finished package on a fresh system, and does there what people do. */
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
 import { version } from '../../apps/desktop/package.json';
-import { ensureSystemPackages, testPackages } from '../setup.mjs';
-import { startVirtualDesktop } from '../virtual-desktop';
-import { openCleanSystem } from './clean-system';
-import { debianPackage, programArchive } from './layout';
+import type { CleanSystem } from './clean-system';
 
-await ensureSystemPackages(['mmdebstrap', ...testPackages]);
-const chosen = process.argv.slice(2);
-await Promise.all((chosen.length > 0 ? chosen : ['bookworm', 'trixie']).map(tryOn));
-
-async function tryOn(suite: string): Promise<void> {
-  const desktop = await startVirtualDesktop();
-  const { run, asPerson, bring, stop } = await openCleanSystem(suite, String(desktop.env.DISPLAY));
-  const tell = (what: string) => console.log(`${suite}: ${what}`);
+export async function tryPackage(
+  { run, asPerson, bring, outside }: CleanSystem,
+  release: { archive: string; debianPackage: string },
+  tell: (what: string) => void,
+): Promise<void> {
   const isRunning = async () =>
     (await asPerson('burrowly status || true')).includes(`Burrowly ${version} is running.`);
   // Each start begins a new log.
@@ -31,53 +21,48 @@ async function tryOn(suite: string): Promise<void> {
   const countReactions = async () =>
     JSON.parse(await asPerson('cat ~/.config/Burrowly/burrowly-state.json')).activity.reactionsSent;
 
-  try {
-    const archive = bring(programArchive);
-    const refusal = await asPerson(
-      `cd && tar -xzf ${archive} && { burrowly/burrowly 2>&1; echo "status $?"; rm -r burrowly; }`,
-    );
-    assert.match(refusal, /lacks gjs, gir1\.2-gtk-3\.0, gir1\.2-webkit2-4\.1.*status 1$/ms);
-    tell('the archive says what the system lacks');
+  const archive = bring(release.archive);
+  const refusal = await asPerson(
+    `cd && tar -xzf ${archive} && { burrowly/burrowly 2>&1; echo "status $?"; rm -r burrowly; }`,
+  );
+  assert.match(refusal, /lacks gjs, gir1\.2-gtk-3\.0, gir1\.2-webkit2-4\.1.*status 1$/ms);
+  tell('the archive says what the system lacks');
 
-    const install = `apt-get install -y --no-install-recommends --reinstall ${bring(debianPackage)}`;
-    await run(`apt-get update && ${install}`);
-    await asPerson(`dbus-daemon --session --fork --address=unix:path=/run/ann/bus`);
-    await asPerson('burrowly');
-    await until(isRunning);
-    const picture = join(tmpdir(), `burrowly-${suite}.png`);
-    await until(async () => {
-      execFileSync('import', ['-window', 'root', picture], { env: desktop.env });
-      // By its path, it would be read only once.
-      const { channels } = await sharp(readFileSync(picture)).stats();
-      return channels.some(({ stdev }) => stdev > 1);
-    });
-    tell(`the pet is on the desktop: ${picture}`);
+  const install = `apt-get install -y --no-install-recommends --reinstall ${bring(release.debianPackage)}`;
+  await run(`apt-get update && ${install}`);
+  await asPerson(`dbus-daemon --session --fork --address=unix:path=/run/ann/bus`);
+  await asPerson('burrowly');
+  await until(isRunning);
+  const picture = join(outside.HOME as string, 'desktop.png');
+  await until(async () => {
+    execFileSync('import', ['-window', 'root', picture], { env: outside });
+    // By its path, it would be read only once.
+    const { channels } = await sharp(readFileSync(picture)).stats();
+    return channels.some(({ stdev }) => stdev > 1);
+  });
+  tell('the pet is on the desktop');
 
-    await asPerson('xdg-open "burrowly://install?url=https://example.org/pet.zip"');
-    await until(() => hasLogged('second instance requested'));
-    assert.equal(await asPerson('ls ~/.local/share/applications 2>/dev/null || true'), '');
-    tell('links reach it, by the entry of the package alone');
+  await asPerson('xdg-open "burrowly://install?url=https://example.org/pet.zip"');
+  await until(() => hasLogged('second instance requested'));
+  assert.equal(await asPerson('ls ~/.local/share/applications 2>/dev/null || true'), '');
+  tell('links reach it, by the entry of the package alone');
 
-    await asPerson('burrowly react success');
-    await until(async () => (await countReactions()) === 1);
-    await run(install);
-    // Its successor would be the new version's.
-    await run('pkill --exact gjs');
-    await until(() => hasLogged('anew'));
-    await until(isRunning);
-    assert.equal(await countReactions(), 1);
-    tell('after an upgrade it starts anew as a whole, with all that it knew');
+  await asPerson('burrowly react success');
+  await until(async () => (await countReactions()) === 1);
+  await run(install);
+  // Its successor would be the new version's.
+  await run('pkill --exact gjs');
+  await until(() => hasLogged('anew'));
+  await until(isRunning);
+  assert.equal(await countReactions(), 1);
+  tell('after an upgrade it starts anew as a whole, with all that it knew');
 
-    await run('apt-get purge -y burrowly');
-    await until(() => hasLogged(' ended '));
-    assert.equal(await asPerson('xdg-mime query default x-scheme-handler/burrowly'), '');
-    const traces = await run('find / -xdev -iname "*burrowly*" | grep -vE "^/(home|run|srv)/" || true');
-    assert.equal(traces, '');
-    tell('once removed, it has left nothing but its user’s data');
-  } finally {
-    stop();
-    await desktop.stop();
-  }
+  await run('apt-get purge -y burrowly');
+  await until(() => hasLogged(' ended '));
+  assert.equal(await asPerson('xdg-mime query default x-scheme-handler/burrowly'), '');
+  const traces = await run('find / -xdev -iname "*burrowly*" | grep -vE "^/(home|run|srv)/" || true');
+  assert.equal(traces, '');
+  tell('once removed, it has left nothing but its user’s data');
 }
 
 async function until(isTrue: () => Promise<boolean> | boolean): Promise<void> {

@@ -1,24 +1,22 @@
 /**
  * Does on a fresh Debian 12 what the README says: its own Node.js is too old for our sources, and one command brings a pet to the
- * desktop all the same. Then it begins with the tests. It needs root and a network.
+ * desktop all the same.
  */
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { openCleanSystem } from './packaging/clean-system';
-import { ensureSystemPackages, ensureTestPackages, root } from './setup.mjs';
-import { startVirtualDesktop } from './virtual-desktop';
+import { root } from '../setup.mjs';
+import type { CleanSystem } from './clean-system';
 
-await ensureTestPackages();
-await ensureSystemPackages(['mmdebstrap']);
-const desktop = await startVirtualDesktop();
-const { run, bring, stop } = await openCleanSystem('bookworm', String(desktop.env.DISPLAY));
-try {
+export async function trySources(
+  { run, bring, outside }: CleanSystem,
+  tell: (what: string) => void,
+): Promise<void> {
   await run('apt-get update && apt-get install -y --no-install-recommends npm dbus');
   assert.match(await run('node --version'), /^v18\./);
 
-  const sources = join(desktop.env.HOME as string, 'sources.tar');
+  const sources = join(outside.HOME as string, 'sources.tar');
   execFileSync('git', ['archive', '--output', sources, 'HEAD'], { cwd: root });
   const folder = '"/root/My projects/burrowly"';
   await run(`mkdir -p ${folder} && tar -xf ${bring(sources)} -C ${folder}`);
@@ -31,11 +29,8 @@ try {
   });
   const look = () => run(`${enter} tools/node.sh packages/cli/dist/index.js status || true`);
   while (!(await Promise.race([look(), start])).includes('is on your desktop')) await sleep(1000);
-  console.log('One command has brought a pet to the desktop of a fresh Debian 12.');
+  tell('one command has brought a pet to the desktop');
 
-  await run(`${enter} npm run unit -- tools/packaging`);
-  console.log('Its tests run there, too.');
-} finally {
-  stop();
-  await desktop.stop();
+  await run(`${enter} npm run check-packaging-contract`);
+  tell('the tools run with the same Node.js');
 }

@@ -5,6 +5,7 @@
  */
 import { useLayoutEffect } from 'react';
 import { focusableIn, isFocusable, wrapFocus } from './dialog-focus';
+import { deleting } from './second-click';
 
 interface Place {
   element: Element;
@@ -73,18 +74,21 @@ function leadFocus(): void {
   if (focused.element.isConnected && !wasDisabled) return;
   for (const place of [focused, onPage]) {
     if (!place) continue;
-    if (lead(place.element, { preventScroll: true })) return;
+    if (lead([place.element], { preventScroll: true })) return;
     if (place.element.isConnected && running > 0) return;
-    if (place.around.some(near => lead(near))) return;
+    if (place.around.some(near => lead(harmlessIn(near)))) return;
   }
 }
 
-/** To the place itself, or to the first thing in it. */
-function lead(place: Element, options?: FocusOptions): boolean {
-  if (!place.isConnected) return false;
-  const near = [place, ...focusableIn(place)].find(
-    element => isFocusable(element) && element.getClientRects().length > 0,
+/** Whoever presses "Move down" once more than there are places shall not delete by it. */
+const harmlessIn = (place: Element): Element[] =>
+  [place, ...focusableIn(place)].filter(element => !element.matches(deleting));
+
+/** To the first that can have it. */
+function lead(elements: Element[], options?: FocusOptions): boolean {
+  const first = elements.find(
+    element => element.isConnected && isFocusable(element) && element.getClientRects().length > 0,
   );
-  if (near instanceof HTMLElement) near.focus(options);
+  if (first instanceof HTMLElement) first.focus(options);
   return document.activeElement !== document.body;
 }

@@ -31,7 +31,7 @@ function targetOf(element: EventTarget | null): Target {
 }
 
 /** Bins, whatever is red, and what names itself so; but not what says that it doesn't. */
-const deleting = ':is(.btn-danger, [data-deletes], :has(.icon-remove)):not([data-deletes="false"])';
+export const deleting = ':is(.btn-danger, [data-deletes], :has(.icon-remove)):not([data-deletes="false"])';
 const deletes = ({ control }: Target): boolean => control?.matches(deleting) ?? false;
 
 /** People see why a click does nothing. */

@@ -36,8 +36,8 @@ export const testPackages = [
   'x11-xserver-utils',
   'xterm',
   'imagemagick',
-  // Window managers that tile.
-  ...['i3-wm', 'dwm', 'awesome', 'bspwm'],
+  // Window managers that tile, and a locked screen.
+  ...['i3-wm', 'dwm', 'awesome', 'bspwm', 'i3lock'],
   // A Wayland desktop that needs no screen.
   'sway',
   'procps',

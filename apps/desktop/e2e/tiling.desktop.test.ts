@@ -16,7 +16,7 @@ for (const [name = '', ...options] of [
   ['awesome'],
   ['bspwm', '-c', '/bin/true'],
 ])
-  test(`${name} lets the pet stand where it likes, and take the keyboard for a chat`, async t => {
+  test(`${name} lets the pet stand where it likes, take the keyboard for a chat, and hide from a locked screen`, async t => {
     const desktop = await startVirtualDesktop({ width: 1000, height: 800, windowManager: false });
     Object.assign(process.env, desktop.env);
     const home = createHome();
@@ -26,8 +26,11 @@ for (const [name = '', ...options] of [
       for (const other of others) other.kill();
       await desktop.stop();
     });
-    const run = (program: string, ...args: string[]) =>
-      others.push(spawn(program, args, { stdio: 'ignore' }));
+    const run = (program: string, ...args: string[]) => {
+      const other = spawn(program, args, { stdio: 'ignore' });
+      others.push(other);
+      return other;
+    };
     const ask = (program: string, ...args: string[]) => execFileSync(program, args, { encoding: 'utf8' });
     const active = () => Number(/0x\w+/.exec(ask('xprop', '-root', '_NET_ACTIVE_WINDOW'))?.[0] ?? 0);
     /** Corner and size. */
@@ -53,4 +56,10 @@ for (const [name = '', ...options] of [
     await until(() => owner() === pet);
     ask('xdotool', ...'mousemove 300 200 mousedown 1 sleep 0.3 mouseup 1'.split(' '));
     await until(() => owner() !== pet);
+
+    const isSeen = () => ask('xwininfo', '-id', `${pet}`).includes('IsViewable');
+    const lock = run('i3lock', '--nofork');
+    await until(() => !isSeen());
+    lock.kill();
+    await until(isSeen);
   });

@@ -347,6 +347,8 @@ export const readClipboard = question('clipboard.read', params(), parcel);
 export const writeClipboard = order('clipboard.write', params(parcel));
 /** Fails where the desktop doesn't tell, as all but GNOME. */
 export const askIdleSeconds = question('session.idle', params(), number);
+/** The X server shows it, on desktops that tell nobody. */
+export const screenIsLocked = order('session.locked', params(boolean));
 export const sessionChanged = report('session', params(oneOf('suspend', 'resume', 'lock', 'unlock')));
 /** Asks how the machine stands from now on, or not any more. */
 export const watchMachine = order('machine.watch', params(boolean));

@@ -45,7 +45,7 @@ serveKdeShortcuts(host, options.name);
 serveKeyboard(host);
 serveClipboard(host);
 serveSecretKey(host, options.name);
-reportSession(host);
+reportSession(host, windows);
 serveMachine(host);
 reportDisplays(host, () => host.tell(windowsReady, isWayland() ? 'wayland' : 'x11'));
 Gtk.main();

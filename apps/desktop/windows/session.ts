@@ -1,9 +1,10 @@
 /** Tells the host when the desktop turns dark or light, when the screen is locked, and when the machine sleeps. */
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
-import { askIdleSeconds, darkIs, sessionChanged } from '../protocol/window-process';
+import { askIdleSeconds, darkIs, screenIsLocked, sessionChanged } from '../protocol/window-process';
 import { call, onName, onSessionBus, onSignal, sessionBus, systemBus } from './bus';
 import type { Host } from './host';
+import type { Windows } from './windows';
 
 const idleMonitor = {
   name: 'org.gnome.Mutter.IdleMonitor',
@@ -11,7 +12,7 @@ const idleMonitor = {
   iface: 'org.gnome.Mutter.IdleMonitor',
 };
 
-export async function reportSession(host: Host): Promise<void> {
+export async function reportSession(host: Host, windows: Windows): Promise<void> {
   reportTheme(host);
   host.answer(askIdleSeconds, async () => {
     const bus = await sessionBus();
@@ -24,6 +25,10 @@ export async function reportSession(host: Host): Promise<void> {
     if (now !== isLocked) host.tell(sessionChanged, now ? 'lock' : 'unlock');
     isLocked = now;
   };
+  host.on(screenIsLocked, now => {
+    windows.screenLocked(now);
+    locked(now);
+  });
 
   onSessionBus(bus => {
     if (!bus) return;

@@ -40,6 +40,7 @@ export interface DesktopWindow {
   focus(): void;
   drag(): void;
   nativeId(): number | null;
+  lockChanged?(): void;
   /** `isLast`: no other page shares its page's process. */
   destroy(isLast: boolean): void;
 }
@@ -60,6 +61,7 @@ export type WindowDeps = {
   session: WebSession;
   pictures: MovingPictures;
   scripts: string;
+  isLocked(): boolean;
   neighbour: WebKit.WebView | undefined;
   parent: Gtk.Window | undefined;
 };
@@ -308,7 +310,9 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const apply: { [K in keyof WindowChangeRecord]-?: (value: NonNullable<WindowChangeRecord[K]>) => void } = {
     title: title => window.set_title(title),
     visible(visible) {
-      if (!visible) return isCompanion && hasFrameBehind(surface) ? void hideWithFrame() : window.hide();
+      // Nothing keeps a new popup from standing above the window that locks the screen.
+      if (!visible || (isPopup && deps.isLocked()))
+        return isCompanion && hasFrameBehind(surface) ? void hideWithFrame() : window.hide();
       // Whoever wants the focus says so behind this.
       window.set_focus_on_map(false);
       if (isSway && !isCompanion && !window.get_mapped()) void openWithoutKeyboard();
@@ -364,6 +368,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
       takePlace();
     },
     change,
+    lockChanged: () => isPopup && apply.visible(state.visible),
     focus() {
       keepsKeyboard = true;
       if (!isCompanion) return takeKeyboard();

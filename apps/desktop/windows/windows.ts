@@ -27,12 +27,14 @@ import { createWindow, type DesktopWindow } from './window';
 export interface Windows {
   gtkOf(id: number | undefined): Gtk.Window | undefined;
   pageOf(id: number): DesktopWindow['page'] | undefined;
+  screenLocked(isLocked: boolean): void;
 }
 
 export function createWindows(host: Host, session: WebSession, scripts: string): Windows {
   const windows = new Map<number, DesktopWindow>();
   const offscreen = new Map<number, OffscreenWindow>();
   const pictures = createMovingPictures(host);
+  let isLocked = false;
   const gtkOf = (id: number | undefined) => (id === undefined ? undefined : windows.get(id)?.gtk);
 
   function open(id: number): DesktopWindow {
@@ -52,6 +54,7 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
       session,
       pictures,
       scripts,
+      isLocked: () => isLocked,
       neighbour: neighbour?.page.widget,
       parent: gtkOf(record.parent),
     };
@@ -79,5 +82,12 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
   host.answer(runScript, (id, code) => open(id).page.run(code));
   host.answer(capturePage, id => open(id).page.capture());
 
-  return { gtkOf, pageOf: id => (offscreen.has(id) ? undefined : windows.get(id)?.page) };
+  return {
+    gtkOf,
+    pageOf: id => (offscreen.has(id) ? undefined : windows.get(id)?.page),
+    screenLocked(now) {
+      isLocked = now;
+      for (const window of windows.values()) window.lockChanged?.();
+    },
+  };
 }

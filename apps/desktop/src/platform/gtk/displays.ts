@@ -1,5 +1,11 @@
 /** The displays as the window process last told them, and the pointer. */
-import { askPointer, displaysAre, lookAtDisplays, pointerStroke } from '../../../protocol/window-process';
+import {
+  askPointer,
+  displaysAre,
+  lookAtDisplays,
+  pointerStroke,
+  screenIsLocked,
+} from '../../../protocol/window-process';
 import { createEmitter, type ReportFailure } from '../emitter';
 import { nearestDisplay } from '../nearest-display';
 import type { Display, Displays, Point, PointerStep, Stop } from '../platform';
@@ -37,6 +43,11 @@ export function createDisplays(gtk: WindowProcess, report: ReportFailure): Displ
       : createX11Watch({
           ownPid: gtk.processId,
           workAreaChanged: () => gtk.order(lookAtDisplays),
+          coversMonitor: ({ width, height }) =>
+            displays.some(
+              ({ bounds, scale }) => width >= bounds.width * scale && height >= bounds.height * scale,
+            ),
+          screenLocked: isLocked => gtk.order(screenIsLocked, isLocked),
           report,
         }),
   );

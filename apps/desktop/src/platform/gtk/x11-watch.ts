@@ -1,7 +1,8 @@
 /** What the X server tells by itself, so that nobody has to ask while nothing happens. */
 import x11, { type SyncExtension } from 'x11';
 import type { ReportFailure } from '../emitter';
-import type { Stop } from '../platform';
+import type { Size, Stop } from '../platform';
+import { watchLock } from './lock-window';
 import { answerTo, numbers, type XConnection, xConnection } from './x-connection';
 
 export interface X11Watch {
@@ -18,11 +19,20 @@ type Deps = {
   ownPid(): number | undefined;
   /** A panel came, went or changed its size. */
   workAreaChanged(): void;
+  /** In the display's own pixels. */
+  coversMonitor(size: Size): boolean;
+  screenLocked(isLocked: boolean): void;
   /** Hears why it is deaf: without a connection or the counter, no listener is ever called. */
   report: ReportFailure;
 };
 
-export function createX11Watch({ ownPid, workAreaChanged, report }: Deps): X11Watch {
+export function createX11Watch({
+  ownPid,
+  workAreaChanged,
+  coversMonitor,
+  screenLocked,
+  report,
+}: Deps): X11Watch {
   const pointerListeners = new Set<() => void>();
   const coverListeners = new Set<() => void>();
   let setPointerAlarm = (_listen: boolean) => {};
@@ -47,7 +57,8 @@ export function createX11Watch({ ownPid, workAreaChanged, report }: Deps): X11Wa
     for (const listener of listeners) listener();
   }
 
-  async function watchRoot({ client, root, atom }: XConnection): Promise<void> {
+  async function watchRoot(x: XConnection): Promise<void> {
+    const { client, root, atom } = x;
     const [stacking, workArea, dock] = await Promise.all([
       atom('_NET_CLIENT_LIST_STACKING'),
       atom('_NET_WORKAREA'),
@@ -83,7 +94,11 @@ export function createX11Watch({ ownPid, workAreaChanged, report }: Deps): X11Wa
       lastCovering = now;
       if (isNews) for (const listener of [...coverListeners]) listener();
     });
-    const eventMask = x11.eventMask.PropertyChange;
+    // Others have the window manager keep companions below the window that locks the screen.
+    const hasPopups = !(await numbers(root, '_NET_SUPPORTED')).includes(workArea);
+    if (hasPopups) watchLock(x, coversMonitor, screenLocked);
+    const { PropertyChange, SubstructureNotify } = x11.eventMask;
+    const eventMask = hasPopups ? PropertyChange | SubstructureNotify : PropertyChange;
     await answerTo<void>(reply => client.ChangeWindowAttributes(root, { eventMask }, reply));
   }
 

@@ -55,6 +55,16 @@ declare module 'x11' {
       data: readonly number[],
       reply: Reply<void>,
     ): void;
+    /** Answers 0 when it got it. */
+    GrabKeyboard(
+      window: number,
+      ownerEvents: 0 | 1,
+      time: number,
+      pointerMode: 0 | 1,
+      keyboardMode: 0 | 1,
+      reply: Reply<number>,
+    ): void;
+    UngrabKeyboard(time: number): void;
     GetInputFocus(reply: Reply<{ focus: number }>): void;
     /** Should the window go, the keyboard is where the pointer is (`revertTo` 1). */
     SetInputFocus(window: number, revertTo: 1, reply: Reply<void>): void;
@@ -121,6 +131,9 @@ declare module 'x11' {
 
   export interface XEvent {
     name: string;
+    wid?: number;
+    /** Of a window that has come. */
+    overrideRedirect?: boolean;
     /** Of a window that was moved. */
     x?: number;
     y?: number;
@@ -136,7 +149,7 @@ declare module 'x11' {
   const x11: {
     createClient(options: { display?: string; shm?: false }, connected: Reply<XDisplay>): XClient;
     parseDisplay(display: string): { protocol: string; host: string; displayNum: string | number };
-    eventMask: { StructureNotify: number; PropertyChange: number };
+    eventMask: { StructureNotify: number; SubstructureNotify: number; PropertyChange: number };
   };
   export default x11;
 }

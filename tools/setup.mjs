@@ -106,9 +106,9 @@ export function ensureNpmPackages() {
   writeFileSync(stamp, wanted);
 }
 
-/** What npm says itself leads few people further. */
+/** What npm says itself leads few people further. It fails in the same way after Ctrl+C, so this has to be true then, too. */
 export const notLoaded =
-  '\nBurrowly could not load all that it is made of. Is this computer online? Then please try again.';
+  '\nBurrowly is not complete yet. To load the rest, please try again while this computer is online.';
 
 export function run(command, { complaint = '', ...options } = {}) {
   const [program, ...args] = command;

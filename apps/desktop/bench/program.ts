@@ -1,12 +1,16 @@
 /** The whole program, started as `npm start` does, with hands that use it. */
-import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { request } from '@burrowly/client';
 import { askCaptureSession } from '../e2e/program';
+import { writeFiles } from '../src/installs/testing';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { familyOf, memoryOf, nameOf } from './processes';
 
@@ -15,6 +19,8 @@ export const samplePets = ['coral', 'fern', 'muffin'];
 
 /** A page that nobody saw leaves less behind. */
 const untilSeenMs = 300;
+const untilAsleepMs = 300;
+const nightMs = 2_000;
 
 export type Part = 'host' | 'window process' | 'pages' | 'network';
 
@@ -26,6 +32,12 @@ export interface RunningProgram {
   closeControlCenter(): Promise<void>;
   install(petId: string): Promise<void>;
   remove(petId: string): Promise<void>;
+  /** Somebody asks the pet something, in its large panel. */
+  chat(): Promise<void>;
+  /** The machine is asleep for a moment. */
+  sleep(): Promise<void>;
+  /** All files that it keeps. */
+  files(): string[];
   /** An agent comes, works with a pet of its own, and leaves. */
   playSession(petId: string, number: number): Promise<void>;
   end(): Promise<void>;
@@ -33,10 +45,23 @@ export interface RunningProgram {
 
 export async function startProgram(command = [join(root, 'tools', 'run.sh')]): Promise<RunningProgram> {
   const session = mkdtempSync(join(tmpdir(), 'burrowly-soak-'));
+  const model = await startModel();
+  const profile = { id: 'local', label: 'Local', adapter: 'openai-compatible-text', model: 'tiny' };
+  writeFiles(join(session, 'profile'), {
+    'burrowly-plugin-platform.json': JSON.stringify({
+      version: 1,
+      profiles: { local: { ...profile, baseUrl: model.address } },
+      selections: { text: 'local' },
+    }),
+  });
   process.env.BURROWLY_DISCOVERY_FILE = join(session, 'ipc.json');
   const [program = '', ...args] = command;
   const child = spawn(program, args, {
-    env: { ...process.env, BURROWLY_CAPTURE_SESSION_DIR: session },
+    env: {
+      ...process.env,
+      BURROWLY_CAPTURE_SESSION_DIR: session,
+      DBUS_SYSTEM_BUS_ADDRESS: process.env.DBUS_SESSION_BUS_ADDRESS,
+    },
     stdio: 'ignore',
   });
   const ended = new Promise(resolve => child.once('exit', resolve));
@@ -81,6 +106,24 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
       await click(`[aria-label="Remove ${petId[0]?.toUpperCase()}${petId.slice(1)}"]`);
       await until(async () => (await request('pets.list', {})).pets.every(({ id }) => id !== petId));
     },
+    async chat() {
+      await succeeds('chat.panel', { state: 'expanded' });
+      await succeeds('chat.send', { message: 'Tell me of the sea' });
+      await succeeds('chat.panel', { state: 'collapsed' });
+    },
+    async sleep() {
+      tellSleep(true);
+      await sleep(untilAsleepMs);
+      const family = familyOf(child.pid as number);
+      for (const pid of family) process.kill(pid, 'SIGSTOP');
+      await sleep(nightMs);
+      for (const pid of family) process.kill(pid, 'SIGCONT');
+      tellSleep(false);
+    },
+    files: () =>
+      [session, process.env.XDG_RUNTIME_DIR as string, process.env.HOME as string].flatMap(folder =>
+        readdirSync(folder, { recursive: true }).map(name => join(folder, String(name))),
+      ),
     async playSession(requestedPetId, number) {
       const sessionNonce = `session ${number}`;
       const { leaseId } = await request('lease.acquire', {
@@ -97,9 +140,26 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
     async end() {
       child.kill('SIGTERM');
       await ended;
+      model.stop();
       rmSync(session, { recursive: true, force: true });
     },
   };
+}
+
+/** Answers anything with the same story. */
+async function startModel(): Promise<{ address: string; stop(): void }> {
+  const content = 'A small hedgehog wanted to see the **sea**, and so it packed its bag. '.repeat(20);
+  const server = createServer((_, response) => {
+    response.end(JSON.stringify({ choices: [{ message: { content } }] }));
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  return { address: `http://127.0.0.1:${port}`, stop: () => void server.close() };
+}
+
+function tellSleep(starts: boolean): void {
+  const signal = ['--signal', 'org.freedesktop.login1.Manager.PrepareForSleep', `${starts}`];
+  execFileSync('gdbus', ['emit', '--session', '--object-path', '/org/freedesktop/login1', ...signal]);
 }
 
 function partOf(pid: number, host: number | undefined): Part {

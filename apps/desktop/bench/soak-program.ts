@@ -1,6 +1,6 @@
 /**
- * Plays weeks of the whole program in minutes: agents' sessions with pets of their own, outfits, installs, and the
- * Control Center. No process may need more memory at the end than at half-time.
+ * Plays weeks of the whole program in minutes: agents' sessions with pets of their own, chats, outfits, installs, the Control
+ * Center, and nights. No process may need more memory at the end than at half-time, and no more files may lie there.
  */
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Part, samplePets, startProgram } from './program';
@@ -15,6 +15,7 @@ const [guest = '', ...residents] = samplePets;
 for (const pet of residents) await program.install(pet);
 
 const samples: Record<Part, number>[] = [];
+let filesAtHalfTime: string[] = [];
 for (let round = 0; round < rounds; round++) {
   for (let session = 0; session < sessionsPerRound; session++)
     await program.playSession(residents[session % residents.length] as string, round * 1000 + session);
@@ -23,18 +24,23 @@ for (let round = 0; round < rounds; round++) {
   await program.chooseOutfit(round % 5);
   await program.remove(guest);
   await program.closeControlCenter();
+  await program.chat();
+  await program.sleep();
   // What has closed is collected within a few seconds, and pets of sessions stay for as long to say goodbye.
   await sleep(8_000);
   samples.push(program.memory());
+  if (round === rounds >> 1) filesAtHalfTime = program.files();
   const now = Object.entries(samples.at(-1) as object).map(([part, mib]) => `${part} ${mib.toFixed()}`);
   console.log(`${(round + 1) * sessionsPerRound} sessions: ${now.join(', ')} MiB`);
 }
+const left = program.files().filter(file => !filesAtHalfTime.includes(file));
 await program.end();
 
 /** Memory goes up and down between two collections; a leak raises the floor. */
 const floor = (part: Part, from: number, to: number) =>
   Math.min(...samples.slice(Math.floor(rounds * from), Math.ceil(rounds * to)).map(sample => sample[part]));
-let isSound = true;
+let isSound = left.length === 0;
+for (const file of left) console.log(`  left behind: ${file}`);
 for (const part of Object.keys(mostGrowth) as Part[]) {
   const grown = floor(part, 0.75, 1) - floor(part, 0.25, 0.5);
   isSound &&= grown <= mostGrowth[part];

@@ -150,7 +150,9 @@ test('a start brings every service up in its order', async () => {
 test('a pet that its user has hidden stays away at the next start', async () => {
   const { services, calls } = createEveryService(quietAnswers);
   const { shell, state } = createTestShell(services);
+  state.initializeAppState();
   state.updatePreferences({ openDefaultPetOnLaunch: false });
+  state.releaseStartupInstallLock();
   await shell.startUp();
   assert.ok(calls.includes('syncPinnedPets') && !calls.includes('showDefaultPet'));
 });

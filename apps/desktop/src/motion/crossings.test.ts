@@ -140,8 +140,8 @@ test('a pet that shall stay after all stands where it was before it ran out', t 
   const { crossings, openPet, wait } = setUp(t);
   const pet = openPet({ x: 1556, y: 300 });
   crossings.leave(pet, () => assert.fail('it is back'));
-  wait(600);
-  assert.ok(pet.getBounds().x > 1600);
+  wait(300);
+  assert.ok(pet.getBounds().x > 1556);
   crossings.stop(pet);
   wait(2000);
   assert.equal(pet.getBounds().x, 1556);

@@ -122,7 +122,7 @@ test('a pet falls again as its user wants once no plugin holds it', async t => {
   await pets.moveTo('default', plugin, { x: 800, y: 500 }, { durationMs: 100 });
   assert.equal(usersWindow.getBounds().y, 500);
   plugin.stop();
-  await new Promise<void>(landed => usersWindow.on('move', ({ y }) => y === 660 && landed()));
+  await new Promise<void>(landed => usersWindow.on('move', ({ y }) => y === 688 && landed()));
 });
 
 test('what a plugin lets the user’s pet show goes with it, and an agent’s words stay', async t => {

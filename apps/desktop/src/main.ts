@@ -204,6 +204,7 @@ function start(): void {
     environment,
     petInstalled(petId) {
       petWindows.refreshPetWindowsForPetId(petId, 'install');
+      petWindows.prepareInstalledPet(petId);
       // It may have been pinned once.
       pinnedPets.syncPinnedPets();
       broadcastDashboardRefresh();

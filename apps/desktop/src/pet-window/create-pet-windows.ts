@@ -348,6 +348,15 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       });
     },
 
+    prepareInstalledPet(petId) {
+      const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+      if (!pet || !isPainted) return;
+      pages.createExplicitPetRender(pet, {}).then(
+        ({ atlas }) => preparePet(atlas),
+        error => log.warn('pet.window', 'installed pet not prepared', { petId, error }),
+      );
+    },
+
     setPetWindowScale(window, wanted) {
       const scale = fitPetScale(wanted ?? preferences().petScale);
       if (!Number.isFinite(scale) || scale <= 0 || window.isDestroyed()) return;

@@ -30,6 +30,8 @@ export interface PetWindows
   /** Both bring the page to the owner's complete current state. The latest call wins; failures are logged. */
   loadDefaultPetContent(window: DesktopWindow, content: DefaultPetContent): void;
   loadExplicitPetContent(window: DesktopWindow, petId: string, content: PetContent): void;
+  /** So that it is there at once when somebody chooses it. */
+  prepareInstalledPet(petId: string): void;
   /** Shows the pet larger or smaller in this window alone, as far as it fits. None: in the preferred size again. */
   setPetWindowScale(window: DesktopWindow, scale: number | undefined): void;
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -113,6 +113,17 @@ test('a pet that was shown before is there without being cut again', async t => 
   const next = { ...createPetWindowsOn(t, platform, first), desktop };
   assert.equal(await frameOf(openPet(t, next)), frame);
   assert.equal(readFileSync(frame, 'utf8'), 'as it was left');
+});
+
+test('a pet’s pictures are there before somebody chooses it', async t => {
+  const { petWindows, userDataPath } = createTestPetWindows(t, { application });
+  const folder = join(userDataPath, 'cache', 'pet-frames', 'atlases');
+  petWindows.prepareInstalledPet('builtin');
+  while (
+    !existsSync(folder) ||
+    readdirSync(folder).every(name => !existsSync(join(folder, name, 'size.json')))
+  )
+    await sleep(5);
 });
 
 test('what nobody has shown for long makes room', async t => {

@@ -109,7 +109,8 @@ test('the pet follows the hand, flies off when it is flung, and comes to rest on
   const letGo = start.x - 400;
   await until(() => place().x < letGo);
   const { x, y } = await rested();
-  assert.ok(x >= 0 && x <= 1920 - 340 && y >= 0 && y <= 1080 - 420, `${x}, ${y}`);
+  // What is drawn of it, in the middle of its window.
+  assert.ok(x >= -98 && x <= 1920 - 242 && y >= -236 && y <= 1080 - 392, `${x}, ${y}`);
 });
 
 test('a right click changes the pet', async () => {

@@ -12,7 +12,7 @@ import {
   type WindowRecord,
 } from '../protocol/window-process';
 import { isWayland } from './backend';
-import { newFileName, saveStream, takeStream } from './exchange';
+import { newFileName, pathOf, saveStream, takeStream } from './exchange';
 import type { Host } from './host';
 
 export interface WebSession {
@@ -41,8 +41,7 @@ type Answer = { status: number; headers: Record<string, string>; file?: string |
 const tooLong = 431;
 
 export function createWebSession(host: Host): WebSession {
-  // Each brings a process for the network with it, so it lives no longer than its pages.
-  const homes = new Map<string, { context: WebKit.WebContext; pages: number }>();
+  const homes = new Map([['nobody', { context: openNetworkProcess(), pages: 1 }]]);
   const schemes = new Map<string, (request: WebKit.URISchemeRequest) => void>();
   const asked = new Map<number, WebKit.URISchemeRequest>();
   const roads = new Map<string, ParcelRoad>();
@@ -71,8 +70,7 @@ export function createWebSession(host: Host): WebSession {
   function createContext({ processGroup, sandbox }: WindowRecord['page']): WebKit.WebContext {
     const context = new WebKit.WebContext({
       website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
-      ...(sandbox && { memory_pressure_settings: limitedTo(sandbox.megabytes) }),
-      ...(processGroup && !sandbox && { memory_pressure_settings: tidied() }),
+      memory_pressure_settings: sandbox ? limitedTo(sandbox.megabytes) : tidied(),
     });
     if (sandbox?.locked) {
       context.set_sandbox_enabled(true);
@@ -153,8 +151,21 @@ export function createWebSession(host: Host): WebSession {
 }
 
 /**
- * A process that others still use keeps much of the pages that closed, until it is told to save memory. From a quarter of
- * the limit on it throws away every half minute what it can do without.
+ * Storages in memory share the process of one on the disk, and would each bring their own along if there were none. So there is
+ * one that no page ever uses, as long as its context is kept.
+ */
+function openNetworkProcess(): WebKit.WebContext {
+  const folder = pathOf('unused-storage');
+  const onDisk = new WebKit.WebsiteDataManager({ base_data_directory: folder, base_cache_directory: folder });
+  const context = new WebKit.WebContext({ website_data_manager: onDisk });
+  // Only a view opens it.
+  new WebKit.WebView({ web_context: context }).destroy();
+  return context;
+}
+
+/**
+ * A process keeps much of the pages that closed, and of what a page no longer shows, until it is told to save memory. From a
+ * quarter of the limit on it throws away every half minute what it can do without.
  */
 function tidied(): WebKit.MemoryPressureSettings {
   const memory = new WebKit.MemoryPressureSettings();

@@ -15,10 +15,10 @@ export interface MemoryGuard {
 const megabyte = 1024 ** 2;
 /** No page of ours comes near it. */
 const most = 1024 * megabyte;
-/** What the engine takes for any page, however little there is on it. */
+/** What the engine takes for any page, however little there is on it, and for the network. */
 const usual = 40 * megabyte;
-/** All pages of other people's, beside that. When it is more, the heaviest goes first. */
-const mostTogether = 100 * megabyte;
+/** All pages of other people's, beside that. When it is more, the heaviest process goes first. */
+const mostTogether = 80 * megabyte;
 
 const everyMs = 1_000;
 /** While they take so much that a second could be too long. */
@@ -63,21 +63,22 @@ interface PageProcess {
   pid: number;
   /** That nobody shares with it. */
   bytes: number;
-  /** Locked up, as all pages of other people's are where the system allows it. */
+  /**
+   * Locked up, as all pages of other people's are where the system allows it. So is, for this, the process that all pages share
+   * for the network: what they store lies there, and they only lose that with it.
+   */
   isForeign: boolean;
 }
 
 function listPages(windowProcess: number | undefined): PageProcess[] {
   const own = childrenOf(windowProcess);
-  return [
-    ...own.map(pid => ({ pid, isForeign: false })),
-    ...own.flatMap(below).map(pid => ({ pid, isForeign: true })),
-  ]
-    .filter(({ pid }) => read(`/proc/${pid}/comm`).startsWith('WebKitWeb'))
-    .map(page => {
-      const [, resident, shared] = read(`/proc/${page.pid}/statm`).split(' ').map(Number);
-      return { ...page, bytes: ((resident ?? 0) - (shared ?? 0)) * pageBytes };
-    });
+  return [...own, ...own.flatMap(below)].flatMap(pid => {
+    const name = read(`/proc/${pid}/comm`);
+    if (!name.startsWith('WebKit')) return [];
+    const [, resident, shared] = read(`/proc/${pid}/statm`).split(' ').map(Number);
+    const isForeign = !own.includes(pid) || name.startsWith('WebKitNetwork');
+    return { pid, isForeign, bytes: ((resident ?? 0) - (shared ?? 0)) * pageBytes };
+  });
 }
 
 const childrenOf = (pid: number | undefined): number[] =>

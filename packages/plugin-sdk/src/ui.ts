@@ -47,7 +47,10 @@ export interface Ui {
   alert(alert: string | PluginAlertSpec): Promise<PluginAlertHandle>;
   /** Needs `ui:toast`. */
   toast(toast: { text: string; tone?: PluginTone; durationMs?: number }): Promise<void>;
-  /** A window with a page of the plugin's own. Needs `ui:panel`. */
+  /**
+   * A window with a page of the plugin's own. Of those that nobody has asked for by a command, two are open at once, and the next
+   * waits until one of them closes. Needs `ui:panel`.
+   */
   panel(panel: PluginPanelSpec): Promise<PluginSdkPanelHandle>;
   /** A courier brings a letter across the screen. Needs `ui:delivery`. */
   delivery(delivery: PluginDeliverySpec): Promise<PluginDeliveryHandle>;

@@ -102,11 +102,28 @@ for (const [title, name, width, shown] of [
     assert.equal(signTitle(title, name, width), shown));
 
 test('a plugin has three panels at most, also of those that are about to open', async t => {
-  const { open, calls } = startPanelPlugin(t);
+  const { open, calls, context } = startPanelPlugin(t);
+  context.state.userCommandDepth = 1;
   const [one] = await Promise.all([open(), open(), open()]);
   await assert.rejects(open, { message: 'Plugin panel quota exceeded.' });
   calls['ui.panelClose'](one);
   await open();
+});
+
+test('of panels that nobody has asked for, the third waits until there is room', async t => {
+  const { open, calls, context, stop, windows } = startPanelPlugin(t);
+  const [first] = [await open(), await open()];
+  const third = open();
+  context.state.userCommandDepth = 1;
+  await assert.rejects(open, { message: 'Plugin panel quota exceeded.' });
+  assert.equal(windows().length, 2);
+  calls['ui.panelClose'](first);
+  await third;
+  assert.equal(windows().length, 2);
+  context.state.userCommandDepth = 0;
+  const late = open();
+  stop();
+  await assert.rejects(late);
 });
 
 test('a panel that opens and closes without end stops flickering', async t => {

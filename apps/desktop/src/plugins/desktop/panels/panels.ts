@@ -17,6 +17,7 @@ import { isUnderPath } from '../../package';
 import { logPluginDiagnostic, type PluginDiagnosticFields } from '../../runtime/diagnostics';
 import type { createToasts } from '../toasts';
 import { createWaitingRoom, type MayAppear } from '../waiting-room';
+import { createDoor } from './door';
 import { placePanel } from './place';
 import { longestName, signTitle } from './title';
 
@@ -31,11 +32,14 @@ interface PanelDeps {
 }
 
 const megabytes = 400;
+/** Of all plugins together. Each takes a process, and room on somebody's screen. */
+const mostUninvited = 2;
 
 export function createPanels({ log, platform, petWindows, defaultPet, nameOf, showToast }: PanelDeps) {
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
   const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
+  const waitForRoom = createDoor(mostUninvited);
 
   function createWindow(options: PluginPanelOptions, folder: string, token: string) {
     const { pluginId, title, width, height } = options;
@@ -69,6 +73,8 @@ export function createPanels({ log, platform, petWindows, defaultPet, nameOf, sh
     if (!isUnderPath(path, folder))
       throw new Error('Plugin panel page is outside the plugin install directory.');
     if (!(await stat(path)).isFile()) throw new Error('Plugin panel page is not a file.');
+    const makeRoom = options.isWanted ? () => {} : await waitForRoom(signal);
+    if (signal.aborted) makeRoom();
     signal.throwIfAborted();
 
     const token = randomBytes(16).toString('hex');
@@ -108,6 +114,7 @@ export function createPanels({ log, platform, petWindows, defaultPet, nameOf, sh
       signal.removeEventListener('abort', end);
       open.delete(window);
       uninvited.leave(window);
+      makeRoom();
       for (const stop of stops) stop();
       options.onClosed();
     });

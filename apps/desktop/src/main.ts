@@ -2,12 +2,13 @@
 
 import { chmodSync, closeSync, mkdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
 import { createAgents } from './agents';
 import { type AppStateStore, createAppState, createShell, type PetOwners, type Services } from './app';
 import { createPetAssistant } from './assistant';
 import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
 import { createManagerCheckIns } from './check-ins';
-import { createControlCenter } from './control-center';
+import { createControlCenter, tellInPace } from './control-center';
 import {
   createDefaultPet,
   createDefaultPetChat,
@@ -41,6 +42,8 @@ neverWaitForTheTerminal();
 dropLostTemporaryFolder();
 // These were for the memory of this process alone, and it has read them.
 for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
+// What is busy for a while would leave a hundred megabytes of garbage behind.
+for (const flag of ['--heap-growing-percent=40', '--semi-space-growth-factor=1']) setFlagsFromString(flag);
 
 // Whoever has it may join the office, and nothing that this process starts has to.
 const { BURROWLY_LAN_TOKEN } = process.env;
@@ -127,10 +130,10 @@ function start(): void {
   });
   const { openExternalUrl, refreshTrayMenu } = shell;
   const broadcastDashboardRefresh = () => controlCenter.broadcastDashboardRefresh();
-  const broadcastRefresh = () => {
+  const broadcastRefresh = tellInPace(() => {
     controlCenter.broadcastPluginRecordsRefresh();
     broadcastDashboardRefresh();
-  };
+  });
 
   const arePetsPaused = () => defaultPet.getDefaultPetPaused();
   const motion = createMotion({

@@ -24,8 +24,8 @@ type Handler = (params: unknown, call: number | undefined) => void;
 
 // A collection that gjs starts by itself runs in slices, and a callback that falls into one is dropped: once it was the
 // one that reads this line, nothing runs again. Collecting early and whole leaves it no reason to start one.
-const worksPerCollection = 5_000;
-const textPerCollection = 16 * 1024 * 1024;
+const worksPerCollection = 2_000;
+const textPerCollection = 4 * 1024 * 1024;
 
 export function connectToHost(fd: number, hostGone: () => void): Host {
   const { InputStream, OutputStream } = findUnixStreams();

@@ -69,6 +69,8 @@ describe('what people would take for the program’s own words', () => {
     ['Burro\u200bvvly', true],
     ['Quit Burrowly', true],
     ['Quit…', true],
+    ['Salir', true],
+    ['終了', true],
     ['8urrowly', true],
     ['Hide  pet!', true],
     ['Нidе Реt', true],

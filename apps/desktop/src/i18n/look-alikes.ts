@@ -46,18 +46,20 @@ const asSeen = (text: string): string =>
 
 const ourName = asSeen('Burrowly');
 
+/** Nobody misses the program's name in its own menu, nor the little word that leads to it: "Salir de Burrowly". */
+const nameInMenu = /( \p{L}{1,2})? ?Burrowly( ?を)?/u;
+
 /** Values stand where a menu's texts have placeholders. */
 const listMenuEntries = (): string[] =>
   Object.values(catalogs).flatMap(catalog =>
     Object.entries<string>(catalog)
       .filter(([key]) => /^(tray|pet\.menu)\./.test(key))
-      .map(([, text]) =>
+      .flatMap(([, text]) => [text, text.replace(nameInMenu, '')])
+      .map(text =>
         text
           .split(/\{\w+\}/)
           .map(asSeen)
-          .join('.*')
-          // Nobody misses the program's name in its own menu.
-          .replace(ourName, `(${ourName})?`),
+          .join('.*'),
       ),
   );
 

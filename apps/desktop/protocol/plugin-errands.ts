@@ -26,5 +26,5 @@ export const pluginErrandDone = (token: string) =>
 /** `failure` has so many characters at most. It is kept with the plugin, and people may have to read it. */
 export const longestPluginFailure = 500;
 
-/** `line` is where the plugin's code failed, if it did there. */
-export type PluginErrandAnswer = { value?: unknown } | { failure: string; line?: number };
+/** `line` is where the plugin's code failed, if it did there. With `mayPass` it was the engine that failed. */
+export type PluginErrandAnswer = { value?: unknown } | { failure: string; line?: number; mayPass?: true };

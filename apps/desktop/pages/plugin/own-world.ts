@@ -40,6 +40,9 @@ addEventListener('DOMContentLoaded', () =>
   }),
 );
 
+/** What the engine failed in, when it should have loaded the plugin's module. */
+const notLoaded = new WeakSet();
+
 async function answerOf(run: () => unknown): Promise<string> {
   const asText = (answer: PluginErrandAnswer) => JSON.stringify(answer);
   try {
@@ -50,7 +53,12 @@ async function answerOf(run: () => unknown): Promise<string> {
     const { message = error, sourceURL, line } = (error ?? {}) as { [name: string]: unknown };
     // Refusals come from the SDK's own lines.
     const isOwn = String(sourceURL).startsWith('data:') && typeof line === 'number';
-    return asText({ failure: String(message).slice(0, longestPluginFailure), ...(isOwn && { line }) });
+    const failure = String(message).slice(0, longestPluginFailure);
+    return asText({
+      failure,
+      ...(isOwn && { line }),
+      ...(notLoaded.has(error as object) && { mayPass: true }),
+    });
   }
 }
 
@@ -66,7 +74,11 @@ async function startPlugin(moduleUrl: string): Promise<void> {
 
   const loading = import(moduleUrl) as Promise<Record<string, unknown>>;
   refuseMoreModules();
-  const module = await loading;
+  const module = await loading.catch(error => {
+    // Failures of the module's own have a place in it.
+    if (error instanceof TypeError && !('line' in error && error.line)) notLoaded.add(error);
+    throw error;
+  });
   const register = [module.register, module.default].find(exported => typeof exported === 'function');
   if (register) host.register(await register(host));
   // Some register a moment after their module has run.

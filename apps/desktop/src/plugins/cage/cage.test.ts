@@ -3,13 +3,14 @@ import { mock, type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { createFakePlatform } from '../../platform/testing';
+import { PassingFailure } from '../runtime/recovery';
 import type { PluginSdkApi } from '../sdk';
 import { answerErrands, catalogPlugin } from '../testing';
 import { createPluginCage } from './cage';
 
-function createTestCage() {
+function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
   const { platform, desktop } = createFakePlatform();
-  answerErrands(desktop);
+  answerErrands(desktop, answer);
   let isBusy = false;
   const cage = createPluginCage(platform, () => isBusy);
 
@@ -155,6 +156,16 @@ test('when all pages go, plugins start again, and none is to blame', async t => 
     [['starts again'], ['starts again']],
   );
   assert.ok((await start(t, 'one', { bundled: true })).processGroup);
+});
+
+test('a plugin is not to blame for a module that the engine could not load', async t => {
+  for (const mayPass of [true, undefined]) {
+    const { started } = await createTestCage(() => ({ failure: 'No', ...(mayPass && { mayPass }) })).start(
+      t,
+      'a',
+    );
+    await assert.rejects(started, error => error instanceof PassingFailure === (mayPass === true));
+  }
 });
 
 test('a plugin that takes too long to start has failed, unless nothing had time for it', async t => {

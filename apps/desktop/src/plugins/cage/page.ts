@@ -8,6 +8,7 @@ import {
   pluginErrandDone,
 } from '../../../protocol/plugin-errands';
 import type { Platform } from '../../platform';
+import { PassingFailure } from '../runtime/recovery';
 import { pluginHasEnded } from '../sdk';
 import type { CagedPlugin } from './cage';
 import { pluginHtmlUrl } from './document';
@@ -95,11 +96,11 @@ export function openPluginPage(
   async function run(name: keyof PluginErrands, ...args: unknown[]): Promise<unknown> {
     const answer: unknown = JSON.parse(await Promise.race([send(name, ...args), ended]));
     if (!isRecord(answer)) return undefined;
-    const { value, failure, line } = answer;
+    const { value, failure, line, mayPass } = answer;
     if (typeof failure !== 'string') return value;
     const reason = failure.slice(0, longestPluginFailure);
     if (typeof line === 'number') tell('warn', 'plugin code failed', { reason, line, source: entryPath });
-    throw new Error(reason);
+    throw mayPass === true ? new PassingFailure(reason) : new Error(reason);
   }
 
   let isWell = false;

@@ -12,7 +12,7 @@ import {
   type WindowRecord,
 } from '../protocol/window-process';
 import { isWayland } from './backend';
-import { newFileName, pathOf, saveStream, takeStream } from './exchange';
+import { newFileName, saveStream, takeStream } from './exchange';
 import type { Host } from './host';
 
 export interface WebSession {
@@ -41,7 +41,8 @@ type Answer = { status: number; headers: Record<string, string>; file?: string |
 const tooLong = 431;
 
 export function createWebSession(host: Host): WebSession {
-  const homes = new Map([['nobody', { context: openNetworkProcess(), pages: 1 }]]);
+  // Each brings a process for the network with it, so it lives no longer than its pages.
+  const homes = new Map<string, { context: WebKit.WebContext; pages: number }>();
   const schemes = new Map<string, (request: WebKit.URISchemeRequest) => void>();
   const asked = new Map<number, WebKit.URISchemeRequest>();
   const roads = new Map<string, ParcelRoad>();
@@ -148,19 +149,6 @@ export function createWebSession(host: Host): WebSession {
       return () => roads.delete(key);
     },
   };
-}
-
-/**
- * Storages in memory share the process of one on the disk, and would each bring their own along if there were none. So there is
- * one that no page ever uses, as long as its context is kept.
- */
-function openNetworkProcess(): WebKit.WebContext {
-  const folder = pathOf('unused-storage');
-  const onDisk = new WebKit.WebsiteDataManager({ base_data_directory: folder, base_cache_directory: folder });
-  const context = new WebKit.WebContext({ website_data_manager: onDisk });
-  // Only a view opens it.
-  new WebKit.WebView({ web_context: context }).destroy();
-  return context;
 }
 
 /**

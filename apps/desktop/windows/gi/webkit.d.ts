@@ -39,9 +39,7 @@ declare module 'gi://WebKit2?version=4.1' {
 
   namespace WebKit {
     class WebsiteDataManager {
-      constructor(
-        options: { is_ephemeral: true } | { base_data_directory: string; base_cache_directory: string },
-      );
+      constructor(options: { is_ephemeral: boolean });
     }
     enum CacheModel {
       DOCUMENT_VIEWER,
@@ -246,9 +244,9 @@ declare module 'gi://WebKit2?version=4.1' {
       constructor(options: {
         web_context?: WebContext;
         related_view?: WebView;
-        user_content_manager?: UserContentManager;
-        settings?: Settings;
-        website_policies?: WebsitePolicies;
+        user_content_manager: UserContentManager;
+        settings: Settings;
+        website_policies: WebsitePolicies;
       });
       readonly is_web_process_responsive: boolean;
       connect(

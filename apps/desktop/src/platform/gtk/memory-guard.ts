@@ -64,8 +64,8 @@ interface PageProcess {
   /** That nobody shares with it. */
   bytes: number;
   /**
-   * Locked up, as all pages of other people's are where the system allows it. So is, for this, the process that all pages share
-   * for the network: what they store lies there, and they only lose that with it.
+   * Locked up, as all pages of other people's are where the system allows it. So is, for this, each process for the
+   * network: what pages store lies there, and they only lose that with it.
    */
   isForeign: boolean;
 }

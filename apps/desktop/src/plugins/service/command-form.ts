@@ -1,5 +1,6 @@
 /** A small window that asks for what a plugin's command needs, and runs it. */
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import {
   type CommandFormContent,
   commandFormCanceled,
@@ -21,6 +22,7 @@ export interface CommandFormDeps {
 
 /** What is asked, and what is done with the answers. A failure is shown beside them. */
 export interface AskedCommand {
+  commandId: string;
   pluginName: string;
   title: string;
   form: PluginCommandForm;
@@ -76,12 +78,28 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
     const lowest = workArea.y + workArea.height - height;
     const y = window.isVisible() ? Math.max(Math.min(bounds.y, lowest), workArea.y) : middle;
     window.setBounds({ ...bounds, height, y });
-    if (window.isVisible()) return;
+    if (!window.isVisible()) bringForward(window);
+  }
+
+  function bringForward(window: DesktopWindow): void {
+    if (window.isMinimized()) window.restore();
     window.show();
     window.focus();
   }
 
+  /** With other fields or defaults it asks for something else. */
+  const asksTheSame = (one: AskedCommand, other: AskedCommand) =>
+    one.signal === other.signal &&
+    one.commandId === other.commandId &&
+    isDeepStrictEqual(one.form, other.form);
+
   return async (command: AskedCommand): Promise<void> => {
+    const same = [...open.values()].find(other => asksTheSame(other, command));
+    if (same) {
+      // One that still loads comes by itself.
+      if (same.window.isVisible()) bringForward(same.window);
+      return;
+    }
     const { workArea } = displays.nearestTo(displays.pointer());
     const width = Math.max(Math.min(usualWidth, workArea.width - margin), least.width);
     const x = workArea.x + Math.round((workArea.width - width) / 2);

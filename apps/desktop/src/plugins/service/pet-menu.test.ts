@@ -76,8 +76,12 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   desktop.notify(again.page, commandFormCanceled);
   assert.ok(again.isDestroyed());
 
-  await petMenu.executeDefaultPetPluginCommand(tea);
-  assert.equal(platform.windows.all().length, 2);
+  // Twice, as a list that is made anew has it.
+  for (const [chosen] of [[tea], await petMenu.getDefaultPetPluginCommands()]) {
+    assert.ok(chosen);
+    await petMenu.executeDefaultPetPluginCommand(chosen);
+    assert.equal(platform.windows.all().length, 2);
+  }
   await plugins.setEnabled('drink.water', false);
   assert.deepEqual(await petMenu.getDefaultPetPluginCommands(), []);
   assert.deepEqual(platform.windows.all(), []);

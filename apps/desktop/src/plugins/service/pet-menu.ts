@@ -71,7 +71,7 @@ export function createPetMenu(deps: PetMenuDeps): PetMenuPlugins {
     executeDefaultPetPluginCommand({ pluginId, pluginName, commandId, commandTitle: title, form }) {
       const run = (values?: object) => runCommand(pluginId, commandId, values);
       const plugin = sdk.listRunning().find(({ id }) => id === pluginId);
-      if (form && plugin) return askFor({ pluginName, title, form, run, signal: plugin.signal });
+      if (form && plugin) return askFor({ commandId, pluginName, title, form, run, signal: plugin.signal });
       return run().catch(error => {
         tellFailure(messageOf(error));
         throw error;

@@ -22,6 +22,10 @@ for (const [failure, sentence] of [
   ['Plugin icons file is too heavy to draw: assets/owl.svg', t('problem.tooHeavyFile', { file: 'owl.svg' })],
   ['SVG spritesheet is too heavy to draw.', t('problem.tooHeavy')],
   ['Codex pet displayName is invalid.', t('pets.unsound', { details: 'Codex pet displayName is invalid.' })],
+  [
+    'Voice capture produced no audio.',
+    t('voice.nothingHeard', { details: 'Voice capture produced no audio.' }),
+  ],
   // What a Mac packs into every ZIP.
   ['Unexpected zip file: .DS_Store', t('pets.zip.intruder', { file: '.DS_Store' })],
   ["ENOENT: no such file or directory, lstat '/home/ada/Pictures/pet.json'", t('pets.noneThere')],

@@ -227,7 +227,10 @@ export const notices = {
   'assistant.needsModel':
     "I can't think without a model. Choose one in the Control Center, under “Providers”.",
   'voice.noMicrophone': 'No microphone was found. Connect one, or switch it on, and try again.',
-  'voice.microphoneGone': 'The microphone was disconnected, so the recording has ended.',
+  'voice.microphoneGone':
+    'The microphone was disconnected, so the recording has ended. Connect it again, then try once more.',
+  'voice.nothingHeard':
+    'Nothing was heard. Check that your microphone is switched on and not muted, then speak again. ({details})',
   'voice.microphoneStuck': "The microphone didn't answer in time. Connect it anew, then try again.",
   'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
   'voice.noVoice': 'Your desktop has no voice yet. Install “speech-dispatcher”, and try again.',

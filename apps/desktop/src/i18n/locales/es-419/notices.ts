@@ -240,7 +240,10 @@ export const notices = {
   'assistant.needsModel':
     'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
   'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta o enciende uno e inténtalo de nuevo.',
-  'voice.microphoneGone': 'El micrófono se desconectó, así que la grabación terminó.',
+  'voice.microphoneGone':
+    'El micrófono se desconectó, así que la grabación terminó. Vuelve a conectarlo e inténtalo de nuevo.',
+  'voice.nothingHeard':
+    'No se oyó nada. Revisa que el micrófono esté encendido y no silenciado, y habla de nuevo. ({details})',
   'voice.microphoneStuck': 'El micrófono no respondió a tiempo. Vuelve a conectarlo e inténtalo de nuevo.',
   'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
   'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',

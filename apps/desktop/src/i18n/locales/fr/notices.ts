@@ -247,7 +247,10 @@ export const notices = {
   'assistant.needsModel':
     'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
   'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
-  'voice.microphoneGone': 'Le micro a été débranché : l’enregistrement est terminé.',
+  'voice.microphoneGone':
+    'Le micro a été débranché : l’enregistrement est terminé. Rebranchez-le, puis réessayez.',
+  'voice.nothingHeard':
+    'Rien n’a été entendu. Vérifiez que le micro est allumé et que le son n’est pas coupé, puis parlez à nouveau. ({details})',
   'voice.microphoneStuck': 'Le micro n’a pas répondu à temps. Rebranchez-le, puis réessayez.',
   'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme le garde peut-être pour lui.',
   'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',

@@ -237,7 +237,10 @@ export const notices = {
   'assistant.needsModel':
     'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
   'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度試してください。',
-  'voice.microphoneGone': 'マイクの接続が切れたため、録音を終了しました。',
+  'voice.microphoneGone':
+    'マイクの接続が切れたため、録音を終了しました。マイクをつなぎ直して、もう一度試してください。',
+  'voice.nothingHeard':
+    '何も聞こえませんでした。マイクの電源が入っていて、ミュートになっていないことを確かめてから、もう一度話してください。（{details}）',
   'voice.microphoneStuck': 'マイクから応答がありませんでした。マイクをつなぎ直して、もう一度試してください。',
   'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
   'voice.noVoice':

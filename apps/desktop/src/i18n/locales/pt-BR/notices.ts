@@ -238,7 +238,10 @@ export const notices = {
   'assistant.needsModel':
     'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
   'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
-  'voice.microphoneGone': 'O microfone foi desconectado, então a gravação terminou.',
+  'voice.microphoneGone':
+    'O microfone foi desconectado, então a gravação terminou. Reconecte-o e tente de novo.',
+  'voice.nothingHeard':
+    'Não deu para ouvir nada. Veja se o microfone está ligado e sem mudo e fale de novo. ({details})',
   'voice.microphoneStuck': 'O microfone não respondeu a tempo. Reconecte-o e tente de novo.',
   'voice.microphoneBroken':
     'Não deu para abrir o microfone. Talvez outro programa esteja com ele só para si.',

@@ -33,6 +33,8 @@ export interface VoiceAssistantError {
   readonly message: string;
   /** People can mend it where they choose their models. */
   readonly isOfModel?: true;
+  /** Another try is all it takes. */
+  readonly isPassing?: true;
 }
 
 /** Numbered by `sequence` from 1, without gaps. */

@@ -104,9 +104,10 @@ export function createFeedback(pet: FeedbackPet): Feedback {
           show(spoken?.verdict ?? { reaction: 'error', message: t('assistant.failed'), stays: true });
         trouble = spoken?.trouble;
       } else if (event.type === 'error') {
-        const { turnId, message, isOfModel } = event;
-        // It has heard nothing that it could answer, and who is only to say it again does so at once.
-        if (turnId === undefined) show({ reaction: 'error', message, isOfModel, stays: isOfModel });
+        const { turnId, message, isOfModel, isPassing } = event;
+        // It has heard nothing that it could answer.
+        if (turnId === undefined)
+          show({ reaction: 'error', message, isOfModel, stays: isPassing ? undefined : true });
         else if (spoken?.isShown) {
           spoken.trouble = message;
           if (message !== trouble && !isRead())

@@ -9,7 +9,7 @@ import {
   type VoiceMicrophoneReservation,
   type VoicePhase,
 } from '../voice';
-import { takeStep, whileWanted } from './steps';
+import { TryAgain, takeStep, whileWanted } from './steps';
 
 /** Answers what was said. Once it settles, the microphone is free. */
 export type Listen = (request: {
@@ -61,7 +61,9 @@ export function createListen({ log, providers, voice }: ListenDeps): Listen {
     try {
       return (await listening.result).text;
     } catch (error) {
-      throw error instanceof NothingHeardError ? new Error(t('talk.heardNothing'), { cause: error }) : error;
+      throw error instanceof NothingHeardError
+        ? new TryAgain(t('talk.heardNothing'), { cause: error })
+        : error;
     } finally {
       signal.removeEventListener('abort', cancel);
       submitted.removeEventListener('abort', listening.submit);

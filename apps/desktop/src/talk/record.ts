@@ -9,6 +9,7 @@ import { explainFailure } from '../app';
 import { type Log, messageOf } from '../log';
 import { createEmitter, type Stop } from '../platform';
 import { explainModelFailure, providerCodeOf } from '../providers';
+import { TryAgain } from './steps';
 
 export interface SessionRecord {
   readonly snapshot: VoiceAssistantSnapshot;
@@ -62,7 +63,12 @@ export function openSessionRecord(log: Log): SessionRecord {
       const known = explainModelFailure(error);
       const message = (known ?? explainFailure(error)) || 'Voice assistant operation failed.';
       const isOfModel = known !== undefined || providerCodeOf(rootOf(error)) !== undefined;
-      const failure = { scope, message, ...(isOfModel && { isOfModel }) };
+      const failure = {
+        scope,
+        message,
+        ...(isOfModel && { isOfModel }),
+        ...(error instanceof TryAgain && { isPassing: true as const }),
+      };
       change({ error: failure });
       tell({ type: 'error', ...failure, ...turn });
     },

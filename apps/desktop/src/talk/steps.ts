@@ -10,6 +10,9 @@ export class Cancelled extends Error {
   }
 }
 
+/** Nothing has to be mended: who is only to say it again, or to wait a moment, does so at once. */
+export class TryAgain extends Error {}
+
 /**
  * Waits for something that nobody can call back, such as the desktop's question for a password, but no longer than the session
  * that wants it.

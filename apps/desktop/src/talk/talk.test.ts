@@ -5,6 +5,7 @@ import { createPetAssistant, type PetAssistantDeps } from '../assistant';
 import { createDefaultPet } from '../default-pet';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
+import { fakeSpeaker } from '../platform/testing';
 import { ProviderError } from '../providers';
 import { createVoice, type VoiceDeps } from '../voice';
 import { createTalk, type TalkDeps } from '.';
@@ -24,6 +25,7 @@ async function setUp(t: TestContext, models: Models = {}) {
   pet.showDefaultPet();
   /** Its reactions to Talk, and its words. */
   const shown: (string | undefined)[] = [];
+  const staying: string[] = [];
   const { hears = ' Hi there ', says = 'Hello **you**', sings } = models;
   const operations = {
     snapshot: async () => ({ profile: { id: 'mine', adapter: 'openai-compatible-text', model: 'tiny' } }),
@@ -48,7 +50,10 @@ async function setUp(t: TestContext, models: Models = {}) {
       setDefaultPetVoiceActivity(reaction: string | undefined) {
         if (shown.at(-1) !== reaction) shown.push(reaction);
       },
-      sayToUser: (message: string) => void shown.push(message),
+      sayToUser(message: string, { stays }: { stays?: true }) {
+        shown.push(message);
+        if (stays) staying.push(message);
+      },
     },
   } as unknown as PetAssistantDeps);
   await assistant.startPetAssistantHost();
@@ -76,7 +81,7 @@ async function setUp(t: TestContext, models: Models = {}) {
   async function until(wanted: string): Promise<void> {
     while (told.at(-1) !== wanted) await new Promise(setImmediate);
   }
-  return { ...pets, ...talk, pet, shown, voice, assistant, sound: pets.desktop.sound, told, until };
+  return { ...pets, ...talk, pet, shown, staying, voice, assistant, sound: pets.desktop.sound, told, until };
 }
 
 const listening = 'active listening can submit';
@@ -142,10 +147,20 @@ for (const [what, act, left] of [
     await room.toggleVoiceAssistant();
     await room.until('paused');
     assert.match(room.shown.at(-1) ?? '', /didn't hear anything/);
+    assert.deepEqual(room.staying, []);
     await act(room);
     await room.until(listening);
     assert.equal(room.getVoiceAssistantSnapshot().turnId, left);
   });
+
+test('whoever talks on to an unplugged microphone reads it later, too', async t => {
+  const room = await setUp(t);
+  await room.toggleVoiceAssistant();
+  await room.until(listening);
+  room.sound.setDevices([fakeSpeaker]);
+  await room.until('paused');
+  assert.match(room.staying.join(), /^The microphone was disconnected.*Connect it again/);
+});
 
 for (const [how, pause] of [
   ['paused', ({ toggleVoiceAssistant }) => toggleVoiceAssistant()],

@@ -12,7 +12,7 @@ import { createRealtimeSession, type RealtimeSessionDeps } from './realtime';
 import { silence } from './record';
 import type { VoiceAssistantSessionContract } from './session';
 import { createSpeak, type SpeakDeps } from './speak';
-import { noteTurns } from './steps';
+import { noteTurns, TryAgain } from './steps';
 
 export interface Talk {
   /** Once the assistant answers. */
@@ -187,6 +187,6 @@ function orSay<T>(key: MessageKey, act: () => T): T {
   try {
     return act();
   } catch (error) {
-    throw new Error(t(key), { cause: error });
+    throw new TryAgain(t(key), { cause: error });
   }
 }

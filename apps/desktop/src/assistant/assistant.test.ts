@@ -9,6 +9,7 @@ import { defaultPetAssistantPersonality } from '../../protocol/personality';
 import { createTestLog } from '../log/testing';
 import { ProviderError } from '../providers';
 import { createPetAssistant, type PetAssistantDeps } from '.';
+import type { FeedbackPet } from './feedback';
 
 interface Request {
   messages: { role: string; content: string | null; tool_calls?: unknown[] }[];
@@ -41,6 +42,7 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   const requests: Request[] = [];
   const shown: unknown[][] = [];
   const { log, lines } = createTestLog();
+  let recover = () => {};
   const entries = new Map(
     capabilities.map(capability => [
       capability,
@@ -63,6 +65,7 @@ async function startAssistant(t: TestContext, options: Options = {}) {
       getAppStateSnapshot: () => ({ preferences: { personality: defaultPetAssistantPersonality } }),
     },
     providers: {
+      onRecovery: (listener: () => void) => void (recover = listener),
       operations: {
         snapshot: options.snapshot ?? (async () => ({ role: 'text', profile })),
         async json(_: unknown, __: string, body: Request) {
@@ -86,8 +89,20 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   };
   const assistant = createPetAssistant(deps as unknown as PetAssistantDeps);
   await assistant.startPetAssistantHost();
-  return { ...assistant, ...assistant.conversation, requests, shown, lines, userDataPath };
+  return {
+    ...assistant,
+    ...assistant.conversation,
+    requests,
+    shown,
+    lines,
+    userDataPath,
+    recover: () => recover(),
+  };
 }
+
+/** How long the first words in a bubble are to stay. */
+const staying = (shown: unknown[][]) =>
+  shown.find(([what]) => what === 'sayToUser')?.[2] as Parameters<FeedbackPet['sayToUser']>[1];
 
 /** The first words in a bubble, and the reaction with them. */
 const saidBy = (shown: unknown[][]) =>
@@ -261,17 +276,38 @@ test('the end of the program ends a turn, and no other begins', async t => {
 });
 
 test('without a model, people see what they wrote and hear what is missing', async t => {
-  const { sendTypedMessage, getSnapshot, shown } = await startAssistant(t, {
+  const { sendTypedMessage, getSnapshot, shown, recover } = await startAssistant(t, {
     snapshot: () => Promise.reject(new ProviderError('text provider is disabled.', 'provider.disabled')),
   });
   await sendTypedMessage('Hello');
   assert.deepEqual(textsOf(getSnapshot()), ['Hello']);
   assert.match(getSnapshot().terminal?.explanation ?? '', /without a model/);
-  const [, words, how] = shown.find(([what]) => what === 'sayToUser') ?? [];
-  assert.match(String(words), /without a model/);
-  const { isOfModel, stays } = how as Record<string, unknown>;
-  assert.deepEqual([isOfModel, stays], [true, true]);
+  assert.match(String(saidBy(shown)[0]), /without a model/);
+  const { isOfModel, stays, signal } = staying(shown) ?? {};
+  assert.deepEqual([isOfModel, stays, signal?.aborted], [true, true, false]);
+  recover();
+  assert.equal(signal?.aborted, true, 'nobody is sent to mend what works');
 });
+
+for (const [seconds, stays] of [
+  [9, undefined],
+  [10, true],
+] as const)
+  test(`an answer after ${seconds} seconds ${stays ? 'waits for whoever looks elsewhere' : 'goes'}`, async t => {
+    t.mock.timers.enable({ apis: ['Date'] });
+    let answer = (_: Reply) => {};
+    const { sendTypedMessage, shown, requests, recover } = await startAssistant(t, {
+      replies: [new Promise(resolve => (answer = resolve))],
+    });
+    const turn = sendTypedMessage('Hello');
+    while (requests.length === 0) await new Promise(setImmediate);
+    t.mock.timers.tick(seconds * 1000);
+    answer(saying('Hi'));
+    await turn;
+    recover();
+    assert.equal(staying(shown)?.stays, stays);
+    assert.equal(staying(shown)?.signal?.aborted, false);
+  });
 
 test('nobody is told to choose a model whose key is only locked away', async t => {
   const { sendTypedMessage, getSnapshot } = await startAssistant(t, {

@@ -34,7 +34,7 @@ export interface PetAssistantDeps {
   log: Log;
   state: Pick<AppStateStore, 'getAppStateSnapshot'>;
   userDataPath: string;
-  providers: Pick<Providers, 'operations'>;
+  providers: Pick<Providers, 'operations' | 'onRecovery'>;
   plugins: Pick<PluginService, 'assistantCapabilities'>;
   defaultPet: FeedbackPet;
 }
@@ -57,6 +57,7 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
   const modalities = createModalityCoordinator();
   const conversation = createConversation({ log, service, modalities, memory });
   const feedback = createFeedback(defaultPet);
+  providers.onRecovery(feedback.modelRecovered);
 
   service.subscribe(event => {
     feedback.hearAssistant(event);

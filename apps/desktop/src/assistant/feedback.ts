@@ -1,7 +1,7 @@
 /** What the default pet shows while its assistant works, and when a turn has ended. */
 import { writePlainly } from '../../protocol/plain-writing';
 import type { VoiceAssistantEvent } from '../../protocol/talk';
-import type { DefaultPet } from '../default-pet';
+import type { AnswerOptions, DefaultPet } from '../default-pet';
 import { t } from '../i18n';
 import type { PetAssistantEvent, PetAssistantTurnResult } from './turns';
 
@@ -26,7 +26,12 @@ interface Verdict {
 export interface Feedback {
   hearAssistant(event: PetAssistantEvent): void;
   hearTalk(event: VoiceAssistantEvent): void;
+  /** Nobody shall go and mend what works. */
+  modelRecovered(): void;
 }
+
+/** Whoever has waited that long looks elsewhere by then. */
+const longWaitMs = 10_000;
 
 const reactionTo = {
   listening: 'waiting',
@@ -42,23 +47,29 @@ export function createFeedback(pet: FeedbackPet): Feedback {
   let trouble: string | undefined;
   let isTalking = false;
   let lastWords = new AbortController();
+  /** What was said about a model that has failed. */
+  let complaint = new AbortController();
+  let typed: { turnId: string; askedAt: number } | undefined;
 
   /** The open panel tells it all itself. */
   const isRead = () => pet.getDefaultPetPanelState() === 'expanded-chat';
 
+  function say(message: string, { isOfModel, ...how }: Omit<AnswerOptions, 'signal'>): void {
+    const { signal } = lastWords;
+    pet.sayToUser(message, {
+      ...how,
+      isOfModel,
+      signal: isOfModel ? AbortSignal.any([signal, complaint.signal]) : signal,
+    });
+  }
+
   function show({ reaction, message, isOfModel, stays }: Verdict, durationMs?: number): void {
     lastWords.abort();
-    const { signal } = (lastWords = new AbortController());
+    lastWords = new AbortController();
     const says = message && !isRead();
     // Words need no heading that tells how it went.
     pet.applyExternalPetStatusReaction(says ? undefined : reaction);
-    if (says)
-      pet.sayToUser(withoutMarks(message), {
-        signal,
-        isOfModel,
-        stays,
-        ...(durationMs && { durationMs }),
-      });
+    if (says) say(withoutMarks(message), { isOfModel, stays, ...(durationMs && { durationMs }) });
     else if (reaction) pet.applyExternalPetReaction(reaction, { showMessage: false });
     pet.setDefaultPetVoiceTerminalFeedback(reaction);
   }
@@ -72,9 +83,11 @@ export function createFeedback(pet: FeedbackPet): Feedback {
           return;
         }
         pet.setDefaultPetVoiceActivity(undefined);
-        if (result.status !== 'cancelled') show(verdictOn(result));
+        const isLate = typed?.turnId === result.turnId && Date.now() - typed.askedAt >= longWaitMs;
+        if (result.status !== 'cancelled') show({ ...verdictOn(result), ...(isLate && { stays: true }) });
       } else if (event.type === 'activity' && event.turnId !== spoken?.turnId) {
-        const { activity } = event;
+        const { activity, turnId } = event;
+        if (turnId !== typed?.turnId) typed = { turnId, askedAt: Date.now() };
         // They have gone on to the next question.
         if (activity === 'thinking') lastWords.abort();
         if (activity === 'cancelled') pet.setDefaultPetVoiceActivity(undefined);
@@ -110,10 +123,13 @@ export function createFeedback(pet: FeedbackPet): Feedback {
           show({ reaction: 'error', message, isOfModel, stays: isPassing ? undefined : true });
         else if (spoken?.isShown) {
           spoken.trouble = message;
-          if (message !== trouble && !isRead())
-            pet.sayToUser(message, { signal: lastWords.signal, isOfModel, stays: true });
+          if (message !== trouble && !isRead()) say(message, { isOfModel, stays: true });
         }
       }
+    },
+    modelRecovered() {
+      complaint.abort();
+      complaint = new AbortController();
     },
   };
 }

@@ -58,7 +58,7 @@ type ReactOptions = Asker & { showMessage?: boolean; project?: string | undefine
 /** Without a time, as long as it takes to read. */
 type SayOptions = Asker & { durationMs?: number; project?: string | undefined };
 
-interface AnswerOptions extends Asker {
+export interface AnswerOptions extends Asker {
   durationMs?: number;
   /** After its time it only makes room for other words, until somebody has read it. */
   stays?: true | undefined;

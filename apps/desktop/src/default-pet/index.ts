@@ -2,6 +2,7 @@
 export { createDefaultPetChat, type DefaultPetChat, type DefaultPetChatDeps } from './chat';
 export { createDefaultPetCheckIns, type DefaultPetCheckIns } from './check-ins';
 export {
+  type AnswerOptions,
   createDefaultPet,
   type DefaultPet,
   type DefaultPetDeps,

@@ -1,6 +1,7 @@
 /** Models that the user has set up: which there are, what each is for, and how they are spoken to. */
 import { join } from 'node:path';
 import type { Log } from '../log';
+import { createEmitter, type Stop } from '../platform';
 import type { SecretsStore } from '../secrets';
 import { createPluginAiGateway, type PluginAiGateway } from './ai-gateway';
 import { type ConfigurationTests, createConfigurationTests } from './configuration-test';
@@ -28,6 +29,8 @@ export interface Providers {
   tests: ConfigurationTests;
   operations: ProviderOperations;
   ai: PluginAiGateway;
+  /** A model has answered, or the user has changed their models. What was said of a failure no longer holds. */
+  onRecovery(listener: () => void): Stop;
 }
 
 export interface ProvidersDeps {
@@ -42,11 +45,13 @@ const testPatienceMs = { atHome: 60_000, elsewhere: 20_000 };
 export function createProviders({ log, userDataPath, secretsStore }: ProvidersDeps): Providers {
   const settings = createProviderSettings({ path: join(userDataPath, pluginPlatformFileName), log });
   const credentials = createProviderCredentials(secretsStore);
-  const profiles = createProviderProfiles({ settings, credentials });
+  const { on, emit } = createEmitter<{ recovery: [] }>((what, error) => log.error('provider', what, error));
+  const recovered = () => emit('recovery');
+  const profiles = createProviderProfiles({ settings, credentials, modelsChanged: recovered });
   // Whoever talks to their pet waits for it. Plugins also think while nobody is there, but never listen then.
-  const inBackground = createProviderOperations({ log, settings, credentials });
+  const inBackground = createProviderOperations({ log, settings, credentials, answered: recovered });
   const askingCredentials = createProviderCredentials(secretsStore, secretsStore.unlock);
-  const forPeople = { log, settings, credentials: askingCredentials };
+  const forPeople = { log, settings, credentials: askingCredentials, answered: recovered };
   const operations = createProviderOperations(forPeople);
   const forTests = createProviderOperations({ ...forPeople, patienceMs: testPatienceMs });
   return {
@@ -59,5 +64,6 @@ export function createProviders({ log, userDataPath, secretsStore }: ProvidersDe
       ...operations,
       snapshot: role => (role === 'stt' ? operations : inBackground).snapshot(role),
     }),
+    onRecovery: listener => on('recovery', listener),
   };
 }

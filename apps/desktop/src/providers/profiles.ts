@@ -44,10 +44,16 @@ export interface ProviderProfiles {
   deleteCredential(id: string): Promise<void>;
 }
 
-type Deps = { settings: ProviderSettings; credentials: ProviderCredentials };
+type Deps = {
+  settings: ProviderSettings;
+  credentials: ProviderCredentials;
+  /** Any of the user's models, or which is chosen for what. */
+  modelsChanged(): void;
+};
 
-export function createProviderProfiles({ settings, credentials }: Deps): ProviderProfiles {
-  const change = <T>(operation: () => Promise<T> | T) => inTurn('provider settings', operation);
+export function createProviderProfiles({ settings, credentials, modelsChanged }: Deps): ProviderProfiles {
+  const inOrder = (operation: () => Promise<void> | void) => inTurn('provider settings', operation);
+  const change = (operation: () => Promise<void> | void) => inOrder(operation).then(modelsChanged);
   const all = () => Object.values(settings.current().profiles);
 
   async function hasCredential({ secretRef }: ProviderProfile): Promise<boolean> {
@@ -102,7 +108,7 @@ export function createProviderProfiles({ settings, credentials }: Deps): Provide
       return buildProviderControlCenterSnapshot(settings.current(), ({ id }) => withCredential.has(id));
     },
     updateGates: patch =>
-      change(() => {
+      inOrder(() => {
         const { quietHours, ...flags } = validateProviderGatesPatch(patch);
         const now = settings.current();
         settings.persist(

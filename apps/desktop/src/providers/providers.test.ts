@@ -234,6 +234,30 @@ for (const [what, answer, message] of [
     assert.match(lines.at(-1) ?? '', /"outcome":"failed"/);
   });
 
+test('whatever makes a model work again is heard of, and nothing else', async t => {
+  let answer: Answer = inJson({ error: { message: 'No' } }, 401);
+  const vendor = await startVendor(t, (...asked) => answer(...asked));
+  const { profiles, ai, tests, onRecovery } = start(t);
+  const model = saveOf(profileAt(vendor.origin));
+  let heard = 0;
+  onRecovery(() => heard++);
+  for (const [act, hears] of [
+    [() => profiles.save(model), 1],
+    [() => ai.complete(question), 0],
+    [() => tests.run({ ...model, isEditing: true }), 0],
+    [() => profiles.updateGates({ allowMicrophone: false }), 0],
+    [() => profiles.select('text', 'gone'), 0],
+    [() => (answer = saying('Hi')), 0],
+    [() => ai.complete(question), 1],
+    [() => tests.run({ ...model, isEditing: true }), 1],
+    [() => profiles.select('text', null), 1],
+  ] as [() => unknown, number][]) {
+    heard = 0;
+    await Promise.resolve(act()).catch(() => {});
+    assert.equal(heard, hears, String(act));
+  }
+});
+
 test('a key never follows a redirect', async t => {
   const other = await startVendor(t);
   const vendor = await startVendor(t, response =>

@@ -126,6 +126,8 @@ type Deps = {
   credentials: Pick<ProviderCredentials, 'get'>;
   /** How long an answer may take to come whole. */
   patienceMs?: Patience;
+  /** Some model has answered as it should. */
+  answered(): void;
 };
 
 /** A model on somebody's own computer takes its time. */
@@ -138,7 +140,7 @@ const longestSdp = 256 * 1024;
 const longestSession = 64 * 1024;
 
 export function createProviderOperations(deps: Deps): ProviderOperations {
-  const { log, settings, credentials, patienceMs = usualPatienceMs } = deps;
+  const { log, settings, credentials, patienceMs = usualPatienceMs, answered } = deps;
 
   /** The log learns what was asked of whom and how it went, but nothing of what was said. */
   async function exchange<T>(
@@ -176,6 +178,7 @@ export function createProviderOperations(deps: Deps): ProviderOperations {
         },
       );
       succeeded = true;
+      answered();
       return value;
     } catch (error) {
       outcome = { status: outcome.status, errorCode: providerCodeOf(error) };

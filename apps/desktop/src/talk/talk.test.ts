@@ -43,7 +43,7 @@ async function setUp(t: TestContext, models: Models = {}) {
   t.after(voice.shutdownPluginVoice);
   const assistant = createPetAssistant({
     ...pets,
-    providers: { operations },
+    providers: { operations, onRecovery() {} },
     plugins: { assistantCapabilities: { list: () => [] } },
     defaultPet: {
       ...pet,

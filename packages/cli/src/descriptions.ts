@@ -12,7 +12,9 @@ export function describeStatus(status: Answer<'status'>): string {
     ? "can't be shown now, so Quillby stands in"
     : defaultPetVisible
       ? 'is on your desktop'
-      : 'is hidden';
+      : isHere && status.defaultPetElsewhere
+        ? 'is on a visit to another computer'
+        : 'is hidden';
   const pause = paused ? ' All pets are paused.' : '';
   return `${program} ${isHere ? status.defaultPet.displayName : 'Your pet'} ${where}.${pause}`;
 }

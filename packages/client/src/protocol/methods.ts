@@ -95,6 +95,8 @@ export interface DesktopStatus {
   defaultPet: ListedPet;
   paused: boolean;
   defaultPetVisible: boolean;
+  /** It visits another computer. */
+  defaultPetElsewhere?: boolean;
   openDefaultPetOnLaunch: boolean;
   speechBubblesEnabled: boolean;
 }

@@ -48,6 +48,7 @@ export interface LocalIpcRequestHandlerDeps {
   defaultPet: Pick<
     DefaultPet,
     | 'getDefaultPetPaused'
+    | 'isDefaultPetElsewhere'
     | 'isDefaultPetVisible'
     | 'applyExternalPetReaction'
     | 'applyExternalPetSay'
@@ -244,6 +245,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       defaultPet: listedPet(chosen ?? builtInPet),
       paused: defaultPet.getDefaultPetPaused(),
       defaultPetVisible: defaultPet.isDefaultPetVisible(),
+      defaultPetElsewhere: defaultPet.isDefaultPetElsewhere(),
       openDefaultPetOnLaunch: preferences.openDefaultPetOnLaunch,
       speechBubblesEnabled: preferences.speechBubblesEnabled,
     };

@@ -191,6 +191,7 @@ function start(): void {
     openProviders,
     isVisiting: () => visits.isDefaultPetVisiting(),
     calledHome: () => visits.callDefaultPetHome(),
+    calledToWork: () => void visits.callDefaultPetToWork(),
     isSomebodyThere,
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
   });

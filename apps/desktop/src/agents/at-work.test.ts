@@ -12,7 +12,7 @@ import { startTestAgents, until } from './testing';
 
 /** Agents are processes, and these two only wait, each in a folder of its own. */
 async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
-  const { defaultPet, desktop, sessionPets } = await startTestAgents(t, { pool });
+  const { agents, defaultPet, desktop, sessionPets } = await startTestAgents(t, { pool });
   defaultPet.showDefaultPet();
   await until(defaultPet.isDefaultPetVisible);
   const bubbleOf = (window = defaultPet.getDefaultPetWindow()) =>
@@ -41,6 +41,12 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
       request('lease.acquire', { requestedPetId, agentPid: agent.pid }),
     /** What stands in the head of the bubble. */
     status: headingOf,
+    bubble: (window?: DesktopWindow) => bubbleOf(window).replace(/<.*?>/g, ''),
+    pause(paused: boolean) {
+      defaultPet.setDefaultPetPaused(paused);
+      for (const owner of [defaultPet, agents.pets]) owner.refresh();
+    },
+    defaultPet,
     /** A click on a bubble that is drawn anew just then hits nothing, so people click again. */
     async clickBubble() {
       const heading = headingOf();
@@ -238,3 +244,44 @@ test('what the agent of a closed pet asks is shown by the default pet, until ano
   await until(() => status(sessionPets()[0])?.startsWith('Waiting'));
   assert.equal(status(), undefined);
 });
+
+const question = 'May I deploy?';
+const permission: HookEvent = {
+  hook_event_name: 'Notification',
+  notification_type: 'permission_prompt',
+  message: question,
+};
+
+for (const pool of [[], ['fern']])
+  for (const way of ['a hook', 'a request'])
+    test(`what is asked through ${way} while ${pool[0] ?? 'the default pet'} is paused is read afterwards`, async t => {
+      const { ada, tell, join, bubble, status, pause, sessionPets, defaultPet } = await startAgents(t, {
+        pool,
+      });
+      const { leaseId } = await join(ada);
+      const pet = () => sessionPets()[0];
+      const [thinks, needsUser, isDone] =
+        way === 'a hook'
+          ? [prompt, permission, stop].map(event => () => tell(ada, event))
+          : [
+              () => request('pet.react', { reaction: 'thinking', leaseId }),
+              () => request('pet.say', { message: question, reaction: 'waiting', leaseId }),
+              () => request('pet.react', { reaction: 'success', leaseId }),
+            ];
+      await thinks?.();
+      await until(() => status(pet()) === 'Thinking');
+      // The user's own may be hidden, too.
+      if (!pet()) defaultPet.hideDefaultPet();
+      pause(true);
+      await needsUser?.();
+      assert.ok(pet() || !defaultPet.isDefaultPetVisible());
+      pause(false);
+      await until(() => bubble(pet()) === `Waiting${question}`);
+      await until(() => (pet() ?? defaultPet.getDefaultPetWindow())?.isVisible());
+
+      pause(true);
+      await isDone?.();
+      pause(false);
+      await until(() => status(pet()) === 'Done');
+      assert.doesNotMatch(bubble(pet()), /deploy/);
+    });

@@ -141,6 +141,8 @@ export interface DefaultPetDeps {
   isVisiting?(): boolean;
   /** Its user wants it here, wherever it is. */
   calledHome?(): void;
+  /** An agent needs its user, wherever the pet is. */
+  calledToWork?(): void;
   /** Or what agents say waits. */
   isSomebodyThere?(): Promise<boolean>;
   /** Tells running plugins. */
@@ -165,6 +167,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let discretion = '';
   const mayAppearListeners = new Set<() => void>();
   let toldOnceHome: (() => void)[] = [];
+  /** While pets were paused. */
+  let wasAskedFor = false;
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
@@ -176,7 +180,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let answerTimer: NodeJS.Timeout | undefined;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
-    if (!mayAnythingAppear()) return false;
+    if (!mayAnythingAppear() || (words === 'status' && (paused || isElsewhere()))) return false;
     const panel = carrier.getDefaultPetPanelState();
     if (words === 'pinned') return panel !== 'expanded-session';
     if (isAnswering()) return false;
@@ -311,8 +315,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       },
     });
     motion.keepPlace(opened, position, handle);
-    opened.on('show', deps.refreshTrayMenu);
-    opened.on('hide', deps.refreshTrayMenu);
+    for (const event of ['show', 'hide'] as const)
+      opened.on(event, () => {
+        seenTime.changed();
+        deps.refreshTrayMenu();
+      });
     opened.on('closed', () => {
       if (window !== opened) return;
       roaming.unregisterRoamingPet(handle);
@@ -432,8 +439,18 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     // Who wants a clean screen does both, and news may have brought the pet back in between.
     if (paused && Date.now() - sentAwayAt < sameWishMs) sendAway();
     judgeWhatMayAppear();
+    if (!paused) showOpenQuestion();
     petWindows.refreshAllPets('pause');
     deps.refreshTrayMenu();
+  }
+
+  /** It would have brought up a hidden pet at once. */
+  function showOpenQuestion(): void {
+    if (wasAskedFor && presentation.getStatus()?.reaction === 'waiting') {
+      deps.calledToWork?.();
+      showForEvent();
+    }
+    wasAskedFor = false;
   }
 
   function openOnLaunch(open: boolean): void {
@@ -480,8 +497,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   // What it shows
 
   function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
-    if (paused) return { shown: false, reason: 'paused' };
-    if (isElsewhere() || signal?.aborted) return { shown: false };
+    if (signal?.aborted) return { shown: false };
+    if (paused || isElsewhere()) {
+      presentation.keepStatusOf(display, signal);
+      wasAskedFor ||= paused && display.reaction === 'waiting';
+      return { shown: false, ...(paused && { reason: 'paused' }) };
+    }
     if (window && crossings.isCrossing(window) && !crossings.isLeaving(window)) {
       toldOnceHome.push(() => apply(display, { signal }));
       return { shown: true };

@@ -1,8 +1,8 @@
 /** Time for words. It runs only while people can read them: what a panel hides hasn't been said. */
 import type { Stop } from '../platform';
 
-/** What the pet itself says, plugins' bubbles, the one that is pinned, and what can't wait. */
-export type PetWords = 'own' | 'bubble' | 'pinned' | 'urgent';
+/** What the pet itself says, the status above that, plugins' bubbles, the one that is pinned, and what can't wait. */
+export type PetWords = 'own' | 'status' | 'bubble' | 'pinned' | 'urgent';
 
 export interface SeenTime {
   isSeen(words: PetWords): boolean;
@@ -53,7 +53,7 @@ export function createSeenTime(
     // A rest of a second would be too short to find one's place again, so it begins anew.
     else
       wait.timer ??= setTimeout(
-        isSomebodyThere && wait.words === 'own' ? endIfSeen : end,
+        isSomebodyThere && (wait.words === 'own' || wait.words === 'status') ? endIfSeen : end,
         wait.ms,
         wait,
       ).unref();

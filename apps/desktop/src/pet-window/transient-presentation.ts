@@ -26,6 +26,8 @@ export interface PetTransientPresentation {
   getDismissToken(): string | undefined;
   // Both end with the signal of whoever asked for them, if nothing else has taken their place by then.
   setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void;
+  /** While nobody can see the pet: of what it is asked to show, only the status and the question outlast the moment. */
+  keepStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void;
   /** "idle" clears it. */
   setStatusBadge(reaction: Reaction, asker?: AbortSignal): void;
   clearStatusBadge(): void;
@@ -68,8 +70,8 @@ export function createPetTransientPresentation(
   let leaveQuestionAsker = () => {};
 
   /** What is for people waits until somebody has seen it. */
-  function after(waits: boolean, ms: number, run: () => void): () => void {
-    if (waits) return time.after('own', ms, run);
+  function after(waitsAs: 'own' | 'status' | false, ms: number, run: () => void): () => void {
+    if (waitsAs) return time.after(waitsAs, ms, run);
     const timer = setTimeout(run, ms);
     return () => clearTimeout(timer);
   }
@@ -106,8 +108,13 @@ export function createPetTransientPresentation(
     badge = status?.reaction === 'idle' ? undefined : status;
     if (!badge) return;
     const lasts = isBusyReaction(badge.reaction) ? busyStatusBadgeMs : statusBadgeMs;
-    stopBadgeTime = after(isForPeople(badge), lasts, endBadge);
+    stopBadgeTime = after(isForPeople(badge) && 'status', lasts, endBadge);
     leaveBadgeAsker = endWith(asker, clearStatusBadge);
+  }
+
+  function holdStatusOf({ reaction, project, message }: PetTransientDisplay, asker?: AbortSignal): void {
+    if (reaction) holdBadge({ reaction, project }, asker);
+    if (reaction === 'waiting' && message !== undefined) ask(message, asker);
   }
 
   function endBadge(): void {
@@ -162,8 +169,7 @@ export function createPetTransientPresentation(
       const merged = policy.mergePetTransientDisplay(display, next);
       forgetDisplay();
       display = merged;
-      if (next.reaction) holdBadge({ reaction: next.reaction, project: next.project }, asker);
-      if (next.reaction === 'waiting' && next.message !== undefined) ask(next.message, asker);
+      holdStatusOf(next, asker);
       // Another one's words stay, for as long as that one wants.
       if (display.message === next.message) displayAsker = asker;
       leaveDisplayAsker = endWith(displayAsker, endDisplay);
@@ -171,11 +177,19 @@ export function createPetTransientPresentation(
       const durationMs = policy.getTransientDisplayDurationMs(display);
       if (animationMs !== undefined && animationMs < durationMs)
         animationTimer = setTimeout(endAnimation, animationMs);
-      stopDisplayTime = after(isForPeople(display), durationMs, endDisplay);
+      stopDisplayTime = after(isForPeople(display) && 'own', durationMs, endDisplay);
       if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
         badgeEndsWithDisplay = Math.abs(durationMs - statusBadgeMs) < togetherMs;
         if (badgeEndsWithDisplay) stopBadgeTime();
       }
+      render();
+    },
+    keepStatusOf(next, asker) {
+      endBusyDisplay();
+      // Nobody shall read an earlier question under what came of it.
+      if (question !== undefined && display?.message === question) forgetDisplay();
+      if (!next.reaction) holdBadge(undefined);
+      holdStatusOf(next, asker);
       render();
     },
     setStatusBadge(reaction, asker) {

@@ -39,6 +39,17 @@ for (const everybodyHasOne of [false, true])
     assert.deepEqual(traces(), before);
   });
 
+test('what was asked while the pet that all share was away can be read once it is called back', async t => {
+  const { ann, wait } = await annAndBob(t);
+  ann.put('all', rightEdge);
+  await wait(8000);
+  assert.deepEqual(ann.agentReacts('waiting'), { shown: false });
+  await wait(300_000);
+  ann.defaultPet().showDefaultPet();
+  await ann.appears('all');
+  assert.match(ann.stagesOf('all').split('\n').at(-1) ?? '', /Waiting/);
+});
+
 test('a pet that comes home steps aside for whoever has taken its place', async t => {
   const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
   ann.put('ann', rightEdge);

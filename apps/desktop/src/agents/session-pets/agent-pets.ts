@@ -89,6 +89,8 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   const { screens, company, roaming } = motion;
   const policy = createPetTransientPolicy(() => state.getAppStateSnapshot().preferences);
   const pets = new Map<string, AgentPet>();
+  /** Paused pets show no status. */
+  const time = createSeenTime(words => words !== 'status' || !deps.arePetsPaused(), deps.isSomebodyThere);
 
   function petOf(petId: string): AgentPet {
     const known = pets.get(petId);
@@ -98,7 +100,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       isLeaving: false,
       presentation: createPetTransientPresentation({
         policy,
-        time: createSeenTime(undefined, deps.isSomebodyThere),
+        time,
         onRenderNeeded: () => render(petId, pet),
         onReactionIdle: () => pet.window && petWindows.setPetReactionState(pet.window, 'idle'),
       }),
@@ -236,8 +238,11 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   // What they show
 
   function apply(petId: string, display: PetTransientDisplay, signal?: AbortSignal): AgentPetApplyResult {
-    if (deps.arePetsPaused()) return { shown: false, reason: 'paused' };
     const { presentation } = petOf(petId);
+    if (deps.arePetsPaused()) {
+      presentation.keepStatusOf(display, signal);
+      return { shown: false, reason: 'paused' };
+    }
     // Plain words end a status that an earlier request left.
     if (!display.reaction) presentation.clearStatusBadge();
     presentation.setDisplay(display, signal);
@@ -265,6 +270,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   }
 
   function refresh(petId?: string): void {
+    time.changed();
     for (const [id, pet] of pets) {
       if (petId !== undefined && id !== petId) continue;
       if (pet.isLate) show(id);

@@ -227,6 +227,23 @@ test('what a model writes is text, and what is new leaves the rest alone', async
   assert.equal(await run('return document.querySelectorAll(".chat-msg :is(b, img, style)").length'), 0);
 });
 
+test('a message that was still entering when the panel closed stands in its place the next time', async t => {
+  const { pet, run, shows, say } = await openChat(t);
+  pet.setDefaultPetPanelState('expanded-chat');
+  await run(`
+    const slowly = document.createElement('style');
+    slowly.textContent = '.chat-transcript > .is-new { animation-duration: 1h !important }';
+    document.head.append(slowly);`);
+  const message = { kind: 'message', source: 'typed', turnId: '1' } as const;
+  const item = { ...message, role: 'assistant', text: 'Hello' } as const;
+  say({ ...item, id: 'first' });
+  await shows('document.querySelector(".chat-msg") !== null');
+  say({ ...item, id: 'first' }, { ...item, id: 'second' });
+  await shows('document.querySelector(".chat-transcript > .is-new")?.getAnimations().length === 1');
+  pet.setDefaultPetPanelState('collapsed');
+  await shows('document.querySelector(".chat-transcript > .is-new") === null');
+});
+
 test('a long answer is read from its question on, and whoever has read to its end stays there', async t => {
   const { pet, run, shows, say } = await openChat(t);
   const message = { kind: 'message', source: 'typed', turnId: '1' } as const;

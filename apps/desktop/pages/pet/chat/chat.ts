@@ -217,6 +217,8 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     carry(next) {
       fields.get(surface)?.blur();
       surface = next;
+      // What was entering when the panel closed would do it again each time that it opens, on a layer of its own.
+      transcript.settle();
       const field = fields.get(surface);
       if (!field) return;
       // What isn't seen has no height to be measured.

@@ -16,6 +16,8 @@ export interface Transcript {
   show(conversation: PetAssistantConversationSnapshot, hasModel: boolean): void;
   /** From now on what is new is in sight, until somebody scrolls back. */
   followAnswer(): void;
+  /** What is still entering stands in its place. */
+  settle(): void;
 }
 
 interface Piece {
@@ -113,6 +115,9 @@ export function createTranscript(list: HTMLElement): Transcript {
     followAnswer() {
       followed = 'answer';
       follow();
+    },
+    settle() {
+      for (const element of list.querySelectorAll('.is-new')) element.classList.remove('is-new');
     },
   };
 }

@@ -113,6 +113,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   setDefaultPetTalk(talk: VoiceAssistantSnapshot | undefined): void;
   /** For the button with which people say how they are; none when nobody asks. */
   setDefaultPetDueCheckIns(count: number): void;
+  /** A practice that is over makes way for what an agent asks. One that goes on keeps its silence. */
+  setDefaultPetSessionOver(isOver: boolean): void;
   /** What plugins show on the pet. */
   readonly pluginBubbles: Pick<PetBubbleArbiter, 'show'>;
 
@@ -174,6 +176,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let voiceTimer: NodeJS.Timeout | undefined;
   let talk: VoiceAssistantSnapshot | undefined;
   let dueCheckIns = 0;
+  let isSessionOver = false;
   const shownByPlugins: PluginBubbles = {};
   let answer: ActiveBubble | undefined;
   let hasAnswerHadItsTime = false;
@@ -273,11 +276,18 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     };
   }
 
+  function makeWayForQuestion(): void {
+    const isAsked = !paused && presentation.getStatus()?.reaction === 'waiting';
+    if (isAsked && isSessionOver && carrier.getDefaultPetPanelState() === 'expanded-session')
+      carrier.setDefaultPetPanelState('collapsed');
+  }
+
   function render(): void {
     if (!window) {
       skip('refresh skipped');
       return;
     }
+    makeWayForQuestion();
     const shown = content();
     log.debug('pet.default', 'refresh content', {
       paused,
@@ -705,6 +715,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       if (count === dueCheckIns) return;
       dueCheckIns = count;
       render();
+    },
+    setDefaultPetSessionOver(isOver) {
+      isSessionOver = isOver;
+      makeWayForQuestion();
     },
     pluginBubbles,
 

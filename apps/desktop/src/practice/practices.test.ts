@@ -163,6 +163,26 @@ test('a panel that people open takes the place of a practice', async t => {
   assert.equal(pet.getDefaultPetPanelState(), 'expanded-chat');
 });
 
+test('what an agent asks waits for the end of a practice, and takes the place of one that is over', async t => {
+  const { pet, open, tell } = setUp(t);
+  const completed = { type: 'completed', patternId: 'calm', cycles: 2 } as const;
+  const { heard } = await open('a', breathing);
+  tell(started);
+  pet.setDefaultPetWork({ reaction: 'waiting' });
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+  tell(completed);
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+  assert.deepEqual(heard, [started, completed, 'closed']);
+
+  pet.setDefaultPetWork({ reaction: 'working' });
+  await open('a', breathing);
+  tell(started);
+  tell(completed);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+  pet.setDefaultPetWork({ reaction: 'waiting' });
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+});
+
 test('an update keeps the chosen pattern, unless it is gone', async t => {
   const { open, tell } = setUp(t);
   const { handle, heard } = await open('a', { ...breathing, patterns: [pattern('calm'), pattern('box')] });

@@ -73,6 +73,7 @@ export interface PracticeDeps {
     | 'setDefaultPetPanelState'
     | 'openDefaultPetSession'
     | 'setDefaultPetSessionMeasuredHeight'
+    | 'setDefaultPetSessionOver'
     | 'subscribeDefaultPetPanelState'
   >;
   /** Whether plugins may be heard now. */
@@ -238,6 +239,8 @@ export function createPractices(deps: PracticeDeps): Practices {
     log.debug('pet.session', 'session overlay event', { pluginId, type: 'event', patternId, cycle });
     if (read.type === 'infoOpened') deps.info.show(open.session, window.getBounds());
     open.onEvent(read);
+    if (read.type !== 'infoOpened' && read.type !== 'audioToggled')
+      defaultPet.setDefaultPetSessionOver(read.type === 'completed');
   });
 
   bridge.handle(sessionMediaGet, async (sender, url) => {
@@ -281,6 +284,7 @@ export function createPractices(deps: PracticeDeps): Practices {
         audioEnabled: session.kind === 'breathing' && (session.audio?.enabled ?? true),
       };
       open = practice;
+      defaultPet.setDefaultPetSessionOver(false);
       if (replaced) tellEnd(replaced, 'replaced');
       signal.addEventListener('abort', () => open === practice && finish('plugin-stopped'));
       const { kind, autoStart } = session;

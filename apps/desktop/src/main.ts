@@ -30,7 +30,6 @@ import { createRemoteControl } from './remote-control';
 import { createSecretsStore } from './secrets';
 import { dropLostTemporaryFolder } from './session-folders';
 import { readOzonePlatformSwitch } from './startup-backend-policy';
-import { notify } from './system-needs';
 import { createTalk } from './talk';
 import { createTeamService } from './teams';
 import { neverWaitForTheTerminal } from './terminal';
@@ -93,15 +92,25 @@ const other =
     : undefined;
 if (!other) start();
 else if (other.answers) console.log('Burrowly is already running.');
-else {
-  setLocaleFromPreference('system', platform.app.locale);
-  const text = explainOther(other.where);
-  console.error(text);
-  notify(text);
-  process.exitCode = 1;
+else void tellOfOther(other.where);
+
+type WhereOther = (OtherInstance & { answers: false })['where'];
+
+/** In a window: two logins often share one bus, and its notifications would come up on the other's screen. */
+async function tellOfOther(where: WhereOther): Promise<void> {
+  const { app, dialogs } = platform;
+  setLocaleFromPreference('system', app.locale);
+  const message = explainOther(where);
+  console.error(message);
+  try {
+    await app.whenReady();
+    await dialogs.showMessage({ type: 'info', title: name, message, buttons: [t('start.close')] });
+  } finally {
+    app.exit(1);
+  }
 }
 
-function explainOther(where: (OtherInstance & { answers: false })['where']): string {
+function explainOther(where: WhereOther): string {
   if (typeof where === 'object') return t('start.onOtherComputer', where);
   return t(where === 'here' ? 'start.silent' : 'start.onOtherDesktop');
 }

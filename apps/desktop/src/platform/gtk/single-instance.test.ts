@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { claimInstance, instanceLock } from './single-instance';
 
-const other = (x11: string, host?: string) => JSON.stringify({ x11, host });
+const other = (x11: string, host?: string) => JSON.stringify({ x11, host, wayland: 'wayland-0' });
 
 for (const [what, place, answer, isHeard] of [
   ['on the same desktop', other(':0'), { answers: true }, true],
@@ -20,7 +20,8 @@ for (const [what, place, answer, isHeard] of [
     t.after(() => {
       process.env = environment;
     });
-    delete process.env.WAYLAND_DISPLAY;
+    // Both logins may have the same, though it's the screen of one.
+    process.env.WAYLAND_DISPLAY = 'wayland-0';
     process.env.DISPLAY = ':0.0';
     const heard: string[][] = [];
     const deps = { heard: (args: string[]) => heard.push(args), report: () => {} };

@@ -72,10 +72,13 @@ interface Place {
 /** `:0.1` is the second screen of the desktop `:0`. */
 const screenOf = (display: string | undefined) => display?.replace(/\.\d+$/, '');
 
-/** Somebody may be logged in twice: here, and from afar. Whoever knows only one of a desktop's names is still on it. */
+/**
+ * Somebody may be logged in twice: here, and from afar. The X display tells, since the systemd of both logins hands on one
+ * `WAYLAND_DISPLAY`, and desktops with different runtime folders call theirs the same.
+ */
 function isOtherDesktop(here: Place, there: Place): boolean {
-  const known = (['x11', 'wayland'] as const).filter(name => here[name] && there[name]);
-  return known.length > 0 && known.every(name => here[name] !== there[name]);
+  const name = here.x11 && there.x11 ? 'x11' : 'wayland';
+  return Boolean(here[name] && there[name]) && here[name] !== there[name];
 }
 
 function readPlace(path: string): Place {

@@ -86,13 +86,16 @@ export function createX11Watch({
     // Listeners raise the companions, which changes the stacking again, and some window managers leave them below all
     // the same. So only another set of windows above them is told of, or this would never end.
     let lastCovering = '';
-    client.on('event', async ({ name, atom }) => {
-      if (name === 'PropertyNotify' && atom === workArea) workAreaChanged();
-      if (name !== 'PropertyNotify' || atom !== stacking || coverListeners.size === 0) return;
+    async function lookAtCovering(): Promise<void> {
+      if (coverListeners.size === 0) return;
       const now = await covering().catch(() => '');
       const isNews = now !== '' && now !== lastCovering;
       lastCovering = now;
       if (isNews) for (const listener of [...coverListeners]) listener();
+    }
+    client.on('event', ({ name, atom }) => {
+      if (name === 'PropertyNotify' && atom === workArea) workAreaChanged();
+      if (name === 'PropertyNotify' && atom === stacking) void lookAtCovering();
     });
     // Others have the window manager keep companions below the window that locks the screen.
     const hasPopups = !(await numbers(root, '_NET_SUPPORTED')).includes(workArea);
@@ -100,6 +103,8 @@ export function createX11Watch({
     const { PropertyChange, SubstructureNotify } = x11.eventMask;
     const eventMask = hasPopups ? PropertyChange | SubstructureNotify : PropertyChange;
     await answerTo<void>(reply => client.ChangeWindowAttributes(root, { eventMask }, reply));
+    // Of what happened until now nobody has told.
+    await lookAtCovering();
   }
 
   const deaf = (error: unknown) => report('the X server tells nothing', error);

@@ -36,6 +36,8 @@ const pet = record({
   activity: optional(activity),
   /** The machine that has just sent it home, since it isn't installed there. */
   unknownTo: optional(text()),
+  /** Or since its user wants to see no pets now. */
+  unseenBy: optional(text()),
 });
 export type LanPet = Checked<typeof pet>;
 

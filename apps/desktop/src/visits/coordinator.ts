@@ -97,8 +97,8 @@ export class LanCoordinator {
     return this.snapshot(now);
   }
 
-  /** Only the machine that a pet visits sends it home. `isUnknown`: for want of it. */
-  returnPet(host: string, ownerHost: string, now: number, isUnknown = false): LanState | undefined {
+  /** Only the machine that a pet visits sends it home, and may say why. */
+  returnPet(host: string, ownerHost: string, now: number, reason?: unknown): LanState | undefined {
     const pet = this.pets.get(ownerHost);
     const owner = this.clients.get(ownerHost);
     if (!pet || !owner || pet.currentHost !== host || host === ownerHost) return undefined;
@@ -108,7 +108,8 @@ export class LanCoordinator {
       petId,
       currentHost: ownerHost,
       position: owner.position,
-      ...(isUnknown && { unknownTo: host }),
+      ...(reason === 'unknown_pet' && { unknownTo: host }),
+      ...(reason === 'clean_screen' && { unseenBy: host }),
     });
     this.armedPets.delete(ownerHost);
     return this.snapshot(now);
@@ -175,8 +176,9 @@ export class LanCoordinator {
     let currentHost = host;
     if (!edge) this.armedPets.add(ownerHost);
     else if (this.armedPets.delete(ownerHost) && position) currentHost = this.neighborOf(host, edge) ?? host;
-    const unknownTo = currentHost === host ? pet.unknownTo : undefined;
-    this.pets.set(ownerHost, { ...pet, currentHost, position, unknownTo });
+    const { unknownTo, unseenBy, ...further } = pet;
+    const whyHome = currentHost === host && { unknownTo, unseenBy };
+    this.pets.set(ownerHost, { ...further, ...whyHome, currentHost, position });
   }
 
   /**

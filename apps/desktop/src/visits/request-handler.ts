@@ -98,10 +98,7 @@ export function createLanRequestHandler(
       const owner = normalizeLanHost(body.ownerHost);
       if (!host || !owner) return 'invalid_return';
       if (!carriesSession(request, host)) return 'host_identity_mismatch';
-      return stateOr(
-        'invalid_return',
-        coordinator.returnPet(host, owner, now(), body.reason === 'unknown_pet'),
-      );
+      return stateOr('invalid_return', coordinator.returnPet(host, owner, now(), body.reason));
     },
   };
 

@@ -3,6 +3,7 @@ import type { LanPet } from '../../protocol/lan';
 import type { Reaction } from '../../protocol/reactions';
 import type { InstalledPet } from '../../protocol/state';
 import type { AppStateStore, PetOwner } from '../app';
+import type { DefaultPet } from '../default-pet';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
 import {
@@ -18,8 +19,8 @@ const cascadeStep = { x: 48, y: 28 };
 export interface Visitors extends PetOwner {
   /** Opens and closes windows until they match. Answers whose pets can't be seen here. */
   syncLanVisitingPets(localHost: string, pets: readonly LanPet[]): string[];
-  /** Its pet should be here, but isn't installed. */
-  isUnknown(ownerHost: string): boolean;
+  /** Why its pet should be here, but can't be seen: it isn't installed, or this machine's user wants to see none. */
+  whyUnseen(ownerHost: string): 'unknown_pet' | 'clean_screen' | undefined;
   getLanVisitingPetWindow(ownerHost: string): DesktopWindow | undefined;
   /** False: it isn't to be seen here. */
   applyLanVisitingPetSay(ownerHost: string, message: string, reaction: Reaction): boolean;
@@ -30,6 +31,7 @@ export interface VisitorDeps {
   log: Log;
   motion: Motion;
   petWindows: PetWindows;
+  defaultPet: Pick<DefaultPet, 'mayAnythingAppear'>;
 }
 
 interface Visitor {
@@ -40,7 +42,7 @@ interface Visitor {
 
 const handleOf = (ownerHost: string) => `lan:${ownerHost}`;
 
-export function createVisitors({ state, log, motion, petWindows }: VisitorDeps): Visitors {
+export function createVisitors({ state, log, motion, petWindows, defaultPet }: VisitorDeps): Visitors {
   const { screens, company, crossings, roaming } = motion;
   const visitors = new Map<string, Visitor>();
   /** The user closed them. They stay away until their visit is over. */
@@ -51,6 +53,10 @@ export function createVisitors({ state, log, motion, petWindows }: VisitorDeps):
   /** False: it can't be seen here. */
   function show({ ownerHost, petId, position: leftAt }: LanPet): boolean {
     if (dismissed.has(ownerHost)) return false;
+    if (!defaultPet.mayAnythingAppear()) {
+      leave(ownerHost);
+      return false;
+    }
     const known = visitors.get(ownerHost);
     const pet = state.getAppStateSnapshot().pets.installed.find(({ id, broken }) => id === petId && !broken);
     if (known && known.petId !== pet?.id) leave(ownerHost);
@@ -152,7 +158,10 @@ export function createVisitors({ state, log, motion, petWindows }: VisitorDeps):
       for (const ownerHost of visitors.keys()) if (!owners.has(ownerHost)) leave(ownerHost);
       return here.filter(pet => !show(pet)).map(({ ownerHost }) => ownerHost);
     },
-    isUnknown: ownerHost => unavailable.has(ownerHost),
+    whyUnseen(ownerHost) {
+      if (unavailable.has(ownerHost)) return 'unknown_pet';
+      return defaultPet.mayAnythingAppear() || dismissed.has(ownerHost) ? undefined : 'clean_screen';
+    },
     getLanVisitingPetWindow: ownerHost => visitors.get(ownerHost)?.window,
     applyLanVisitingPetSay(ownerHost, message, reaction) {
       const visitor = visitors.get(ownerHost);

@@ -47,7 +47,10 @@ test('what was asked while the pet that all share was away can be read once it i
   await wait(300_000);
   ann.defaultPet().showDefaultPet();
   await ann.appears('all');
-  assert.match(ann.stagesOf('all').split('\n').at(-1) ?? '', /Waiting/);
+  const isAsking = () => /Waiting/.test(ann.stagesOf('all').split('\n').at(-1) ?? '');
+  // The page draws in its own time.
+  for (let seconds = 0; seconds < 30 && !isAsking(); seconds++) await wait(1000);
+  assert.ok(isAsking());
 });
 
 test('a pet that comes home steps aside for whoever has taken its place', async t => {
@@ -353,6 +356,29 @@ test('a visitor that can’t be seen goes home: its owner would have no pet at a
   assert.equal(complaints.length, 1);
   for (let seconds = 0; seconds < 30 && hasSaid() === before; seconds++) await wait(1000);
   assert.equal(hasSaid(), before + 1);
+});
+
+test('a pet that visits a clean screen comes home and says why, whether it has just come or stood there', async t => {
+  const { ann, bob, wait } = await annAndBob(t, { everybodyHasOne: true });
+  const clean = () => {
+    bob.defaultPet().hideDefaultPet();
+    bob.defaultPet().setDefaultPetPaused(true);
+  };
+  const countWords = () => ann.messages().filter(message => message === 'transient display set').length;
+  clean();
+  ann.put('ann', rightEdge);
+  await wait(15_000);
+  assert.deepEqual([ann.pets(), bob.pets(), countWords()], [['ann'], [], 1]);
+
+  bob.defaultPet().setDefaultPetPaused(false);
+  ann.put('ann', middle);
+  await wait(5000);
+  ann.put('ann', rightEdge);
+  await wait(10_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], ['ann']]);
+  clean();
+  await wait(15_000);
+  assert.deepEqual([ann.pets(), bob.pets(), countWords()], [['ann'], [], 2]);
 });
 
 /** The same each time. */

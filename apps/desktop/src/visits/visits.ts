@@ -78,6 +78,12 @@ export function createVisits(deps: VisitsDeps): Visits {
 
   const currentState = () => (missedPolls === 0 ? lastAnswer : undefined);
   const ownPetIn = ({ pets }: LanState) => pets.find(({ ownerHost }) => ownerHost === localHost);
+  /** What the own pet says of a machine that has just sent it home. */
+  function whyHome(state: LanState): string | undefined {
+    const { unknownTo, unseenBy } = ownPetIn(state) ?? {};
+    if (unknownTo) return t('lan.unknownThere', { host: unknownTo });
+    return unseenBy && t('lan.unseenThere', { host: unseenBy });
+  }
   const isHere = (state: LanState) =>
     (multiPetEnabled ? ownPetIn(state)?.currentHost : state.currentHost) === localHost;
 
@@ -218,7 +224,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     if (end.signal.aborted) return;
     const hostBefore = lastAnswer?.currentHost;
     const wasAway = isVisiting();
-    const wasUnknownTo = lastAnswer && ownPetIn(lastAnswer)?.unknownTo;
+    const reasonBefore = lastAnswer && whyHome(lastAnswer);
     lastAnswer = state;
     // Nobody expects any more that it leaves.
     const window = defaultPet.getDefaultPetWindow();
@@ -231,10 +237,9 @@ export function createVisits(deps: VisitsDeps): Visits {
       defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
     else defaultPet.hideDefaultPetForLan();
     if (!multiPetEnabled) return;
-    const unknownTo = ownPetIn(state)?.unknownTo;
+    const reason = whyHome(state);
     // It may be back before anybody here has heard that it left.
-    if (unknownTo && (wasAway || unknownTo !== wasUnknownTo))
-      defaultPet.applyExternalPetSay(t('lan.unknownThere', { host: unknownTo }));
+    if (reason && (wasAway || reason !== reasonBefore)) defaultPet.applyExternalPetSay(reason);
     // Their owners would have no pet at all.
     for (const ownerHost of visitors.syncLanVisitingPets(localHost, state.pets))
       if (!pendingReturns.has(ownerHost)) scheduleReturn(ownerHost, 0);
@@ -278,7 +283,7 @@ export function createVisits(deps: VisitsDeps): Visits {
         const answer = await server.post('/return', {
           host: localHost,
           ownerHost,
-          ...(visitors.isUnknown(ownerHost) && { reason: 'unknown_pet' }),
+          reason: visitors.whyUnseen(ownerHost),
         });
         pendingReturns.delete(ownerHost);
         applyLanState(answer);

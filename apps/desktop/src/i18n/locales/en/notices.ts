@@ -270,6 +270,7 @@ export const notices = {
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
   'lan.unknownThere': "I'm back: {host} doesn't know me yet. Once I'm installed there too, I can visit.",
+  'lan.unseenThere': "I'm back: {host} has put all pets away for now. I'll visit another time.",
   'lan.backToWork': "Oh, I've got to get back to work!",
   'pet.due': 'Due {time}',
   'pet.pointerOnly': 'That takes a keyboard and more room, and on this desktop I have neither.',

@@ -284,6 +284,7 @@ export const notices = {
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
   'lan.unknownThere':
     'Ya volví: {host} todavía no me conoce. Cuando también me instalen allí, podré ir de visita.',
+  'lan.unseenThere': 'Ya volví: en {host} no quieren ver mascotas por ahora. Iré de visita en otro momento.',
   'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
   'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':

@@ -292,6 +292,8 @@ export const notices = {
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
   'lan.unknownThere':
     'Me revoilà : {host} ne me connaît pas encore. Une fois installé là-bas aussi, je pourrai y aller.',
+  'lan.unseenThere':
+    'Me revoilà : {host} a rangé toutes les mascottes pour le moment. J’irai une autre fois.',
   'lan.backToWork': 'Oh, il faut que je retourne travailler !',
   'pet.due': 'Prévu : {time}',
   'pet.pointerOnly':

@@ -283,6 +283,7 @@ export const notices = {
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
   'lan.unknownThere':
     'ただいま。{host} にはまだわたしがいないみたい。そこにもインストールしてもらえたら、遊びに行けるよ。',
+  'lan.unseenThere': 'ただいま。{host} では今、ペットをしまっているみたい。また今度遊びに行くね。',
   'lan.backToWork': 'あっ、仕事に戻らなくちゃ！',
   'pet.due': '予定：{time}',
   'pet.pointerOnly':

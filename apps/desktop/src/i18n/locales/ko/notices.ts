@@ -269,6 +269,7 @@ export const notices = {
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',
   'lan.unknownThere': '다녀왔어요. {host}에는 아직 제가 없대요. 거기에도 설치되면 놀러 갈 수 있어요.',
+  'lan.unseenThere': '다녀왔어요. {host}에서는 지금 펫을 모두 숨겨 두었대요. 다음에 놀러 갈게요.',
   'lan.backToWork': '앗, 일하러 돌아가야 해요!',
   'pet.due': '예정: {time}',
   'pet.pointerOnly': '그러려면 키보드와 더 넓은 자리가 필요한데, 이 데스크톱에서는 둘 다 없어요.',

@@ -284,6 +284,7 @@ export const notices = {
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
   'lan.unknownThere':
     'Voltei: {host} ainda não me conhece. Quando eu também estiver instalado lá, posso ir visitar.',
+  'lan.unseenThere': 'Voltei: em {host} não querem ver pets por enquanto. Vou visitar outra hora.',
   'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
   'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':

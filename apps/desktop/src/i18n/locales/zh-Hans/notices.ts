@@ -244,6 +244,7 @@ export const notices = {
   'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
   'lan.unknownThere': '我回来啦：{host} 那边还没有我。在那里也安装我之后，我就能去做客了。',
+  'lan.unseenThere': '我回来啦：{host} 那边暂时把宠物都收起来了。我下次再去做客。',
   'lan.backToWork': '哎呀，我得回去工作了！',
   'pet.due': '原定时间：{time}',
   'pet.pointerOnly': '这需要键盘和更大的地方，可是在这个桌面上我都没有。',

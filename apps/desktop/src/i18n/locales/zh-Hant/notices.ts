@@ -246,6 +246,7 @@ export const notices = {
   'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
   'lan.unknownThere': '我回來了：{host} 那邊還沒有我。在那裡也安裝我之後，我就能去作客了。',
+  'lan.unseenThere': '我回來了：{host} 那邊暫時把寵物都收起來了。我下次再去作客。',
   'lan.backToWork': '哎呀，我得回去工作了！',
   'pet.due': '原定時間：{time}',
   'pet.pointerOnly': '這需要鍵盤和更大的地方，可是在這個桌面上我都沒有。',

@@ -79,6 +79,7 @@ async function openChat(t: TestContext, typedAtOnce = '') {
   return {
     chat,
     pet,
+    state: test.state,
     run,
     shows,
     people,
@@ -281,4 +282,17 @@ test('a click on an answer that the bubble cuts leads to the rest of it', async 
   assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
   await click('Once upon a time. '.repeat(60));
   await until(() => pet.getDefaultPetPanelState() === 'expanded-chat');
+});
+
+test('people can write back while an answer stands', async t => {
+  const { chat, pet, state, run, shows } = await openChat(t);
+  state.updatePreferences({ showChatButton: true });
+  chat.setDefaultPetChatCompactOpen(false);
+  pet.sayToUser('Tea or coffee?', { stays: true });
+  await shows(`document.querySelector('.bubble')?.textContent.startsWith('Tea')`);
+  // Where a hand would meet it.
+  await run(`
+    const { x, y, width, height } = document.querySelector('[data-burrowly-companion-launcher]').getBoundingClientRect();
+    document.elementFromPoint(x + width / 2, y + height / 2).closest('button').click();`);
+  await until(() => pet.getDefaultPetPanelState() === 'compact-chat');
 });

@@ -205,6 +205,8 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         : assetName;
     const bubble = createBubbleMarkup(content, paused);
     const pinned = createPinnedBubbleMarkup(content.pluginBubbles);
+    // People write back, and it may stand for long.
+    const isAnswer = content.pluginBubbles?.transient?.bubble.isAnswer;
     const shown = {
       displayName,
       assetName,
@@ -225,7 +227,9 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         bubble,
         sprite: subject.sprite.markup,
         buttons:
-          role === 'default' && (!bubble || subject.talk) ? createButtonsMarkup(preferences, subject) : '',
+          role === 'default' && (!bubble || isAnswer || subject.talk)
+            ? createButtonsMarkup(preferences, subject)
+            : '',
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,

@@ -194,7 +194,10 @@ const carrying =
 /** Both have a button of their own for whoever talks. */
 const chatting = 'html:is([data-compact-composer-open="true"], [data-chat-expanded="true"])';
 
-/** A bubble or a panel takes the place of the buttons, and a panel that of the bubble. What can't wait the pet holds up before itself then. */
+/**
+ * A bubble or a panel takes the place of the buttons, and a panel that of the bubble. What can't wait the pet holds up before
+ * itself then. To an answer people write back.
+ */
 const hidingStyles = `
 ${carrying} .bubble.is-urgent {
   position: absolute;
@@ -205,7 +208,7 @@ ${carrying} .bubble.is-urgent {
   translate: var(--aside, 0px) 0;
 }
 ${carrying} .bubble.is-urgent::before { content: none; }
-.stage:has(.bubble:not(.is-pinned)) .burrowly-companion-launcher:not(.is-in-use),
+.stage:has(.bubble:not(.is-pinned, .is-answer)) .burrowly-companion-launcher:not(.is-in-use),
 ${carrying} :is(.burrowly-companion-launcher:not(.is-in-use), .bubble:not(.is-pinned, .is-urgent)),
 ${chatting} .burrowly-pet-buttons,
 html[data-session-open="true"] .bubble.is-pinned {

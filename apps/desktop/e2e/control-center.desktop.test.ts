@@ -198,6 +198,20 @@ test('whoever works with keys alone keeps their place, and every field has a nam
   await until(() => stored().preferences.petBounciness !== before);
   await until(() => shows(`${slider}:focus`));
 
+  // While the program stands still, the switch can't be saved before Tab is pressed.
+  const gravity = '[data-automation-id="setting-pet-gravity-toggle"]';
+  for (const [key, next] of [
+    ['Tab', slider],
+    ['shift+Tab', '[data-automation-id="setting-pet-confinement-toggle"]'],
+  ] as const) {
+    await type(`${gravity}:enabled`, '');
+    await until(() => shows(`${gravity}:focus`));
+    program.process.kill('SIGSTOP');
+    xdotool('key', 'space', key);
+    program.process.kill('SIGCONT');
+    await until(() => shows(`${next}:enabled:focus`));
+  }
+
   const nameless = ':is(input, select, textarea):not([aria-label], label *), .icon-button:not([aria-label])';
   const nextSection = '.side-nav [aria-current] + button, .side-nav div:has([aria-current]) + div button';
   for (const route of controlCenterScreens) {

@@ -2,14 +2,25 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { withRing } from './focus-ring';
 
-const focusable =
-  'button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]:not([tabindex="-1"])';
+const tabStop = 'button, input, select, textarea, summary, [tabindex]';
+
+const isTabStop = (element: HTMLElement): boolean => element.matches(tabStop) && element.tabIndex !== -1;
 
 export const isFocusable = (element: Element): boolean =>
-  element.matches(focusable) && (element as HTMLElement).tabIndex !== -1;
+  isTabStop(element as HTMLElement) && !element.matches(':disabled');
 
 export const focusableIn = (box: Element): HTMLElement[] =>
-  [...box.querySelectorAll<HTMLElement>(focusable)].filter(isFocusable);
+  [...box.querySelectorAll<HTMLElement>(tabStop)].filter(isFocusable);
+
+/** Where Tab leads from there, all around, and past what can't be used now. */
+export function tabStopsFrom(element: Element, box: Element, isBackwards: boolean): HTMLElement[] {
+  const stops = [...box.querySelectorAll<HTMLElement>(tabStop)].filter(
+    stop => isTabStop(stop) && stop.getClientRects().length > 0,
+  );
+  if (isBackwards) stops.reverse();
+  const at = stops.indexOf(element as HTMLElement);
+  return [...stops.slice(at + 1), ...stops.slice(0, Math.max(at, 0))];
+}
 
 /** The last one opened lies on top, and has the keyboard to itself. */
 const openDialogs: RefObject<HTMLElement | null>[] = [];
@@ -57,7 +68,7 @@ const lockPage = () => document.getElementById('root')?.toggleAttribute('inert',
 /** From its last control to the first, and back: between them, the engine stops where there is nothing. */
 export function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
   // With Shift, the engine tells only where the key lies.
-  if (event.code !== 'Tab') return;
+  if (event.code !== 'Tab' || event.defaultPrevented) return;
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
   const [first, last] = [shown[0], shown.at(-1)];
   if (!first || !last) return;

@@ -4,7 +4,8 @@
  * begin anew at the top of the page.
  */
 import { useLayoutEffect } from 'react';
-import { focusableIn, isFocusable, wrapFocus } from './dialog-focus';
+import { focusableIn, isFocusable, tabStopsFrom, wrapFocus } from './dialog-focus';
+import { withRing } from './focus-ring';
 import { deleting } from './second-click';
 
 interface Place {
@@ -41,6 +42,7 @@ export function keepFocus(): void {
     if (!relatedTarget) leadFocus();
   });
   addEventListener('keydown', event => {
+    leaveResting(event);
     // An open dialog has the keyboard to itself.
     if (!document.querySelector('#root[inert]')) wrapFocus(event, document.body);
   });
@@ -54,6 +56,27 @@ export function keepFocus(): void {
     subtree: true,
     attributeFilter: ['disabled', 'inert'],
   });
+}
+
+/**
+ * The engine would begin at what isn't disabled, which may be the page's last button. So Tab leads on as if nothing rested,
+ * and where the next control rests too, that one gets the focus once it can.
+ */
+function leaveResting(event: KeyboardEvent): void {
+  // With Shift, the engine tells only where the key lies.
+  if (event.code !== 'Tab' || !focused?.element.matches(':disabled')) return;
+  const box = focused.element.closest('.modal-overlay') ?? document.body;
+  const [next, ...around] = tabStopsFrom(focused.element, box, event.shiftKey);
+  if (!next) return;
+  event.preventDefault();
+  if (isFocusable(next)) {
+    next.focus(withRing);
+    return;
+  }
+  focused = { element: next, around };
+  next.scrollIntoView({ block: 'nearest' });
+  // A disabled control has the focus until the page is drawn, and would keep it if it's enabled before.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 function surroundingsOf(element: Element): Element[] {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -171,6 +171,30 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
   await ask('control-center.open', { route: 'providers' });
   await until(() => shows('.role-summary'));
   await quit(again);
+});
+
+test('a new pet name waits while somebody looks elsewhere, and takes back nothing of another computer', async () => {
+  const program = await launch();
+  const openPersonality = async () => {
+    await ask('control-center.open', { route: 'assistant' });
+    await click('.side-nav button:nth-of-type(2)');
+  };
+  await openPersonality();
+  await type('.personality [spellcheck="false"]:enabled', 'Pip');
+  await ask('control-center.open', { route: 'dashboard' });
+  await until(async () => !(await shows('.side-nav')));
+  await openPersonality();
+  await until(() => shows('.personality-save button:enabled'));
+
+  const state = stored();
+  state.preferences.personality = { ...state.preferences.personality, tone: 'dreamy' };
+  const written = join(home.path, 'state');
+  writeFileSync(written, JSON.stringify(state));
+  renameSync(written, join(session, 'profile/burrowly-state.json'));
+  await click('.personality-save button:enabled');
+  await until(() => stored().preferences.personality?.petName === 'Pip');
+  assert.equal(stored().preferences.personality.tone, 'dreamy');
+  await quit(program);
 });
 
 test('whoever works with keys alone keeps their place, and every field has a name', async () => {

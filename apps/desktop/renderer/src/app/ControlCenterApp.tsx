@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import type { ControlCenterRouteTarget, ControlCenterScreen } from '../../../protocol/control-center-route';
 import type { AppearanceTheme } from '../../../protocol/preferences';
 import { AssistantScreen } from '../assistant/AssistantScreen';
+import type { PersonalityEdits } from '../assistant/PersonalityPanel';
 import { DashboardScreen } from '../dashboard/DashboardScreen';
 import { IntegrationsScreen } from '../integrations/IntegrationsScreen';
 import { Banners } from '../kit/Banners';
@@ -37,6 +38,8 @@ export function ControlCenterApp({
     setCalled(false);
   }, []);
   const [handoff, setHandoff] = useState<RemoteTokenHandoff>();
+  /** Kept here, so that a look at another screen costs nobody what they have typed. */
+  const [personalityEdits, setPersonalityEdits] = useState<PersonalityEdits>({});
   const pets = usePets(route === 'pets', start.petId);
 
   useEffect(() => void controlCenterApi.showsScreen(route).catch(() => {}), [route]);
@@ -59,7 +62,13 @@ export function ControlCenterApp({
         {!areChangesKept && <p className="banner banner-warning">{t('settings.notKept')}</p>}
         {route === 'dashboard' && <DashboardScreen onNavigate={navigate} />}
         {route === 'pets' && <PetsScreen pets={pets} />}
-        {route === 'assistant' && <AssistantScreen target={target} />}
+        {route === 'assistant' && (
+          <AssistantScreen
+            target={target}
+            personalityEdits={personalityEdits}
+            onPersonalityEdit={setPersonalityEdits}
+          />
+        )}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
         {route === 'teams' && <TeamsScreen api={controlCenterApi} isCalled={isCalled} />}

@@ -1,7 +1,6 @@
 /** The pet as an assistant: how it is reached, how it speaks, what it remembers, and who thinks for it. */
 import { useEffect, useState } from 'react';
 import type { ControlCenterRouteTarget } from '../../../protocol/control-center-route';
-import type { PetAssistantPersonality } from '../../../protocol/personality';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useLatest } from '../app/use-latest';
@@ -11,7 +10,7 @@ import { ArchiveNavIcon, ChatNavIcon, PersonalityNavIcon, ProvidersNavIcon } fro
 import { SideNav } from '../kit/SideNav';
 import { ArchivePanel } from './ArchivePanel';
 import { ChatPanel } from './ChatPanel';
-import { PersonalityPanel } from './PersonalityPanel';
+import { type PersonalityEdits, PersonalityPanel } from './PersonalityPanel';
 import { ProvidersPanel } from './providers/ProvidersPanel';
 import './assistant.css';
 
@@ -29,27 +28,23 @@ const tabs = [
 
 type AssistantTab = (typeof tabs)[number]['items'][number]['id'];
 
-export function AssistantScreen({ target }: { target: ControlCenterRouteTarget }) {
+export function AssistantScreen(props: {
+  target: ControlCenterRouteTarget;
+  personalityEdits: PersonalityEdits;
+  onPersonalityEdit(edits: PersonalityEdits): void;
+}) {
+  const { target, personalityEdits, onPersonalityEdit } = props;
   const { t } = useI18n();
   const [tab, setTab] = useState<AssistantTab>('chat');
   const preferences = usePreferences();
   const { setState, showError } = preferences;
-  /** Kept here, so that a look at another tab costs nobody what they have typed. */
-  const [edited, setEdited] = useState<PetAssistantPersonality>();
   const latest = useLatest();
 
   useEffect(() => {
     setTab(target.assistantTab ?? 'chat');
   }, [target]);
   useEffect(() => {
-    latest(
-      controlCenterApi.getSettingsState(),
-      state => {
-        setState(state);
-        setEdited(state.preferences.personality);
-      },
-      showError,
-    );
+    latest(controlCenterApi.getSettingsState(), setState, showError);
   }, [latest, setState, showError]);
 
   return (
@@ -58,7 +53,7 @@ export function AssistantScreen({ target }: { target: ControlCenterRouteTarget }
       <SideNav label={t('nav.assistant')} groups={tabs} chosen={tab} onChoose={setTab}>
         {tab === 'chat' && <ChatPanel preferences={preferences} />}
         {tab === 'personality' && (
-          <PersonalityPanel preferences={preferences} edited={edited} onEdit={setEdited} />
+          <PersonalityPanel preferences={preferences} edits={personalityEdits} onEdit={onPersonalityEdit} />
         )}
         {tab === 'history' && <ArchivePanel />}
         {tab === 'providers' && <ProvidersPanel api={controlCenterApi} />}

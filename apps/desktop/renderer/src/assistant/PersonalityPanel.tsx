@@ -21,23 +21,25 @@ const lines = [
   { field: 'ownerAddress', mostBytes: limits.ownerAddressBytes, isName: true },
 ] as const;
 
+/** Only what was changed here: another computer with the same home may have changed the rest. */
+export type PersonalityEdits = Partial<PetAssistantPersonality>;
+
 export function PersonalityPanel(props: {
   preferences: StoredPreferences;
-  edited: PetAssistantPersonality | undefined;
-  onEdit(edited: PetAssistantPersonality): void;
+  edits: PersonalityEdits;
+  onEdit(edits: PersonalityEdits): void;
 }) {
-  const { preferences, edited, onEdit } = props;
+  const { preferences, edits, onEdit } = props;
   const { t } = useI18n();
-  const { run, setState, busyLabel } = preferences;
-  const isLocked = !edited || busyLabel !== '';
-  const edit = (change: Partial<PetAssistantPersonality>) => edited && onEdit({ ...edited, ...change });
+  const { run, state, setState, busyLabel, isLocked } = preferences;
+  const shown = state && { ...state.preferences.personality, ...edits };
+  const edit = (change: PersonalityEdits) => onEdit({ ...edits, ...change });
 
   function save(event: FormEvent): void {
     event.preventDefault();
     run(t('settings.busy.saving'), async () => {
-      const state = await controlCenterApi.updatePreferences({ personality: edited });
-      setState(state);
-      onEdit(state.preferences.personality);
+      setState(await controlCenterApi.updatePreferences({ personality: edits }));
+      onEdit({});
       return t('settings.toast.personalitySaved');
     });
   }
@@ -63,7 +65,7 @@ export function PersonalityPanel(props: {
               aria-label={t(`settings.personality.${field}.title`)}
               spellCheck={!isName}
               maxLength={mostBytes}
-              value={edited?.[field] ?? ''}
+              value={shown?.[field] ?? ''}
               disabled={isLocked}
               onChange={event => edit({ [field]: truncateUtf8Bytes(event.target.value, mostBytes) })}
             />
@@ -72,7 +74,7 @@ export function PersonalityPanel(props: {
         <SelectRow
           title={t('settings.personality.responseLength.title')}
           description={t('settings.personality.responseLength.description')}
-          value={edited?.responseLength ?? 'balanced'}
+          value={shown?.responseLength ?? 'balanced'}
           options={petAssistantResponseLengthOptions.map(({ value }) => ({
             value,
             label: t(`settings.personality.responseLength.${value}`),
@@ -89,7 +91,7 @@ export function PersonalityPanel(props: {
             aria-label={t('settings.personality.style.title')}
             rows={4}
             maxLength={limits.styleBytes}
-            value={edited?.style ?? ''}
+            value={shown?.style ?? ''}
             disabled={isLocked}
             onChange={event => edit({ style: truncateUtf8Bytes(event.target.value, limits.styleBytes) })}
           />

@@ -281,6 +281,22 @@ test('a long answer keeps its lines, whole, when the small field beside it close
   assert.equal(await read(), beside);
 });
 
+test('a long question stands in the same letters as a short one, whole', async () => {
+  const short = 'May I run the tests?';
+  for (const message of [
+    short,
+    'Darf ich die vierzehn Dateien des zweiten Kapitels umbenennen? '.repeat(2),
+    '我可以重新命名第二章文件夹中的十四个文件吗？'.repeat(6),
+  ]) {
+    await show({ badge: 'waiting', display: { message } });
+    const seen = await run(`
+      const text = document.querySelector('.bubble-text');
+      const isCut = [text, text.parentElement].some(part => part.scrollHeight > part.clientHeight + 1);
+      return [getComputedStyle(text).fontSize, isCut];`);
+    assert.deepEqual(seen, ['12.5px', false], message);
+  }
+});
+
 test('a field keeps what is typed while the rest of its bubble changes', async () => {
   const ask = (text: string) =>
     show({

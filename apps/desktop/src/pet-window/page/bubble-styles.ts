@@ -148,10 +148,9 @@ ${steppedKeyframes('bubble-busy', busyDot.steps, busyDotShade)}
 .bubble.is-status-only:has(bdi) { --widest: 224px; }
 .bubble.is-status-only .bubble-header { display: grid; grid-template-columns: 18px auto; align-self: center; }
 .bubble.is-message-only { border-bottom-right-radius: 3px; }
-.bubble.is-long-message { max-height: 138px; }
-.bubble.is-long-message .bubble-text { -webkit-line-clamp: 6; font-size: 10px; line-height: 13px; letter-spacing: -0.1px; }
-.bubble.is-very-long-message { max-height: 156px; }
-.bubble.is-very-long-message .bubble-text { -webkit-line-clamp: 8; font-size: 9.5px; line-height: 12.5px; letter-spacing: -0.1px; }
+/* People read a longer text in the same letters: its bubble grows. */
+.bubble:is(.is-long-message, .is-very-long-message) { max-height: 224px; }
+.bubble:is(.is-long-message, .is-very-long-message) .bubble-text { -webkit-line-clamp: 10; }
 .bubble.has-actions { min-width: 176px; }
 .bubble.has-media { --widest: 232px; max-height: 224px; padding: 10px 12px; border-radius: 16px; }
 

@@ -72,7 +72,7 @@ export interface PetInteractiveShapeOptions {
   /** The size at which the pet is shown: a plugin's override, if there is one. */
   scale: number;
   hasBubble: boolean;
-  /** It shows an agent's picture, or is a plugin's, with buttons. */
+  /** It shows an agent's picture or longer words, or is a plugin's, with buttons. */
   hasTallBubble?: boolean;
   hasPinned?: boolean;
   hudScale?: number;

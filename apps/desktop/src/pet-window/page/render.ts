@@ -243,9 +243,10 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         asksUser: bubble !== '' && content.badge === 'waiting',
       },
       hasBubble: bubble !== '',
-      hasTallBubble: content.pluginBubbles?.transient
-        ? true
-        : !paused && content.display?.mediaPath !== undefined,
+      hasTallBubble:
+        content.pluginBubbles?.transient !== undefined ||
+        (!paused && content.display?.mediaPath !== undefined) ||
+        bubble.includes('long-message'),
       hasPinned: pinned !== '',
       get look() {
         return createLook(subject, flipped, preferences);

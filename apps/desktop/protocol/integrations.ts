@@ -155,8 +155,8 @@ export interface ClaudeHookStatus {
   /** The hook settings that would be written. */
   preview: Record<string, unknown>;
   asyncSupported: boolean;
-  /** Claude Code lets the pet speak without asking its user each time. */
-  toolsAllowed: boolean;
+  /** What the settings lack for the pet to speak without Claude Code asking its user each time. */
+  missingPermission?: 'entry' | 'block';
 }
 
 export interface ClaudeMemoryStatus {

@@ -100,6 +100,23 @@ test('Claude Code is connected and disconnected, and the user’s own settings s
   );
 });
 
+test('who has rules for Claude Code’s tools is never told to add a second block of them', async () => {
+  const { integrations, installClaude, home } = setUp();
+  installClaude();
+  mkdirSync(join(home, '.claude'));
+  for (const [settings, missing] of [
+    ['{}', undefined],
+    ['{"model": "x"}', 'block'],
+    ['{"permissions": {"deny": ["Read(.env)"]}}', 'entry'],
+    ['{"permissions": {"allow": ["Bash(ls)"]}}', 'entry'],
+    ['{"permissions": {"allow": ["Bash(ls)", "mcp__burrowly"]}}', undefined],
+  ] as const) {
+    writeFileSync(join(home, '.claude', 'settings.json'), settings);
+    const { hookStatus } = await integrations.getAgentSetupSnapshot();
+    assert.equal(hookStatus?.missingPermission, missing, settings);
+  }
+});
+
 test('damaged settings are named, and never written to', async () => {
   const { integrations, installClaude, home } = setUp();
   installClaude();

@@ -36,13 +36,20 @@ export function getClaudeHookStatus(request: SetupRequest, claudeVersion?: strin
     const text = readText(settingsPath) ?? '';
     const found = findHooks(text);
     refuseExtras(text);
-    const { permissions } = readSettings(text) as { permissions?: { allow?: unknown } };
-    const toolsAllowed = [permissions?.allow].flat().includes('mcp__burrowly');
-    return { ...shown, ...judge(found, preview), valid: true, preview, toolsAllowed };
+    return { ...shown, ...judge(found, preview), valid: true, preview, ...findMissingPermission(text) };
   } catch (error) {
     const message = explainFile(shown.settingsPath, error);
-    return { ...shown, status: 'error', valid: false, message, preview: {}, toolsAllowed: false };
+    return { ...shown, status: 'error', valid: false, message, preview: {} };
   }
+}
+
+/** A second "permissions" would silently switch off the rules in the first. */
+function findMissingPermission(settings: string): Pick<ClaudeHookStatus, 'missingPermission'> {
+  const found = readSettings(settings) as { permissions?: { allow?: unknown } };
+  // The block ends with a comma, which needs something behind it. Installing the hooks puts them there.
+  if (Object.keys(found).length === 0) return {};
+  if (!('permissions' in found)) return { missingPermission: 'block' };
+  return [found.permissions?.allow].flat().includes('mcp__burrowly') ? {} : { missingPermission: 'entry' };
 }
 
 /** Other agents take them, but Claude Code skips the whole file. */

@@ -15,7 +15,10 @@ import {
 } from './sections';
 
 /** Claude Code asks before it uses a tool of somebody else's, for each tool and project. */
-const permission = '"permissions": { "allow": ["mcp__burrowly"] }';
+const permission = {
+  entry: '"mcp__burrowly"',
+  block: '"permissions": { "allow": ["mcp__burrowly"] },',
+};
 
 export function ClaudePanel(props: PanelProps) {
   const { t } = useI18n();
@@ -25,10 +28,10 @@ export function ClaudePanel(props: PanelProps) {
     <>
       <CommandSource {...props} />
       <Connection {...props} of="claude" title="integrations.statusRouting">
-        {status?.burrowlyEntry.present && hookStatus && !hookStatus.toolsAllowed && (
+        {status?.burrowlyEntry.present && hookStatus?.missingPermission && (
           <p className="note">
-            {t('integrations.claude.permission')}
-            <code className="to-copy">{permission}</code>
+            {t(`integrations.claude.permission.${hookStatus.missingPermission}`)}
+            <code className="to-copy">{permission[hookStatus.missingPermission]}</code>
           </p>
         )}
       </Connection>

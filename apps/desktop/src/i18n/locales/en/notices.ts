@@ -85,8 +85,10 @@ export const notices = {
   'integrations.part.missing': 'Not installed',
   'integrations.part.outdated': 'Needs update',
   'integrations.part.unreadable': 'Can’t be changed',
-  'integrations.claude.permission':
-    'Claude Code asks each time whether your pet may speak. To allow it for good, add this line to ~/.claude/settings.json',
+  'integrations.claude.permission.entry':
+    'Claude Code asks each time whether your pet may speak. To allow it for good, add this to the list “allow” under “permissions” in ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'Claude Code asks each time whether your pet may speak. To allow it for good, add this line right after the first curly bracket in ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code isn’t told when to let its pet speak: Burrowly leaves a CLAUDE.md alone that is a link, protected or very large. Everything else works.',
   'integrations.openclaw.chat':

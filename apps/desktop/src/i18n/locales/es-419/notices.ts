@@ -93,8 +93,10 @@ export const notices = {
   'integrations.part.missing': 'No instalado',
   'integrations.part.outdated': 'Hay que actualizarlo',
   'integrations.part.unreadable': 'No se puede cambiar',
-  'integrations.claude.permission':
-    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea a ~/.claude/settings.json',
+  'integrations.claude.permission.entry':
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esto a la lista “allow” dentro de “permissions” en ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea justo después de la primera llave en ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code no sabe cuándo dejar hablar a su mascota: Burrowly no toca un CLAUDE.md que sea un enlace, esté protegido o sea muy grande. Todo lo demás funciona.',
   'integrations.openclaw.chat':

@@ -99,8 +99,10 @@ export const notices = {
   'integrations.part.missing': 'Non installé',
   'integrations.part.outdated': 'À mettre à jour',
   'integrations.part.unreadable': 'Modification impossible',
-  'integrations.claude.permission':
-    'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez cette ligne à ~/.claude/settings.json',
+  'integrations.claude.permission.entry':
+    'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez ceci à la liste « allow » sous « permissions » dans ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez cette ligne juste après la première accolade dans ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code ne sait pas quand laisser parler sa mascotte : Burrowly ne touche pas à un CLAUDE.md qui est un lien, protégé ou très gros. Tout le reste fonctionne.',
   'integrations.openclaw.chat':

@@ -91,8 +91,10 @@ export const notices = {
   'integrations.part.missing': '未追加',
   'integrations.part.outdated': '更新が必要',
   'integrations.part.unreadable': '変更できません',
-  'integrations.claude.permission':
-    'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json にこの行を加えてください',
+  'integrations.claude.permission.entry':
+    'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json の「permissions」にある「allow」のリストに、これを加えてください',
+  'integrations.claude.permission.block':
+    'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json の最初の波かっこのすぐ後に、この行を加えてください',
   'integrations.claude.untold':
     'いつペットに話させるかは、Claude Code に伝わっていません。リンクや保護されたもの、とても大きな CLAUDE.md には、Burrowly は手を加えないためです。ほかはすべて使えます。',
   'integrations.openclaw.chat':

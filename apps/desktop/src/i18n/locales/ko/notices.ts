@@ -87,8 +87,10 @@ export const notices = {
   'integrations.part.missing': '추가되지 않음',
   'integrations.part.outdated': '업데이트 필요',
   'integrations.part.unreadable': '바꿀 수 없음',
-  'integrations.claude.permission':
-    'Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json에 이 줄을 추가하세요',
+  'integrations.claude.permission.entry':
+    "Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json의 'permissions' 아래 'allow' 목록에 이것을 추가하세요",
+  'integrations.claude.permission.block':
+    'Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json의 첫 번째 중괄호 바로 뒤에 이 줄을 추가하세요',
   'integrations.claude.untold':
     '펫이 언제 말하면 좋은지는 Claude Code에 전해지지 않았습니다. Burrowly는 링크이거나 보호되었거나 아주 큰 CLAUDE.md는 건드리지 않습니다. 나머지는 모두 작동합니다.',
   'integrations.openclaw.chat':

@@ -92,8 +92,10 @@ export const notices = {
   'integrations.part.missing': 'Não instalado',
   'integrations.part.outdated': 'Precisa de atualização',
   'integrations.part.unreadable': 'Não pode ser alterado',
-  'integrations.claude.permission':
-    'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente esta linha a ~/.claude/settings.json',
+  'integrations.claude.permission.entry':
+    'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente isto à lista “allow” dentro de “permissions” em ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente esta linha logo depois da primeira chave em ~/.claude/settings.json',
   'integrations.claude.untold':
     'O Claude Code não sabe quando deixar seu pet falar: o Burrowly não mexe em um CLAUDE.md que seja link, esteja protegido ou seja muito grande. Todo o resto funciona.',
   'integrations.openclaw.chat':

@@ -80,8 +80,10 @@ export const notices = {
   'integrations.part.missing': '未安装',
   'integrations.part.outdated': '需要更新',
   'integrations.part.unreadable': '无法更改',
-  'integrations.claude.permission':
-    'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里加上这一行',
+  'integrations.claude.permission.entry':
+    'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里，把它加到“permissions”下的“allow”列表',
+  'integrations.claude.permission.block':
+    'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里的第一个大括号后面加上这一行',
   'integrations.claude.untold':
     'Claude Code 还不知道什么时候让宠物说话：CLAUDE.md 如果是链接、受保护或特别大，Burrowly 就不去动它。其他都正常。',
   'integrations.openclaw.chat':

@@ -81,8 +81,10 @@ export const notices = {
   'integrations.part.missing': '未安裝',
   'integrations.part.outdated': '需要更新',
   'integrations.part.unreadable': '無法變更',
-  'integrations.claude.permission':
-    'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 加上這一行',
+  'integrations.claude.permission.entry':
+    'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 裡，把它加到「permissions」下的「allow」清單',
+  'integrations.claude.permission.block':
+    'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 裡的第一個大括號後面加上這一行',
   'integrations.claude.untold':
     'Claude Code 還不知道什麼時候該讓寵物說話：CLAUDE.md 如果是連結、受保護或特別大，Burrowly 就不會去動它。其他都正常。',
   'integrations.openclaw.chat':

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore, PetOwners } from '../app';
+import { makePrivate } from '../files';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
@@ -98,7 +99,10 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     wardrobe,
   });
 
-  const framesFolder = join(platform.app.paths.cache, 'pet-frames');
+  const { cache } = platform.app.paths;
+  const framesFolder = join(cache, 'pet-frames');
+  // Earlier versions let every user of the computer look in.
+  makePrivate(cache).catch(error => log.warn('pet.window', 'others can see the kept pictures', { error }));
   // Earlier versions kept them among what people back up.
   rm(join(userData, 'pet-frames'), { recursive: true, force: true }).catch(() => {});
   const paintOrb = createOrbs({

@@ -40,7 +40,7 @@ export async function cutPicture(picture: Uint8Array, cuts: Cuts, kept: string):
 }
 
 function beginCut(picture: Uint8Array, cuts: Cuts, folder: string): CutPicture {
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   const { rows, firstRow } = cuts;
   const order = [...new Set([firstRow, ...Array(rows).keys()])];
   const { command, args, cwd } = drawingProcess(

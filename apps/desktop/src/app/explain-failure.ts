@@ -24,6 +24,7 @@ const sentences = {
   'problem.tooHeavy': /\btoo heavy to draw\b/,
   'pets.unsound':
     /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json) .+)$/,
+  'start.elsewhere': /^Burrowly is still starting on another computer\b/,
   'problem.diskFull': /\bENOSPC\b/,
   // What people have on a server has a limit of its own.
   'problem.quota': /\bEDQUOT\b/,

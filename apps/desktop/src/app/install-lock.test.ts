@@ -13,7 +13,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
-import { acquireStartupInstallLock } from './install-lock';
+import { acquireStartupInstallLock, letOtherStartFinish } from './install-lock';
 
 const minute = 60_000;
 const refusal =
@@ -67,6 +67,15 @@ for (const [holder, leave, taken] of [
       assert.deepEqual(readdirSync(userData), ['.hatchkit.lock']);
     } else assert.throws(() => acquireStartupInstallLock(userData), { message: refusal });
   });
+
+test('a start waits for one on another computer, and says so where that takes too long', async () => {
+  const release = acquireStartupInstallLock(userData);
+  assert.throws(() => acquireStartupInstallLock(userData), /still starting on another computer/);
+  const waiting = letOtherStartFinish(userData);
+  setImmediate(release);
+  await waiting;
+  acquireStartupInstallLock(userData)();
+});
 
 test('a lock that somebody else took over since is not removed', () => {
   const release = acquireStartupInstallLock(userData);

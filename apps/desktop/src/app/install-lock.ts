@@ -2,15 +2,25 @@
  * Keeps the start of the program and the pet-install tool `hatchkit` out of each other's way. Both install into the
  * user-data folder; whoever makes the lock folder holds the lock.
  */
-import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { isRecord } from '../../protocol/check';
 import { isProcessAlive, startTimeOf } from '../platform';
 
 const directInstallLockName = '.hatchkit.lock';
 const directInstallLockStaleMs = 10 * 60 * 1000;
+const startCommand = 'burrowly-startup';
+const otherStartWithinMs = 10_000;
 /** A clock may be set right meanwhile. */
 const clockToleranceMs = 5000;
+
+/** Two computers with one home may start the program at once, and each holds the lock only for a moment. */
+export async function letOtherStartFinish(userDataPath: string): Promise<void> {
+  const lockPath = join(userDataPath, directInstallLockName);
+  const end = performance.now() + otherStartWithinMs;
+  while (mayBeOtherStart(lockPath) && performance.now() < end) await sleep(100);
+}
 
 /** Takes the lock and answers what gives it back. */
 export function acquireStartupInstallLock(userDataPath: string): () => void {
@@ -20,10 +30,18 @@ export function acquireStartupInstallLock(userDataPath: string): () => void {
     if (makeFolder(lockPath)) return holdLock(lockPath);
     if (!isStaleInstallLock(lockPath) || !removeStaleLock(lockPath))
       throw new Error(
-        'Burrowly cannot start while a direct pet install is in progress. Wait for hatchkit to finish, then reopen Burrowly.',
+        readOwner(lockPath).command === startCommand
+          ? 'Burrowly is still starting on another computer with the same home folder.'
+          : 'Burrowly cannot start while a direct pet install is in progress. Wait for hatchkit to finish, then reopen Burrowly.',
       );
   }
   throw new Error('Could not acquire Burrowly startup lock.');
+}
+
+function mayBeOtherStart(lockPath: string): boolean {
+  if (!existsSync(lockPath) || isStaleInstallLock(lockPath)) return false;
+  const { pid, command } = readOwner(lockPath);
+  return pid === undefined || command === startCommand;
 }
 
 /** A holder that has ended, or has held on for too long to be at work still. */
@@ -41,7 +59,7 @@ const isYounger = (pid: number, createdAt: unknown): boolean =>
   typeof createdAt === 'number' && (startTimeOf(pid) ?? 0) > createdAt + clockToleranceMs;
 
 function holdLock(lockPath: string): () => void {
-  const owner = `${JSON.stringify({ pid: process.pid, createdAt: Date.now(), command: 'burrowly-startup' })}\n`;
+  const owner = `${JSON.stringify({ pid: process.pid, createdAt: Date.now(), command: startCommand })}\n`;
   const ownerPath = join(lockPath, 'owner.json');
   try {
     writeFileSync(ownerPath, owner);

@@ -6,6 +6,7 @@ import type { Platform } from '../platform';
 import { areReleasesPublished } from './addresses';
 import type { DeepLinks } from './deep-links';
 import { explainFailure } from './explain-failure';
+import { letOtherStartFinish } from './install-lock';
 import type { Lifecycle } from './lifecycle';
 import { parseDevPluginEnv, resolveBundledOfficialPluginRoots } from './plugin-folders';
 import type { ReleaseCheck } from './release-check';
@@ -74,6 +75,8 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   logBeginning(deps);
   if (deps.failure) throw deps.failure;
 
+  await letOtherStartFinish(platform.app.paths.userData);
+  if (lifecycle.isQuitting()) return;
   state.initializeAppState();
   await recoverInstalls(deps);
   if (lifecycle.isQuitting()) return;

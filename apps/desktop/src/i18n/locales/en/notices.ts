@@ -164,6 +164,8 @@ export const notices = {
     'Burrowly already runs on your other desktop on this computer. End it there to have your pets here.',
   'start.onOtherComputer':
     'Burrowly already runs on the computer {host}, which shares your home folder. End it there to have your pets here. If that computer has crashed, switch it on again first.',
+  'start.elsewhere':
+    'Burrowly is still starting on another computer that shares your home folder. Wait a minute, then open it here again.',
   'problem.keyring':
     "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
   'providers.defaultVoice': 'Default',

@@ -176,6 +176,8 @@ export const notices = {
     'Burrowly ya está abierto en tu otro escritorio de esta computadora. Ciérralo ahí para tener tus mascotas aquí.',
   'start.onOtherComputer':
     'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí. Si esa computadora se apagó de golpe, enciéndela primero.',
+  'start.elsewhere':
+    'Burrowly todavía se está abriendo en otra computadora que comparte tu carpeta personal. Espera un minuto y ábrelo aquí de nuevo.',
   'problem.keyring':
     'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
   'providers.defaultVoice': 'predeterminada',

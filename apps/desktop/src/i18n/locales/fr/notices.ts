@@ -180,6 +180,8 @@ export const notices = {
     'Burrowly est déjà ouvert sur votre autre bureau, sur cet ordinateur. Quittez-le là-bas pour avoir vos mascottes ici.',
   'start.onOtherComputer':
     'Burrowly est déjà ouvert sur l’ordinateur {host}, qui partage votre dossier personnel. Quittez-le là-bas pour avoir vos mascottes ici. S’il s’est arrêté brutalement, rallumez-le d’abord.',
+  'start.elsewhere':
+    'Burrowly est encore en train de s’ouvrir sur un autre ordinateur qui partage votre dossier personnel. Attendez une minute, puis ouvrez-le de nouveau ici.',
   'problem.keyring':
     'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou installez-en un comme GNOME Keyring ou KWallet, puis réessayez.',
   'providers.defaultVoice': 'par défaut',

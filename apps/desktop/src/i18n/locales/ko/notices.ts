@@ -166,6 +166,8 @@ export const notices = {
     'Burrowly가 이 컴퓨터의 다른 데스크톱에서 이미 실행 중입니다. 여기서 펫과 함께하려면 그쪽에서 종료하세요.',
   'start.onOtherComputer':
     '홈 폴더를 함께 쓰는 컴퓨터 {host}에서 Burrowly가 이미 실행 중입니다. 여기서 펫과 함께하려면 그쪽에서 종료하세요. 그 컴퓨터가 갑자기 꺼졌다면 먼저 다시 켜세요.',
+  'start.elsewhere':
+    '홈 폴더를 함께 쓰는 다른 컴퓨터에서 Burrowly가 아직 시작하는 중입니다. 1분쯤 기다렸다가 여기서 다시 여세요.',
   'problem.keyring':
     '키는 데스크톱의 키링에 보관되는데, 지금 Burrowly가 키링을 열 수 없습니다. 잠금을 풀거나 GNOME Keyring, KWallet 같은 키링을 설치한 뒤 다시 시도하세요.',
   'providers.defaultVoice': '기본값',

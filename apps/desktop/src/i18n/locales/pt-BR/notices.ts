@@ -174,6 +174,8 @@ export const notices = {
     'O Burrowly já está aberto na sua outra área de trabalho neste computador. Feche-o lá para ter seus pets aqui.',
   'start.onOtherComputer':
     'O Burrowly já está aberto no computador {host}, que compartilha sua pasta pessoal. Feche-o lá para ter seus pets aqui. Se ele desligou de repente, ligue-o de novo primeiro.',
+  'start.elsewhere':
+    'O Burrowly ainda está abrindo em outro computador que compartilha sua pasta pessoal. Espere um minuto e abra-o aqui de novo.',
   'problem.keyring':
     'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
   'providers.defaultVoice': 'padrão',

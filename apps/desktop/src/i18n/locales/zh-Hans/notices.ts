@@ -150,6 +150,7 @@ export const notices = {
   'start.onOtherDesktop': 'Burrowly 已经在这台电脑的另一个桌面上运行。在那边退出它，宠物就会来这里。',
   'start.onOtherComputer':
     'Burrowly 已经在共用你主文件夹的电脑 {host} 上运行。在那边退出它，宠物就会来这里。如果那台电脑意外关机了，请先把它重新打开。',
+  'start.elsewhere': 'Burrowly 还在共用你主文件夹的另一台电脑上启动。请等一分钟，再在这里重新打开。',
   'problem.keyring':
     '你的密钥由桌面的密钥环保管，Burrowly 现在打不开它。请解锁密钥环，或者安装 GNOME Keyring、KWallet 之类的程序，再试一次。',
   'providers.defaultVoice': '默认',

@@ -152,6 +152,7 @@ export const notices = {
   'start.onOtherDesktop': 'Burrowly 已經在這台電腦的另一個桌面上執行。在那邊結束它，寵物就會來這裡。',
   'start.onOtherComputer':
     'Burrowly 已經在共用你個人資料夾的電腦 {host} 上執行。在那邊結束它，寵物就會來這裡。如果那台電腦意外關機了，請先把它重新打開。',
+  'start.elsewhere': 'Burrowly 還在共用你個人資料夾的另一台電腦上啟動。請等一分鐘，再在這裡重新打開。',
   'problem.keyring':
     '你的金鑰由桌面的鑰匙圈保管，但 Burrowly 現在打不開。請解鎖鑰匙圈，或安裝 GNOME Keyring、KWallet 之類的程式，再試一次。',
   'providers.defaultVoice': '預設',

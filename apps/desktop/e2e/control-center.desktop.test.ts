@@ -175,16 +175,20 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
 
 test('a new pet name waits while somebody looks elsewhere, and takes back nothing of another computer', async () => {
   const program = await launch();
-  const openPersonality = async () => {
-    await ask('control-center.open', { route: 'assistant' });
-    await click('.side-nav button:nth-of-type(2)');
-  };
-  await openPersonality();
-  await type('.personality [spellcheck="false"]:enabled', 'Pip');
+  const window = 'control-center';
+  /** A window that is just opening may still be led to the first tab. */
+  const onPersonality = (method: string, params: Record<string, string>) =>
+    until(
+      async () =>
+        (await ask('ui.click', { window, selector: '.side-nav button:nth-of-type(2)' })) &&
+        (await ask(method, { window, ...params })),
+    );
+  await ask('control-center.open', { route: 'assistant' });
+  await onPersonality('ui.type', { selector: '.personality [spellcheck="false"]:enabled', text: 'Pip' });
   await ask('control-center.open', { route: 'dashboard' });
   await until(async () => !(await shows('.side-nav')));
-  await openPersonality();
-  await until(() => shows('.personality-save button:enabled'));
+  await ask('control-center.open', { route: 'assistant' });
+  await onPersonality('ui.scroll', { selector: '.personality-save button:enabled' });
 
   const state = stored();
   state.preferences.personality = { ...state.preferences.personality, tone: 'dreamy' };

@@ -58,17 +58,20 @@ test('press the keys, speak, press again: the pet answers, and remembers it', as
     (await askCaptureSession(session, 'ui.scroll', { selector }).catch(() => ({ ok: false }))).ok;
   const press = () => xdotool('key', 'ctrl+shift+space');
 
-  // On a busy machine the keys are the program's a moment later. Until it listens, another press changes nothing.
-  let hasHeard = false;
-  void program.says('stt requested').then(() => {
-    hasHeard = true;
+  // On a busy machine the keys are the program's a moment later. Once it listens, another press would end that.
+  let hasFelt = false;
+  void program.says('talk session started').then(() => {
+    hasFelt = true;
   });
   await until(async () => {
     press();
-    await sleep(1000);
-    return hasHeard;
+    for (let look = 0; look < 50 && !hasFelt; look++) await sleep(100);
+    return hasFelt;
   });
+  await program.says('stt requested');
   await until(() => isShown('.burrowly-talk-button.is-active'));
+  // Nobody says anything in less.
+  await sleep(2000);
   press();
   await until(() => isShown('.bubble-text'));
   await program.says('talk session ended');

@@ -1,15 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { uptime } from 'node:os';
 
-export function isProcessAlive(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    // It exists, but belongs to somebody else.
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
-}
+export { isAlive as isProcessAlive } from '@burrowly/client';
 
 /** As the clock has it now. Nothing when there is no such process. */
 export function startTimeOf(pid: number): number | undefined {

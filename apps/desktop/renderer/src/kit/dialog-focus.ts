@@ -65,10 +65,12 @@ export function useDialogFocus(
 
 const lockPage = () => document.getElementById('root')?.toggleAttribute('inert', openDialogs.length > 0);
 
+/** With Shift, the engine tells only where the key lies. */
+export const isTab = ({ code }: KeyboardEvent): boolean => code === 'Tab';
+
 /** From its last control to the first, and back: between them, the engine stops where there is nothing. */
 export function wrapFocus(event: KeyboardEvent, box: HTMLElement): void {
-  // With Shift, the engine tells only where the key lies.
-  if (event.code !== 'Tab' || event.defaultPrevented) return;
+  if (!isTab(event) || event.defaultPrevented) return;
   const shown = focusableIn(box).filter(element => element.getClientRects().length > 0);
   const [first, last] = [shown[0], shown.at(-1)];
   if (!first || !last) return;

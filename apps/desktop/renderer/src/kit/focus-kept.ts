@@ -4,7 +4,7 @@
  * begin anew at the top of the page.
  */
 import { useLayoutEffect } from 'react';
-import { focusableIn, isFocusable, tabStopsFrom, wrapFocus } from './dialog-focus';
+import { focusableIn, isFocusable, isTab, tabStopsFrom, wrapFocus } from './dialog-focus';
 import { withRing } from './focus-ring';
 import { deleting } from './second-click';
 
@@ -63,8 +63,7 @@ export function keepFocus(): void {
  * and where the next control rests too, that one gets the focus once it can.
  */
 function leaveResting(event: KeyboardEvent): void {
-  // With Shift, the engine tells only where the key lies.
-  if (event.code !== 'Tab' || !focused?.element.matches(':disabled')) return;
+  if (!isTab(event) || !focused?.element.matches(':disabled')) return;
   const box = focused.element.closest('.modal-overlay') ?? document.body;
   const [next, ...around] = tabStopsFrom(focused.element, box, event.shiftKey);
   if (!next) return;

@@ -1,20 +1,21 @@
 import assert from 'node:assert/strict';
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { en } from './locales/en';
 
-/** Every export of a catalog file is one section. */
 const files = readdirSync(new URL('./locales/en/', import.meta.url)).filter(name => name !== 'index.ts');
-const modules = await Promise.all(files.map(name => import(`./locales/en/${name}`)));
-const sections = modules.flatMap(module => Object.entries<Record<string, string>>(module));
 
-test('the catalog holds its 35 sections with 1,238 messages, and those that came later, each once', () => {
-  const later = ['notices', 'teamsScreen', 'teamPermissions'];
-  const fixed = sections.filter(([name]) => !later.includes(name));
-  assert.equal(fixed.length, 35);
-  assert.equal(fixed.flatMap(([, section]) => Object.keys(section)).length, 1238);
-  const keys = sections.flatMap(([, section]) => Object.keys(section));
+test('the catalog holds each message of its files once, and still all that it began with', async () => {
+  const modules = await Promise.all(files.map(name => import(`./locales/en/${name}`)));
+  const keys = modules.flatMap(module => Object.values<object>(module)).flatMap(Object.keys);
   assert.deepEqual(keys.sort(), Object.keys(en).sort());
+  const first = readFileSync(new URL('./first-messages.txt', import.meta.url), 'utf8')
+    .trim()
+    .split('\n');
+  assert.deepEqual(
+    first.filter(key => !keys.includes(key)),
+    [],
+  );
 });
 
 test('every text is one plain line, spaced at its edges only where a screen joins it to another', () => {

@@ -6,7 +6,6 @@ import { fr } from './locales/fr';
 import { ja } from './locales/ja';
 import { ko } from './locales/ko';
 import { ptBR } from './locales/pt-BR';
-import type { Translation } from './locales/translation';
 import { zhHans } from './locales/zh-Hans';
 import { zhHant } from './locales/zh-Hant';
 
@@ -23,8 +22,7 @@ export type MessageValues<K extends MessageKey> = MessageKey extends K
   ? AnyValues
   : Record<PlaceholdersIn<(typeof en)[K]>, AnyValues[string]>;
 
-/** A message that a catalog lacks reads as English, and so does a locale without a catalog. */
-export const catalogs: Partial<Record<SupportedLocale, Translation>> = {
+export const catalogs: Record<SupportedLocale, Messages> = {
   en,
   ja,
   ko,
@@ -37,14 +35,14 @@ export const catalogs: Partial<Record<SupportedLocale, Translation>> = {
 
 /** Without values, the placeholders stay for whoever fills them later. */
 export function translate<K extends MessageKey>(locale: string, key: K, values?: MessageValues<K>): string {
-  return interpolate(catalogs[locale as SupportedLocale]?.[key] ?? en[key], values);
+  return interpolate(catalogOf(locale)[key], values);
 }
 
 /** Every message in one locale, as the caller's own copy. */
-export const getMessages = (locale: string): Messages => ({
-  ...en,
-  ...catalogs[locale as SupportedLocale],
-});
+export const getMessages = (locale: string): Messages => ({ ...catalogOf(locale) });
+
+/** A locale without a catalog reads as English. */
+const catalogOf = (locale: string): Messages => catalogs[locale as SupportedLocale] ?? en;
 
 /** Puts values in place of `{name}`. Names without a value stay as written; values are never scanned again. */
 export function interpolate(template: string, values?: Record<string, unknown>): string {

@@ -36,7 +36,7 @@ for (const [locale, catalog] of Object.entries(catalogs))
   });
 
 test('French signs of two parts and guillemets keep to their word', () => {
-  for (const text of Object.values(catalogs.fr ?? {})) assert.doesNotMatch(text, looseFrenchSign, text);
+  for (const text of Object.values(catalogs.fr)) assert.doesNotMatch(text, looseFrenchSign, text);
 });
 
 for (const [locale, pools] of Object.entries(localizedReactionMessagePools))

@@ -28,14 +28,49 @@ test('nothing can be read before the state is loaded', () =>
     { message: 'Burrowly app state has not been initialized.' },
   ));
 
-test('a new user begins with the built-in pet, 27 choices made, and no old news', () => {
+test('a new user begins with the built-in pet, usual choices, and no old news', () => {
   const { version, preferences, pets } = onDisk();
-  assert.deepEqual([version, Object.keys(preferences).length], [1, 27]);
+  const usual = {
+    defaultPetId: 'builtin',
+    openDefaultPetOnLaunch: true,
+    locale: 'system',
+    appearanceTheme: 'system',
+    speechBubblesEnabled: true,
+    petScale: 0.75,
+    hudScale: 1.1,
+    waitingAnimationDurationMs: 1010,
+    idleCursorGazeEnabled: true,
+    onboardingCompleted: false,
+    petPoolEnabled: true,
+    petConfinementEnabled: true,
+    petCrossDisplayEnabled: false,
+    petGravityEnabled: false,
+    petBounciness: 0.5,
+    petFloorFriction: 0.3,
+    personality: {
+      petName: 'Burrowly',
+      tone: 'Warm and clear',
+      style: 'Friendly, grounded, and helpful.',
+      ownerAddress: 'there',
+      responseLength: 'balanced',
+    },
+    voiceAssistantShortcut: 'CommandOrControl+Shift+Space',
+    preferredVoiceInputDeviceId: null,
+    preferredVoiceOutputDeviceId: null,
+    chatShortcut: '',
+    petToggleShortcut: '',
+    showChatButton: false,
+    showTalkButton: false,
+    petButtonsPosition: 'right',
+    petButtonsSize: 'medium',
+    lastSeenWhatsNewVersion: '4.1.0',
+  };
+  assert.equal(version, 1);
+  assert.deepEqual({ ...preferences, ...usual }, preferences);
   assert.deepEqual(
     pets.installed.map((pet: { id: string }) => pet.id),
     ['builtin'],
   );
-  assert.equal(preferences.lastSeenWhatsNewVersion, '4.1.0');
 });
 
 describe('preferences', () => {

@@ -1,6 +1,5 @@
-/** How the pet assistant speaks, and what it remembers of past conversations. */
-
-export const personalitySettings = {
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+export const assistant = {
   'settings.personality.eyebrow': 'Conversation',
   'settings.personality.title': 'Pet Personality',
   'settings.personality.description':
@@ -24,9 +23,7 @@ export const personalitySettings = {
   'settings.personality.responseLength.concise': 'Concise',
   'settings.personality.responseLength.balanced': 'Balanced',
   'settings.personality.responseLength.detailed': 'Detailed',
-} as const;
 
-export const archiveSettings = {
   'settings.archive.eyebrow': 'Conversation',
   'settings.archive.title': 'Conversation Archive',
   'settings.archive.description': 'Manage the local conversation history persisted on this computer.',
@@ -47,4 +44,48 @@ export const archiveSettings = {
     'This will permanently delete all persisted conversation history from disk. The current in-memory companion session is unaffected.',
   'settings.archive.toast.deleted': 'Archived message deleted.',
   'settings.archive.toast.cleared': 'Conversation archive cleared.',
+  'assistant.archive.one': '{count} message (max 200)',
+  'assistant.archive.count': '{count} messages (max 200)',
+  'assistant.archive.loading': 'Loading archive...',
+  'assistant.archive.clearing': 'Clearing...',
+  'assistant.archive.found': '{count} of {total} messages',
+  'assistant.archive.deleteFrom': 'Delete message from {time}',
+  'assistant.archive.deleted':
+    'Archived message deleted. Your pet may still have it in mind until Burrowly starts again.',
+  'assistant.archive.notDeleted': 'Message could not be deleted from archive.',
+  'assistant.archive.noMatch': 'No matching messages found',
+  'assistant.archive.showAll': 'Show all',
+  'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',
+
+  'assistant.failed': "I couldn't complete that.",
+  'assistant.interrupted': 'I still owe you an answer to that.',
+  'assistant.needsInformation': 'I need more information to finish that.',
+  'assistant.missed': "This didn't work: {actions}.",
+  'assistant.maybeMissed': "I can't tell whether this worked: {actions}.",
+  'assistant.needsModel':
+    "I can't think without a model. Choose one in the Control Center, under “Providers”.",
+
+  'talk.needsModel': "I can't hear you without a model. Choose one in the Control Center, under “Providers”.",
+  'talk.heardNothing': "I didn't hear anything. Tell me once more?",
+  'talk.voiceFails': "The voice that you chose for me doesn't work. {advice}",
+  'talk.stillAnswering': "I'm still at your last message. Ask me again when I'm done.",
+  'talk.microphoneBusy': 'Something else is listening right now. Try again in a moment.',
+  'talk.voiceStuck': 'My voice got stuck. You can read my answer in the chat, or ask me again.',
+  'talk.cutOff': 'We were cut off. Shall we try again?',
+
+  'model.keyRefused':
+    "I can't answer: the model's vendor doesn't accept your API key. Check it in the Control Center, under “Providers”.",
+  'model.noCredit':
+    "I can't answer: your account with the model's vendor has no credit left. Top it up there, then try again.",
+  'model.unknown':
+    "I can't answer: the vendor doesn't know this model. Check its name in the Control Center, under “Providers”.",
+  'model.busy': 'My model has too much to do right now. Try again in a minute.',
+  'model.slow':
+    'My model took too long to answer. Try again, or choose a faster one in the Control Center, under “Providers”.',
+  'model.unreachable':
+    "I can't reach my model. Check your internet connection. If the model runs on your own computer, start its program. Then try again.",
+  'model.elsewhere':
+    'Something answers where my model should be, but no model. Check its address in the Control Center, under “Providers”.',
+  'model.failed':
+    "My model didn't answer as it should. Try again, or choose another one in the Control Center, under “Providers”.",
 } as const;

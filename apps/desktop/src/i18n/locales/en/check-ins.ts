@@ -92,4 +92,16 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': 'Today',
   'teams.checkIn.relativeDate.yesterday': 'Yesterday',
   'teams.checkIn.relativeDate.daysAgo': '{count} days ago',
+  'teams.checkIn.kept': 'Your answer is kept here, and shared as soon as your organization can be reached.',
+  'teams.checkIn.late': 'Your last answer came too late',
+  'teams.checkIn.lateWhy':
+    'Your organization has changed its question since then, so the answer couldn’t be shared.',
+  'teams.checkIn.lateNote': 'Your note is kept for the next time it asks.',
+  'teams.checkIn.over': 'This check-in is no longer due.',
+  'teams.checkIn.changed':
+    'Your organization has just changed this check-in. Take another look, then share your answer.',
+  'teams.checkIn.unreadable':
+    "Burrowly can't read your organization's check-ins. An update of Burrowly may help.",
+  'teams.checkIn.paused':
+    'The pet doesn’t ask on this computer for now. Nobody in your organization hears that you paused.',
 } as const;

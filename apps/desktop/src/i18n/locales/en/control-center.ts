@@ -1,13 +1,10 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-
-export const controlCenterWords = {
+export const controlCenter = {
   'common.retry': 'Retry',
   'common.close': 'Close',
   'common.save': 'Save',
   'common.to': 'to',
-} as const;
 
-export const navigationTabs = {
   'nav.dashboard': 'Dashboard',
   'nav.conversation': 'Conversation',
   'nav.pets': 'Pets',
@@ -16,9 +13,7 @@ export const navigationTabs = {
   'nav.plugins': 'Plugins',
   'nav.integrations': 'Integrations',
   'nav.teams': 'Teams',
-} as const;
 
-export const routeHeaders = {
   'route.dashboard.title': 'Dashboard',
   'route.dashboard.description': 'Overview of your active companions, status, and system metrics.',
   'route.conversation.title': 'Conversation',
@@ -45,13 +40,13 @@ export const routeHeaders = {
   'teams.empty.marketing.internalPlugins': 'Internal Plugins',
   'teams.empty.marketing.isolatedWorkspaces': 'Isolated Workspaces',
   'teams.empty.marketing.explore': 'Explore Organizations',
-} as const;
 
-export const appShell = {
   'app.controlCenter': 'Control Center',
   'app.logo.alt': 'Burrowly',
-} as const;
 
-export const placeholderPage = {
   'placeholder.comingSoon': 'This page is coming soon.',
+
+  'controlCenter.stopped': 'The Control Center has stopped.',
+  'controlCenter.stopped.text': 'Load it again, and you can go on. Whatever you hadn’t saved there is lost.',
+  'controlCenter.stopped.loadAgain': 'Load again',
 } as const;

@@ -44,4 +44,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': 'Offline',
   'dashboard.system.catalog.pets': 'Pets: {count}',
   'dashboard.system.catalog.ready': 'Ready',
+
+  'dashboard.oneReaction': 'reaction',
 } as const;

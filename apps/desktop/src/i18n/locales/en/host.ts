@@ -1,6 +1,5 @@
 /** What the host shows by itself: tray, pet windows, desktop notifications. */
-
-export const trayMenu = {
+export const host = {
   'tray.updateAvailable': 'Update available: {version}...',
   'tray.defaultPet': 'Default Pet: {name}',
   'tray.showDefaultPet': 'Show Default Pet',
@@ -19,15 +18,13 @@ export const trayMenu = {
   'tray.cancelVoiceTranscription': 'Cancel transcription',
   'tray.openLogsFolder': 'Open Logs Folder...',
   'tray.quit': 'Quit Burrowly',
-} as const;
+  'tray.hiddenForNow': 'It comes back when there is news',
+  'tray.cleanScreen': 'Until then, your screen stays clean',
 
-export const hostWords = {
   'common.latest': 'latest',
   'common.builtInPet': 'Built-in Pet',
   'common.cancel': 'Cancel',
-} as const;
 
-export const petWindow = {
   'pet.paused': 'Paused',
   'pet.status.thinking': 'Thinking',
   'pet.status.working': 'Working',
@@ -49,13 +46,30 @@ export const petWindow = {
   'pet.menu.talk': 'Talk to your pet',
   'pet.menu.focusSessionWindow': 'Focus session window',
   'pet.menu.focusSessionWindowNoA11y': 'Focus session window (needs Accessibility)',
+  'pet.menu.chat': 'Chat with your pet',
   'pet.fallback.unavailableTitle': 'Pet "{petId}" unavailable',
   'pet.fallback.unavailableBody':
     "{petId} isn't installed, so the default pet is being used. Window confinement only works with an installed pet — run: burrowly mcp --pet <installed-pet-id>",
-} as const;
+  'pet.pictureLeftOut': 'This picture can’t be shown.',
+  'pet.hidden': 'News brings it back. For a clean screen, pause all pets too.',
+  'pet.due': 'Due {time}',
+  'pet.pointerOnly': 'That takes a keyboard and more room, and on this desktop I have neither.',
 
-export const screenRecordingNotice = {
   'confinement.screenPermission.title': 'Screen Recording permission needed',
   'confinement.screenPermission.body':
     'Burrowly needs Screen Recording access to keep your pet inside its window. Click to open System Settings.',
+
+  'letter.sealed': 'Click to read',
+
+  'start.failed': "Burrowly can't start.",
+  'start.folder': 'It keeps its files in {folder}',
+  'start.close': 'Close',
+  'start.silent':
+    'Burrowly is already running, but it doesn’t answer. Try again in a minute. If that doesn’t help, log out and in again.',
+  'start.onOtherDesktop':
+    'Burrowly already runs on your other desktop on this computer. End it there to have your pets here.',
+  'start.onOtherComputer':
+    'Burrowly already runs on the computer {host}, which shares your home folder. End it there to have your pets here. If that computer has crashed, switch it on again first.',
+  'start.elsewhere':
+    'Burrowly is still starting on another computer that shares your home folder. Wait a minute, then open it here again.',
 } as const;

@@ -3,72 +3,38 @@
  *
  * Texts are plain: no markup, no line breaks, and `{name}` where the caller fills something in.
  */
-import { archiveSettings, personalitySettings } from './assistant';
+import { assistant } from './assistant';
 import { checkIns } from './check-ins';
-import {
-  appShell,
-  controlCenterWords,
-  navigationTabs,
-  placeholderPage,
-  routeHeaders,
-} from './control-center';
+import { controlCenter } from './control-center';
 import { dashboard } from './dashboard';
-import { hostWords, petWindow, screenRecordingNotice, trayMenu } from './host';
-import { integrationsScreen } from './integrations';
-import { lanSettings, remoteSettings } from './network';
-import { notices } from './notices';
-import { petCards, petDetail, petGallery, petPager, petPictures, petStatus, petWardrobe } from './pets';
-import { pluginPermissions, pluginPlatformSettings, pluginsScreen } from './plugins';
-import { practiceChrome } from './practice';
-import { providerSettings } from './providers';
-import {
-  companionSettings,
-  generalSettings,
-  languageSettings,
-  reactionSettings,
-  updateStatus,
-} from './settings';
-import { teamPermissions, teamsScreen } from './teams';
-import { voiceDeviceSettings } from './voice-devices';
+import { host } from './host';
+import { integrations } from './integrations';
+import { network } from './network';
+import { pets } from './pets';
+import { plugins } from './plugins';
+import { practice } from './practice';
+import { problems } from './problems';
+import { providers } from './providers';
+import { settings } from './settings';
+import { teams } from './teams';
+import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
 export const en = {
-  ...trayMenu,
-  ...hostWords,
-  ...petWindow,
-  ...practiceChrome,
-  ...screenRecordingNotice,
-  ...controlCenterWords,
-  ...navigationTabs,
-  ...routeHeaders,
-  ...appShell,
-  ...dashboard,
-  ...placeholderPage,
-  ...petGallery,
-  ...petCards,
-  ...petPager,
-  ...petDetail,
-  ...petWardrobe,
-  ...petStatus,
-  ...petPictures,
-  ...generalSettings,
-  ...companionSettings,
-  ...personalitySettings,
-  ...archiveSettings,
-  ...lanSettings,
-  ...remoteSettings,
-  ...updateStatus,
-  ...reactionSettings,
-  ...pluginPlatformSettings,
-  ...pluginsScreen,
-  ...pluginPermissions,
-  ...integrationsScreen,
-  ...languageSettings,
-  ...teamsScreen,
-  ...teamPermissions,
+  ...assistant,
   ...checkIns,
-  ...providerSettings,
-  ...voiceDeviceSettings,
+  ...controlCenter,
+  ...dashboard,
+  ...host,
+  ...integrations,
+  ...network,
+  ...pets,
+  ...plugins,
+  ...practice,
+  ...problems,
+  ...providers,
+  ...settings,
+  ...teams,
+  ...voiceDevices,
   ...whatsNew,
-  ...notices,
 } as const;

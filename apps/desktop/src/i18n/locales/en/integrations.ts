@@ -1,5 +1,5 @@
 /** The Integrations screen, one card for each coding agent. */
-export const integrationsScreen = {
+export const integrations = {
   'integrations.commandMode.published': 'Published package',
   'integrations.commandMode.bundled': 'Bundled desktop CLI',
   'integrations.commandMode.local': 'Local development',
@@ -49,6 +49,12 @@ export const integrationsScreen = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Connect Claude Code to your Burrowly companion.',
+  'integrations.claude.permission.entry':
+    'Claude Code asks each time whether your pet may speak. To allow it for good, add this to the list “allow” under “permissions” in ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'Claude Code asks each time whether your pet may speak. To allow it for good, add this line right after the first curly bracket in ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'Claude Code isn’t told when to let its pet speak: Burrowly leaves a CLAUDE.md alone that is a link, protected or very large. Everything else works.',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': 'Connect OpenCode globally to your Burrowly companion.',
   'integrations.cursor.name': 'Cursor',
@@ -98,6 +104,10 @@ export const integrationsScreen = {
   'integrations.openclaw.busy.enabling': 'Enabling plugin',
   'integrations.openclaw.busy.updating': 'Updating plugin',
   'integrations.openclaw.busy.removing': 'Removing plugin',
+  'integrations.openclaw.chat':
+    'Your pet can’t follow “openclaw chat”, which leaves Burrowly’s plugin out. It follows “openclaw tui”.',
+  'integrations.openclaw.nixFolder':
+    'Add Burrowly’s plugin to your Nix configuration. It lies in this folder:',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description': 'Connect Zed to your Burrowly companion through global MCP settings.',
@@ -116,6 +126,8 @@ export const integrationsScreen = {
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': 'Hook command preview',
+  'integrations.devin.untried':
+    'Burrowly hasn’t been tried with Devin yet, so it keeps a copy of your settings beside them.',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': 'Manual',
@@ -145,4 +157,40 @@ export const integrationsScreen = {
   'integrations.busy.removingHooks': 'Removing hooks',
   'integrations.busy.updatingInstructions': 'Updating instructions',
   'integrations.busy.savingPath': 'Saving path',
+  'integrations.busy.updating': 'Updating',
+
+  'integrations.enable': 'Enable',
+  'integrations.asking': 'Asking…',
+  'integrations.update': 'Update',
+  'integrations.petNow': 'Its pet now: {pet}. Press “Update” to give it the one that you have chosen.',
+  'integrations.petForAll': 'Whichever agent you install or update next gets this pet.',
+  'integrations.petGone': '{pet} (no longer here)',
+  'integrations.connected': '{name} is connected. Your pet joins in the next time you start it.',
+  'integrations.hooksStay':
+    'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
+
+  'integrations.part.installed': 'Installed',
+  'integrations.part.missing': 'Not installed',
+  'integrations.part.outdated': 'Needs update',
+  'integrations.part.unreadable': 'Can’t be changed',
+
+  'integrations.label.notDetected': 'Not detected',
+  'integrations.label.nodeRequired': 'Node required',
+  'integrations.label.error': 'Error / needs attention',
+  'integrations.label.commandsUnavailable': 'Packaged commands unavailable',
+  'integrations.label.needsSetup': 'Needs setup',
+  'integrations.label.unverified': 'Installed — unverified',
+  'integrations.label.custom': 'Installed — custom',
+  'integrations.label.configured': 'Configured',
+  'integrations.label.needsAttention': 'Needs attention',
+  'integrations.label.ready': 'Ready',
+  'integrations.label.notConfigured': 'Not configured',
+  'integrations.label.disabled': 'Disabled',
+  'integrations.label.conflict': 'Conflict',
+  'integrations.label.configError': 'Config error',
+  'integrations.label.readError': 'Read error',
+  'integrations.label.managedExternally': 'Managed externally',
+  'integrations.label.statusUnavailable': 'Status unavailable',
+  'integrations.label.unsupported': 'Unsupported',
+  'integrations.label.invalid': 'Invalid',
 } as const;

@@ -1,6 +1,5 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-
-export const lanSettings = {
+export const network = {
   'settings.lan.eyebrow': 'Office Pet',
   'settings.lan.title': 'LAN Mode',
   'settings.lan.description': 'Read-only status for the experimental shared office pet coordinator.',
@@ -36,9 +35,24 @@ export const lanSettings = {
   'settings.lan.connected': 'Connected',
   'settings.lan.noClients': 'No LAN clients',
   'settings.lan.noClientsDescription': 'Start LAN server/client mode to populate this list.',
-} as const;
+  'settings.lan.problem.token':
+    'This computer doesn’t have the server’s token. Quit Burrowly, then start it with BURROWLY_LAN_TOKEN set to what stands in the file lan-token there.',
+  'settings.lan.problem.name':
+    'Another computer here is called {host}, too. Quit Burrowly, then start it with another name in BURROWLY_LAN_HOSTNAME.',
+  'settings.lan.problem.port':
+    'Another program on this computer uses port {port}, so no pet can visit. Close that program, or choose another port for all computers with BURROWLY_LAN_PORT.',
+  'settings.lan.problem.server':
+    '{server} doesn’t answer. Check that Burrowly runs there as the server, and that BURROWLY_LAN_SERVER names the right computer.',
+  'settings.lan.now.off':
+    'Pets can visit colleagues on the same network. How to set that up stands in the guide, under “Visits”.',
+  'settings.lan.now.server':
+    'Your colleagues’ computers join this one. Drag a pet to an edge of the screen, and it runs over to the next.',
+  'settings.lan.now.joining': 'This computer is joining the office…',
+  'settings.lan.now.client':
+    'This computer has joined the office. Drag a pet to an edge of the screen, and it runs over to the next.',
+  'settings.lan.listElsewhere': 'The list is on the server',
+  'settings.lan.listElsewhereDescription': '{server} knows which computers are there.',
 
-export const remoteSettings = {
   'settings.remote.eyebrow': 'Network Integration',
   'settings.remote.title': 'Remote Agent Control',
   'settings.remote.description':
@@ -130,4 +144,24 @@ export const remoteSettings = {
   'settings.toast.remoteClientPaired': 'New agent client paired.',
   'settings.toast.remoteClientRotated': 'Agent token rotated successfully.',
   'settings.toast.remoteClientRevoked': 'Agent client revoked.',
+
+  'lan.unknownThere': "I'm back: {host} doesn't know me yet. Once I'm installed there too, I can visit.",
+  'lan.unseenThere': "I'm back: {host} has put all pets away for now. I'll visit another time.",
+  'lan.backToWork': "Oh, I've got to get back to work!",
+
+  'remote.addresses': 'This computer:',
+  'remote.placeFirst': 'First choose an address and a port.',
+  'remote.install': 'Install the command, once',
+  'remote.installHow':
+    'Run these lines on this computer, with your server’s name in them. The server needs Node.js.',
+  'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
+  'remote.shared': 'If other people use the server too',
+  'remote.sharedHow':
+    'Whoever takes the port there before you hears all that is meant for your pet. A file in your home folder on the server is yours alone: connect with the first two lines, and put the third one in place of the first line above.',
+  'remote.agents':
+    'Put this into ~/.claude/settings.json on the server. Other agents there run “burrowly hook” in their hooks.',
+
+  'remote.steps.place': 'Choose an address and a port below',
+  'remote.steps.listen': 'Switch the listener on',
+  'remote.steps.pair': 'Pair your server, and take there what the dialog shows',
 } as const;

@@ -1,6 +1,5 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-
-export const petGallery = {
+export const pets = {
   'pets.filter.all': 'All',
   'pets.filter.installed': 'Installed',
   'pets.filter.featured': 'Featured',
@@ -15,9 +14,7 @@ export const petGallery = {
   'pets.forgelet.body': 'Describe a pet or upload a photo. Forgelet draws every animation, ready to install.',
   'pets.forgelet.action': 'Open Forgelet',
   'pets.forgelet.artAlt': 'A cat photo hatching from an egg into a pixel-art pet',
-} as const;
 
-export const petCards = {
   'pets.badge.default': 'Default',
   'pets.badge.original': 'Original',
   'pets.badge.featured': 'Featured',
@@ -45,16 +42,12 @@ export const petCards = {
   'pets.busy.settingDefault': 'Setting default',
   'pets.busy.removing': 'Removing',
   'pets.busy.loadingPage': 'Loading page',
-} as const;
 
-export const petPager = {
   'pets.pager.prev': 'Prev',
   'pets.pager.next': 'Next',
   'pets.pager.count': 'Pets: {count}',
   'pets.pager.page': ' · Page {page} of {pageCount}',
-} as const;
 
-export const petDetail = {
   'pets.detail.ariaLabel': '{name} pet details',
   'pets.detail.closeAria': 'Close pet details',
   'pets.detail.eyebrow': 'Pet detail',
@@ -67,9 +60,7 @@ export const petDetail = {
   'pets.detail.preview.thinking': 'Thinking',
   'pets.detail.preview.happy': 'Happy',
   'pets.detail.preview.wave': 'Wave',
-} as const;
 
-export const petWardrobe = {
   'pets.wardrobe.eyebrow': 'Wardrobe',
   'pets.wardrobe.title': 'Outfits',
   'pets.wardrobe.nowWearing': 'Wearing {outfit}',
@@ -113,13 +104,14 @@ export const petWardrobe = {
   'pets.wardrobe.days.everyDay': 'Every day',
   'pets.wardrobe.days.weekdays': 'Weekdays',
   'pets.wardrobe.days.weekends': 'Weekends',
+  'pets.wardrobe.undoReset': 'Bring my rules back',
+  'pets.wardrobe.month': 'Month',
+  'pets.wardrobe.day': 'Day',
 
   'pets.badge.needsUpdate': 'Needs Burrowly {version}',
   'pets.detail.needsUpdate': 'Needs Burrowly {version}. Update to install',
   'pets.detail.refresh': 'Refresh',
-} as const;
 
-export const petStatus = {
   'pets.status.broken': 'This installed pet is broken and cannot be selected as default.',
   'pets.status.defaultProtected': 'Default built-in pet. Protected from removal.',
   'pets.status.default': 'Default pet.',
@@ -128,11 +120,56 @@ export const petStatus = {
   'pets.status.installed': 'Installed and ready to become your default pet.',
   'pets.status.availableCodex': 'Available to import from ~/.codex/pets.',
   'pets.status.availableCatalog': 'Available to install from the catalog.',
-} as const;
+  'pets.status.away': 'Its files are away. It comes back with them.',
+  'pets.status.unreadable': "Its files can't be read right now.",
+  'pets.status.damaged': 'Its files are damaged. Install it again.',
 
-export const petPictures = {
   'pets.spriteLabel.thumbnail': '{name} thumbnail',
   'pets.spriteLabel.thumb': '{name} thumb',
   'pets.spriteLabel.animatedPreview': '{name} animated preview',
   'pets.spriteLabel.statePreview': '{name} {state} preview',
+
+  'pets.noneThere':
+    'Burrowly finds no pet there. It takes a folder or a ZIP with a pet.json, the pet’s pictures, and nothing else.',
+  'pets.unsound': 'Burrowly can’t use this pet. Tell whoever made it: “{details}”',
+
+  'pets.zip.redirected':
+    'The link leads on to another address, and Burrowly follows none. Ask for one that leads straight to the ZIP. In a hotel or on a train, sign in to the network first.',
+  'pets.zip.intruder': 'The ZIP holds something that belongs to no pet: {file}. Take it out, then try again.',
+  'pets.zip.mixed':
+    'The ZIP holds more than the pet’s folder. Macs add one called __MACOSX, for example. Take out what lies beside the pet, then try again.',
+
+  'pets.catalog.offline': "The pet catalog can't be reached. Check your internet connection, then try again.",
+  'pets.catalog.loading': 'Looking for more pets…',
+
+  'pets.none.title': 'Nobody home yet',
+  'pets.none.description': 'Pets of this kind will show up here.',
+  'pets.none.showAll': 'See all pets',
+
+  'pets.done.installed': '{name} has moved in.',
+  'pets.done.default': '{name} is your companion now.',
+  'pets.done.removed': '{name} has moved out.',
+
+  'pets.source.title': 'Install pet',
+  'pets.source.question': 'Install pet from ZIP or folder?',
+  'pets.source.hint': 'Choose the source type before selecting the pet package.',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': 'Folder',
+  'pets.source.fromZip': 'Install pet from ZIP',
+  'pets.source.fromFolder': 'Install pet from folder',
+
+  'pets.link.title': 'Add pet to Burrowly',
+  'pets.link.askNamed': 'Add “{name}” to Burrowly?',
+  'pets.link.ask': 'Add this pet to Burrowly?',
+  'pets.link.detail': 'It will be downloaded from {host}. Only install pets from sites you trust.',
+  'pets.link.failed': "Can't add pet",
+  'pets.link.invalid': "This Burrowly install link isn't valid.",
+  'pets.link.notAddedNamed': "“{name}” couldn't be added to Burrowly.",
+  'pets.link.notAdded': "This pet couldn't be added to Burrowly.",
+
+  'pets.outfit.pajamas': 'Pajamas',
+  'pets.outfit.weekend': 'Weekend',
+  'pets.outfit.halloween': 'Halloween',
+  'pets.outfit.holidays': 'Winter Holidays',
+  'pets.outfit.summer': 'Summer',
 } as const;

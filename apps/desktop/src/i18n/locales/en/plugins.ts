@@ -1,6 +1,5 @@
 /** The Plugins screen, and what plugins may do at all. */
-
-export const pluginsScreen = {
+export const plugins = {
   'plugins.filter.all': 'All',
   'plugins.filter.installed': 'Installed',
   'plugins.filter.catalog': 'Catalog',
@@ -88,6 +87,13 @@ export const pluginsScreen = {
   'plugins.config.group.identity': 'Identity & Behavior',
   'plugins.config.group.message': 'Message',
   'plugins.config.group.schedule': 'Schedule',
+  'plugins.config.choose': 'Choose…',
+  'plugins.config.unsaved': 'Not saved yet',
+  'plugins.config.between': 'This must be a number from {min} to {max}.',
+  'plugins.config.atLeast': 'This must be {min} or more.',
+  'plugins.config.atMost': 'This must be {max} or less.',
+  'plugins.config.unfit':
+    'This version of the plugin can’t use what you had chosen for: {fields}. Below is what it uses instead.',
 
   'plugins.toast.pluginEnabled': 'Plugin enabled.',
   'plugins.toast.pluginDisabled': 'Plugin disabled.',
@@ -114,9 +120,7 @@ export const pluginsScreen = {
   'plugins.busy.reloading': 'Reloading',
   'plugins.busy.updating': 'Updating',
   'plugins.busy.uninstalling': 'Uninstalling',
-} as const;
 
-export const pluginPermissions = {
   'plugins.permission.pet:speak': 'Speech',
   'plugins.permission.pet:reaction': 'Reactions',
   'plugins.permission.pet:move': 'Movement',
@@ -151,9 +155,7 @@ export const pluginPermissions = {
   'plugins.permission.clipboard': 'Clipboard',
   'plugins.permission.network:write': 'Network write',
   'plugins.permission.network:local': 'Local network',
-} as const;
 
-export const pluginPlatformSettings = {
   'settings.plugins.eyebrow': 'Plugin Platform',
   'settings.plugins.title': 'Plugin Permissions & AI',
   'settings.plugins.description':
@@ -209,4 +211,55 @@ export const pluginPlatformSettings = {
   'settings.toast.speechModelSaved': 'Speech model saved.',
   'settings.toast.aiKeySaved': 'API key saved.',
   'settings.toast.aiKeyRemoved': 'API key removed.',
+
+  'plugins.lost':
+    "Burrowly couldn't read its list of plugins, so it began a new one. Install again what is missing here.",
+  'plugins.outOfReach':
+    "Burrowly can't read its list of plugins now, so none of them runs. They start as soon as it can. Check who may read the file burrowly-plugin-state.json.",
+  'plugins.uninstall.goes': 'Its settings and everything that it has stored go with it.',
+  'plugins.refreshDeclined': 'The plugin stays as it was.',
+  'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
+  'plugins.panelClosed': 'A window of “{name}” stopped responding, so Burrowly closed it.',
+  'plugins.namedLikeUs': 'Plugin “{name}”',
+  'plugins.missed': 'I can’t get {names} to work again. Something you were counting on may not have come.',
+  'plugins.missed.why': 'Show me why',
+  'plugins.practices': 'Practices',
+  'plugins.chooseSound': 'Choose a sound',
+  'plugins.chooseFile': 'Choose a file for a plugin',
+  'plugins.chooseFiles': 'Choose files for a plugin',
+  'plugins.saveFile': 'Save what a plugin has made',
+
+  'plugins.none.title': 'No plugins yet',
+  'plugins.none.description': 'Plugins teach your pets new things. Load the folder of one to begin.',
+
+  'plugins.catalog.loading': 'Looking for more plugins…',
+  'plugins.catalog.slow': 'The server took too long to answer. Try again in a minute.',
+  'plugins.catalog.offline':
+    "The plugin catalog can't be reached. Check your internet connection, then try again.",
+  'plugins.catalog.damaged':
+    'The download isn’t what the catalog promises, so nothing was installed. Try again later.',
+
+  'plugins.command.set': 'Set',
+  'plugins.command.onePerLine': 'One on each line.',
+  'plugins.command.date': 'YYYY-MM-DD',
+
+  'plugins.problem.hangs': 'This plugin stopped responding, so Burrowly ended it.',
+  'plugins.problem.memory': 'This plugin used too much memory, so Burrowly ended it.',
+  'plugins.problem.crashed': 'This plugin crashed. Burrowly keeps trying to start it again.',
+  'plugins.problem.late': 'This plugin took too long to start.',
+  'plugins.problem.exportsNothing': 'This plugin’s script exports no function that Burrowly could start.',
+
+  'plugins.consent.title': 'Load Burrowly plugin?',
+  'plugins.consent.question': 'Load {name}?',
+  'plugins.consent.agree': 'Load plugin',
+  'plugins.consent.permissions': 'Permissions: {permissions}',
+  'plugins.consent.endpoints': 'Network endpoints: {hosts}',
+  'plugins.consent.noEndpoints': 'None declared',
+  'plugins.consent.localNetwork': 'Local network access: Allows connections to local or loopback services.',
+
+  'plugins.answer.missing': '{field} is required.',
+  'plugins.answer.noNumber': '{field} must be a number.',
+  'plugins.answer.tooSmall': '{field} is too small.',
+  'plugins.answer.tooLarge': '{field} is too large.',
+  'plugins.answer.tooLong': '{field} is too long.',
 } as const;

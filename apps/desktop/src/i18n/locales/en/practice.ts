@@ -1,5 +1,5 @@
 /** Buttons, guidance and footers around a practice session. */
-export const practiceChrome = {
+export const practice = {
   'session.inhale': 'Inhale',
   'session.hold': 'Hold',
   'session.exhale': 'Exhale',

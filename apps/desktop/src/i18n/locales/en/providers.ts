@@ -1,5 +1,5 @@
 /** Model and voice providers of the pet assistant. */
-export const providerSettings = {
+export const providers = {
   'settings.providers.eyebrow': 'Providers & Capabilities',
   'settings.providers.title': 'AI Models & Voice Providers',
   'settings.providers.intro':
@@ -207,4 +207,38 @@ export const providerSettings = {
   'settings.providers.toast.updated': 'Provider profile updated successfully.',
   'settings.providers.toast.createdActivated': 'Provider profile created and activated.',
   'settings.providers.toast.createdSaved': 'Provider profile created and saved to library.',
+
+  'providers.defaultVoice': 'Default',
+  'providers.systemVoice': 'System Voice ({voice})',
+  'providers.noKey': 'No API key',
+  'providers.whatGoes':
+    'This model gets what you say to your pet, and your last conversations, even those from before you chose it. Your local time, your pet’s personality and what plugins find out go along.',
+  'providers.openingMicrophone': 'Opening the microphone…',
+  'providers.testing': 'Asking the model…',
+  'providers.voiceHeard': 'The voice works.',
+  'providers.readyToTalk': "It's ready to talk with you.",
+  'providers.testFirst': 'Test your setup before you save it: the model answers with one word.',
+  'providers.callFirst': 'Test your setup before you save it: the model says whether it will talk with you.',
+  'providers.speakFirst': 'Record a short sample before you save it, and read what was understood.',
+  'providers.hearFirst': 'Listen to the voice before you save it.',
+  'providers.testTimedOut':
+    "The model hasn't answered yet. One that runs on your own computer may still be loading: try again in a minute.",
+  'providers.nobodyThere':
+    'No model answers at this address. Check it, and your internet connection. If the model runs on your own computer, start its program. Then try again.',
+  'providers.tryHttp':
+    'Something answers at this address, but not to “https://”. If the model runs on your own computer, begin the address with “http://”.',
+  'providers.noModelThere':
+    'Something answers at this address, but no model. Check the address: most end in “/v1”.',
+  'providers.checkKey': "The vendor doesn't accept this API key. Check it.",
+  'providers.topUp': 'Your account there has no credit left. Top it up, then try again.',
+  'providers.newServer':
+    'This is another server. What is stored for the old one doesn’t go there: type the key again, and the values of your own headers.',
+  'providers.pasteKey': 'Paste your API key first.',
+  'providers.checkModel': "The vendor doesn't know this model. Check its name and the address.",
+  'providers.tryLater': 'The model has too much to do right now. Try again in a minute.',
+  'providers.tryAnother': 'The model answers nothing that Burrowly can use. Try another one.',
+  'providers.brokenKey': "This isn't the whole API key. Copy it anew, then paste it here.",
+  'providers.authHeader': 'Header name',
+  'providers.removeHeader': 'Remove this header',
+  'providers.authForm': 'Header value',
 } as const;

@@ -1,6 +1,5 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-
-export const generalSettings = {
+export const settings = {
   'settings.nav.general': 'General',
   'settings.nav.personality': 'Personality',
   'settings.nav.history': 'Conversation Archive',
@@ -44,24 +43,18 @@ export const generalSettings = {
   'settings.toast.petScaleSaved': 'Pet scale saved.',
   'settings.toast.hudScaleSaved': 'HUD scale saved.',
   'settings.toast.idleCursorGazeSaved': 'Idle cursor gaze setting saved.',
-} as const;
 
-export const languageSettings = {
   'settings.language.title': 'Language',
   'settings.language.description': 'Display language for Burrowly menus and windows.',
   'settings.language.system': 'System default',
-} as const;
 
-export const updateStatus = {
   'settings.update.notLoaded': 'Update status has not loaded yet.',
   'settings.update.checking': 'Checking for updates…',
   'settings.update.available': 'Version {version} is available.',
   'settings.update.current': 'Up to date.',
   'settings.update.failed': 'Update check failed.',
   'settings.update.version': 'Version: {version}.',
-} as const;
 
-export const companionSettings = {
   'settings.nav.assistant': 'Chat & Voice',
   'settings.assistant.eyebrow': 'Companion Assistant',
   'settings.assistant.title': 'Chat & Voice',
@@ -124,6 +117,8 @@ export const companionSettings = {
   'settings.shortcut.record': 'Click to record',
   'settings.shortcut.recording': 'Press shortcut…',
   'settings.shortcut.clear': 'Clear',
+  'settings.shortcut.ours': 'These keys are already taken by “{title}”.',
+  'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
 
   'settings.general.petToggleShortcut.title': 'Hide/show pet shortcut',
   'settings.general.petToggleShortcut.description': 'Global shortcut that hides or shows your desktop pet.',
@@ -142,9 +137,7 @@ export const companionSettings = {
   'settings.busy.resetting': 'Resetting',
   'settings.busy.opening': 'Opening',
   'settings.busy.checking': 'Checking',
-} as const;
 
-export const reactionSettings = {
   'settings.reactions.eyebrow': 'Behavior',
   'settings.reactions.title': 'Reaction Mapping',
   'settings.reactions.resetDefaults': 'Reset to Defaults',
@@ -198,4 +191,10 @@ export const reactionSettings = {
   'settings.reaction.error.description': 'Something failed.',
   'settings.reaction.celebrating.label': 'Celebrating',
   'settings.reaction.celebrating.description': 'Positive manual reaction.',
+
+  'settings.showOnLaunch': 'When off, Burrowly waits in the tray, and your pet comes when you ask for it.',
+  'settings.online':
+    'At each start, Burrowly asks GitHub whether there is a new version. New pets and plugins come from its catalog, once that is online.',
+  'settings.notKept':
+    "Burrowly can't read its saved settings, so it started afresh. What you change now is forgotten when it ends. Check who may read the file burrowly-state.json, then start Burrowly again.",
 } as const;

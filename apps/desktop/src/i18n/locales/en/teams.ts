@@ -1,6 +1,5 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-
-export const teamsScreen = {
+export const teams = {
   'teams.loading': 'Loading Teams status...',
   'teams.invalidSnapshot': 'Invalid Teams snapshot received.',
 
@@ -40,6 +39,8 @@ export const teamsScreen = {
     'Your organization no longer knows this computer. Leave it here, then ask for a new invitation.',
   'teams.issue.other.title': 'Sync Issue',
   'teams.issue.retry': 'Retry Sync',
+  'teams.issue.taken':
+    'You have a {name} of your own, so your organization’s can’t move in. Remove yours, then sync again.',
 
   'teams.join.eyebrow': 'Joining An Existing Organization',
   'teams.join.title': 'Have an invitation from your team?',
@@ -152,10 +153,8 @@ export const teamsScreen = {
   'teams.leave.return': 'You can re-enroll at any time with a new invitation link.',
   'teams.leave.confirm': 'Yes, Leave Organization',
   'teams.leave.leaving': 'Leaving...',
-} as const;
 
-/** What each permission lets a plugin do. */
-export const teamPermissions = {
+  // What each permission lets a plugin do.
   'teams.permission.pet:speak': 'Displays speech bubbles and dialogues from your pet',
   'teams.permission.pet:reaction': 'Triggers pet reactions and emotion animations',
   'teams.permission.pet:move': 'Moves companion window position across displays',

@@ -1,5 +1,5 @@
 /** Microphone and speaker. */
-export const voiceDeviceSettings = {
+export const voiceDevices = {
   'settings.voiceDevices.sectionTitle': 'Audio',
   'settings.voiceDevices.eyebrow': 'Audio Routing',
   'settings.voiceDevices.title': 'Voice Devices',
@@ -61,4 +61,14 @@ export const voiceDeviceSettings = {
   'settings.voiceDevices.toast.refreshed': 'Audio devices refreshed.',
   'settings.voiceDevices.toast.refreshFailed': 'Failed to refresh audio devices.',
   'settings.voiceDevices.toast.saveFailed': 'Failed to save audio device preference.',
+
+  'voice.noMicrophone': 'No microphone was found. Connect one, or switch it on, and try again.',
+  'voice.microphoneGone':
+    'The microphone was disconnected, so the recording has ended. Connect it again, then try once more.',
+  'voice.nothingHeard':
+    'Nothing was heard. Check that your microphone is switched on and not muted, then speak again. ({details})',
+  'voice.microphoneStuck': "The microphone didn't answer in time. Connect it anew, then try again.",
+  'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
+  'voice.noVoice': 'Your desktop has no voice yet. Install “speech-dispatcher”, and try again.',
+  'voice.notPlayed': "The sound can't be played. Check that a speaker is connected.",
 } as const;

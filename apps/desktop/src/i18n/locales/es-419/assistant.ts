@@ -1,7 +1,7 @@
-/** How the pet assistant speaks, and what it remembers of past conversations. */
-import type { Translation } from '../translation';
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+import type { assistant as english } from '../en/assistant';
 
-export const assistant = {
+export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.eyebrow': 'Conversación',
   'settings.personality.title': 'Personalidad de la mascota',
   'settings.personality.description':
@@ -44,4 +44,48 @@ export const assistant = {
     'Todo el historial guardado en esta computadora se borrará para siempre. La conversación de ahora sigue como si nada.',
   'settings.archive.toast.deleted': 'Mensaje eliminado.',
   'settings.archive.toast.cleared': 'Conversaciones borradas.',
-} as const satisfies Translation;
+  'assistant.archive.one': '{count} mensaje (máx. 200)',
+  'assistant.archive.count': '{count} mensajes (máx. 200)',
+  'assistant.archive.loading': 'Cargando las conversaciones...',
+  'assistant.archive.clearing': 'Borrando...',
+  'assistant.archive.found': '{count} de {total} mensajes',
+  'assistant.archive.deleteFrom': 'Eliminar el mensaje del {time}',
+  'assistant.archive.deleted':
+    'Mensaje eliminado. Tu mascota puede recordarlo hasta que Burrowly se inicie de nuevo.',
+  'assistant.archive.notDeleted': 'No se pudo eliminar este mensaje.',
+  'assistant.archive.noMatch': 'Ningún mensaje coincide',
+  'assistant.archive.showAll': 'Mostrar todo',
+  'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',
+
+  'assistant.failed': 'No pude hacerlo.',
+  'assistant.interrupted': 'Todavía te debo una respuesta.',
+  'assistant.needsInformation': 'Me falta información para terminarlo.',
+  'assistant.missed': 'Esto no funcionó: {actions}.',
+  'assistant.maybeMissed': 'No sé si esto funcionó: {actions}.',
+  'assistant.needsModel':
+    'Sin un modelo no puedo pensar. Elige uno en el Centro de control, en “Proveedores”.',
+
+  'talk.needsModel': 'Sin un modelo no puedo oírte. Elige uno en el Centro de control, en “Proveedores”.',
+  'talk.heardNothing': 'No oí nada. ¿Me lo dices otra vez?',
+  'talk.voiceFails': 'La voz que elegiste para mí no funciona. {advice}',
+  'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
+  'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
+  'talk.voiceStuck': 'Se me trabó la voz. Puedes leer mi respuesta en el chat o volver a preguntarme.',
+  'talk.cutOff': 'Se cortó la llamada. ¿Probamos otra vez?',
+
+  'model.keyRefused':
+    'No puedo responder: el proveedor del modelo no acepta tu clave de API. Revísala en el Centro de control, en “Proveedores”.',
+  'model.noCredit':
+    'No puedo responder: tu cuenta con el proveedor del modelo se quedó sin saldo. Recárgala e inténtalo de nuevo.',
+  'model.unknown':
+    'No puedo responder: el proveedor no conoce este modelo. Revisa su nombre en el Centro de control, en “Proveedores”.',
+  'model.busy': 'Mi modelo tiene demasiado trabajo ahora. Inténtalo de nuevo en un minuto.',
+  'model.slow':
+    'Mi modelo tardó demasiado en responder. Inténtalo de nuevo o elige uno más rápido en el Centro de control, en “Proveedores”.',
+  'model.unreachable':
+    'No puedo comunicarme con mi modelo. Revisa tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+  'model.elsewhere':
+    'Algo responde en la dirección de mi modelo, pero no es un modelo. Revisa la dirección en el Centro de control, en “Proveedores”.',
+  'model.failed':
+    'Mi modelo no respondió como debía. Inténtalo de nuevo o elige otro en el Centro de control, en “Proveedores”.',
+};

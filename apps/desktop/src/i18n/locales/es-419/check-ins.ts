@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': 'Check-ins con la gerencia',
   'teams.checkIn.description':
     'Reflexiones opcionales, a tu ritmo, que llegan al panel de Teams de tu organización.',
@@ -95,4 +95,17 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': 'Hoy',
   'teams.checkIn.relativeDate.yesterday': 'Ayer',
   'teams.checkIn.relativeDate.daysAgo': 'Hace {count} días',
-} as const satisfies Translation;
+  'teams.checkIn.kept':
+    'Tu respuesta quedó guardada aquí y se compartirá en cuanto haya conexión con tu organización.',
+  'teams.checkIn.late': 'Tu última respuesta llegó demasiado tarde',
+  'teams.checkIn.lateWhy':
+    'Tu organización cambió la pregunta entretanto, así que la respuesta no se pudo compartir.',
+  'teams.checkIn.lateNote': 'Tu nota queda guardada para la próxima vez que pregunte.',
+  'teams.checkIn.over': 'Este check-in ya no está pendiente.',
+  'teams.checkIn.changed':
+    'Tu organización acaba de cambiar este check-in. Míralo de nuevo y comparte tu respuesta.',
+  'teams.checkIn.unreadable':
+    'Burrowly no entiende los check-ins de tu organización. Una actualización de Burrowly podría ayudar.',
+  'teams.checkIn.paused':
+    'Por ahora, la mascota no te pregunta nada en esta computadora. Nadie en tu organización se entera de la pausa.',
+};

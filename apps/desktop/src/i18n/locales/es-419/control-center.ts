@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': 'Reintentar',
   'common.close': 'Cerrar',
   'common.save': 'Guardar',
@@ -46,4 +46,8 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': 'Esta página llega pronto.',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': 'El Centro de control se detuvo.',
+  'controlCenter.stopped.text': 'Vuelve a cargarlo para continuar. Lo que no habías guardado ahí se perdió.',
+  'controlCenter.stopped.loadAgain': 'Cargar de nuevo',
+};

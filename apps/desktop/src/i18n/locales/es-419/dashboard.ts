@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': 'Buscando noticias de tus mascotas...',
   'dashboard.hero.eyebrow': 'Compañera principal',
   'dashboard.hero.desc': 'Todo listo para tu próxima sesión de código.',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': 'Sin conexión',
   'dashboard.system.catalog.pets': 'Mascotas: {count}',
   'dashboard.system.catalog.ready': 'Listo',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': 'reacción',
+};

@@ -1,7 +1,7 @@
 /** What the host shows by itself: tray, pet windows, desktop notifications. */
-import type { Translation } from '../translation';
+import type { host as english } from '../en/host';
 
-export const host = {
+export const host: Record<keyof typeof english, string> = {
   'tray.updateAvailable': 'Actualizar a la versión {version}...',
   'tray.defaultPet': 'Mascota principal: {name}',
   'tray.showDefaultPet': 'Mostrar la mascota principal',
@@ -20,6 +20,8 @@ export const host = {
   'tray.cancelVoiceTranscription': 'Cancelar la transcripción',
   'tray.openLogsFolder': 'Abrir la carpeta de registros...',
   'tray.quit': 'Salir de Burrowly',
+  'tray.hiddenForNow': 'Vuelve cuando hay novedades',
+  'tray.cleanScreen': 'Hasta entonces, tu pantalla queda limpia',
 
   'common.latest': 'más reciente',
   'common.builtInPet': 'Mascota de la casa',
@@ -46,10 +48,30 @@ export const host = {
   'pet.menu.talk': 'Hablar con tu mascota',
   'pet.menu.focusSessionWindow': 'Ir a la ventana de la sesión',
   'pet.menu.focusSessionWindowNoA11y': 'Ir a la ventana de la sesión (necesita el permiso de Accesibilidad)',
+  'pet.menu.chat': 'Chatear con tu mascota',
   'pet.fallback.unavailableTitle': 'La mascota "{petId}" no está aquí',
   'pet.fallback.unavailableBody':
     '{petId} no está instalada, así que la mascota principal tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
+  'pet.pictureLeftOut': 'Esta imagen no se puede mostrar.',
+  'pet.hidden': 'Vuelve si hay novedades. Para una pantalla limpia, pausa todas las mascotas.',
+  'pet.due': 'Previsto: {time}',
+  'pet.pointerOnly':
+    'Para eso necesito un teclado y más espacio, y en este escritorio no tengo ninguno de los dos.',
   'confinement.screenPermission.title': 'Se necesita el permiso de Grabación de pantalla',
   'confinement.screenPermission.body':
     'Para mantener a tu mascota en su ventana, Burrowly necesita la Grabación de pantalla. Haz clic para abrir Configuración del Sistema.',
-} as const satisfies Translation;
+
+  'letter.sealed': 'Haz clic para leer',
+
+  'start.failed': 'Burrowly no se puede abrir.',
+  'start.folder': 'Guarda sus archivos en {folder}',
+  'start.close': 'Cerrar',
+  'start.silent':
+    'Burrowly ya está abierto, pero no responde. Inténtalo de nuevo en un minuto. Si no sirve, cierra la sesión y vuelve a entrar.',
+  'start.onOtherDesktop':
+    'Burrowly ya está abierto en tu otro escritorio de esta computadora. Ciérralo ahí para tener tus mascotas aquí.',
+  'start.onOtherComputer':
+    'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí. Si esa computadora se apagó de golpe, enciéndela primero.',
+  'start.elsewhere':
+    'Burrowly todavía se está abriendo en otra computadora que comparte tu carpeta personal. Espera un minuto y ábrelo aquí de nuevo.',
+};

@@ -2,7 +2,6 @@
  * The Latin American Spanish catalog. It says “tú”; a pet is “la mascota”, a plugin “el complemento” except on the Teams
  * screen and for the HUD.
  */
-import type { WholeCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -10,10 +9,10 @@ import { dashboard } from './dashboard';
 import { host } from './host';
 import { integrations } from './integrations';
 import { network } from './network';
-import { notices } from './notices';
 import { pets } from './pets';
 import { plugins } from './plugins';
 import { practice } from './practice';
+import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
@@ -21,20 +20,20 @@ import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
 export const es419 = {
-  ...host,
-  ...practice,
+  ...assistant,
+  ...checkIns,
   ...controlCenter,
   ...dashboard,
-  ...pets,
-  ...settings,
-  ...assistant,
-  ...network,
-  ...plugins,
+  ...host,
   ...integrations,
-  ...teams,
-  ...checkIns,
+  ...network,
+  ...pets,
+  ...plugins,
+  ...practice,
+  ...problems,
   ...providers,
+  ...settings,
+  ...teams,
   ...voiceDevices,
   ...whatsNew,
-  ...notices,
-} satisfies WholeCatalog;
+};

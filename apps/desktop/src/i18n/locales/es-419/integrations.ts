@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': 'Paquete publicado',
   'integrations.commandMode.bundled': 'CLI incluida en la aplicación',
   'integrations.commandMode.local': 'Desarrollo local',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Conecta Claude Code con tu mascota de Burrowly.',
+  'integrations.claude.permission.entry':
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esto a la lista “allow” dentro de “permissions” en ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea justo después de la primera llave en ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'Claude Code no sabe cuándo dejar hablar a su mascota: Burrowly no toca un CLAUDE.md que sea un enlace, esté protegido o sea muy grande. Todo lo demás funciona.',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': 'Conecta OpenCode con tu mascota de Burrowly en todos tus proyectos.',
   'integrations.cursor.name': 'Cursor',
@@ -99,6 +105,10 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': 'Activando el complemento',
   'integrations.openclaw.busy.updating': 'Actualizando el complemento',
   'integrations.openclaw.busy.removing': 'Quitando el complemento',
+  'integrations.openclaw.chat':
+    'Tu mascota no puede seguir “openclaw chat”, que no carga el plugin de Burrowly. Sí sigue “openclaw tui”.',
+  'integrations.openclaw.nixFolder':
+    'Agrega el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description':
@@ -118,6 +128,8 @@ export const integrations = {
   'integrations.devin.cliHooks': 'CLI de Devin',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': 'Vista previa del comando del hook',
+  'integrations.devin.untried':
+    'Burrowly todavía no se ha probado con Devin, así que deja una copia de tu configuración junto a la original.',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': 'Manual',
@@ -146,4 +158,40 @@ export const integrations = {
   'integrations.busy.removingHooks': 'Quitando hooks',
   'integrations.busy.updatingInstructions': 'Actualizando instrucciones',
   'integrations.busy.savingPath': 'Guardando ruta',
-} as const satisfies Translation;
+  'integrations.busy.updating': 'Actualizando',
+
+  'integrations.enable': 'Activar',
+  'integrations.asking': 'Preguntando…',
+  'integrations.update': 'Actualizar',
+  'integrations.petNow': 'Su mascota ahora: {pet}. Presiona “Actualizar” para darle la que elegiste.',
+  'integrations.petForAll': 'El próximo agente que instales o actualices, sea cual sea, tendrá esta mascota.',
+  'integrations.petGone': '{pet} (ya no está aquí)',
+  'integrations.connected': '{name} está conectado. Tu mascota se suma la próxima vez que lo abras.',
+  'integrations.hooksStay':
+    'La entrada MCP ya no está, pero con estos hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
+
+  'integrations.part.installed': 'Instalado',
+  'integrations.part.missing': 'No instalado',
+  'integrations.part.outdated': 'Hay que actualizarlo',
+  'integrations.part.unreadable': 'No se puede cambiar',
+
+  'integrations.label.notDetected': 'No detectado',
+  'integrations.label.nodeRequired': 'Necesita Node.js',
+  'integrations.label.error': 'Error: requiere atención',
+  'integrations.label.commandsUnavailable': 'Faltan comandos de Burrowly',
+  'integrations.label.needsSetup': 'Por configurar',
+  'integrations.label.unverified': 'Instalado, sin verificar',
+  'integrations.label.custom': 'Instalado, con cambios tuyos',
+  'integrations.label.configured': 'Configurado',
+  'integrations.label.needsAttention': 'Requiere atención',
+  'integrations.label.ready': 'Listo',
+  'integrations.label.notConfigured': 'Sin configurar',
+  'integrations.label.disabled': 'Desactivado',
+  'integrations.label.conflict': 'Conflicto',
+  'integrations.label.configError': 'Error de configuración',
+  'integrations.label.readError': 'Error de lectura',
+  'integrations.label.managedExternally': 'Se administra en otro lugar',
+  'integrations.label.statusUnavailable': 'Estado desconocido',
+  'integrations.label.unsupported': 'No compatible',
+  'integrations.label.invalid': 'No válido',
+};

@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': 'Mascota de la oficina',
   'settings.lan.title': 'Modo LAN',
   'settings.lan.description': 'Cómo va el coordinador de la mascota que comparte la oficina (experimental).',
@@ -39,6 +39,23 @@ export const network = {
   'settings.lan.noClients': 'Aún no hay computadoras',
   'settings.lan.noClientsDescription':
     'Inicia el modo LAN en las otras computadoras para que aparezcan aquí.',
+  'settings.lan.problem.token':
+    'Esta computadora no tiene el token del servidor. Sal de Burrowly, pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
+  'settings.lan.problem.name':
+    'Otra computadora de aquí también se llama {host}. Sal de Burrowly, dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
+  'settings.lan.problem.port':
+    'Otro programa de esta computadora usa el puerto {port}, así que ninguna mascota puede ir de visita. Cierra ese programa o elige otro puerto para todas las computadoras con BURROWLY_LAN_PORT.',
+  'settings.lan.problem.server':
+    '{server} no responde. Revisa que Burrowly esté abierto allí como servidor y que BURROWLY_LAN_SERVER nombre la computadora correcta.',
+  'settings.lan.now.off':
+    'Las mascotas pueden visitar a colegas de la misma red. La guía explica cómo prepararlo, en “Visits”.',
+  'settings.lan.now.server':
+    'Las computadoras de tus colegas se conectan a esta. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+  'settings.lan.now.joining': 'Esta computadora se está conectando a la oficina…',
+  'settings.lan.now.client':
+    'Esta computadora ya está en la oficina. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+  'settings.lan.listElsewhere': 'La lista está en el servidor',
+  'settings.lan.listElsewhereDescription': '{server} sabe qué computadoras están.',
 
   'settings.remote.eyebrow': 'Integración por red',
   'settings.remote.title': 'Control remoto por agentes',
@@ -131,4 +148,26 @@ export const network = {
   'settings.toast.remoteClientPaired': 'Agente nuevo vinculado.',
   'settings.toast.remoteClientRotated': 'Token del agente cambiado.',
   'settings.toast.remoteClientRevoked': 'Acceso del agente revocado.',
-} as const satisfies Translation;
+
+  'lan.unknownThere':
+    'Ya volví: {host} todavía no me conoce. Cuando también me instalen allí, podré ir de visita.',
+  'lan.unseenThere': 'Ya volví: en {host} no quieren ver mascotas por ahora. Iré de visita en otro momento.',
+  'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
+
+  'remote.addresses': 'Esta computadora:',
+  'remote.placeFirst': 'Primero elige una dirección y un puerto.',
+  'remote.install': 'Instala el comando, una sola vez',
+  'remote.installHow':
+    'Ejecuta estas líneas en esta computadora, con el nombre de tu servidor. Allí hace falta Node.js.',
+  'remote.environment':
+    'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
+  'remote.shared': 'Si otras personas también usan el servidor',
+  'remote.sharedHow':
+    'Quien ocupe allí el puerto antes que tú oye todo lo que es para tu mascota. Un archivo en tu carpeta personal del servidor es solo tuyo: conéctate con las dos primeras líneas y pon la tercera en lugar de la primera de arriba.',
+  'remote.agents':
+    'Pon esto en ~/.claude/settings.json en el servidor. Otros agentes ejecutan allí “burrowly hook” en sus hooks.',
+
+  'remote.steps.place': 'Elige abajo una dirección y un puerto',
+  'remote.steps.listen': 'Activa la escucha',
+  'remote.steps.pair': 'Vincula tu servidor y copia ahí lo que muestra la ventana',
+};

@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': 'Todas',
   'pets.filter.installed': 'Instaladas',
   'pets.filter.featured': 'Destacadas',
@@ -109,6 +109,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': 'Todos los días',
   'pets.wardrobe.days.weekdays': 'Entre semana',
   'pets.wardrobe.days.weekends': 'Fines de semana',
+  'pets.wardrobe.undoReset': 'Recuperar mis reglas',
+  'pets.wardrobe.month': 'Mes',
+  'pets.wardrobe.day': 'Día',
 
   'pets.badge.needsUpdate': 'Pide Burrowly {version}',
   'pets.detail.needsUpdate': 'Pide Burrowly {version}. Actualiza para instalarla',
@@ -122,9 +125,58 @@ export const pets = {
   'pets.status.installed': 'Instalada, puede ser tu mascota principal cuando quieras.',
   'pets.status.availableCodex': 'Se puede importar de ~/.codex/pets.',
   'pets.status.availableCatalog': 'Se puede instalar desde el catálogo.',
+  'pets.status.away': 'Sus archivos no están. Vuelve en cuanto aparezcan.',
+  'pets.status.unreadable': 'Ahora no se pueden leer sus archivos.',
+  'pets.status.damaged': 'Sus archivos están dañados. Instálala de nuevo.',
 
   'pets.spriteLabel.thumbnail': 'Miniatura de {name}',
   'pets.spriteLabel.thumb': 'Miniatura de {name}',
   'pets.spriteLabel.animatedPreview': 'Vista previa animada de {name}',
   'pets.spriteLabel.statePreview': 'Vista previa de {name}: {state}',
-} as const satisfies Translation;
+
+  'pets.noneThere':
+    'Burrowly no encuentra ninguna mascota ahí. Necesita una carpeta o un ZIP con un pet.json, las imágenes de la mascota y nada más.',
+  'pets.unsound': 'Burrowly no puede usar esta mascota. Dile a quien la hizo: “{details}”',
+
+  'pets.zip.redirected':
+    'El enlace lleva a otra dirección, y Burrowly no la sigue. Pide uno que lleve directo al ZIP. En un hotel o en un tren, primero inicia sesión en la red.',
+  'pets.zip.intruder':
+    'El ZIP contiene algo que no es de ninguna mascota: {file}. Sácalo y vuelve a intentarlo.',
+  'pets.zip.mixed':
+    'El ZIP contiene más que la carpeta de la mascota. Las Mac, por ejemplo, agregan una llamada __MACOSX. Saca lo que esté junto a la mascota y vuelve a intentarlo.',
+
+  'pets.catalog.offline':
+    'No se puede abrir el catálogo de mascotas. Revisa tu conexión a internet e inténtalo de nuevo.',
+  'pets.catalog.loading': 'Buscando más mascotas…',
+
+  'pets.none.title': 'Todavía no hay nadie en casa',
+  'pets.none.description': 'Las mascotas de este tipo aparecerán aquí.',
+  'pets.none.showAll': 'Ver todas las mascotas',
+
+  'pets.done.installed': '{name} ya es de la casa.',
+  'pets.done.default': '{name} ahora te hace compañía.',
+  'pets.done.removed': '{name} se mudó.',
+
+  'pets.source.title': 'Instalar mascota',
+  'pets.source.question': '¿Instalar la mascota desde un ZIP o una carpeta?',
+  'pets.source.hint': 'Primero elige de dónde viene, luego el archivo o la carpeta.',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': 'Carpeta',
+  'pets.source.fromZip': 'Instalar mascota desde un ZIP',
+  'pets.source.fromFolder': 'Instalar mascota desde una carpeta',
+
+  'pets.link.title': 'Agregar mascota a Burrowly',
+  'pets.link.askNamed': '¿Agregar a “{name}” a Burrowly?',
+  'pets.link.ask': '¿Agregar esta mascota a Burrowly?',
+  'pets.link.detail': 'Se descargará de {host}. Instala solo mascotas de sitios en los que confíes.',
+  'pets.link.failed': 'No se pudo agregar la mascota',
+  'pets.link.invalid': 'Este enlace de instalación de Burrowly no es válido.',
+  'pets.link.notAddedNamed': 'No se pudo agregar a “{name}” a Burrowly.',
+  'pets.link.notAdded': 'No se pudo agregar esta mascota a Burrowly.',
+
+  'pets.outfit.pajamas': 'Pijama',
+  'pets.outfit.weekend': 'Fin de semana',
+  'pets.outfit.halloween': 'Halloween',
+  'pets.outfit.holidays': 'Fiestas de invierno',
+  'pets.outfit.summer': 'Verano',
+};

@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': 'Todos',
   'plugins.filter.installed': 'Instalados',
   'plugins.filter.catalog': 'Catálogo',
@@ -89,6 +89,13 @@ export const plugins = {
   'plugins.config.group.identity': 'Identidad y comportamiento',
   'plugins.config.group.message': 'Mensaje',
   'plugins.config.group.schedule': 'Horario',
+  'plugins.config.choose': 'Elegir…',
+  'plugins.config.unsaved': 'Sin guardar',
+  'plugins.config.between': 'Aquí va un número de {min} a {max}.',
+  'plugins.config.atLeast': 'Lo mínimo aquí es {min}.',
+  'plugins.config.atMost': 'Lo máximo aquí es {max}.',
+  'plugins.config.unfit':
+    'Esta versión del complemento no puede usar lo que habías elegido en: {fields}. Abajo está lo que usa ahora.',
 
   'plugins.toast.pluginEnabled': 'Complemento activado.',
   'plugins.toast.pluginDisabled': 'Complemento desactivado.',
@@ -206,4 +213,60 @@ export const plugins = {
   'settings.toast.speechModelSaved': 'Modelo de voz guardado.',
   'settings.toast.aiKeySaved': 'Clave de API guardada.',
   'settings.toast.aiKeyRemoved': 'Clave de API quitada.',
-} as const satisfies Translation;
+
+  'plugins.lost':
+    'Burrowly no pudo leer su lista de complementos y empezó una nueva. Vuelve a instalar lo que falte aquí.',
+  'plugins.outOfReach':
+    'Burrowly no puede leer ahora su lista de complementos, así que ninguno funciona. Arrancan en cuanto pueda. Revisa quién puede leer el archivo burrowly-plugin-state.json.',
+  'plugins.uninstall.goes': 'También se borran sus ajustes y todo lo que guardó.',
+  'plugins.refreshDeclined': 'El complemento se queda como estaba.',
+  'plugins.noManifest':
+    'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',
+  'plugins.panelClosed': 'Una ventana de “{name}” dejó de responder, así que Burrowly la cerró.',
+  'plugins.namedLikeUs': 'Complemento “{name}”',
+  'plugins.missed': 'No logro que {names} vuelva a funcionar. Puede que no haya llegado algo que esperabas.',
+  'plugins.missed.why': 'Ver por qué',
+  'plugins.practices': 'Prácticas',
+  'plugins.chooseSound': 'Elige un sonido',
+  'plugins.chooseFile': 'Elige un archivo para un complemento',
+  'plugins.chooseFiles': 'Elige archivos para un complemento',
+  'plugins.saveFile': 'Guarda lo que hizo un complemento',
+
+  'plugins.none.title': 'Todavía no hay complementos',
+  'plugins.none.description':
+    'Los complementos les enseñan trucos nuevos a tus mascotas. Para empezar, carga la carpeta de uno.',
+
+  'plugins.catalog.loading': 'Buscando más complementos…',
+  'plugins.catalog.slow': 'El servidor tardó demasiado en responder. Inténtalo de nuevo en un minuto.',
+  'plugins.catalog.offline':
+    'No se puede abrir el catálogo de complementos. Revisa tu conexión a internet e inténtalo de nuevo.',
+  'plugins.catalog.damaged':
+    'La descarga no es lo que promete el catálogo, así que no se instaló nada. Inténtalo más tarde.',
+
+  'plugins.command.set': 'Definir',
+  'plugins.command.onePerLine': 'Uno por línea.',
+  'plugins.command.date': 'AAAA-MM-DD',
+
+  'plugins.problem.hangs': 'Este complemento dejó de responder, así que Burrowly lo cerró.',
+  'plugins.problem.memory': 'Este complemento usó demasiada memoria, así que Burrowly lo cerró.',
+  'plugins.problem.crashed':
+    'Este complemento se cerró de golpe. Burrowly sigue intentando abrirlo de nuevo.',
+  'plugins.problem.late': 'Este complemento tardó demasiado en abrirse.',
+  'plugins.problem.exportsNothing':
+    'El script de este complemento no exporta ninguna función que Burrowly pueda iniciar.',
+
+  'plugins.consent.title': '¿Cargar complemento de Burrowly?',
+  'plugins.consent.question': '¿Cargar {name}?',
+  'plugins.consent.agree': 'Cargar complemento',
+  'plugins.consent.permissions': 'Permisos: {permissions}',
+  'plugins.consent.endpoints': 'Direcciones en la red: {hosts}',
+  'plugins.consent.noEndpoints': 'Ninguna declarada',
+  'plugins.consent.localNetwork':
+    'Acceso a la red local: puede conectarse a servicios de esta computadora y de tu red.',
+
+  'plugins.answer.missing': 'Falta responder “{field}”.',
+  'plugins.answer.noNumber': '“{field}” pide un número.',
+  'plugins.answer.tooSmall': 'El número de “{field}” es demasiado chico.',
+  'plugins.answer.tooLarge': 'El número de “{field}” es demasiado grande.',
+  'plugins.answer.tooLong': 'El texto de “{field}” es demasiado largo.',
+};

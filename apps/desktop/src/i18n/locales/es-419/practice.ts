@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': 'Inhala',
   'session.hold': 'Mantén',
   'session.exhale': 'Exhala',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': 'Se apaga poco a poco en {time}',
   'session.startNow': 'Empezar ya',
   'session.tense': 'Contrae',
-} as const satisfies Translation;
+};

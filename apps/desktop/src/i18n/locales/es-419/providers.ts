@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': 'Proveedores y funciones',
   'settings.providers.title': 'Modelos de IA y proveedores de voz',
   'settings.providers.intro':
@@ -212,4 +212,38 @@ export const providers = {
   'settings.providers.toast.updated': 'Perfil actualizado.',
   'settings.providers.toast.createdActivated': 'Perfil creado y activado.',
   'settings.providers.toast.createdSaved': 'Perfil creado y guardado.',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': 'predeterminada',
+  'providers.systemVoice': 'Voz del sistema ({voice})',
+  'providers.noKey': 'Sin clave de API',
+  'providers.newServer':
+    'Este es otro servidor. Lo guardado para el anterior no se envía ahí: escribe de nuevo la clave y los valores de tus propios encabezados.',
+  'providers.whatGoes':
+    'Este modelo recibe lo que le dices a tu mascota y sus últimas conversaciones, incluso las de antes de elegirlo. También recibe tu hora local, la personalidad de la mascota y lo que averiguan los plugins.',
+  'providers.openingMicrophone': 'Abriendo el micrófono…',
+  'providers.testing': 'Preguntándole al modelo…',
+  'providers.voiceHeard': 'La voz funciona.',
+  'providers.readyToTalk': 'Ya puede hablar contigo.',
+  'providers.testFirst': 'Pruébalo antes de guardar: el modelo responde con una palabra.',
+  'providers.callFirst': 'Pruébalo antes de guardar: el modelo dice si quiere hablar contigo.',
+  'providers.speakFirst': 'Graba una muestra corta antes de guardar y lee lo que se entendió.',
+  'providers.hearFirst': 'Escucha la voz antes de guardar.',
+  'providers.testTimedOut':
+    'El modelo todavía no responde. Si está en tu propia computadora, tal vez sigue cargando: inténtalo de nuevo en un minuto.',
+  'providers.nobodyThere':
+    'Ningún modelo responde en esta dirección. Revísala, y también tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+  'providers.tryHttp':
+    'Algo responde en esta dirección, pero no con “https://”. Si el modelo está en tu propia computadora, empieza la dirección con “http://”.',
+  'providers.noModelThere':
+    'Algo responde en esta dirección, pero no es un modelo. Revísala: la mayoría termina en “/v1”.',
+  'providers.checkKey': 'El proveedor no acepta esta clave de API. Revísala.',
+  'providers.topUp': 'Tu cuenta ahí se quedó sin saldo. Recárgala e inténtalo de nuevo.',
+  'providers.pasteKey': 'Primero pega tu clave de API.',
+  'providers.checkModel': 'El proveedor no conoce este modelo. Revisa su nombre y la dirección.',
+  'providers.tryLater': 'El modelo tiene demasiado trabajo ahora. Inténtalo de nuevo en un minuto.',
+  'providers.tryAnother': 'El modelo no responde nada que Burrowly pueda usar. Prueba con otro.',
+  'providers.brokenKey': 'Esta clave de API no está completa. Cópiala otra vez y pégala aquí.',
+  'providers.authHeader': 'Nombre del encabezado',
+  'providers.removeHeader': 'Quitar este encabezado',
+  'providers.authForm': 'Valor del encabezado',
+};

@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': 'General',
   'settings.nav.personality': 'Personalidad',
   'settings.nav.history': 'Conversaciones guardadas',
@@ -122,6 +122,9 @@ export const settings = {
   'settings.shortcut.record': 'Haz clic para grabar',
   'settings.shortcut.recording': 'Presiona las teclas…',
   'settings.shortcut.clear': 'Borrar',
+  'settings.shortcut.ours': 'Esas teclas ya las usa “{title}”.',
+  'settings.shortcut.wayland':
+    'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
 
   'settings.general.petToggleShortcut.title': 'Atajo para mostrar u ocultar',
   'settings.general.petToggleShortcut.description': 'Muestra u oculta tu mascota, estés donde estés.',
@@ -195,4 +198,11 @@ export const settings = {
   'settings.reaction.error.description': 'Algo no funcionó.',
   'settings.reaction.celebrating.label': 'Celebrando',
   'settings.reaction.celebrating.description': 'Una fiestecita que alguien pidió.',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch':
+    'Si está desactivado, Burrowly espera en la bandeja y tu mascota aparece cuando la llames.',
+  'settings.online':
+    'En cada inicio, Burrowly pregunta a GitHub si hay una versión nueva. Las mascotas y los plugins nuevos vendrán de su catálogo cuando esté en línea.',
+  'settings.notKept':
+    'Burrowly no pudo leer su configuración guardada y empezó de cero. Lo que cambies ahora se perderá cuando se cierre. Revisa quién puede leer el archivo burrowly-state.json y abre Burrowly de nuevo.',
+};

@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': 'Cargando Teams...',
   'teams.invalidSnapshot': 'La respuesta de Teams llegó incompleta.',
 
@@ -42,6 +42,8 @@ export const teams = {
     'Tu organización ya no reconoce esta computadora. Sal de ella aquí y pide una invitación nueva.',
   'teams.issue.other.title': 'Problema de sincronización',
   'teams.issue.retry': 'Sincronizar otra vez',
+  'teams.issue.taken':
+    'Ya tienes {name} por tu cuenta, así que no hay lugar para el de tu organización. Quita el tuyo y sincroniza de nuevo.',
 
   'teams.join.eyebrow': 'Unirte a una organización',
   'teams.join.title': '¿Tu equipo te invitó?',
@@ -186,4 +188,4 @@ export const teams = {
   'teams.permission.clipboard': 'Lee y escribe en tu portapapeles',
   'teams.permission.network:write': 'Envía solicitudes POST, PUT y DELETE a servidores',
   'teams.permission.network:local': 'Se conecta a tu red local y a servicios de esta computadora',
-} satisfies Translation;
+};

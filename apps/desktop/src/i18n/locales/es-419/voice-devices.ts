@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': 'Audio',
   'settings.voiceDevices.eyebrow': 'Entrada y salida de sonido',
   'settings.voiceDevices.title': 'Micrófono y bocina',
@@ -62,4 +62,14 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': 'Dispositivos de audio actualizados.',
   'settings.voiceDevices.toast.refreshFailed': 'No se pudieron actualizar los dispositivos de audio.',
   'settings.voiceDevices.toast.saveFailed': 'No se pudo guardar el dispositivo de audio.',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': 'No se encontró ningún micrófono. Conecta o enciende uno e inténtalo de nuevo.',
+  'voice.microphoneGone':
+    'El micrófono se desconectó, así que la grabación terminó. Vuelve a conectarlo e inténtalo de nuevo.',
+  'voice.nothingHeard':
+    'No se oyó nada. Revisa que el micrófono esté encendido y no silenciado, y habla de nuevo. ({details})',
+  'voice.microphoneStuck': 'El micrófono no respondió a tiempo. Vuelve a conectarlo e inténtalo de nuevo.',
+  'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
+  'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',
+  'voice.noVoice': 'Tu escritorio todavía no tiene voz. Instala “speech-dispatcher” y vuelve a intentarlo.',
+};

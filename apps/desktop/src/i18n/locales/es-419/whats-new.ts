@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': 'Novedades',
   'whatsNew.closeAria': 'Cerrar las novedades',
   'whatsNew.dismiss': 'Qué bien',
@@ -25,4 +25,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': 'Fin de año',
   'whatsNew.v4_1_0.chip.summer': 'Verano',
   'whatsNew.v4_1_0.cta.quillby': 'Conocer el guardarropa de Quillby',
-} as const satisfies Translation;
+};

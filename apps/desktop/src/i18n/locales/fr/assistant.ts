@@ -1,7 +1,7 @@
-/** How the pet assistant speaks, and what it remembers of past conversations. */
-import type { Translation } from '../translation';
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+import type { assistant as english } from '../en/assistant';
 
-export const assistant = {
+export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.eyebrow': 'Conversation',
   'settings.personality.title': 'Personnalité de la mascotte',
   'settings.personality.description':
@@ -46,4 +46,49 @@ export const assistant = {
     'Tout l’historique des conversations sera définitivement supprimé du disque. La session en cours avec votre compagnon n’est pas touchée.',
   'settings.archive.toast.deleted': 'Message archivé supprimé.',
   'settings.archive.toast.cleared': 'Archive des conversations vidée.',
-} as const satisfies Translation;
+  'assistant.archive.one': '{count} message (200 au plus)',
+  'assistant.archive.count': '{count} messages (200 au plus)',
+  'assistant.archive.loading': 'Chargement de l’archive...',
+  'assistant.archive.clearing': 'Suppression...',
+  'assistant.archive.found': '{count} messages sur {total}',
+  'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
+  'assistant.archive.deleted':
+    'Message archivé supprimé. Votre mascotte peut l’avoir encore en tête jusqu’au prochain démarrage de Burrowly.',
+  'assistant.archive.notDeleted': 'Ce message n’a pas pu être supprimé de l’archive.',
+  'assistant.archive.noMatch': 'Aucun message ne correspond',
+  'assistant.archive.showAll': 'Tout afficher',
+  'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',
+
+  'assistant.failed': 'Je n’ai pas réussi à faire ça.',
+  'assistant.interrupted': 'Je vous dois encore une réponse.',
+  'assistant.needsInformation': 'Il me manque une information pour finir.',
+  'assistant.missed': 'Ceci n’a pas fonctionné : {actions}.',
+  'assistant.maybeMissed': 'Je ne sais pas si ceci a fonctionné : {actions}.',
+  'assistant.needsModel':
+    'Sans modèle, je ne peux pas réfléchir. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+
+  'talk.needsModel':
+    'Sans modèle, je ne peux pas vous entendre. Choisissez-en un dans le Centre de contrôle, sous « Fournisseurs ».',
+  'talk.heardNothing': 'Je n’ai rien entendu. Vous me le redites ?',
+  'talk.voiceFails': 'La voix que vous m’avez choisie ne marche pas. {advice}',
+  'talk.stillAnswering': 'Je réponds encore à votre dernier message. Reparlez-moi quand j’aurai fini.',
+  'talk.microphoneBusy': 'Le micro est déjà pris. Réessayez dans un instant.',
+  'talk.voiceStuck': 'Ma voix s’est bloquée. Vous pouvez lire ma réponse dans le chat, ou me redemander.',
+  'talk.cutOff': 'Nous avons été coupés. On réessaie ?',
+
+  'model.keyRefused':
+    'Je ne peux pas répondre : le fournisseur du modèle refuse votre clé API. Vérifiez-la dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.noCredit':
+    'Je ne peux pas répondre : votre compte chez le fournisseur du modèle n’a plus de crédit. Rechargez-le, puis réessayez.',
+  'model.unknown':
+    'Je ne peux pas répondre : le fournisseur ne connaît pas ce modèle. Vérifiez son nom dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.busy': 'Mon modèle a trop à faire en ce moment. Réessayez dans une minute.',
+  'model.slow':
+    'Mon modèle a mis trop de temps à répondre. Réessayez, ou choisissez-en un plus rapide dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.unreachable':
+    'Je n’arrive pas à joindre mon modèle. Vérifiez votre connexion à Internet. Si le modèle tourne sur votre ordinateur, lancez son programme. Puis réessayez.',
+  'model.elsewhere':
+    'Quelque chose répond à l’adresse de mon modèle, mais ce n’est pas un modèle. Vérifiez l’adresse dans le Centre de contrôle, sous « Fournisseurs ».',
+  'model.failed':
+    'Mon modèle n’a pas répondu comme il faut. Réessayez, ou choisissez-en un autre dans le Centre de contrôle, sous « Fournisseurs ».',
+};

@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': 'Points de suivi',
   'teams.checkIn.description':
     'Des bilans facultatifs, à votre rythme, partagés avec le tableau de bord Teams de votre organisation.',
@@ -96,4 +96,17 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': 'Aujourd’hui',
   'teams.checkIn.relativeDate.yesterday': 'Hier',
   'teams.checkIn.relativeDate.daysAgo': 'Il y a {count} jours',
-} as const satisfies Translation;
+  'teams.checkIn.kept':
+    'Votre réponse est conservée ici. Elle sera partagée dès que votre organisation sera joignable.',
+  'teams.checkIn.late': 'Votre dernière réponse est arrivée trop tard',
+  'teams.checkIn.lateWhy':
+    'Votre organisation a changé sa question entre-temps : la réponse n’a pas pu être partagée.',
+  'teams.checkIn.lateNote': 'Votre note est gardée pour la prochaine question.',
+  'teams.checkIn.over': 'Ce point de suivi n’est plus à faire.',
+  'teams.checkIn.changed':
+    'Votre organisation vient de modifier ce point de suivi. Relisez-le, puis partagez votre réponse.',
+  'teams.checkIn.unreadable':
+    'Burrowly ne comprend pas les points de suivi de votre organisation. Une mise à jour de Burrowly peut aider.',
+  'teams.checkIn.paused':
+    'Pour l’instant, la mascotte ne vous demande rien sur cet appareil. Personne dans votre organisation ne sait que vous avez fait une pause.',
+};

@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': 'Réessayer',
   'common.close': 'Fermer',
   'common.save': 'Enregistrer',
@@ -46,4 +46,9 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': 'Cette page arrive bientôt.',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': 'Le Centre de contrôle s’est arrêté.',
+  'controlCenter.stopped.text':
+    'Rechargez-le pour continuer. Ce que vous n’y aviez pas enregistré est perdu.',
+  'controlCenter.stopped.loadAgain': 'Recharger',
+};

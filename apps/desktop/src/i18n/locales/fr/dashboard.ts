@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': 'Des nouvelles de vos compagnons...',
   'dashboard.hero.eyebrow': 'Compagnon principal',
   'dashboard.hero.desc': 'D’attaque pour votre prochaine session de code.',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': 'Hors ligne',
   'dashboard.system.catalog.pets': 'Mascottes : {count}',
   'dashboard.system.catalog.ready': 'Prêt',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': 'réaction',
+};

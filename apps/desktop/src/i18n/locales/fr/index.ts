@@ -1,7 +1,6 @@
 /**
  * The French catalog. It says « vous »; a pet is « une mascotte ». Commands are infinitives, what is going on a noun.
  */
-import type { WholeCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -9,10 +8,10 @@ import { dashboard } from './dashboard';
 import { host } from './host';
 import { integrations } from './integrations';
 import { network } from './network';
-import { notices } from './notices';
 import { pets } from './pets';
 import { plugins } from './plugins';
 import { practice } from './practice';
+import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
@@ -20,20 +19,20 @@ import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
 export const fr = {
-  ...host,
-  ...practice,
+  ...assistant,
+  ...checkIns,
   ...controlCenter,
   ...dashboard,
-  ...pets,
-  ...settings,
-  ...assistant,
-  ...network,
-  ...plugins,
+  ...host,
   ...integrations,
-  ...teams,
-  ...checkIns,
+  ...network,
+  ...pets,
+  ...plugins,
+  ...practice,
+  ...problems,
   ...providers,
+  ...settings,
+  ...teams,
   ...voiceDevices,
   ...whatsNew,
-  ...notices,
-} satisfies WholeCatalog;
+};

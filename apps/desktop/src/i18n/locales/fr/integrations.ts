@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': 'Paquet publié',
   'integrations.commandMode.bundled': 'CLI de l’application',
   'integrations.commandMode.local': 'Développement local',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Reliez Claude Code à votre compagnon Burrowly.',
+  'integrations.claude.permission.entry':
+    'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez ceci à la liste « allow » sous « permissions » dans ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'Claude Code demande chaque fois si votre mascotte peut parler. Pour l’autoriser une fois pour toutes, ajoutez cette ligne juste après la première accolade dans ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'Claude Code ne sait pas quand laisser parler sa mascotte : Burrowly ne touche pas à un CLAUDE.md qui est un lien, protégé ou très gros. Tout le reste fonctionne.',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': 'Reliez OpenCode à votre compagnon Burrowly, pour tous vos projets.',
   'integrations.cursor.name': 'Cursor',
@@ -101,6 +107,10 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': 'Activation du plugin',
   'integrations.openclaw.busy.updating': 'Mise à jour du plugin',
   'integrations.openclaw.busy.removing': 'Suppression du plugin',
+  'integrations.openclaw.chat':
+    'Votre mascotte ne peut pas suivre « openclaw chat », qui ne charge pas le plugin de Burrowly. Elle suit « openclaw tui ».',
+  'integrations.openclaw.nixFolder':
+    'Ajoutez le plugin de Burrowly à votre configuration Nix. Il se trouve dans ce dossier :',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description': 'Reliez Zed à votre compagnon Burrowly par ses paramètres MCP globaux.',
@@ -119,6 +129,8 @@ export const integrations = {
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': 'Aperçu de la commande des hooks',
+  'integrations.devin.untried':
+    'Burrowly n’a pas encore été essayé avec Devin : il garde donc une copie de vos paramètres à côté des originaux.',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': 'Manuel',
@@ -147,4 +159,42 @@ export const integrations = {
   'integrations.busy.removingHooks': 'Suppression des hooks',
   'integrations.busy.updatingInstructions': 'Mise à jour des instructions',
   'integrations.busy.savingPath': 'Enregistrement du chemin',
-} as const satisfies Translation;
+  'integrations.busy.updating': 'Mise à jour',
+
+  'integrations.enable': 'Activer',
+  'integrations.asking': 'Vérification…',
+  'integrations.update': 'Mettre à jour',
+  'integrations.petNow':
+    'Sa mascotte actuelle : {pet}. « Mettre à jour » lui donne celle que vous avez choisie.',
+  'integrations.petForAll':
+    'Le prochain agent que vous installez ou mettez à jour, quel qu’il soit, aura cette mascotte.',
+  'integrations.petGone': '{pet} (n’est plus là)',
+  'integrations.connected': '{name} est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
+  'integrations.hooksStay':
+    'L’entrée MCP a disparu, mais grâce à ces hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
+
+  'integrations.part.installed': 'Installé',
+  'integrations.part.missing': 'Non installé',
+  'integrations.part.outdated': 'À mettre à jour',
+  'integrations.part.unreadable': 'Modification impossible',
+
+  'integrations.label.notDetected': 'Non détecté',
+  'integrations.label.nodeRequired': 'Node.js requis',
+  'integrations.label.error': 'Erreur à corriger',
+  'integrations.label.commandsUnavailable': 'Commandes de Burrowly introuvables',
+  'integrations.label.needsSetup': 'À configurer',
+  'integrations.label.unverified': 'Installé, non vérifié',
+  'integrations.label.custom': 'Installé, personnalisé',
+  'integrations.label.configured': 'Configuré',
+  'integrations.label.needsAttention': 'À vérifier',
+  'integrations.label.ready': 'Prêt',
+  'integrations.label.notConfigured': 'Non configuré',
+  'integrations.label.disabled': 'Désactivé',
+  'integrations.label.conflict': 'Conflit',
+  'integrations.label.configError': 'Erreur de configuration',
+  'integrations.label.readError': 'Erreur de lecture',
+  'integrations.label.managedExternally': 'Géré en dehors',
+  'integrations.label.statusUnavailable': 'État inconnu',
+  'integrations.label.unsupported': 'Non pris en charge',
+  'integrations.label.invalid': 'Non valide',
+};

@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': 'Mascotte du bureau',
   'settings.lan.title': 'Mode LAN',
   'settings.lan.description':
@@ -40,6 +40,23 @@ export const network = {
   'settings.lan.connected': 'Connecté',
   'settings.lan.noClients': 'Aucun client LAN',
   'settings.lan.noClientsDescription': 'Lancez le mode LAN serveur ou client pour remplir cette liste.',
+  'settings.lan.problem.token':
+    'Cet ordinateur n’a pas le jeton du serveur. Quittez Burrowly, mettez dans BURROWLY_LAN_TOKEN le contenu du fichier lan-token du serveur, puis relancez Burrowly.',
+  'settings.lan.problem.name':
+    'Un autre ordinateur s’appelle aussi {host}. Quittez Burrowly, donnez un autre nom à celui-ci avec BURROWLY_LAN_HOSTNAME, puis relancez Burrowly.',
+  'settings.lan.problem.port':
+    'Un autre programme de cet ordinateur utilise le port {port} : aucune mascotte ne peut venir en visite. Fermez-le, ou choisissez un autre port pour tous les ordinateurs avec BURROWLY_LAN_PORT.',
+  'settings.lan.problem.server':
+    '{server} ne répond pas. Vérifiez que Burrowly y tourne comme serveur et que BURROWLY_LAN_SERVER désigne le bon ordinateur.',
+  'settings.lan.now.off':
+    'Les mascottes peuvent rendre visite à des collègues du même réseau. Le guide explique comment faire, sous « Visits ».',
+  'settings.lan.now.server':
+    'Les ordinateurs de vos collègues rejoignent celui-ci. Faites glisser une mascotte vers un bord de l’écran : elle court jusqu’au suivant.',
+  'settings.lan.now.joining': 'Cet ordinateur rejoint le bureau…',
+  'settings.lan.now.client':
+    'Cet ordinateur a rejoint le bureau. Faites glisser une mascotte vers un bord de l’écran : elle court jusqu’au suivant.',
+  'settings.lan.listElsewhere': 'La liste est sur le serveur',
+  'settings.lan.listElsewhereDescription': '{server} sait quels ordinateurs sont là.',
 
   'settings.remote.eyebrow': 'Réseau',
   'settings.remote.title': 'Contrôle à distance par des agents',
@@ -132,4 +149,26 @@ export const network = {
   'settings.toast.remoteClientPaired': 'Nouvel agent appairé.',
   'settings.toast.remoteClientRotated': 'Jeton de l’agent renouvelé.',
   'settings.toast.remoteClientRevoked': 'Agent révoqué.',
-} as const satisfies Translation;
+
+  'lan.unknownThere':
+    'Me revoilà : {host} ne me connaît pas encore. Une fois installé là-bas aussi, je pourrai y aller.',
+  'lan.unseenThere':
+    'Me revoilà : {host} a rangé toutes les mascottes pour le moment. J’irai une autre fois.',
+  'lan.backToWork': 'Oh, il faut que je retourne travailler !',
+
+  'remote.addresses': 'Cet ordinateur :',
+  'remote.placeFirst': 'Choisissez d’abord une adresse et un port.',
+  'remote.install': 'Installer la commande, une fois',
+  'remote.installHow':
+    'Lancez ces lignes sur cet ordinateur, en y mettant le nom de votre serveur. Il lui faut Node.js.',
+  'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
+  'remote.shared': 'Si d’autres personnes utilisent aussi le serveur',
+  'remote.sharedHow':
+    'Qui prend le port avant vous sur le serveur entend tout ce qui est destiné à votre mascotte. Un fichier de votre dossier personnel là-bas n’est qu’à vous : connectez-vous avec les deux premières lignes, et mettez la troisième à la place de la première ligne ci-dessus.',
+  'remote.agents':
+    'Mettez ceci dans ~/.claude/settings.json sur le serveur. Les autres agents y lancent « burrowly hook » dans leurs hooks.',
+
+  'remote.steps.place': 'Choisissez une adresse et un port ci-dessous',
+  'remote.steps.listen': 'Activez l’écoute',
+  'remote.steps.pair': 'Appairez votre serveur et copiez-y ce que montre la fenêtre',
+};

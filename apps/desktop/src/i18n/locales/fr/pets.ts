@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': 'Toutes',
   'pets.filter.installed': 'Installées',
   'pets.filter.featured': 'À la une',
@@ -110,6 +110,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': 'Tous les jours',
   'pets.wardrobe.days.weekdays': 'En semaine',
   'pets.wardrobe.days.weekends': 'Le week-end',
+  'pets.wardrobe.undoReset': 'Rétablir mes règles',
+  'pets.wardrobe.month': 'Mois',
+  'pets.wardrobe.day': 'Jour',
 
   'pets.badge.needsUpdate': 'Burrowly {version} requis',
   'pets.detail.needsUpdate': 'Burrowly {version} requis. Faites la mise à jour pour l’installer',
@@ -123,9 +126,60 @@ export const pets = {
   'pets.status.installed': 'Installée et prête à devenir votre mascotte par défaut.',
   'pets.status.availableCodex': 'À importer depuis ~/.codex/pets.',
   'pets.status.availableCatalog': 'À installer depuis le catalogue.',
+  'pets.status.away': 'Ses fichiers ne sont pas là. Elle revient avec eux.',
+  'pets.status.unreadable': 'Ses fichiers sont illisibles pour le moment.',
+  'pets.status.damaged': 'Ses fichiers sont endommagés. Réinstallez-la.',
 
   'pets.spriteLabel.thumbnail': 'Vignette de {name}',
   'pets.spriteLabel.thumb': 'Miniature de {name}',
   'pets.spriteLabel.animatedPreview': 'Aperçu animé de {name}',
   'pets.spriteLabel.statePreview': '{name} : {state}',
-} as const satisfies Translation;
+
+  'pets.noneThere':
+    'Burrowly ne trouve pas de mascotte à cet endroit. Il lui faut un dossier ou un ZIP avec un pet.json, les images de la mascotte et rien d’autre.',
+  'pets.unsound':
+    'Burrowly ne peut pas utiliser cette mascotte. Dites à la personne qui l’a faite : « {details} »',
+
+  'pets.zip.redirected':
+    'Le lien mène à une autre adresse, que Burrowly ne suit pas. Demandez-en un qui mène tout droit au ZIP. À l’hôtel ou dans le train, connectez-vous d’abord au réseau.',
+  'pets.zip.intruder':
+    'Le ZIP contient un élément qui n’appartient à aucune mascotte : {file}. Retirez-le, puis réessayez.',
+  'pets.zip.mixed':
+    'Le ZIP contient autre chose que le dossier de la mascotte. Les Mac y ajoutent par exemple un dossier __MACOSX. Retirez ce qui se trouve à côté de la mascotte, puis réessayez.',
+
+  'pets.catalog.offline':
+    'Impossible de joindre le catalogue des mascottes. Vérifiez votre connexion à Internet, puis réessayez.',
+  'pets.catalog.loading': 'À la recherche d’autres mascottes…',
+
+  'pets.none.title': 'Personne à la maison pour l’instant',
+  'pets.none.description': 'Les mascottes de ce genre apparaîtront ici.',
+  'pets.none.showAll': 'Voir toutes les mascottes',
+
+  'pets.done.installed': '{name} s’installe chez vous.',
+  'pets.done.default': '{name} vous tient désormais compagnie.',
+  'pets.done.removed': '{name} a fait ses valises.',
+
+  'pets.source.title': 'Installer une mascotte',
+  'pets.source.question': 'Depuis un fichier ZIP ou un dossier ?',
+  'pets.source.hint': 'Vous choisirez ensuite lequel.',
+  'pets.source.zip': 'Fichier ZIP',
+  'pets.source.folder': 'Dossier',
+  'pets.source.fromZip': 'Installer une mascotte depuis un fichier ZIP',
+  'pets.source.fromFolder': 'Installer une mascotte depuis un dossier',
+
+  'pets.link.title': 'Ajouter une mascotte à Burrowly',
+  'pets.link.askNamed': 'Ajouter « {name} » à Burrowly ?',
+  'pets.link.ask': 'Ajouter cette mascotte à Burrowly ?',
+  'pets.link.detail':
+    'Elle sera téléchargée depuis {host}. N’installez que des mascottes de sites auxquels vous faites confiance.',
+  'pets.link.failed': 'Impossible d’ajouter la mascotte',
+  'pets.link.invalid': 'Ce lien d’installation Burrowly n’est pas valide.',
+  'pets.link.notAddedNamed': 'Impossible d’ajouter « {name} » à Burrowly.',
+  'pets.link.notAdded': 'Impossible d’ajouter cette mascotte à Burrowly.',
+
+  'pets.outfit.pajamas': 'Pyjama',
+  'pets.outfit.weekend': 'Week-end',
+  'pets.outfit.halloween': 'Halloween',
+  'pets.outfit.holidays': 'Fêtes d’hiver',
+  'pets.outfit.summer': 'Été',
+};

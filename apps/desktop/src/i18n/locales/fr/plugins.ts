@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': 'Tous',
   'plugins.filter.installed': 'Installés',
   'plugins.filter.catalog': 'Catalogue',
@@ -90,6 +90,13 @@ export const plugins = {
   'plugins.config.group.identity': 'Identité et comportement',
   'plugins.config.group.message': 'Message',
   'plugins.config.group.schedule': 'Horaires',
+  'plugins.config.choose': 'Choisir…',
+  'plugins.config.unsaved': 'Pas encore enregistré',
+  'plugins.config.between': 'Saisissez un nombre de {min} à {max}.',
+  'plugins.config.atLeast': 'Saisissez {min} ou plus.',
+  'plugins.config.atMost': 'Saisissez {max} ou moins.',
+  'plugins.config.unfit':
+    'Cette version du plugin ne peut pas utiliser ce que vous aviez choisi pour : {fields}. Voici ci-dessous ce qu’elle utilise à la place.',
 
   'plugins.toast.pluginEnabled': 'Plugin activé.',
   'plugins.toast.pluginDisabled': 'Plugin désactivé.',
@@ -209,4 +216,60 @@ export const plugins = {
   'settings.toast.speechModelSaved': 'Modèle vocal enregistré.',
   'settings.toast.aiKeySaved': 'Clé API enregistrée.',
   'settings.toast.aiKeyRemoved': 'Clé API supprimée.',
-} as const satisfies Translation;
+
+  'plugins.lost':
+    'Burrowly n’arrive pas à lire sa liste de plugins et en a commencé une nouvelle. Réinstallez ce qui manque ici.',
+  'plugins.outOfReach':
+    'Burrowly ne peut pas lire sa liste de plugins pour le moment : aucun ne fonctionne. Ils démarreront dès que ce sera possible. Vérifiez qui peut lire le fichier burrowly-plugin-state.json.',
+  'plugins.uninstall.goes': 'Ses réglages et tout ce qu’il a enregistré disparaissent avec lui.',
+  'plugins.refreshDeclined': 'Le plugin reste comme il était.',
+  'plugins.noManifest':
+    'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',
+  'plugins.panelClosed': 'Une fenêtre de « {name} » ne répondait plus, Burrowly l’a fermée.',
+  'plugins.namedLikeUs': 'Plugin « {name} »',
+  'plugins.missed':
+    'Je n’arrive pas à relancer {names}. Quelque chose que vous attendiez n’est peut-être pas venu.',
+  'plugins.missed.why': 'Voir pourquoi',
+  'plugins.practices': 'Exercices',
+  'plugins.chooseSound': 'Choisir un son',
+  'plugins.chooseFile': 'Choisir un fichier pour un plugin',
+  'plugins.chooseFiles': 'Choisir des fichiers pour un plugin',
+  'plugins.saveFile': 'Enregistrer ce qu’un plugin a créé',
+
+  'plugins.none.title': 'Aucun plugin pour l’instant',
+  'plugins.none.description':
+    'Les plugins apprennent de nouveaux tours à vos mascottes. Pour commencer, chargez le dossier de l’un d’eux.',
+
+  'plugins.catalog.loading': 'À la recherche d’autres plugins…',
+  'plugins.catalog.slow': 'Le serveur met trop de temps à répondre. Réessayez dans une minute.',
+  'plugins.catalog.offline':
+    'Impossible de joindre le catalogue de plugins. Vérifiez votre connexion à Internet, puis réessayez.',
+  'plugins.catalog.damaged':
+    'Le téléchargement ne correspond pas à ce que promet le catalogue, donc rien n’a été installé. Réessayez plus tard.',
+
+  'plugins.command.set': 'Valider',
+  'plugins.command.onePerLine': 'Un élément par ligne.',
+  'plugins.command.date': 'AAAA-MM-JJ',
+
+  'plugins.problem.hangs': 'Ce plugin ne répondait plus, Burrowly l’a arrêté.',
+  'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
+  'plugins.problem.crashed': 'Ce plugin a planté. Burrowly essaie régulièrement de le relancer.',
+  'plugins.problem.late': 'Ce plugin a mis trop de temps à démarrer.',
+  'plugins.problem.exportsNothing':
+    'Le script de ce plugin n’exporte aucune fonction que Burrowly puisse lancer.',
+
+  'plugins.consent.title': 'Charger un plugin Burrowly ?',
+  'plugins.consent.question': 'Charger {name} ?',
+  'plugins.consent.agree': 'Charger le plugin',
+  'plugins.consent.permissions': 'Autorisations : {permissions}',
+  'plugins.consent.endpoints': 'Adresses sur le réseau : {hosts}',
+  'plugins.consent.noEndpoints': 'aucune déclarée',
+  'plugins.consent.localNetwork':
+    'Accès au réseau local : permet de joindre les services de cet ordinateur et du réseau local.',
+
+  'plugins.answer.missing': 'Il manque une réponse à « {field} ».',
+  'plugins.answer.noNumber': '« {field} » demande un nombre.',
+  'plugins.answer.tooSmall': 'Le nombre de « {field} » est trop petit.',
+  'plugins.answer.tooLarge': 'Le nombre de « {field} » est trop grand.',
+  'plugins.answer.tooLong': 'Le texte de « {field} » est trop long.',
+};

@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': 'Inspirez',
   'session.hold': 'Retenez',
   'session.exhale': 'Expirez',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': 'Fin en douceur dans {time}',
   'session.startNow': 'Commencer maintenant',
   'session.tense': 'Contractez',
-} as const satisfies Translation;
+};

@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': 'Fournisseurs et capacités',
   'settings.providers.title': 'Modèles d’IA et voix',
   'settings.providers.intro':
@@ -213,4 +213,38 @@ export const providers = {
   'settings.providers.toast.updated': 'Profil mis à jour.',
   'settings.providers.toast.createdActivated': 'Profil créé et activé.',
   'settings.providers.toast.createdSaved': 'Profil créé et enregistré.',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': 'par défaut',
+  'providers.systemVoice': 'Voix du système ({voice})',
+  'providers.noKey': 'Sans clé API',
+  'providers.newServer':
+    'C’est un autre serveur. Ce qui est enregistré pour l’ancien n’y est pas envoyé : saisissez de nouveau la clé, et les valeurs de vos propres en-têtes.',
+  'providers.whatGoes':
+    'Ce modèle reçoit ce que vous dites à votre mascotte et vos dernières conversations, même celles d’avant ce choix. Il reçoit aussi votre heure locale, la personnalité de la mascotte et ce que trouvent les plugins.',
+  'providers.openingMicrophone': 'On ouvre le micro…',
+  'providers.testing': 'On interroge le modèle…',
+  'providers.voiceHeard': 'La voix fonctionne.',
+  'providers.readyToTalk': 'Il est prêt à vous parler.',
+  'providers.testFirst': 'Testez avant d’enregistrer : le modèle répond d’un mot.',
+  'providers.callFirst': 'Testez avant d’enregistrer : le modèle dit s’il veut bien vous parler.',
+  'providers.speakFirst': 'Enregistrez un court essai avant de sauvegarder et lisez ce qui a été compris.',
+  'providers.hearFirst': 'Écoutez la voix avant de sauvegarder.',
+  'providers.testTimedOut':
+    'Le modèle n’a pas encore répondu. S’il tourne sur votre ordinateur, il se charge peut-être encore : réessayez dans une minute.',
+  'providers.nobodyThere':
+    'Aucun modèle ne répond à cette adresse. Vérifiez-la, ainsi que votre connexion à Internet. Si le modèle tourne sur votre ordinateur, lancez son programme. Puis réessayez.',
+  'providers.tryHttp':
+    'Quelque chose répond à cette adresse, mais pas en « https:// ». Si le modèle tourne sur votre ordinateur, commencez l’adresse par « http:// ».',
+  'providers.noModelThere':
+    'Quelque chose répond à cette adresse, mais ce n’est pas un modèle. Vérifiez-la : la plupart finissent par « /v1 ».',
+  'providers.checkKey': 'Le fournisseur refuse cette clé API. Vérifiez-la.',
+  'providers.topUp': 'Votre compte n’y a plus de crédit. Rechargez-le, puis réessayez.',
+  'providers.checkModel': 'Le fournisseur ne connaît pas ce modèle. Vérifiez son nom et l’adresse.',
+  'providers.tryLater': 'Le modèle a trop à faire en ce moment. Réessayez dans une minute.',
+  'providers.tryAnother': 'Le modèle ne répond rien que Burrowly puisse utiliser. Essayez-en un autre.',
+  'providers.brokenKey': 'La clé API n’est pas entière. Copiez-la à nouveau, puis collez-la ici.',
+  'providers.authHeader': 'Nom de l’en-tête',
+  'providers.removeHeader': 'Supprimer cet en-tête',
+  'providers.authForm': 'Valeur de l’en-tête',
+  'providers.pasteKey': 'Collez d’abord votre clé API.',
+};

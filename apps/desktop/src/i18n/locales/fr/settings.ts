@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': 'Général',
   'settings.nav.personality': 'Personnalité',
   'settings.nav.history': 'Archive des conversations',
@@ -123,6 +123,9 @@ export const settings = {
   'settings.shortcut.record': 'Cliquer pour enregistrer',
   'settings.shortcut.recording': 'Tapez le raccourci…',
   'settings.shortcut.clear': 'Effacer',
+  'settings.shortcut.ours': 'Ces touches servent déjà à « {title} ».',
+  'settings.shortcut.wayland':
+    'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
 
   'settings.general.petToggleShortcut.title': 'Raccourci pour masquer ou afficher',
   'settings.general.petToggleShortcut.description':
@@ -198,4 +201,11 @@ export const settings = {
   'settings.reaction.error.description': 'Quelque chose a échoué.',
   'settings.reaction.celebrating.label': 'Fête',
   'settings.reaction.celebrating.description': 'Réaction joyeuse, lancée à la main.',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch':
+    'Sinon, Burrowly attend dans la zone de notification, et votre mascotte vient quand vous l’appelez.',
+  'settings.online':
+    'À chaque démarrage, Burrowly demande à GitHub s’il existe une nouvelle version. Les nouvelles mascottes et les nouveaux plugins viendront de son catalogue, dès qu’il sera en ligne.',
+  'settings.notKept':
+    'Burrowly n’arrive pas à lire ses paramètres et repart de zéro. Ce que vous changez maintenant sera oublié à la fermeture. Vérifiez qui a le droit de lire le fichier burrowly-state.json, puis relancez Burrowly.',
+};

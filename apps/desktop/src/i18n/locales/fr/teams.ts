@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': 'Chargement de Teams...',
   'teams.invalidSnapshot': 'La réponse de Teams est incomplète.',
 
@@ -42,6 +42,8 @@ export const teams = {
     'Votre organisation ne connaît plus cet ordinateur. Quittez-la ici, puis demandez une nouvelle invitation.',
   'teams.issue.other.title': 'Problème de synchronisation',
   'teams.issue.retry': 'Relancer la synchronisation',
+  'teams.issue.taken':
+    'Vous avez déjà {name} de votre côté, donc celui de votre organisation n’a pas de place. Supprimez le vôtre, puis synchronisez à nouveau.',
 
   'teams.join.eyebrow': 'Rejoindre une organisation',
   'teams.join.title': 'Votre équipe vous invite ?',
@@ -190,4 +192,4 @@ export const teams = {
   'teams.permission.clipboard': 'Lit et écrit dans votre presse-papiers',
   'teams.permission.network:write': 'Envoie des requêtes POST, PUT et DELETE à des serveurs',
   'teams.permission.network:local': 'Se connecte aux appareils du réseau local et à cet ordinateur',
-} satisfies Translation;
+};

@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': 'Audio',
   'settings.voiceDevices.eyebrow': 'Entrée et sortie audio',
   'settings.voiceDevices.title': 'Appareils audio',
@@ -63,4 +63,14 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': 'Appareils audio actualisés.',
   'settings.voiceDevices.toast.refreshFailed': 'Impossible d’actualiser les appareils audio.',
   'settings.voiceDevices.toast.saveFailed': 'Impossible d’enregistrer l’appareil audio.',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': 'Aucun micro trouvé. Branchez-en un ou activez-le, puis réessayez.',
+  'voice.microphoneGone':
+    'Le micro a été débranché : l’enregistrement est terminé. Rebranchez-le, puis réessayez.',
+  'voice.nothingHeard':
+    'Rien n’a été entendu. Vérifiez que le micro est allumé et que le son n’est pas coupé, puis parlez à nouveau. ({details})',
+  'voice.microphoneStuck': 'Le micro n’a pas répondu à temps. Rebranchez-le, puis réessayez.',
+  'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme le garde peut-être pour lui.',
+  'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',
+  'voice.noVoice': 'Votre bureau n’a pas encore de voix. Installez « speech-dispatcher », puis réessayez.',
+};

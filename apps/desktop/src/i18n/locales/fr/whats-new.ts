@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': 'Nouveautés',
   'whatsNew.closeAria': 'Fermer les nouveautés',
   'whatsNew.dismiss': 'Compris',
@@ -25,4 +25,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': 'Fêtes de fin d’année',
   'whatsNew.v4_1_0.chip.summer': 'Été',
   'whatsNew.v4_1_0.cta.quillby': 'Voir la garde-robe de Quillby',
-} as const satisfies Translation;
+};

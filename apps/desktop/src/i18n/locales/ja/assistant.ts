@@ -1,7 +1,7 @@
-/** What the pet assistant remembers of past conversations. */
-import type { Translation } from '../translation';
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+import type { assistant as english } from '../en/assistant';
 
-export const assistant = {
+export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.eyebrow': '会話',
   'settings.personality.title': 'ペットの性格',
   'settings.personality.description': 'できることはそのままに、相棒らしい話し方をつけます。',
@@ -43,4 +43,49 @@ export const assistant = {
     '保存された会話をディスクからすべて消します。元には戻せません。いま続いている会話はそのままです。',
   'settings.archive.toast.deleted': 'メッセージを削除しました。',
   'settings.archive.toast.cleared': '会話の記録を消去しました。',
-} as const satisfies Translation;
+  'assistant.archive.one': 'メッセージ {count} 件（最大 200 件）',
+  'assistant.archive.count': 'メッセージ {count} 件（最大 200 件）',
+  'assistant.archive.loading': '記録を読み込み中...',
+  'assistant.archive.clearing': '消去中...',
+  'assistant.archive.found': '{total} 件中 {count} 件のメッセージ',
+  'assistant.archive.deleteFrom': '{time} のメッセージを削除',
+  'assistant.archive.deleted':
+    'メッセージを削除しました。次に Burrowly を起動するまでは、ペットがまだ覚えていることがあります。',
+  'assistant.archive.notDeleted': 'このメッセージを記録から削除できませんでした。',
+  'assistant.archive.noMatch': '一致するメッセージはありません',
+  'assistant.archive.showAll': 'すべて表示',
+  'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',
+
+  'assistant.failed': 'うまくできませんでした。',
+  'assistant.interrupted': 'まだお返事できていません。',
+  'assistant.needsInformation': '終わらせるには、もう少し情報が必要です。',
+  'assistant.missed': 'これはうまくいきませんでした：{actions}',
+  'assistant.maybeMissed': 'これがうまくいったかどうか、わかりません：{actions}',
+  'assistant.needsModel':
+    'モデルがないと考えられません。コントロールセンターの「プロバイダー」で選んでください。',
+
+  'talk.needsModel': 'モデルがないと聞き取れません。コントロールセンターの「プロバイダー」で選んでください。',
+  'talk.heardNothing': '何も聞こえませんでした。もう一度話してくれますか？',
+  'talk.voiceFails': '選んでもらった声が使えません。{advice}',
+  'talk.stillAnswering': 'まだ前のメッセージに答えています。終わったらまた話しかけてください。',
+  'talk.microphoneBusy': 'いまは、ほかのところでマイクを使っています。少し待って、もう一度試してください。',
+  'talk.voiceStuck':
+    '声が出なくなってしまいました。答えはチャットで読めます。もう一度聞いてくれてもいいですよ。',
+  'talk.cutOff': '通話が切れてしまいました。もう一度話しかけてくれますか？',
+
+  'model.keyRefused':
+    '答えられません。モデルの提供元がAPIキーを受け付けませんでした。コントロールセンターの「プロバイダー」で確かめてください。',
+  'model.noCredit':
+    '答えられません。モデルの提供元のアカウントに残高がありません。チャージしてから、もう一度試してください。',
+  'model.unknown':
+    '答えられません。提供元にこのモデルがありません。コントロールセンターの「プロバイダー」でモデル名を確かめてください。',
+  'model.busy': 'モデルが今とても混み合っています。1分ほど待って、もう一度試してください。',
+  'model.slow':
+    'モデルの返事に時間がかかりすぎました。もう一度試すか、コントロールセンターの「プロバイダー」でもっと速いモデルを選んでください。',
+  'model.unreachable':
+    'モデルにつながりません。インターネット接続を確かめてください。自分のパソコンで動くモデルなら、そのプログラムを起動してから、もう一度試してください。',
+  'model.elsewhere':
+    'モデルのアドレスで応答しているのは、モデルではありません。コントロールセンターの「プロバイダー」でアドレスを確かめてください。',
+  'model.failed':
+    'モデルがうまく答えられませんでした。もう一度試すか、コントロールセンターの「プロバイダー」で別のモデルを選んでください。',
+};

@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': 'マネージャーとのチェックイン',
   'teams.checkIn.description': '好きなときに書けるふりかえりです。組織のTeamsダッシュボードで共有されます。',
   'teams.checkIn.loading': 'チェックインを読み込み中...',
@@ -94,4 +94,15 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': '今日',
   'teams.checkIn.relativeDate.yesterday': '昨日',
   'teams.checkIn.relativeDate.daysAgo': '{count}日前',
-} as const satisfies Translation;
+  'teams.checkIn.kept': '回答はここに保存してあります。組織につながりしだい共有されます。',
+  'teams.checkIn.late': '前回の回答は間に合いませんでした',
+  'teams.checkIn.lateWhy': 'その間に組織が質問を変更したため、回答を共有できませんでした。',
+  'teams.checkIn.lateNote': 'メモは次の質問のために残してあります。',
+  'teams.checkIn.over': 'このチェックインはもう終わっています。',
+  'teams.checkIn.changed':
+    '組織がこのチェックインを変更しました。もう一度確かめてから、回答を共有してください。',
+  'teams.checkIn.unreadable':
+    '組織のチェックインを読み取れません。Burrowly を更新すると読めることがあります。',
+  'teams.checkIn.paused':
+    'いま、このデバイスではペットからのお誘いを止めています。止めていることは、組織の誰にも伝わりません。',
+};

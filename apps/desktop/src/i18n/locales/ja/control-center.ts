@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': '再試行',
   'common.close': '閉じる',
   'common.save': '保存',
@@ -45,4 +45,8 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': 'このページはもうすぐ登場します。',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': 'コントロールセンターが停止しました。',
+  'controlCenter.stopped.text': 'もう一度読み込めば、続けられます。保存していなかった内容は失われました。',
+  'controlCenter.stopped.loadAgain': 'もう一度読み込む',
+};

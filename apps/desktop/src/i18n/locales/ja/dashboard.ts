@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': '相棒たちの様子を集計中...',
   'dashboard.hero.eyebrow': 'いまの相棒',
   'dashboard.hero.desc': '次のコーディング、いつでもお供します。',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': 'オフライン',
   'dashboard.system.catalog.pets': 'ペット {count} 個',
   'dashboard.system.catalog.ready': '準備完了',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': '件',
+};

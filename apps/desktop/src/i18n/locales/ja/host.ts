@@ -1,7 +1,7 @@
 /** What the host shows by itself: tray, pet windows, desktop notifications. */
-import type { Translation } from '../translation';
+import type { host as english } from '../en/host';
 
-export const host = {
+export const host: Record<keyof typeof english, string> = {
   'tray.updateAvailable': 'アップデートがあります: {version}...',
   'tray.defaultPet': 'メインのペット: {name}',
   'tray.showDefaultPet': 'メインのペットを表示',
@@ -20,6 +20,8 @@ export const host = {
   'tray.cancelVoiceTranscription': '文字起こしを取り消す',
   'tray.openLogsFolder': 'ログフォルダーを開く...',
   'tray.quit': 'Burrowly を終了',
+  'tray.hiddenForNow': '知らせがあると戻ってきます',
+  'tray.cleanScreen': 'それまで画面には何も出ません',
 
   'common.latest': '最新版',
   'common.builtInPet': 'はじめからいるペット',
@@ -46,10 +48,30 @@ export const host = {
   'pet.menu.talk': 'ペットと話す',
   'pet.menu.focusSessionWindow': 'セッションのウィンドウへ移動',
   'pet.menu.focusSessionWindowNoA11y': 'セッションのウィンドウへ移動（アクセシビリティの許可が必要）',
+  'pet.menu.chat': 'ペットとチャット',
   'pet.fallback.unavailableTitle': 'ペット「{petId}」が見つかりません',
   'pet.fallback.unavailableBody':
     '{petId} はインストールされていないので、メインのペットが代わりを務めます。ウィンドウの中で過ごせるのは、インストール済みのペットだけです。次を実行してください: burrowly mcp --pet <installed-pet-id>',
+  'pet.pictureLeftOut': 'この画像は表示できません。',
+  'pet.hidden': '知らせがあると戻ってきます。何も出したくないときは、みんなひと休みに。',
+  'pet.due': '予定：{time}',
+  'pet.pointerOnly':
+    'それにはキーボードともっと広い場所がいりますが、このデスクトップではどちらもありません。',
   'confinement.screenPermission.title': '画面収録の許可が必要です',
   'confinement.screenPermission.body':
     'ペットをウィンドウの中に留めるには、画面収録の許可が必要です。クリックするとシステム設定が開きます。',
-} as const satisfies Translation;
+
+  'letter.sealed': 'クリックすると読めます',
+
+  'start.failed': 'Burrowly を起動できません。',
+  'start.folder': 'ファイルの保存場所: {folder}',
+  'start.close': '閉じる',
+  'start.silent':
+    'Burrowly はすでに動いていますが、応答がありません。1 分ほど待ってからもう一度お試しください。だめなときは、ログアウトしてログインし直してください。',
+  'start.onOtherDesktop':
+    'Burrowly は、このコンピューターの別のデスクトップですでに動いています。ここでペットと過ごすには、そちらで終了してください。',
+  'start.onOtherComputer':
+    'Burrowly は、同じホームフォルダーを使うコンピューター {host} ですでに動いています。ここでペットと過ごすには、そちらで終了してください。そのコンピューターが突然止まった場合は、先に起動し直してください。',
+  'start.elsewhere':
+    '同じホームフォルダーを使う別のコンピューターで、Burrowly がまだ起動中です。1 分ほど待ってから、ここでもう一度開いてください。',
+};

@@ -2,7 +2,6 @@
  * The Japanese catalog. It speaks politely (です, ます) and plainly; the default pet is メインのペット, a companion 相棒. Latin words
  * stand between half-width spaces, but not in the texts of check-ins, providers and voice devices.
  */
-import type { WholeCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -10,10 +9,10 @@ import { dashboard } from './dashboard';
 import { host } from './host';
 import { integrations } from './integrations';
 import { network } from './network';
-import { notices } from './notices';
 import { pets } from './pets';
 import { plugins } from './plugins';
 import { practice } from './practice';
+import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
@@ -21,20 +20,20 @@ import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
 export const ja = {
-  ...host,
-  ...practice,
+  ...assistant,
+  ...checkIns,
   ...controlCenter,
   ...dashboard,
-  ...pets,
-  ...settings,
-  ...assistant,
-  ...network,
-  ...plugins,
+  ...host,
   ...integrations,
-  ...teams,
-  ...checkIns,
+  ...network,
+  ...pets,
+  ...plugins,
+  ...practice,
+  ...problems,
   ...providers,
+  ...settings,
+  ...teams,
   ...voiceDevices,
   ...whatsNew,
-  ...notices,
-} satisfies WholeCatalog;
+};

@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': '公開パッケージ',
   'integrations.commandMode.bundled': 'アプリ同梱の CLI',
   'integrations.commandMode.local': 'ローカル開発版',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Claude Code を Burrowly の相棒とつなぎます。',
+  'integrations.claude.permission.entry':
+    'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json の「permissions」にある「allow」のリストに、これを加えてください',
+  'integrations.claude.permission.block':
+    'Claude Code は、ペットが話してよいか毎回たずねます。今後ずっと許可するには、~/.claude/settings.json の最初の波かっこのすぐ後に、この行を加えてください',
+  'integrations.claude.untold':
+    'いつペットに話させるかは、Claude Code に伝わっていません。リンクや保護されたもの、とても大きな CLAUDE.md には、Burrowly は手を加えないためです。ほかはすべて使えます。',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': 'OpenCode を Burrowly の相棒とつなぎます。',
   'integrations.cursor.name': 'Cursor',
@@ -98,6 +104,10 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': 'プラグインをオンにしています',
   'integrations.openclaw.busy.updating': 'プラグインを更新中',
   'integrations.openclaw.busy.removing': 'プラグインを削除中',
+  'integrations.openclaw.chat':
+    '「openclaw chat」は Burrowly のプラグインを読み込まないため、ペットには様子がわかりません。「openclaw tui」ならわかります。',
+  'integrations.openclaw.nixFolder':
+    'Burrowly のプラグインを Nix の設定に加えてください。このフォルダーにあります:',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description': 'グローバルの MCP 設定で、Zed を Burrowly の相棒とつなぎます。',
@@ -116,6 +126,8 @@ export const integrations = {
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': 'フックのコマンドのプレビュー',
+  'integrations.devin.untried':
+    'Burrowly はまだ Devin で試されていません。念のため、元の設定のコピーを同じ場所に残します。',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': '手動',
@@ -144,4 +156,40 @@ export const integrations = {
   'integrations.busy.removingHooks': 'フックを削除中',
   'integrations.busy.updatingInstructions': '指示文を更新中',
   'integrations.busy.savingPath': '場所を保存中',
-} as const satisfies Translation;
+  'integrations.busy.updating': '更新中',
+
+  'integrations.enable': 'オンにする',
+  'integrations.asking': '問い合わせ中…',
+  'integrations.update': '更新',
+  'integrations.petNow': '今のペット: {pet}。「更新」を押すと、選んだペットに替わります。',
+  'integrations.petForAll': '次にインストールまたは更新するエージェントには、どれでもこのペットがつきます。',
+  'integrations.petGone': '{pet}（もういません）',
+  'integrations.connected': '{name} とつながりました。次に起動すると、ペットも加わります。',
+  'integrations.hooksStay':
+    'MCP の項目は消えましたが、フックがあるのでペットは作業を見守り続けます。やめるには「フックを削除」を押してください。',
+
+  'integrations.part.installed': '追加済み',
+  'integrations.part.missing': '未追加',
+  'integrations.part.outdated': '更新が必要',
+  'integrations.part.unreadable': '変更できません',
+
+  'integrations.label.notDetected': '見つかりません',
+  'integrations.label.nodeRequired': 'Node.js が必要',
+  'integrations.label.error': 'エラー：確認が必要',
+  'integrations.label.commandsUnavailable': 'Burrowly のコマンドがありません',
+  'integrations.label.needsSetup': '設定が必要',
+  'integrations.label.unverified': '追加済み（未確認）',
+  'integrations.label.custom': '追加済み（独自の設定）',
+  'integrations.label.configured': '設定済み',
+  'integrations.label.needsAttention': '確認が必要',
+  'integrations.label.ready': '準備完了',
+  'integrations.label.notConfigured': '未設定',
+  'integrations.label.disabled': '無効',
+  'integrations.label.conflict': '競合',
+  'integrations.label.configError': '設定エラー',
+  'integrations.label.readError': '読み取りエラー',
+  'integrations.label.managedExternally': '別の場所で管理',
+  'integrations.label.statusUnavailable': '状態は不明',
+  'integrations.label.unsupported': '未対応',
+  'integrations.label.invalid': '無効な設定',
+};

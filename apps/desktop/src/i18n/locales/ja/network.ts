@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': 'オフィスのペット',
   'settings.lan.title': 'LAN モード',
   'settings.lan.description':
@@ -39,6 +39,23 @@ export const network = {
   'settings.lan.connected': '接続中',
   'settings.lan.noClients': 'まだ誰もいません',
   'settings.lan.noClientsDescription': 'ほかのパソコンで LAN モードを始めると、ここに並びます。',
+  'settings.lan.problem.token':
+    'このパソコンには、サーバーと同じトークンがありません。Burrowly を終了し、サーバーの lan-token ファイルの中身を BURROWLY_LAN_TOKEN に設定してから、もう一度起動してください。',
+  'settings.lan.problem.name':
+    '{host} という名前のパソコンがほかにもあります。Burrowly を終了し、BURROWLY_LAN_HOSTNAME でこのパソコンに別の名前を付けてから、もう一度起動してください。',
+  'settings.lan.problem.port':
+    'このパソコンのポート {port} はほかのプログラムが使っているため、ペットが行き来できません。そのプログラムを終了するか、BURROWLY_LAN_PORT ですべてのパソコンのポートを変えてください。',
+  'settings.lan.problem.server':
+    '{server} から応答がありません。そこで Burrowly がサーバーとして動いているか、BURROWLY_LAN_SERVER が正しいパソコンを指しているかを確認してください。',
+  'settings.lan.now.off':
+    'ペットは同じネットワークの同僚のところへ遊びに行けます。設定のしかたはガイドの「Visits」にあります。',
+  'settings.lan.now.server':
+    '同僚のパソコンがここにつながります。ペットを画面の端までドラッグすると、となりのパソコンへ走っていきます。',
+  'settings.lan.now.joining': 'このパソコンをオフィスにつないでいます…',
+  'settings.lan.now.client':
+    'このパソコンはオフィスにつながっています。ペットを画面の端までドラッグすると、となりのパソコンへ走っていきます。',
+  'settings.lan.listElsewhere': '一覧はサーバーにあります',
+  'settings.lan.listElsewhereDescription': 'どのパソコンがつながっているかは {server} でわかります。',
 
   'settings.remote.eyebrow': 'ネットワーク連携',
   'settings.remote.title': 'エージェントのリモート操作',
@@ -130,4 +147,25 @@ export const network = {
   'settings.toast.remoteClientPaired': '新しいエージェントとペアリングしました。',
   'settings.toast.remoteClientRotated': 'トークンを更新しました。',
   'settings.toast.remoteClientRevoked': 'クライアントを無効にしました。',
-} as const satisfies Translation;
+
+  'lan.unknownThere':
+    'ただいま。{host} にはまだわたしがいないみたい。そこにもインストールしてもらえたら、遊びに行けるよ。',
+  'lan.unseenThere': 'ただいま。{host} では今、ペットをしまっているみたい。また今度遊びに行くね。',
+  'lan.backToWork': 'あっ、仕事に戻らなくちゃ！',
+
+  'remote.addresses': 'このパソコン:',
+  'remote.placeFirst': '先にアドレスとポートを決めてください。',
+  'remote.install': 'コマンドをインストール (最初の一度だけ)',
+  'remote.installHow':
+    'サーバー名を書き換えて、このパソコンで実行してください。サーバーには Node.js が必要です。',
+  'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
+  'remote.shared': 'ほかの人もサーバーを使う場合',
+  'remote.sharedHow':
+    'サーバーで先にこのポートを使った人には、ペットへの知らせがすべて聞こえてしまいます。サーバーのホームフォルダーにあるファイルなら、使えるのはあなただけです。最初の 2 行で接続し、上の 1 行目を 3 行目に置き換えてください。',
+  'remote.agents':
+    'サーバーの ~/.claude/settings.json に加えてください。ほかのエージェントでは、フックで「burrowly hook」を実行します。',
+
+  'remote.steps.place': '下でアドレスとポートを選ぶ',
+  'remote.steps.listen': '待ち受けをオンにする',
+  'remote.steps.pair': 'サーバーとペアリングし、表示された内容をサーバーに設定する',
+};

@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': 'すべて',
   'pets.filter.installed': 'うちの子',
   'pets.filter.featured': 'おすすめ',
@@ -108,6 +108,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': '毎日',
   'pets.wardrobe.days.weekdays': '平日',
   'pets.wardrobe.days.weekends': '週末',
+  'pets.wardrobe.undoReset': '自分のルールに戻す',
+  'pets.wardrobe.month': '月',
+  'pets.wardrobe.day': '日',
 
   'pets.badge.needsUpdate': 'Burrowly {version} が必要',
   'pets.detail.needsUpdate': 'Burrowly {version} が必要です。更新するとインストールできます',
@@ -121,9 +124,58 @@ export const pets = {
   'pets.status.installed': 'インストール済み。いつでもメインにできます。',
   'pets.status.availableCodex': '~/.codex/pets から取り込めます。',
   'pets.status.availableCatalog': 'カタログからインストールできます。',
+  'pets.status.away': 'ファイルが見つかりません。戻ればペットも戻ってきます。',
+  'pets.status.unreadable': 'いまはファイルを読み込めません。',
+  'pets.status.damaged': 'ファイルが壊れています。もう一度インストールしてください。',
 
   'pets.spriteLabel.thumbnail': '{name} の小さな絵',
   'pets.spriteLabel.thumb': '{name} の小さな絵',
   'pets.spriteLabel.animatedPreview': '動く {name}',
   'pets.spriteLabel.statePreview': '{name} のプレビュー: {state}',
-} as const satisfies Translation;
+
+  'pets.noneThere':
+    'そこにはペットが見つかりません。pet.json とペットの画像だけが入ったフォルダーか ZIP を選んでください。',
+  'pets.unsound': 'このペットは使えません。作った人にこう伝えてください:「{details}」',
+
+  'pets.zip.redirected':
+    'このリンクは別のアドレスに転送されます。Burrowly は転送先を開きません。ZIP に直接つながるリンクをもらってください。ホテルや電車の中では、先にネットワークにサインインしてください。',
+  'pets.zip.intruder':
+    'ZIP に、ペットのものではないファイルが入っています：{file}。取り除いてから、もう一度お試しください。',
+  'pets.zip.mixed':
+    'ZIP に、ペットのフォルダー以外のものが入っています。たとえば Mac は __MACOSX というフォルダーを加えます。ペットの横にあるものを取り除いてから、もう一度お試しください。',
+
+  'pets.catalog.offline':
+    'ペットのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
+  'pets.catalog.loading': 'ほかのペットを探しています…',
+
+  'pets.none.title': 'まだ誰もいません',
+  'pets.none.description': 'このグループのペットは、ここに現れます。',
+  'pets.none.showAll': 'すべてのペットを見る',
+
+  'pets.done.installed': '{name} がやってきました。',
+  'pets.done.default': '{name} が相棒になりました。',
+  'pets.done.removed': '{name} はおうちに帰りました。',
+
+  'pets.source.title': 'ペットをインストール',
+  'pets.source.question': 'ZIP とフォルダー、どちらから入れますか？',
+  'pets.source.hint': 'このあと、そのファイルかフォルダーを選びます。',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': 'フォルダー',
+  'pets.source.fromZip': 'ZIP からペットをインストール',
+  'pets.source.fromFolder': 'フォルダーからペットをインストール',
+
+  'pets.link.title': 'Burrowly にペットを追加',
+  'pets.link.askNamed': '「{name}」を Burrowly に追加しますか？',
+  'pets.link.ask': 'このペットを Burrowly に追加しますか？',
+  'pets.link.detail': '{host} からダウンロードします。信頼できるサイトのペットだけを入れてください。',
+  'pets.link.failed': 'ペットを追加できません',
+  'pets.link.invalid': 'この Burrowly のインストール用リンクは正しくありません。',
+  'pets.link.notAddedNamed': '「{name}」を Burrowly に追加できませんでした。',
+  'pets.link.notAdded': 'このペットを Burrowly に追加できませんでした。',
+
+  'pets.outfit.pajamas': 'パジャマ',
+  'pets.outfit.weekend': '週末',
+  'pets.outfit.halloween': 'ハロウィン',
+  'pets.outfit.holidays': '冬休み',
+  'pets.outfit.summer': '夏',
+};

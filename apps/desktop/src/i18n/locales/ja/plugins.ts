@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': 'すべて',
   'plugins.filter.installed': 'インストール済み',
   'plugins.filter.catalog': 'カタログ',
@@ -89,6 +89,13 @@ export const plugins = {
   'plugins.config.group.identity': '名前とふるまい',
   'plugins.config.group.message': 'メッセージ',
   'plugins.config.group.schedule': 'スケジュール',
+  'plugins.config.choose': '選択…',
+  'plugins.config.unsaved': 'まだ保存されていません',
+  'plugins.config.between': '{min} から {max} までの数を入力してください。',
+  'plugins.config.atLeast': '{min} 以上の数を入力してください。',
+  'plugins.config.atMost': '{max} 以下の数を入力してください。',
+  'plugins.config.unfit':
+    'このバージョンのプラグインでは、以前の設定を使えない項目があります：{fields}。代わりに下の内容が使われます。',
 
   'plugins.toast.pluginEnabled': 'プラグインをオンにしました。',
   'plugins.toast.pluginDisabled': 'プラグインをオフにしました。',
@@ -205,4 +212,59 @@ export const plugins = {
   'settings.toast.speechModelSaved': '読み上げモデルを保存しました。',
   'settings.toast.aiKeySaved': 'API キーを保存しました。',
   'settings.toast.aiKeyRemoved': 'API キーを削除しました。',
-} as const satisfies Translation;
+
+  'plugins.lost':
+    'プラグインの一覧を読み込めなかったので、Burrowly は新しい一覧を作りました。足りないものは、もう一度インストールしてください。',
+  'plugins.outOfReach':
+    'いまはプラグインの一覧を読み込めないため、どのプラグインも動いていません。読み込めるようになれば動き出します。burrowly-plugin-state.json を読み取れるか確かめてください。',
+  'plugins.uninstall.goes': '設定と、保存されたデータもすべて消えます。',
+  'plugins.refreshDeclined': 'プラグインは元のままです。',
+  'plugins.noManifest':
+    'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',
+  'plugins.panelClosed': '「{name}」のウィンドウが反応しなくなったので、Burrowly が閉じました。',
+  'plugins.namedLikeUs': 'プラグイン「{name}」',
+  'plugins.missed': '{names} がどうしても動きません。待っていたお知らせが届いていないかもしれません。',
+  'plugins.missed.why': '理由を見る',
+  'plugins.practices': 'リラックスのガイド',
+  'plugins.chooseSound': '音を選ぶ',
+  'plugins.chooseFile': 'プラグインに渡すファイルを選ぶ',
+  'plugins.chooseFiles': 'プラグインに渡すファイルを選ぶ',
+  'plugins.saveFile': 'プラグインが作ったものを保存',
+
+  'plugins.none.title': 'プラグインはまだありません',
+  'plugins.none.description':
+    'プラグインは、ペットに新しい特技を教えます。フォルダーを読み込んで、始めてみましょう。',
+
+  'plugins.catalog.loading': 'ほかのプラグインを探しています…',
+  'plugins.catalog.slow': 'サーバーの返事が遅すぎます。1 分ほど待って、もう一度試してください。',
+  'plugins.catalog.offline':
+    'プラグインのカタログにつながりません。インターネット接続を確かめて、もう一度試してください。',
+  'plugins.catalog.damaged':
+    'ダウンロードしたものがカタログの内容と違うため、何もインストールしませんでした。あとでもう一度試してください。',
+
+  'plugins.command.set': '決定',
+  'plugins.command.onePerLine': '1 行に 1 つずつ書いてください。',
+  'plugins.command.date': 'YYYY-MM-DD',
+
+  'plugins.problem.hangs': 'プラグインが反応しなくなったので、Burrowly が終了させました。',
+  'plugins.problem.memory': 'プラグインがメモリを使いすぎたので、Burrowly が終了させました。',
+  'plugins.problem.crashed': 'プラグインが異常終了しました。Burrowly がくり返し起動を試みています。',
+  'plugins.problem.late': 'プラグインの起動に時間がかかりすぎました。',
+  'plugins.problem.exportsNothing':
+    'このプラグインのスクリプトには、Burrowly が起動できる関数がエクスポートされていません。',
+
+  'plugins.consent.title': 'Burrowly のプラグインを読み込みますか？',
+  'plugins.consent.question': '{name} を読み込みますか？',
+  'plugins.consent.agree': '読み込む',
+  'plugins.consent.permissions': '権限: {permissions}',
+  'plugins.consent.endpoints': '通信先: {hosts}',
+  'plugins.consent.noEndpoints': '申告なし',
+  'plugins.consent.localNetwork':
+    'ローカルネットワーク: このパソコンや家庭内・社内のサービスにつながることがあります。',
+
+  'plugins.answer.missing': '「{field}」を入力してください。',
+  'plugins.answer.noNumber': '「{field}」には数字を入力してください。',
+  'plugins.answer.tooSmall': '「{field}」の数が小さすぎます。',
+  'plugins.answer.tooLarge': '「{field}」の数が大きすぎます。',
+  'plugins.answer.tooLong': '「{field}」が長すぎます。',
+};

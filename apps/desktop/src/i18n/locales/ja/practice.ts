@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': '吸って',
   'session.hold': '止めて',
   'session.exhale': '吐いて',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': 'あと {time} で静かに止まります',
   'session.startNow': 'すぐにはじめる',
   'session.tense': '力を入れて',
-} as const satisfies Translation;
+};

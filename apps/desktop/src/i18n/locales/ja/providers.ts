@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': 'プロバイダーと役割',
   'settings.providers.title': 'AIモデルと音声のプロバイダー',
   'settings.providers.intro':
@@ -205,4 +205,38 @@ export const providers = {
   'settings.providers.toast.updated': 'プロバイダーを更新しました。',
   'settings.providers.toast.createdActivated': 'プロバイダーを作成して、有効にしました。',
   'settings.providers.toast.createdSaved': 'プロバイダーを作成して、保存しました。',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': '既定',
+  'providers.systemVoice': 'システムの声（{voice}）',
+  'providers.noKey': 'APIキーなし',
+  'providers.newServer':
+    '別のサーバーです。以前のサーバー用に保存した内容は送られません。キーと、自分で設定したヘッダーの値をもう一度入力してください。',
+  'providers.whatGoes':
+    'ペットへのことばと最近の会話が、このモデルに送られます。モデルを選ぶ前の会話も含みます。現地時刻、ペットの性格、プラグインが調べたことも一緒です。',
+  'providers.openingMicrophone': 'マイクを準備しています…',
+  'providers.testing': 'モデルに話しかけています…',
+  'providers.voiceHeard': '声が出ました。',
+  'providers.readyToTalk': 'いつでもお話しできます。',
+  'providers.testFirst': '保存する前にテストしましょう。モデルがひとことで答えます。',
+  'providers.callFirst': '保存する前にテストしましょう。お話しできるかどうか、モデルが答えます。',
+  'providers.speakFirst': '保存する前に短く録音して、どう聞き取られたか確かめましょう。',
+  'providers.hearFirst': '保存する前に声を聞いてみましょう。',
+  'providers.testTimedOut':
+    'モデルからまだ返事がありません。自分のパソコンで動くモデルなら、読み込み中かもしれません。1分ほど待って、もう一度試してください。',
+  'providers.nobodyThere':
+    'このアドレスでは、どのモデルも応答しません。アドレスとインターネット接続を確かめてください。自分のパソコンで動くモデルなら、そのプログラムを起動してから、もう一度試してください。',
+  'providers.tryHttp':
+    'このアドレスに応答はありますが、「https://」ではつながりません。自分のパソコンで動くモデルなら、アドレスを「http://」で始めてください。',
+  'providers.noModelThere':
+    'このアドレスに応答はありますが、モデルではないようです。アドレスを確かめてください。たいていは「/v1」で終わります。',
+  'providers.checkKey': '提供元がこのAPIキーを受け付けませんでした。キーを確かめてください。',
+  'providers.topUp': 'このアカウントには残高がありません。チャージしてから、もう一度試してください。',
+  'providers.pasteKey': '先にAPIキーを貼り付けてください。',
+  'providers.checkModel': '提供元にこのモデルがありません。モデル名とアドレスを確かめてください。',
+  'providers.tryLater': 'モデルが今とても混み合っています。1分ほど待って、もう一度試してください。',
+  'providers.tryAnother': 'このモデルの返事は、Burrowlyでは使えません。別のモデルを試してください。',
+  'providers.brokenKey': 'APIキーが途中で切れています。もう一度コピーして、貼り付け直してください。',
+  'providers.authHeader': 'ヘッダー名',
+  'providers.removeHeader': 'このヘッダーを削除',
+  'providers.authForm': 'ヘッダーの値',
+};

@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': '一般',
   'settings.nav.personality': '性格',
   'settings.nav.history': '会話の記録',
@@ -118,6 +118,8 @@ export const settings = {
   'settings.shortcut.record': '押して登録',
   'settings.shortcut.recording': 'キーを押してください…',
   'settings.shortcut.clear': '消去',
+  'settings.shortcut.ours': 'このキーはすでに「{title}」が使っています。',
+  'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
 
   'settings.general.petToggleShortcut.title': 'ペットの表示ショートカット',
   'settings.general.petToggleShortcut.description':
@@ -191,4 +193,10 @@ export const settings = {
   'settings.reaction.error.description': '何かに失敗。',
   'settings.reaction.celebrating.label': 'お祝い',
   'settings.reaction.celebrating.description': 'いっしょにお祝い。',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch': 'オフにすると、Burrowly はトレイで待ち、ペットは呼んだときに出てきます。',
+  'settings.online':
+    'Burrowly は起動のたびに、新しいバージョンがあるかを GitHub に問い合わせます。新しいペットとプラグインは、公開後のカタログから届きます。',
+  'settings.notKept':
+    '保存した設定を読み込めないので、Burrowly は初期設定で始まりました。いまの変更は、終了すると消えます。burrowly-state.json を読み書きする権限を確認して、Burrowly を起動し直してください。',
+};

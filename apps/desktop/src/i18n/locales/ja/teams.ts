@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': 'Teams を読み込んでいます...',
   'teams.invalidSnapshot': 'Teams からの返事が不完全でした。',
 
@@ -40,6 +40,8 @@ export const teams = {
     'このパソコンは、もう組織に登録されていません。ここで組織から抜けて、新しい招待を頼んでください。',
   'teams.issue.other.title': '同期の問題',
   'teams.issue.retry': 'もう一度同期',
+  'teams.issue.taken':
+    '{name} は自分でも入れているので、組織のほうを追加できません。自分のものを削除してから、もう一度同期してください。',
 
   'teams.join.eyebrow': '組織に参加する',
   'teams.join.title': 'チームから招待されていますか？',
@@ -184,4 +186,4 @@ export const teams = {
   'teams.permission.clipboard': 'クリップボードを読み書きします',
   'teams.permission.network:write': '外部のサーバーに POST、PUT、DELETE を送ります',
   'teams.permission.network:local': 'LAN の機器やこのパソコンのサービスにつながります',
-} satisfies Translation;
+};

@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': 'オーディオ',
   'settings.voiceDevices.eyebrow': '音の入口と出口',
   'settings.voiceDevices.title': '音声デバイス',
@@ -62,4 +62,15 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': 'デバイスの一覧を更新しました。',
   'settings.voiceDevices.toast.refreshFailed': 'デバイスの一覧を更新できませんでした。',
   'settings.voiceDevices.toast.saveFailed': '音声デバイスの設定を保存できませんでした。',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': 'マイクが見つかりません。マイクを接続するか電源を入れて、もう一度試してください。',
+  'voice.microphoneGone':
+    'マイクの接続が切れたため、録音を終了しました。マイクをつなぎ直して、もう一度試してください。',
+  'voice.nothingHeard':
+    '何も聞こえませんでした。マイクの電源が入っていて、ミュートになっていないことを確かめてから、もう一度話してください。（{details}）',
+  'voice.microphoneStuck': 'マイクから応答がありませんでした。マイクをつなぎ直して、もう一度試してください。',
+  'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
+  'voice.noVoice':
+    'このデスクトップにはまだ声がありません。「speech-dispatcher」をインストールして、もう一度お試しください。',
+  'voice.notPlayed': '音声を再生できません。スピーカーが接続されているか確認してください。',
+};

@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': '新しくなりました',
   'whatsNew.closeAria': '新着情報を閉じる',
   'whatsNew.dismiss': '了解',
@@ -24,4 +24,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': '冬のホリデー',
   'whatsNew.v4_1_0.chip.summer': '夏',
   'whatsNew.v4_1_0.cta.quillby': 'Quillby のクローゼットを見る',
-} as const satisfies Translation;
+};

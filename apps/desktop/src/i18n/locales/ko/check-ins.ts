@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': '매니저 체크인',
   'teams.checkIn.description': '원할 때 남기는 돌아보기입니다. 조직의 Teams 대시보드에 공유됩니다.',
   'teams.checkIn.loading': '체크인 불러오는 중...',
@@ -93,4 +93,13 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': '오늘',
   'teams.checkIn.relativeDate.yesterday': '어제',
   'teams.checkIn.relativeDate.daysAgo': '{count}일 전',
-} as const satisfies Translation;
+  'teams.checkIn.kept': '답변은 여기에 보관되어 있습니다. 조직에 연결되는 대로 공유됩니다.',
+  'teams.checkIn.late': '지난번 답변이 너무 늦게 도착했어요',
+  'teams.checkIn.lateWhy': '그사이 조직에서 질문을 바꿔서 답변을 공유하지 못했습니다.',
+  'teams.checkIn.lateNote': '메모는 다음 질문을 위해 보관해 두었습니다.',
+  'teams.checkIn.over': '이 체크인은 이미 끝났습니다.',
+  'teams.checkIn.changed': '조직에서 방금 이 체크인을 바꿨습니다. 다시 살펴본 뒤 답변을 공유하세요.',
+  'teams.checkIn.unreadable': '조직의 체크인을 읽을 수 없습니다. Burrowly를 업데이트하면 해결될 수 있습니다.',
+  'teams.checkIn.paused':
+    '지금은 이 기기에서 펫이 묻지 않습니다. 멈춘 사실은 조직의 누구에게도 전해지지 않습니다.',
+};

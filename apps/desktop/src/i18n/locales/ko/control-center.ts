@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': '다시 시도',
   'common.close': '닫기',
   'common.save': '저장',
@@ -45,4 +45,8 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': '이 페이지는 곧 열립니다.',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': '컨트롤 센터가 멈췄습니다.',
+  'controlCenter.stopped.text': '다시 불러오면 계속할 수 있습니다. 저장하지 않은 내용은 사라졌습니다.',
+  'controlCenter.stopped.loadAgain': '다시 불러오기',
+};

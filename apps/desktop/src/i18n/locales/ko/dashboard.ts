@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': '단짝들의 활동 모으는 중...',
   'dashboard.hero.eyebrow': '지금의 단짝',
   'dashboard.hero.desc': '다음 코딩도 함께할 준비가 됐습니다.',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': '오프라인',
   'dashboard.system.catalog.pets': '펫 {count}개',
   'dashboard.system.catalog.ready': '준비됨',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': '반응',
+};

@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': '공개 패키지',
   'integrations.commandMode.bundled': '앱에 포함된 CLI',
   'integrations.commandMode.local': '로컬 개발판',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Claude Code를 Burrowly 단짝과 이어 줍니다.',
+  'integrations.claude.permission.entry':
+    "Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json의 'permissions' 아래 'allow' 목록에 이것을 추가하세요",
+  'integrations.claude.permission.block':
+    'Claude Code는 펫이 말해도 되는지 매번 묻습니다. 계속 허용하려면 ~/.claude/settings.json의 첫 번째 중괄호 바로 뒤에 이 줄을 추가하세요',
+  'integrations.claude.untold':
+    '펫이 언제 말하면 좋은지는 Claude Code에 전해지지 않았습니다. Burrowly는 링크이거나 보호되었거나 아주 큰 CLAUDE.md는 건드리지 않습니다. 나머지는 모두 작동합니다.',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': 'OpenCode를 Burrowly 단짝과 이어 줍니다.',
   'integrations.cursor.name': 'Cursor',
@@ -98,6 +104,9 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': '플러그인 켜는 중',
   'integrations.openclaw.busy.updating': '플러그인 업데이트 중',
   'integrations.openclaw.busy.removing': '플러그인 제거 중',
+  'integrations.openclaw.chat':
+    "'openclaw chat'은 Burrowly 플러그인을 불러오지 않아 펫이 따라갈 수 없습니다. 'openclaw tui'는 따라갑니다.",
+  'integrations.openclaw.nixFolder': 'Burrowly 플러그인을 Nix 설정에 추가하세요. 이 폴더에 있습니다:',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description': '전역 MCP 설정으로 Zed를 Burrowly 단짝과 이어 줍니다.',
@@ -116,6 +125,8 @@ export const integrations = {
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': '훅 명령 미리 보기',
+  'integrations.devin.untried':
+    'Burrowly를 Devin과 함께 써 본 적이 아직 없습니다. 그래서 지금 설정의 사본을 같은 곳에 남겨 둡니다.',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': '수동',
@@ -143,4 +154,40 @@ export const integrations = {
   'integrations.busy.removingHooks': '훅 제거 중',
   'integrations.busy.updatingInstructions': '지침 업데이트 중',
   'integrations.busy.savingPath': '경로 저장 중',
-} as const satisfies Translation;
+  'integrations.busy.updating': '업데이트 중',
+
+  'integrations.enable': '켜기',
+  'integrations.asking': '물어보는 중…',
+  'integrations.update': '업데이트',
+  'integrations.petNow': "지금 펫: {pet}. '업데이트'를 누르면 고른 펫으로 바뀝니다.",
+  'integrations.petForAll': '다음에 설치하거나 업데이트하는 에이전트는 어느 것이든 이 펫이 맡습니다.',
+  'integrations.petGone': '{pet} (이제 없음)',
+  'integrations.connected': '{name} 연결을 마쳤습니다. 다음에 시작하면 펫도 함께합니다.',
+  'integrations.hooksStay':
+    "MCP 항목은 사라졌지만, 훅이 있어 펫이 계속 작업을 따라갑니다. 그만두려면 '훅 제거'를 누르세요.",
+
+  'integrations.part.installed': '추가됨',
+  'integrations.part.missing': '추가되지 않음',
+  'integrations.part.outdated': '업데이트 필요',
+  'integrations.part.unreadable': '바꿀 수 없음',
+
+  'integrations.label.notDetected': '찾을 수 없음',
+  'integrations.label.nodeRequired': 'Node.js 필요',
+  'integrations.label.error': '오류: 확인 필요',
+  'integrations.label.commandsUnavailable': 'Burrowly 명령을 찾을 수 없음',
+  'integrations.label.needsSetup': '설정 필요',
+  'integrations.label.unverified': '추가됨(확인 안 됨)',
+  'integrations.label.custom': '추가됨(직접 설정)',
+  'integrations.label.configured': '설정됨',
+  'integrations.label.needsAttention': '확인 필요',
+  'integrations.label.ready': '준비됨',
+  'integrations.label.notConfigured': '설정 안 됨',
+  'integrations.label.disabled': '꺼짐',
+  'integrations.label.conflict': '충돌',
+  'integrations.label.configError': '설정 오류',
+  'integrations.label.readError': '읽기 오류',
+  'integrations.label.managedExternally': '외부에서 관리',
+  'integrations.label.statusUnavailable': '상태를 알 수 없음',
+  'integrations.label.unsupported': '지원 안 됨',
+  'integrations.label.invalid': '잘못됨',
+};

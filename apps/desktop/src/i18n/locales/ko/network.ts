@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': '사무실 펫',
   'settings.lan.title': 'LAN 모드',
   'settings.lan.description':
@@ -38,6 +38,23 @@ export const network = {
   'settings.lan.connected': '연결됨',
   'settings.lan.noClients': '아직 연결된 컴퓨터 없음',
   'settings.lan.noClientsDescription': '다른 컴퓨터에서 LAN 모드를 시작하면 여기에 나옵니다.',
+  'settings.lan.problem.token':
+    '이 컴퓨터에는 서버의 토큰이 없습니다. Burrowly를 종료하고 서버의 lan-token 파일 내용을 BURROWLY_LAN_TOKEN에 넣은 다음 다시 시작하세요.',
+  'settings.lan.problem.name':
+    '{host}(이)라는 컴퓨터가 또 있습니다. Burrowly를 종료하고 BURROWLY_LAN_HOSTNAME으로 이 컴퓨터에 다른 이름을 지어 준 다음 다시 시작하세요.',
+  'settings.lan.problem.port':
+    '이 컴퓨터의 다른 프로그램이 포트 {port}을(를) 쓰고 있어 펫이 놀러 갈 수 없습니다. 그 프로그램을 닫거나 BURROWLY_LAN_PORT로 모든 컴퓨터의 포트를 바꾸세요.',
+  'settings.lan.problem.server':
+    '{server}에서 응답이 없습니다. 그곳에서 Burrowly가 서버로 실행 중인지, BURROWLY_LAN_SERVER가 맞는 컴퓨터를 가리키는지 확인하세요.',
+  'settings.lan.now.off':
+    '펫은 같은 네트워크의 동료에게 놀러 갈 수 있습니다. 설정 방법은 안내서의 ‘Visits’에 있습니다.',
+  'settings.lan.now.server':
+    '동료의 컴퓨터가 이 컴퓨터에 연결됩니다. 펫을 화면 가장자리로 끌면 옆 컴퓨터로 달려갑니다.',
+  'settings.lan.now.joining': '이 컴퓨터를 사무실에 연결하는 중입니다…',
+  'settings.lan.now.client':
+    '이 컴퓨터는 사무실에 연결되어 있습니다. 펫을 화면 가장자리로 끌면 옆 컴퓨터로 달려갑니다.',
+  'settings.lan.listElsewhere': '목록은 서버에 있습니다',
+  'settings.lan.listElsewhereDescription': '어떤 컴퓨터가 연결되어 있는지는 {server}에서 볼 수 있습니다.',
 
   'settings.remote.eyebrow': '네트워크 연동',
   'settings.remote.title': '에이전트 원격 제어',
@@ -128,4 +145,23 @@ export const network = {
   'settings.toast.remoteClientPaired': '새 에이전트와 페어링했습니다.',
   'settings.toast.remoteClientRotated': '토큰을 교체했습니다.',
   'settings.toast.remoteClientRevoked': '클라이언트를 차단했습니다.',
-} as const satisfies Translation;
+
+  'lan.unknownThere': '다녀왔어요. {host}에는 아직 제가 없대요. 거기에도 설치되면 놀러 갈 수 있어요.',
+  'lan.unseenThere': '다녀왔어요. {host}에서는 지금 펫을 모두 숨겨 두었대요. 다음에 놀러 갈게요.',
+  'lan.backToWork': '앗, 일하러 돌아가야 해요!',
+
+  'remote.addresses': '이 컴퓨터:',
+  'remote.placeFirst': '먼저 주소와 포트를 정하세요.',
+  'remote.install': '명령 설치(처음 한 번만)',
+  'remote.installHow': '서버 이름을 바꿔 이 컴퓨터에서 실행하세요. 서버에 Node.js가 있어야 합니다.',
+  'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
+  'remote.shared': '다른 사람도 서버를 쓴다면',
+  'remote.sharedHow':
+    '서버에서 이 포트를 먼저 차지한 사람은 펫에게 가는 말을 모두 듣습니다. 서버의 홈 폴더에 있는 파일은 나만 쓸 수 있습니다. 처음 두 줄로 연결하고, 위의 첫째 줄을 셋째 줄로 바꾸세요.',
+  'remote.agents':
+    "서버의 ~/.claude/settings.json에 넣으세요. 다른 에이전트는 훅에서 'burrowly hook'을 실행하면 됩니다.",
+
+  'remote.steps.place': '아래에서 주소와 포트 고르기',
+  'remote.steps.listen': '수신 켜기',
+  'remote.steps.pair': '서버와 페어링하고, 창에 나온 내용을 서버에 넣기',
+};

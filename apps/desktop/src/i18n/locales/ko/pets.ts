@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': '전체',
   'pets.filter.installed': '설치됨',
   'pets.filter.featured': '추천',
@@ -107,6 +107,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': '매일',
   'pets.wardrobe.days.weekdays': '평일',
   'pets.wardrobe.days.weekends': '주말',
+  'pets.wardrobe.undoReset': '내 규칙 되돌리기',
+  'pets.wardrobe.month': '월',
+  'pets.wardrobe.day': '일',
 
   'pets.badge.needsUpdate': 'Burrowly {version} 필요',
   'pets.detail.needsUpdate': 'Burrowly {version} 버전이 필요합니다. 업데이트하면 설치할 수 있습니다',
@@ -120,9 +123,55 @@ export const pets = {
   'pets.status.installed': '설치되어 있어 언제든 기본 펫이 될 수 있습니다.',
   'pets.status.availableCodex': '~/.codex/pets 폴더에서 가져올 수 있습니다.',
   'pets.status.availableCatalog': '카탈로그에서 설치할 수 있습니다.',
+  'pets.status.away': '파일이 없습니다. 파일이 돌아오면 펫도 돌아옵니다.',
+  'pets.status.unreadable': '지금은 파일을 읽을 수 없습니다.',
+  'pets.status.damaged': '파일이 손상되었습니다. 다시 설치하세요.',
 
   'pets.spriteLabel.thumbnail': '{name} 작은 그림',
   'pets.spriteLabel.thumb': '{name} 작은 그림',
   'pets.spriteLabel.animatedPreview': '움직이는 {name}',
   'pets.spriteLabel.statePreview': '{name} 미리 보기: {state}',
-} as const satisfies Translation;
+
+  'pets.noneThere': '그곳에서 펫을 찾지 못했습니다. pet.json과 펫 그림만 들어 있는 폴더나 ZIP을 고르세요.',
+  'pets.unsound': '이 펫은 사용할 수 없습니다. 만든 사람에게 이렇게 알려 주세요: ‘{details}’',
+
+  'pets.zip.redirected':
+    '이 링크는 다른 주소로 넘어가는데, Burrowly는 따라가지 않습니다. ZIP으로 바로 이어지는 링크를 받으세요. 호텔이나 기차에서는 먼저 네트워크에 로그인하세요.',
+  'pets.zip.intruder': 'ZIP에 펫의 것이 아닌 파일이 들어 있습니다: {file}. 빼고 다시 시도하세요.',
+  'pets.zip.mixed':
+    'ZIP에 펫 폴더 말고 다른 것도 들어 있습니다. 예를 들어 Mac은 __MACOSX 폴더를 넣습니다. 펫 옆에 있는 것을 빼고 다시 시도하세요.',
+
+  'pets.catalog.offline': '펫 카탈로그에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',
+  'pets.catalog.loading': '다른 펫 찾는 중…',
+
+  'pets.none.title': '아직 아무도 없습니다',
+  'pets.none.description': '이런 펫이 생기면 여기에 나타납니다.',
+  'pets.none.showAll': '모든 펫 보기',
+
+  'pets.done.installed': '{name} 펫이 이사 왔습니다.',
+  'pets.done.default': '이제 {name} 펫이 단짝입니다.',
+  'pets.done.removed': '{name} 펫이 이사 갔습니다.',
+
+  'pets.source.title': '펫 설치',
+  'pets.source.question': 'ZIP과 폴더 중 어디에서 설치할까요?',
+  'pets.source.hint': '그다음에 파일이나 폴더를 고릅니다.',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': '폴더',
+  'pets.source.fromZip': 'ZIP에서 펫 설치',
+  'pets.source.fromFolder': '폴더에서 펫 설치',
+
+  'pets.link.title': 'Burrowly에 펫 추가',
+  'pets.link.askNamed': '‘{name}’ 펫을 Burrowly에 추가할까요?',
+  'pets.link.ask': '이 펫을 Burrowly에 추가할까요?',
+  'pets.link.detail': '{host}에서 내려받습니다. 믿을 수 있는 사이트의 펫만 설치하세요.',
+  'pets.link.failed': '펫을 추가할 수 없습니다',
+  'pets.link.invalid': '올바른 Burrowly 설치 링크가 아닙니다.',
+  'pets.link.notAddedNamed': '‘{name}’ 펫을 Burrowly에 추가하지 못했습니다.',
+  'pets.link.notAdded': '이 펫을 Burrowly에 추가하지 못했습니다.',
+
+  'pets.outfit.pajamas': '잠옷',
+  'pets.outfit.weekend': '주말',
+  'pets.outfit.halloween': '핼러윈',
+  'pets.outfit.holidays': '겨울 휴가',
+  'pets.outfit.summer': '여름',
+};

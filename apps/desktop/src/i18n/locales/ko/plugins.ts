@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': '전체',
   'plugins.filter.installed': '설치됨',
   'plugins.filter.catalog': '카탈로그',
@@ -88,6 +88,13 @@ export const plugins = {
   'plugins.config.group.identity': '이름과 행동',
   'plugins.config.group.message': '메시지',
   'plugins.config.group.schedule': '일정',
+  'plugins.config.choose': '고르기…',
+  'plugins.config.unsaved': '아직 저장 안 됨',
+  'plugins.config.between': '{min}부터 {max}까지의 숫자를 입력하세요.',
+  'plugins.config.atLeast': '{min} 이상의 숫자를 입력하세요.',
+  'plugins.config.atMost': '{max} 이하의 숫자를 입력하세요.',
+  'plugins.config.unfit':
+    '이 버전의 플러그인에서는 전에 고른 값을 쓸 수 없는 항목이 있습니다: {fields}. 대신 아래 값을 씁니다.',
 
   'plugins.toast.pluginEnabled': '플러그인을 켰습니다.',
   'plugins.toast.pluginDisabled': '플러그인을 껐습니다.',
@@ -204,4 +211,56 @@ export const plugins = {
   'settings.toast.speechModelSaved': '음성 모델을 저장했습니다.',
   'settings.toast.aiKeySaved': 'API 키를 저장했습니다.',
   'settings.toast.aiKeyRemoved': 'API 키를 삭제했습니다.',
-} as const satisfies Translation;
+
+  'plugins.lost':
+    '플러그인 목록을 읽지 못해 Burrowly가 목록을 새로 만들었습니다. 여기에 없는 플러그인은 다시 설치하세요.',
+  'plugins.outOfReach':
+    '지금은 플러그인 목록을 읽을 수 없어 모든 플러그인이 멈춰 있습니다. 읽을 수 있게 되면 바로 시작됩니다. burrowly-plugin-state.json 파일의 읽기 권한을 확인하세요.',
+  'plugins.uninstall.goes': '설정과 저장한 내용도 모두 함께 사라집니다.',
+  'plugins.refreshDeclined': '플러그인을 그대로 두었습니다.',
+  'plugins.noManifest':
+    "'{folder}' 폴더에는 플러그인이 없습니다. burrowly.plugin.json 파일을 찾지 못했습니다.",
+  'plugins.panelClosed': '‘{name}’의 창이 응답하지 않아 Burrowly가 닫았습니다.',
+  'plugins.namedLikeUs': '플러그인 ‘{name}’',
+  'plugins.missed': '{names}: 다시 켜 보려고 했지만 안 돼요. 기다리던 알림이 오지 않았을 수 있어요.',
+  'plugins.missed.why': '이유 보기',
+  'plugins.practices': '휴식 연습',
+  'plugins.chooseSound': '소리 고르기',
+  'plugins.chooseFile': '플러그인에 줄 파일 고르기',
+  'plugins.chooseFiles': '플러그인에 줄 파일 고르기',
+  'plugins.saveFile': '플러그인이 만든 것 저장',
+
+  'plugins.none.title': '아직 플러그인이 없습니다',
+  'plugins.none.description': '플러그인은 펫에게 새로운 재주를 가르칩니다. 폴더를 불러와 시작해 보세요.',
+
+  'plugins.catalog.loading': '다른 플러그인 찾는 중…',
+  'plugins.catalog.slow': '서버가 너무 늦게 응답합니다. 1분 뒤에 다시 시도하세요.',
+  'plugins.catalog.offline':
+    '플러그인 카탈로그에 연결하지 못했습니다. 인터넷 연결을 확인하고 다시 시도하세요.',
+  'plugins.catalog.damaged':
+    '내려받은 파일이 카탈로그와 달라서 아무것도 설치하지 않았습니다. 나중에 다시 시도하세요.',
+
+  'plugins.command.set': '확인',
+  'plugins.command.onePerLine': '한 줄에 하나씩 적으세요.',
+  'plugins.command.date': 'YYYY-MM-DD',
+
+  'plugins.problem.hangs': '플러그인이 응답하지 않아 Burrowly가 종료했습니다.',
+  'plugins.problem.memory': '플러그인이 메모리를 너무 많이 써서 Burrowly가 종료했습니다.',
+  'plugins.problem.crashed': '플러그인이 갑자기 멈췄습니다. Burrowly가 계속 다시 시작해 보고 있습니다.',
+  'plugins.problem.late': '플러그인이 시작하는 데 너무 오래 걸렸습니다.',
+  'plugins.problem.exportsNothing': '플러그인의 스크립트에 Burrowly가 시작할 수 있는 함수가 없습니다.',
+
+  'plugins.consent.title': 'Burrowly 플러그인을 불러올까요?',
+  'plugins.consent.question': '{name} 플러그인을 불러올까요?',
+  'plugins.consent.agree': '플러그인 불러오기',
+  'plugins.consent.permissions': '권한: {permissions}',
+  'plugins.consent.endpoints': '접속하는 곳: {hosts}',
+  'plugins.consent.noEndpoints': '밝힌 곳 없음',
+  'plugins.consent.localNetwork': '로컬 네트워크: 이 컴퓨터나 같은 네트워크의 서비스에 연결할 수 있습니다.',
+
+  'plugins.answer.missing': '‘{field}’ 항목을 채워 주세요.',
+  'plugins.answer.noNumber': '‘{field}’ 항목에는 숫자를 입력하세요.',
+  'plugins.answer.tooSmall': '‘{field}’ 항목의 숫자가 너무 작습니다.',
+  'plugins.answer.tooLarge': '‘{field}’ 항목의 숫자가 너무 큽니다.',
+  'plugins.answer.tooLong': '‘{field}’ 항목이 너무 깁니다.',
+};

@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': '들숨',
   'session.hold': '멈춤',
   'session.exhale': '날숨',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': '{time} 뒤에 서서히 멈춰요',
   'session.startNow': '바로 시작',
   'session.tense': '힘주기',
-} as const satisfies Translation;
+};

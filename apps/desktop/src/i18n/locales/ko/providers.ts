@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': '제공업체와 역할',
   'settings.providers.title': 'AI 모델과 음성 제공업체',
   'settings.providers.intro':
@@ -202,4 +202,38 @@ export const providers = {
   'settings.providers.toast.updated': '제공업체를 업데이트했습니다.',
   'settings.providers.toast.createdActivated': '제공업체를 만들고 켰습니다.',
   'settings.providers.toast.createdSaved': '제공업체를 만들어 저장했습니다.',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': '기본값',
+  'providers.systemVoice': '시스템 음성({voice})',
+  'providers.noKey': 'API 키 없음',
+  'providers.newServer':
+    '다른 서버입니다. 이전 서버용으로 저장된 내용은 보내지 않습니다. 키와 직접 추가한 헤더의 값을 다시 입력하세요.',
+  'providers.whatGoes':
+    '펫에게 한 말과 최근 대화가 이 모델로 갑니다. 모델을 고르기 전의 대화도 포함됩니다. 현지 시각, 펫의 성격, 플러그인이 알아낸 것도 함께 보냅니다.',
+  'providers.openingMicrophone': '마이크를 여는 중…',
+  'providers.testing': '모델에게 물어보는 중…',
+  'providers.voiceHeard': '목소리가 잘 나옵니다.',
+  'providers.readyToTalk': '이제 이야기할 수 있습니다.',
+  'providers.testFirst': '저장하기 전에 테스트해 보세요. 모델이 한마디로 대답합니다.',
+  'providers.callFirst': '저장하기 전에 테스트해 보세요. 이야기할 수 있는지 모델이 알려 줍니다.',
+  'providers.speakFirst': '저장하기 전에 짧게 녹음해서 어떻게 알아들었는지 확인하세요.',
+  'providers.hearFirst': '저장하기 전에 목소리를 들어 보세요.',
+  'providers.testTimedOut':
+    '모델이 아직 대답하지 않았습니다. 내 컴퓨터에서 돌아가는 모델이라면 아직 불러오는 중일 수 있습니다. 1분 뒤에 다시 시도하세요.',
+  'providers.nobodyThere':
+    '이 주소에서 대답하는 모델이 없습니다. 주소와 인터넷 연결을 확인하세요. 내 컴퓨터에서 돌아가는 모델이라면 그 프로그램을 먼저 시작하고 다시 시도하세요.',
+  'providers.tryHttp':
+    "이 주소에서 응답은 있지만 'https://'로는 연결되지 않습니다. 내 컴퓨터에서 돌아가는 모델이라면 주소를 'http://'로 시작하세요.",
+  'providers.noModelThere':
+    "이 주소에서 응답은 있지만 모델이 아닙니다. 주소를 확인하세요. 대부분 '/v1'으로 끝납니다.",
+  'providers.checkKey': '제공업체가 이 API 키를 받아 주지 않습니다. 키를 확인하세요.',
+  'providers.topUp': '그 계정에 잔액이 없습니다. 충전한 뒤 다시 시도하세요.',
+  'providers.pasteKey': '먼저 API 키를 붙여넣으세요.',
+  'providers.checkModel': '제공업체에 이 모델이 없습니다. 모델 이름과 주소를 확인하세요.',
+  'providers.tryLater': '모델이 지금 너무 바쁩니다. 1분 뒤에 다시 시도하세요.',
+  'providers.tryAnother': '이 모델의 대답은 Burrowly가 쓸 수 없습니다. 다른 모델을 써 보세요.',
+  'providers.brokenKey': 'API 키의 일부가 빠졌습니다. 다시 복사해서 여기에 붙여넣으세요.',
+  'providers.authHeader': '헤더 이름',
+  'providers.removeHeader': '이 헤더 삭제',
+  'providers.authForm': '헤더 값',
+};

@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': '일반',
   'settings.nav.personality': '성격',
   'settings.nav.history': '대화 기록',
@@ -117,6 +117,8 @@ export const settings = {
   'settings.shortcut.record': '클릭해서 등록',
   'settings.shortcut.recording': '키를 누르세요…',
   'settings.shortcut.clear': '지우기',
+  'settings.shortcut.ours': '이 키는 이미 “{title}”에서 쓰고 있습니다.',
+  'settings.shortcut.wayland': 'Wayland에서는 쓰고 있는 프로그램이 이 키를 독차지할 때가 많습니다.',
 
   'settings.general.petToggleShortcut.title': '펫 숨기기/보이기 단축키',
   'settings.general.petToggleShortcut.description': '어디서든 펫을 숨기거나 다시 부르는 키입니다.',
@@ -188,4 +190,10 @@ export const settings = {
   'settings.reaction.error.description': '무언가 실패했습니다.',
   'settings.reaction.celebrating.label': '축하',
   'settings.reaction.celebrating.description': '함께 기뻐하고 싶을 때 씁니다.',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch': '끄면 Burrowly는 트레이에서 기다리고, 펫은 부를 때 나옵니다.',
+  'settings.online':
+    'Burrowly는 시작할 때마다 새 버전이 있는지 GitHub에 물어봅니다. 새 펫과 플러그인은 카탈로그가 공개되면 거기서 옵니다.',
+  'settings.notKept':
+    '저장된 설정을 읽지 못해 Burrowly가 처음 상태로 시작했습니다. 지금 바꾸는 설정은 종료하면 사라집니다. burrowly-state.json 파일을 읽고 쓸 권한을 확인한 뒤 Burrowly를 다시 시작하세요.',
+};

@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': 'Teams를 불러오는 중...',
   'teams.invalidSnapshot': 'Teams에서 온 답이 온전하지 않습니다.',
 
@@ -40,6 +40,8 @@ export const teams = {
     '이 컴퓨터는 더 이상 조직에 등록되어 있지 않습니다. 여기서 조직에서 나온 뒤 새 초대를 요청하세요.',
   'teams.issue.other.title': '동기화 문제',
   'teams.issue.retry': '다시 동기화',
+  'teams.issue.taken':
+    '이미 직접 추가한 {name} 때문에 조직의 것을 추가할 수 없습니다. 직접 추가한 것을 제거한 뒤 다시 동기화하세요.',
 
   'teams.join.eyebrow': '조직에 참여하기',
   'teams.join.title': '팀에서 초대를 받으셨나요?',
@@ -182,4 +184,4 @@ export const teams = {
   'teams.permission.clipboard': '클립보드를 읽고 씁니다',
   'teams.permission.network:write': '외부 서버에 POST, PUT, DELETE 요청을 보냅니다',
   'teams.permission.network:local': '로컬 네트워크 기기나 이 컴퓨터의 서비스에 연결합니다',
-} satisfies Translation;
+};

@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': '오디오',
   'settings.voiceDevices.eyebrow': '소리가 드나드는 곳',
   'settings.voiceDevices.title': '음성 장치',
@@ -60,4 +60,13 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': '장치 목록을 새로 고쳤습니다.',
   'settings.voiceDevices.toast.refreshFailed': '장치 목록을 새로 고치지 못했습니다.',
   'settings.voiceDevices.toast.saveFailed': '음성 장치 설정을 저장하지 못했습니다.',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': '마이크를 찾을 수 없습니다. 마이크를 연결하거나 켠 후 다시 시도하세요.',
+  'voice.microphoneGone': '마이크 연결이 끊겨 녹음이 끝났습니다. 마이크를 연결한 후 다시 시도하세요.',
+  'voice.nothingHeard':
+    '아무것도 들리지 않았습니다. 마이크가 켜져 있고 음소거되지 않았는지 확인한 후 다시 말해 보세요. ({details})',
+  'voice.microphoneStuck': '마이크가 제때 응답하지 않았습니다. 마이크를 뺐다가 연결한 후 다시 시도하세요.',
+  'voice.microphoneBroken': '마이크를 열 수 없습니다. 다른 프로그램이 혼자 쓰고 있을 수 있습니다.',
+  'voice.noVoice': "데스크톱에 아직 음성이 없습니다. 'speech-dispatcher'를 설치한 후 다시 시도하세요.",
+  'voice.notPlayed': '소리를 재생할 수 없습니다. 스피커가 연결되어 있는지 확인하세요.',
+};

@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': '새로워졌어요',
   'whatsNew.closeAria': '새 소식 닫기',
   'whatsNew.dismiss': '알겠어요',
@@ -23,4 +23,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': '연말연시',
   'whatsNew.v4_1_0.chip.summer': '여름',
   'whatsNew.v4_1_0.cta.quillby': 'Quillby의 옷장 구경하기',
-} as const satisfies Translation;
+};

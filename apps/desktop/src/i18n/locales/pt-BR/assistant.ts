@@ -1,7 +1,7 @@
-/** How the pet assistant speaks, and what it remembers of past conversations. */
-import type { Translation } from '../translation';
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+import type { assistant as english } from '../en/assistant';
 
-export const assistant = {
+export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.eyebrow': 'Conversa',
   'settings.personality.title': 'Personalidade do pet',
   'settings.personality.description':
@@ -44,4 +44,49 @@ export const assistant = {
     'Todo o histórico guardado neste computador será apagado para sempre. A conversa de agora continua normalmente.',
   'settings.archive.toast.deleted': 'Mensagem excluída.',
   'settings.archive.toast.cleared': 'Conversas apagadas.',
-} as const satisfies Translation;
+  'assistant.archive.one': '{count} mensagem (máx. 200)',
+  'assistant.archive.count': '{count} mensagens (máx. 200)',
+  'assistant.archive.loading': 'Carregando as conversas...',
+  'assistant.archive.clearing': 'Apagando...',
+  'assistant.archive.found': '{count} de {total} mensagens',
+  'assistant.archive.deleteFrom': 'Excluir a mensagem de {time}',
+  'assistant.archive.deleted':
+    'Mensagem excluída. Seu pet ainda pode se lembrar dela até o Burrowly ser iniciado de novo.',
+  'assistant.archive.notDeleted': 'Não foi possível excluir esta mensagem.',
+  'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
+  'assistant.archive.showAll': 'Mostrar tudo',
+  'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',
+
+  'assistant.failed': 'Não consegui fazer isso.',
+  'assistant.interrupted': 'Ainda lhe devo uma resposta.',
+  'assistant.needsInformation': 'Preciso de mais informações para terminar.',
+  'assistant.missed': 'Isto não funcionou: {actions}.',
+  'assistant.maybeMissed': 'Não sei se isto funcionou: {actions}.',
+  'assistant.needsModel':
+    'Não consigo pensar sem um modelo. Escolha um na Central de controle, em “Provedores”.',
+
+  'talk.needsModel':
+    'Não consigo ouvir você sem um modelo. Escolha um na Central de controle, em “Provedores”.',
+  'talk.heardNothing': 'Não ouvi nada. Pode falar de novo?',
+  'talk.voiceFails': 'A voz que você escolheu para mim não está funcionando. {advice}',
+  'talk.stillAnswering': 'Ainda estou na sua última mensagem. Fale comigo de novo quando eu terminar.',
+  'talk.microphoneBusy': 'O microfone está ocupado. Tente de novo daqui a pouco.',
+  'talk.voiceStuck': 'Minha voz travou. Você pode ler a resposta no chat ou perguntar de novo.',
+  'talk.cutOff': 'A ligação caiu. Vamos tentar de novo?',
+
+  'model.keyRefused':
+    'Não consigo responder: o provedor do modelo não aceita sua chave de API. Confira a chave na Central de controle, em “Provedores”.',
+  'model.noCredit':
+    'Não consigo responder: sua conta no provedor do modelo está sem créditos. Recarregue e tente de novo.',
+  'model.unknown':
+    'Não consigo responder: o provedor não conhece este modelo. Confira o nome dele na Central de controle, em “Provedores”.',
+  'model.busy': 'Meu modelo está ocupado demais agora. Tente de novo daqui a um minuto.',
+  'model.slow':
+    'Meu modelo demorou demais para responder. Tente de novo ou escolha um mais rápido na Central de controle, em “Provedores”.',
+  'model.unreachable':
+    'Não consigo falar com meu modelo. Confira sua conexão com a internet. Se o modelo roda no seu computador, abra o programa dele. Depois tente de novo.',
+  'model.elsewhere':
+    'Algo responde no endereço do meu modelo, mas não é um modelo. Confira o endereço na Central de controle, em “Provedores”.',
+  'model.failed':
+    'Meu modelo não respondeu como devia. Tente de novo ou escolha outro na Central de controle, em “Provedores”.',
+};

@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': 'Check-ins com a Gestão',
   'teams.checkIn.description':
     'Reflexões opcionais, no seu tempo, que vão para o painel do Teams da sua organização.',
@@ -95,4 +95,17 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': 'Hoje',
   'teams.checkIn.relativeDate.yesterday': 'Ontem',
   'teams.checkIn.relativeDate.daysAgo': 'Há {count} dias',
-} as const satisfies Translation;
+  'teams.checkIn.kept':
+    'Sua resposta está guardada aqui e será compartilhada assim que der para falar com sua organização.',
+  'teams.checkIn.late': 'Sua última resposta chegou tarde demais',
+  'teams.checkIn.lateWhy':
+    'Sua organização mudou a pergunta nesse meio-tempo, então a resposta não pôde ser compartilhada.',
+  'teams.checkIn.lateNote': 'Sua nota fica guardada para a próxima pergunta.',
+  'teams.checkIn.over': 'Este check-in não está mais pendente.',
+  'teams.checkIn.changed':
+    'Sua organização acabou de mudar este check-in. Dê mais uma olhada e compartilhe sua resposta.',
+  'teams.checkIn.unreadable':
+    'O Burrowly não entende os check-ins da sua organização. Atualizar o Burrowly pode ajudar.',
+  'teams.checkIn.paused':
+    'Por enquanto, o mascote não pergunta nada neste computador. Ninguém na sua organização fica sabendo da pausa.',
+};

@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': 'Tentar de novo',
   'common.close': 'Fechar',
   'common.save': 'Salvar',
@@ -47,4 +47,8 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': 'Esta página chega em breve.',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': 'A Central de controle parou.',
+  'controlCenter.stopped.text': 'Carregue-a de novo para continuar. O que você não tinha salvo lá se perdeu.',
+  'controlCenter.stopped.loadAgain': 'Carregar de novo',
+};

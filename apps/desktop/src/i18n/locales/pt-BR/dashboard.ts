@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': 'Buscando notícias dos pets...',
   'dashboard.hero.eyebrow': 'Companheiro principal',
   'dashboard.hero.desc': 'Tudo pronto para a próxima sessão de código.',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': 'Offline',
   'dashboard.system.catalog.pets': 'Pets: {count}',
   'dashboard.system.catalog.ready': 'Pronto',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': 'reação',
+};

@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': 'Pacote publicado',
   'integrations.commandMode.bundled': 'CLI que vem com o aplicativo',
   'integrations.commandMode.local': 'Desenvolvimento local',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Conecte o Claude Code ao seu companheiro do Burrowly.',
+  'integrations.claude.permission.entry':
+    'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente isto à lista “allow” dentro de “permissions” em ~/.claude/settings.json',
+  'integrations.claude.permission.block':
+    'O Claude Code pergunta toda vez se seu pet pode falar. Para permitir de vez, acrescente esta linha logo depois da primeira chave em ~/.claude/settings.json',
+  'integrations.claude.untold':
+    'O Claude Code não sabe quando deixar seu pet falar: o Burrowly não mexe em um CLAUDE.md que seja link, esteja protegido ou seja muito grande. Todo o resto funciona.',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description':
     'Conecte o OpenCode ao seu companheiro do Burrowly em todos os projetos.',
@@ -100,6 +106,10 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': 'Ativando o plugin',
   'integrations.openclaw.busy.updating': 'Atualizando o plugin',
   'integrations.openclaw.busy.removing': 'Removendo o plugin',
+  'integrations.openclaw.chat':
+    'Seu pet não consegue acompanhar o “openclaw chat”, que não carrega o plugin do Burrowly. Ele acompanha o “openclaw tui”.',
+  'integrations.openclaw.nixFolder':
+    'Acrescente o plugin do Burrowly à sua configuração do Nix. Ele está nesta pasta:',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description':
@@ -119,6 +129,8 @@ export const integrations = {
   'integrations.devin.cliHooks': 'CLI do Devin',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': 'Prévia do comando do hook',
+  'integrations.devin.untried':
+    'O Burrowly ainda não foi testado com o Devin, por isso deixa uma cópia dos seus ajustes ao lado deles.',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': 'Manual',
@@ -147,4 +159,41 @@ export const integrations = {
   'integrations.busy.removingHooks': 'Removendo hooks',
   'integrations.busy.updatingInstructions': 'Atualizando instruções',
   'integrations.busy.savingPath': 'Salvando caminho',
-} as const satisfies Translation;
+  'integrations.busy.updating': 'Atualizando',
+
+  'integrations.enable': 'Ativar',
+  'integrations.asking': 'Perguntando…',
+  'integrations.update': 'Atualizar',
+  'integrations.petNow': 'Pet de agora: {pet}. Clique em “Atualizar” para trocar pelo que você escolheu.',
+  'integrations.petForAll':
+    'O próximo agente que você instalar ou atualizar, seja qual for, fica com este pet.',
+  'integrations.petGone': '{pet} (não está mais aqui)',
+  'integrations.connected': '{name} conectado. Seu pet entra na dança na próxima vez que você abrir.',
+  'integrations.hooksStay':
+    'A entrada MCP saiu, mas com estes hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
+
+  'integrations.part.installed': 'Instalado',
+  'integrations.part.missing': 'Não instalado',
+  'integrations.part.outdated': 'Precisa de atualização',
+  'integrations.part.unreadable': 'Não pode ser alterado',
+
+  'integrations.label.notDetected': 'Não encontrado',
+  'integrations.label.nodeRequired': 'Precisa do Node.js',
+  'integrations.label.error': 'Erro: precisa de atenção',
+  'integrations.label.commandsUnavailable': 'Faltam comandos do Burrowly',
+  'integrations.label.needsSetup': 'Falta configurar',
+  'integrations.label.unverified': 'Instalado, não verificado',
+  'integrations.label.custom': 'Instalado, personalizado',
+  'integrations.label.configured': 'Configurado',
+  'integrations.label.needsAttention': 'Precisa de atenção',
+  'integrations.label.ready': 'Pronto',
+  'integrations.label.notConfigured': 'Não configurado',
+  'integrations.label.disabled': 'Desativado',
+  'integrations.label.conflict': 'Conflito',
+  'integrations.label.configError': 'Erro de configuração',
+  'integrations.label.readError': 'Erro de leitura',
+  'integrations.label.managedExternally': 'Gerenciado externamente',
+  'integrations.label.statusUnavailable': 'Estado desconhecido',
+  'integrations.label.unsupported': 'Sem suporte',
+  'integrations.label.invalid': 'Inválido',
+};

@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': 'Pet do escritório',
   'settings.lan.title': 'Modo LAN',
   'settings.lan.description':
@@ -39,6 +39,23 @@ export const network = {
   'settings.lan.connected': 'Conectado',
   'settings.lan.noClients': 'Nenhum computador ainda',
   'settings.lan.noClientsDescription': 'Inicie o modo LAN nos outros computadores para eles aparecerem aqui.',
+  'settings.lan.problem.token':
+    'Este computador não tem o token do servidor. Saia do Burrowly, coloque em BURROWLY_LAN_TOKEN o que está no arquivo lan-token de lá e abra o Burrowly de novo.',
+  'settings.lan.problem.name':
+    'Outro computador daqui também se chama {host}. Saia do Burrowly, dê outro nome a este com BURROWLY_LAN_HOSTNAME e abra o Burrowly de novo.',
+  'settings.lan.problem.port':
+    'Outro programa deste computador usa a porta {port}, então nenhum pet pode fazer visitas. Feche esse programa ou escolha outra porta para todos os computadores com BURROWLY_LAN_PORT.',
+  'settings.lan.problem.server':
+    '{server} não responde. Confira se o Burrowly está aberto lá como servidor e se BURROWLY_LAN_SERVER indica o computador certo.',
+  'settings.lan.now.off':
+    'Os pets podem visitar colegas na mesma rede. O guia explica como preparar isso, em “Visits”.',
+  'settings.lan.now.server':
+    'Os computadores dos seus colegas se conectam a este. Arraste um pet até uma borda da tela, e ele corre para o próximo.',
+  'settings.lan.now.joining': 'Este computador está entrando no escritório…',
+  'settings.lan.now.client':
+    'Este computador já está no escritório. Arraste um pet até uma borda da tela, e ele corre para o próximo.',
+  'settings.lan.listElsewhere': 'A lista está no servidor',
+  'settings.lan.listElsewhereDescription': '{server} sabe quais computadores estão lá.',
 
   'settings.remote.eyebrow': 'Integração pela rede',
   'settings.remote.title': 'Controle remoto por agentes',
@@ -131,4 +148,25 @@ export const network = {
   'settings.toast.remoteClientPaired': 'Novo agente pareado.',
   'settings.toast.remoteClientRotated': 'Token do agente trocado.',
   'settings.toast.remoteClientRevoked': 'Acesso do agente revogado.',
-} as const satisfies Translation;
+
+  'lan.unknownThere':
+    'Voltei: {host} ainda não me conhece. Quando eu também estiver instalado lá, posso ir visitar.',
+  'lan.unseenThere': 'Voltei: em {host} não querem ver pets por enquanto. Vou visitar outra hora.',
+  'lan.backToWork': 'Opa, preciso voltar ao trabalho!',
+
+  'remote.addresses': 'Este computador:',
+  'remote.placeFirst': 'Primeiro escolha um endereço e uma porta.',
+  'remote.install': 'Instale o comando, uma vez só',
+  'remote.installHow':
+    'Rode estas linhas neste computador, com o nome do seu servidor. Ele precisa do Node.js.',
+  'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
+  'remote.shared': 'Se outras pessoas também usam o servidor',
+  'remote.sharedHow':
+    'Quem ocupar a porta no servidor antes de você ouve tudo o que é para o seu pet. Um arquivo na sua pasta pessoal de lá é só seu: conecte com as duas primeiras linhas e ponha a terceira no lugar da primeira linha acima.',
+  'remote.agents':
+    'Coloque isto em ~/.claude/settings.json no servidor. Outros agentes rodam “burrowly hook” nos hooks deles.',
+
+  'remote.steps.place': 'Escolha abaixo um endereço e uma porta',
+  'remote.steps.listen': 'Ative a escuta',
+  'remote.steps.pair': 'Pareie seu servidor e copie lá o que a janela mostra',
+};

@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': 'Todos',
   'pets.filter.installed': 'Instalados',
   'pets.filter.featured': 'Destaques',
@@ -108,6 +108,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': 'Todo dia',
   'pets.wardrobe.days.weekdays': 'Dias úteis',
   'pets.wardrobe.days.weekends': 'Fins de semana',
+  'pets.wardrobe.undoReset': 'Recuperar minhas regras',
+  'pets.wardrobe.month': 'Mês',
+  'pets.wardrobe.day': 'Dia',
 
   'pets.badge.needsUpdate': 'Pede o Burrowly {version}',
   'pets.detail.needsUpdate': 'Pede o Burrowly {version}. Atualize para instalar',
@@ -121,9 +124,57 @@ export const pets = {
   'pets.status.installed': 'Instalado, pode virar seu pet padrão quando você quiser.',
   'pets.status.availableCodex': 'Dá para importar de ~/.codex/pets.',
   'pets.status.availableCatalog': 'Dá para instalar do catálogo.',
+  'pets.status.away': 'Os arquivos dele não estão aí. Ele volta com eles.',
+  'pets.status.unreadable': 'Agora não dá para ler os arquivos dele.',
+  'pets.status.damaged': 'Os arquivos dele estão com defeito. Instale de novo.',
 
   'pets.spriteLabel.thumbnail': 'Miniatura de {name}',
   'pets.spriteLabel.thumb': 'Miniatura de {name}',
   'pets.spriteLabel.animatedPreview': 'Prévia animada de {name}',
   'pets.spriteLabel.statePreview': 'Prévia de {name}: {state}',
-} as const satisfies Translation;
+
+  'pets.noneThere':
+    'O Burrowly não achou nenhum pet ali. Ele precisa de uma pasta ou de um ZIP com um pet.json, as imagens do pet e nada mais.',
+  'pets.unsound': 'O Burrowly não consegue usar este pet. Conte a quem o fez: “{details}”',
+
+  'pets.zip.redirected':
+    'O link leva a outro endereço, e o Burrowly não segue nenhum. Peça um que leve direto ao ZIP. Num hotel ou num trem, entre primeiro na rede.',
+  'pets.zip.intruder': 'O ZIP contém algo que não é de pet nenhum: {file}. Tire-o e tente de novo.',
+  'pets.zip.mixed':
+    'O ZIP contém mais do que a pasta do pet. Os Macs, por exemplo, acrescentam uma chamada __MACOSX. Tire o que estiver ao lado do pet e tente de novo.',
+
+  'pets.catalog.offline':
+    'Não dá para abrir o catálogo de pets. Confira sua conexão com a internet e tente de novo.',
+  'pets.catalog.loading': 'Procurando mais pets…',
+
+  'pets.none.title': 'Ninguém em casa ainda',
+  'pets.none.description': 'Os pets deste tipo vão aparecer aqui.',
+  'pets.none.showAll': 'Ver todos os pets',
+
+  'pets.done.installed': '{name} já é de casa.',
+  'pets.done.default': '{name} agora é sua companhia.',
+  'pets.done.removed': '{name} se mudou.',
+
+  'pets.source.title': 'Instalar pet',
+  'pets.source.question': 'Instalar o pet de um ZIP ou de uma pasta?',
+  'pets.source.hint': 'Primeiro escolha de onde ele vem, depois o arquivo ou a pasta.',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': 'Pasta',
+  'pets.source.fromZip': 'Instalar pet de um ZIP',
+  'pets.source.fromFolder': 'Instalar pet de uma pasta',
+
+  'pets.link.title': 'Adicionar pet ao Burrowly',
+  'pets.link.askNamed': 'Adicionar “{name}” ao Burrowly?',
+  'pets.link.ask': 'Adicionar este pet ao Burrowly?',
+  'pets.link.detail': 'Ele será baixado de {host}. Só instale pets de sites em que você confia.',
+  'pets.link.failed': 'Não deu para adicionar o pet',
+  'pets.link.invalid': 'Este link de instalação do Burrowly não é válido.',
+  'pets.link.notAddedNamed': 'Não deu para adicionar “{name}” ao Burrowly.',
+  'pets.link.notAdded': 'Não deu para adicionar este pet ao Burrowly.',
+
+  'pets.outfit.pajamas': 'Pijama',
+  'pets.outfit.weekend': 'Fim de semana',
+  'pets.outfit.halloween': 'Halloween',
+  'pets.outfit.holidays': 'Festas de fim de ano',
+  'pets.outfit.summer': 'Verão',
+};

@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': 'Todos',
   'plugins.filter.installed': 'Instalados',
   'plugins.filter.catalog': 'Catálogo',
@@ -88,6 +88,13 @@ export const plugins = {
   'plugins.config.group.identity': 'Identidade e comportamento',
   'plugins.config.group.message': 'Mensagem',
   'plugins.config.group.schedule': 'Agenda',
+  'plugins.config.choose': 'Escolher…',
+  'plugins.config.unsaved': 'Ainda não salvo',
+  'plugins.config.between': 'Aqui vai um número de {min} a {max}.',
+  'plugins.config.atLeast': 'O mínimo aqui é {min}.',
+  'plugins.config.atMost': 'O máximo aqui é {max}.',
+  'plugins.config.unfit':
+    'Esta versão do plugin não consegue usar o que você tinha escolhido em: {fields}. Abaixo está o que ela usa agora.',
 
   'plugins.toast.pluginEnabled': 'Plugin ativado.',
   'plugins.toast.pluginDisabled': 'Plugin desativado.',
@@ -205,4 +212,59 @@ export const plugins = {
   'settings.toast.speechModelSaved': 'Modelo de voz salvo.',
   'settings.toast.aiKeySaved': 'Chave de API salva.',
   'settings.toast.aiKeyRemoved': 'Chave de API removida.',
-} as const satisfies Translation;
+
+  'plugins.lost':
+    'O Burrowly não conseguiu ler a lista de plugins e começou uma nova. Instale de novo o que faltar aqui.',
+  'plugins.outOfReach':
+    'O Burrowly não consegue ler a lista de plugins agora, então nenhum está funcionando. Eles começam assim que ele conseguir. Veja quem pode ler o arquivo burrowly-plugin-state.json.',
+  'plugins.uninstall.goes': 'As configurações e tudo o que ele guardou também vão embora.',
+  'plugins.refreshDeclined': 'O plugin fica como estava.',
+  'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
+  'plugins.panelClosed': 'Uma janela de “{name}” parou de responder, e o Burrowly a fechou.',
+  'plugins.namedLikeUs': 'Plugin “{name}”',
+  'plugins.missed':
+    'Não consigo fazer {names} voltar a funcionar. Algo que você esperava pode não ter chegado.',
+  'plugins.missed.why': 'Ver por quê',
+  'plugins.practices': 'Práticas',
+  'plugins.chooseSound': 'Escolha um som',
+  'plugins.chooseFile': 'Escolha um arquivo para um plugin',
+  'plugins.chooseFiles': 'Escolha arquivos para um plugin',
+  'plugins.saveFile': 'Salve o que um plugin criou',
+
+  'plugins.none.title': 'Nenhum plugin ainda',
+  'plugins.none.description':
+    'Plugins ensinam truques novos aos seus pets. Para começar, carregue a pasta de um.',
+
+  'plugins.catalog.loading': 'Procurando mais plugins…',
+  'plugins.catalog.slow': 'O servidor demorou demais para responder. Tente de novo daqui a um minuto.',
+  'plugins.catalog.offline':
+    'Não dá para abrir o catálogo de plugins. Confira sua conexão com a internet e tente de novo.',
+  'plugins.catalog.damaged':
+    'O download não é o que o catálogo promete, então nada foi instalado. Tente mais tarde.',
+
+  'plugins.command.set': 'Definir',
+  'plugins.command.onePerLine': 'Um por linha.',
+  'plugins.command.date': 'AAAA-MM-DD',
+
+  'plugins.problem.hangs': 'Este plugin parou de responder, e o Burrowly o encerrou.',
+  'plugins.problem.memory': 'Este plugin usou memória demais, e o Burrowly o encerrou.',
+  'plugins.problem.crashed': 'Este plugin travou e fechou. O Burrowly continua tentando abri-lo de novo.',
+  'plugins.problem.late': 'Este plugin demorou demais para abrir.',
+  'plugins.problem.exportsNothing':
+    'O script deste plugin não exporta nenhuma função que o Burrowly possa iniciar.',
+
+  'plugins.consent.title': 'Carregar plugin do Burrowly?',
+  'plugins.consent.question': 'Carregar {name}?',
+  'plugins.consent.agree': 'Carregar plugin',
+  'plugins.consent.permissions': 'Permissões: {permissions}',
+  'plugins.consent.endpoints': 'Endereços na rede: {hosts}',
+  'plugins.consent.noEndpoints': 'Nenhum declarado',
+  'plugins.consent.localNetwork':
+    'Acesso à rede local: pode se conectar a serviços deste computador e da sua rede.',
+
+  'plugins.answer.missing': 'Falta responder “{field}”.',
+  'plugins.answer.noNumber': '“{field}” pede um número.',
+  'plugins.answer.tooSmall': 'O número de “{field}” é pequeno demais.',
+  'plugins.answer.tooLarge': 'O número de “{field}” é grande demais.',
+  'plugins.answer.tooLong': 'O texto de “{field}” é longo demais.',
+};

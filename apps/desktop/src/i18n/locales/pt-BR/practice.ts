@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': 'Inspire',
   'session.hold': 'Segure',
   'session.exhale': 'Expire',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': 'Vai sumindo em {time}',
   'session.startNow': 'Começar já',
   'session.tense': 'Contraia',
-} as const satisfies Translation;
+};

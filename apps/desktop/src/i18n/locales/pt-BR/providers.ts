@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': 'Provedores e funções',
   'settings.providers.title': 'Modelos de IA e provedores de voz',
   'settings.providers.intro':
@@ -209,4 +209,38 @@ export const providers = {
   'settings.providers.toast.updated': 'Perfil atualizado.',
   'settings.providers.toast.createdActivated': 'Perfil criado e ativado.',
   'settings.providers.toast.createdSaved': 'Perfil criado e salvo.',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': 'padrão',
+  'providers.systemVoice': 'Voz do sistema ({voice})',
+  'providers.noKey': 'Sem chave de API',
+  'providers.newServer':
+    'Este é outro servidor. O que foi salvo para o antigo não vai para lá: digite de novo a chave e os valores dos seus próprios cabeçalhos.',
+  'providers.whatGoes':
+    'Este modelo recebe o que você diz ao seu pet e as últimas conversas de vocês, mesmo as de antes desta escolha. Vão junto sua hora local, a personalidade do pet e o que os plugins descobrem.',
+  'providers.openingMicrophone': 'Abrindo o microfone…',
+  'providers.testing': 'Perguntando ao modelo…',
+  'providers.voiceHeard': 'A voz funciona.',
+  'providers.readyToTalk': 'Já pode conversar com você.',
+  'providers.testFirst': 'Teste antes de salvar: o modelo responde com uma palavra.',
+  'providers.callFirst': 'Teste antes de salvar: o modelo diz se pode conversar com você.',
+  'providers.speakFirst': 'Grave uma amostra curta antes de salvar e leia o que foi entendido.',
+  'providers.hearFirst': 'Ouça a voz antes de salvar.',
+  'providers.testTimedOut':
+    'O modelo ainda não respondeu. Se ele roda no seu computador, talvez ainda esteja carregando: tente de novo daqui a um minuto.',
+  'providers.nobodyThere':
+    'Nenhum modelo responde neste endereço. Confira o endereço e sua conexão com a internet. Se o modelo roda no seu computador, abra o programa dele. Depois tente de novo.',
+  'providers.tryHttp':
+    'Alguma coisa responde neste endereço, mas não com “https://”. Se o modelo roda no seu computador, comece o endereço com “http://”.',
+  'providers.noModelThere':
+    'Alguma coisa responde neste endereço, mas não é um modelo. Confira o endereço: a maioria termina em “/v1”.',
+  'providers.checkKey': 'O provedor não aceita esta chave de API. Confira a chave.',
+  'providers.topUp': 'Sua conta lá está sem créditos. Recarregue e tente de novo.',
+  'providers.pasteKey': 'Primeiro, cole sua chave de API.',
+  'providers.checkModel': 'O provedor não conhece este modelo. Confira o nome dele e o endereço.',
+  'providers.tryLater': 'O modelo está ocupado demais agora. Tente de novo daqui a um minuto.',
+  'providers.tryAnother': 'O modelo não responde nada que o Burrowly possa usar. Tente outro.',
+  'providers.brokenKey': 'Esta chave de API não está inteira. Copie de novo e cole aqui.',
+  'providers.authHeader': 'Nome do cabeçalho',
+  'providers.removeHeader': 'Remover este cabeçalho',
+  'providers.authForm': 'Valor do cabeçalho',
+};

@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': 'Geral',
   'settings.nav.personality': 'Personalidade',
   'settings.nav.history': 'Conversas guardadas',
@@ -118,6 +118,9 @@ export const settings = {
   'settings.shortcut.record': 'Clique para gravar',
   'settings.shortcut.recording': 'Aperte as teclas…',
   'settings.shortcut.clear': 'Limpar',
+  'settings.shortcut.ours': 'Essas teclas já são de “{title}”.',
+  'settings.shortcut.wayland':
+    'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
 
   'settings.general.petToggleShortcut.title': 'Atalho para mostrar ou esconder',
   'settings.general.petToggleShortcut.description': 'Mostra ou esconde o pet, de qualquer lugar.',
@@ -190,4 +193,10 @@ export const settings = {
   'settings.reaction.error.description': 'Alguma coisa não funcionou.',
   'settings.reaction.celebrating.label': 'Comemorando',
   'settings.reaction.celebrating.description': 'Uma festinha que alguém pediu.',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch': 'Desativado, o Burrowly espera na bandeja e seu pet vem quando você chamar.',
+  'settings.online':
+    'A cada início, o Burrowly pergunta ao GitHub se há uma versão nova. Novos pets e plugins virão do catálogo, quando ele estiver no ar.',
+  'settings.notKept':
+    'O Burrowly não conseguiu ler os ajustes salvos e começou do zero. O que você mudar agora se perde quando ele fechar. Confira quem pode ler o arquivo burrowly-state.json e abra o Burrowly de novo.',
+};

@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': 'Carregando o Teams...',
   'teams.invalidSnapshot': 'A resposta do Teams chegou incompleta.',
 
@@ -40,6 +40,8 @@ export const teams = {
     'Sua organização não reconhece mais este computador. Saia dela aqui e peça um novo convite.',
   'teams.issue.other.title': 'Problema na sincronização',
   'teams.issue.retry': 'Sincronizar de novo',
+  'teams.issue.taken':
+    'Você já tem {name} por conta própria, então não há lugar para o da sua organização. Remova o seu e sincronize de novo.',
 
   'teams.join.eyebrow': 'Entrar em uma organização',
   'teams.join.title': 'Sua equipe convidou você?',
@@ -184,4 +186,4 @@ export const teams = {
   'teams.permission.clipboard': 'Lê e grava na sua área de transferência',
   'teams.permission.network:write': 'Envia requisições POST, PUT e DELETE a servidores',
   'teams.permission.network:local': 'Conecta-se à rede local e a serviços deste computador',
-} satisfies Translation;
+};

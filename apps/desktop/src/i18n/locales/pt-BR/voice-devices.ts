@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': 'Áudio',
   'settings.voiceDevices.eyebrow': 'Entrada e saída de som',
   'settings.voiceDevices.title': 'Microfone e alto-falante',
@@ -62,4 +62,15 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': 'Dispositivos de áudio atualizados.',
   'settings.voiceDevices.toast.refreshFailed': 'Não deu para atualizar os dispositivos de áudio.',
   'settings.voiceDevices.toast.saveFailed': 'Não deu para salvar o dispositivo de áudio.',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': 'Nenhum microfone encontrado. Conecte ou ligue um e tente de novo.',
+  'voice.microphoneGone':
+    'O microfone foi desconectado, então a gravação terminou. Reconecte-o e tente de novo.',
+  'voice.nothingHeard':
+    'Não deu para ouvir nada. Veja se o microfone está ligado e sem mudo e fale de novo. ({details})',
+  'voice.microphoneStuck': 'O microfone não respondeu a tempo. Reconecte-o e tente de novo.',
+  'voice.microphoneBroken':
+    'Não deu para abrir o microfone. Talvez outro programa esteja com ele só para si.',
+  'voice.notPlayed': 'Não deu para tocar o som. Confira se há um alto-falante conectado.',
+  'voice.noVoice': 'Seu sistema ainda não tem voz. Instale “speech-dispatcher” e tente de novo.',
+};

@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': 'Novidades',
   'whatsNew.closeAria': 'Fechar as novidades',
   'whatsNew.dismiss': 'Legal',
@@ -24,4 +24,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': 'Fim de ano',
   'whatsNew.v4_1_0.chip.summer': 'Verão',
   'whatsNew.v4_1_0.cta.quillby': 'Conhecer o guarda-roupa do Quillby',
-} as const satisfies Translation;
+};

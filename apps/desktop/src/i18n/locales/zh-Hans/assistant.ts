@@ -1,7 +1,7 @@
-/** What the pet assistant remembers of past conversations. */
-import type { Translation } from '../translation';
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+import type { assistant as english } from '../en/assistant';
 
-export const assistant = {
+export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.eyebrow': '对话',
   'settings.personality.title': '宠物性格',
   'settings.personality.description': '给伙伴一种自己的说话方式，它会做的事不变。',
@@ -42,4 +42,40 @@ export const assistant = {
     '磁盘上的全部聊天历史会被永久删除。眼下正在进行的聊天不受影响。',
   'settings.archive.toast.deleted': '这条消息已删除。',
   'settings.archive.toast.cleared': '对话记录已清空。',
-} as const satisfies Translation;
+  'assistant.archive.one': '{count} 条消息（最多 200 条）',
+  'assistant.archive.count': '{count} 条消息（最多 200 条）',
+  'assistant.archive.loading': '正在加载记录...',
+  'assistant.archive.clearing': '正在清空...',
+  'assistant.archive.found': '{total} 条消息中的 {count} 条',
+  'assistant.archive.deleteFrom': '删除 {time} 的消息',
+  'assistant.archive.deleted': '这条消息已删除。在下次启动 Burrowly 之前，宠物可能还记得它。',
+  'assistant.archive.notDeleted': '没能从记录中删除这条消息。',
+  'assistant.archive.noMatch': '没有匹配的消息',
+  'assistant.archive.showAll': '显示全部',
+  'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',
+
+  'assistant.failed': '这件事我没能做成。',
+  'assistant.interrupted': '这个问题我还没回答你。',
+  'assistant.needsInformation': '要做完这件事，我还需要更多信息。',
+  'assistant.missed': '这件事没做成：{actions}',
+  'assistant.maybeMissed': '我不确定这件事做成了没有：{actions}',
+  'assistant.needsModel': '没有模型我就没法思考。请在控制中心的“服务商”里选一个。',
+
+  'talk.needsModel': '没有模型我就听不见你说话。请在控制中心的“服务商”里选一个。',
+  'talk.heardNothing': '我什么也没听到。再说一遍好吗？',
+  'talk.voiceFails': '你为我选的声音用不了。{advice}',
+  'talk.stillAnswering': '我还在回答你上一条消息。等我说完再问我吧。',
+  'talk.microphoneBusy': '麦克风这会儿正在别处使用。过一会儿再试试。',
+  'talk.voiceStuck': '我的声音卡住了。可以在聊天里看我的回答，也可以再问我一次。',
+  'talk.cutOff': '通话断了。再试一次吧？',
+
+  'model.keyRefused': '我没法回答：模型的服务商不接受你的 API 密钥。请在控制中心的“服务商”里检查一下。',
+  'model.noCredit': '我没法回答：你在模型服务商那里的账户没有余额了。充值后再试一次。',
+  'model.unknown': '我没法回答：服务商没有这个模型。请在控制中心的“服务商”里检查模型名称。',
+  'model.busy': '我的模型现在太忙了。过一分钟再试。',
+  'model.slow': '我的模型太久没回答。再试一次，或者在控制中心的“服务商”里换一个更快的。',
+  'model.unreachable':
+    '我连不上我的模型。检查一下网络。要是模型在你自己的电脑上运行，先启动它的程序，再试一次。',
+  'model.elsewhere': '我模型的地址上有回应，但那不是模型。请在控制中心的“服务商”里检查地址。',
+  'model.failed': '我的模型没能好好回答。再试一次，或者在控制中心的“服务商”里换一个。',
+};

@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': '近况分享',
   'teams.checkIn.description': '自愿填写、不限时间的小结，会分享到贵组织的 Teams 面板。',
   'teams.checkIn.loading': '正在加载近况分享...',
@@ -90,4 +90,12 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': '今天',
   'teams.checkIn.relativeDate.yesterday': '昨天',
   'teams.checkIn.relativeDate.daysAgo': '{count} 天前',
-} as const satisfies Translation;
+  'teams.checkIn.kept': '您的回答已保存在这里，能连上组织时就会分享。',
+  'teams.checkIn.late': '你上次的回答来晚了',
+  'teams.checkIn.lateWhy': '你的组织在此期间更改了问题，因此该回答未能分享。',
+  'teams.checkIn.lateNote': '你的备注已保留，下次提问时可以使用。',
+  'teams.checkIn.over': '这次近况分享已经结束了。',
+  'teams.checkIn.changed': '组织刚刚修改了这次近况分享。请再看一遍，然后分享您的回答。',
+  'teams.checkIn.unreadable': 'Burrowly 看不懂组织发来的近况分享。更新 Burrowly 也许会有帮助。',
+  'teams.checkIn.paused': '宠物暂时不会在这台设备上询问您的近况。贵组织里没有人会知道您暂停了。',
+};

@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': '重试',
   'common.close': '关闭',
   'common.save': '保存',
@@ -45,4 +45,8 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': '这一页还在路上。',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': '控制中心停止了。',
+  'controlCenter.stopped.text': '重新加载就能继续。还没保存的内容已经丢失。',
+  'controlCenter.stopped.loadAgain': '重新加载',
+};

@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': '正在打听伙伴们的近况...',
   'dashboard.hero.eyebrow': '头号伙伴',
   'dashboard.hero.desc': '随时陪你写下一段代码。',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': '离线',
   'dashboard.system.catalog.pets': '{count} 只宠物',
   'dashboard.system.catalog.ready': '就绪',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': '次反应',
+};

@@ -1,7 +1,7 @@
 /** What the host shows by itself: tray, pet windows, desktop notifications. */
-import type { Translation } from '../translation';
+import type { host as english } from '../en/host';
 
-export const host = {
+export const host: Record<keyof typeof english, string> = {
   'tray.updateAvailable': '有新版本：{version}...',
   'tray.defaultPet': '默认宠物：{name}',
   'tray.showDefaultPet': '显示默认宠物',
@@ -20,6 +20,8 @@ export const host = {
   'tray.cancelVoiceTranscription': '取消转写',
   'tray.openLogsFolder': '打开日志文件夹...',
   'tray.quit': '退出 Burrowly',
+  'tray.hiddenForNow': '有消息时它会回来',
+  'tray.cleanScreen': '在那之前，屏幕上什么都不会出现',
 
   'common.latest': '最新版',
   'common.builtInPet': '内置宠物',
@@ -46,9 +48,25 @@ export const host = {
   'pet.menu.talk': '和宠物说话',
   'pet.menu.focusSessionWindow': '切换到会话窗口',
   'pet.menu.focusSessionWindowNoA11y': '切换到会话窗口（需要辅助功能权限）',
+  'pet.menu.chat': '和宠物聊天',
   'pet.fallback.unavailableTitle': '宠物 "{petId}" 来不了',
   'pet.fallback.unavailableBody':
     '{petId} 还没安装，先由默认宠物顶班。只有已安装的宠物才能待在窗口里，请运行：burrowly mcp --pet <installed-pet-id>',
+  'pet.pictureLeftOut': '这张图片无法显示。',
+  'pet.hidden': '有消息时它会回来。想让屏幕干净，就让宠物们也歇会儿。',
+  'pet.due': '原定时间：{time}',
+  'pet.pointerOnly': '这需要键盘和更大的地方，可是在这个桌面上我都没有。',
   'confinement.screenPermission.title': '需要屏幕录制权限',
   'confinement.screenPermission.body': '要让宠物待在窗口里，Burrowly 需要屏幕录制权限。点击打开系统设置。',
-} as const satisfies Translation;
+
+  'letter.sealed': '点击阅读',
+
+  'start.failed': 'Burrowly 启动不了。',
+  'start.folder': '它的文件放在 {folder}',
+  'start.close': '关闭',
+  'start.silent': 'Burrowly 已经在运行，但没有回应。请过一分钟再试。如果还不行，请注销后重新登录。',
+  'start.onOtherDesktop': 'Burrowly 已经在这台电脑的另一个桌面上运行。在那边退出它，宠物就会来这里。',
+  'start.onOtherComputer':
+    'Burrowly 已经在共用你主文件夹的电脑 {host} 上运行。在那边退出它，宠物就会来这里。如果那台电脑意外关机了，请先把它重新打开。',
+  'start.elsewhere': 'Burrowly 还在共用你主文件夹的另一台电脑上启动。请等一分钟，再在这里重新打开。',
+};

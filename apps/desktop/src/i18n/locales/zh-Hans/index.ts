@@ -2,7 +2,6 @@
  * The Simplified Chinese catalog. It speaks to people as a friend does (你; 您 only for Teams); a companion is 伙伴, an outfit 装扮.
  * Latin words, digits and placeholders stand between half-width spaces.
  */
-import type { WholeCatalog } from '../translation';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -10,10 +9,10 @@ import { dashboard } from './dashboard';
 import { host } from './host';
 import { integrations } from './integrations';
 import { network } from './network';
-import { notices } from './notices';
 import { pets } from './pets';
 import { plugins } from './plugins';
 import { practice } from './practice';
+import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
@@ -21,20 +20,20 @@ import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
 export const zhHans = {
-  ...host,
-  ...practice,
+  ...assistant,
+  ...checkIns,
   ...controlCenter,
   ...dashboard,
-  ...pets,
-  ...settings,
-  ...assistant,
-  ...network,
-  ...plugins,
+  ...host,
   ...integrations,
-  ...teams,
-  ...checkIns,
+  ...network,
+  ...pets,
+  ...plugins,
+  ...practice,
+  ...problems,
   ...providers,
+  ...settings,
+  ...teams,
   ...voiceDevices,
   ...whatsNew,
-  ...notices,
-} satisfies WholeCatalog;
+};

@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': '已发布的软件包',
   'integrations.commandMode.bundled': '桌面版自带的 CLI',
   'integrations.commandMode.local': '本地开发',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': '让 Claude Code 连上你的 Burrowly 伙伴。',
+  'integrations.claude.permission.entry':
+    'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里，把它加到“permissions”下的“allow”列表',
+  'integrations.claude.permission.block':
+    'Claude Code 每次都会问宠物能不能说话。想一直允许，就在 ~/.claude/settings.json 里的第一个大括号后面加上这一行',
+  'integrations.claude.untold':
+    'Claude Code 还不知道什么时候让宠物说话：CLAUDE.md 如果是链接、受保护或特别大，Burrowly 就不去动它。其他都正常。',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': '让所有项目里的 OpenCode 都连上你的 Burrowly 伙伴。',
   'integrations.cursor.name': 'Cursor',
@@ -98,6 +104,9 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': '正在启用插件',
   'integrations.openclaw.busy.updating': '正在更新插件',
   'integrations.openclaw.busy.removing': '正在移除插件',
+  'integrations.openclaw.chat':
+    '“openclaw chat”不加载 Burrowly 的插件，所以宠物看不到它在做什么。用“openclaw tui”就看得到。',
+  'integrations.openclaw.nixFolder': '把 Burrowly 的插件加到你的 Nix 配置里。它在这个文件夹：',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description': '通过全局 MCP 设置，让 Zed 连上你的 Burrowly 伙伴。',
@@ -116,6 +125,7 @@ export const integrations = {
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': '钩子命令预览',
+  'integrations.devin.untried': 'Burrowly 还没有和 Devin 一起试过，所以会在旁边留一份你原来的设置。',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': '手动',
@@ -143,4 +153,39 @@ export const integrations = {
   'integrations.busy.removingHooks': '正在移除钩子',
   'integrations.busy.updatingInstructions': '正在更新指令',
   'integrations.busy.savingPath': '正在保存路径',
-} as const satisfies Translation;
+  'integrations.busy.updating': '更新中',
+
+  'integrations.enable': '启用',
+  'integrations.asking': '正在询问…',
+  'integrations.update': '更新',
+  'integrations.petNow': '现在的宠物：{pet}。点“更新”，就换成你选的那只。',
+  'integrations.petForAll': '接下来不管安装或更新哪个 Agent，都由这只宠物负责。',
+  'integrations.petGone': '{pet}（已经不在了）',
+  'integrations.connected': '{name} 已连接。下次启动它，宠物就会来作伴。',
+  'integrations.hooksStay': 'MCP 条目已经移除，但有这些钩子在，宠物还会跟着干活。点“移除钩子”就能停下。',
+
+  'integrations.part.installed': '已安装',
+  'integrations.part.missing': '未安装',
+  'integrations.part.outdated': '需要更新',
+  'integrations.part.unreadable': '无法更改',
+
+  'integrations.label.notDetected': '未找到',
+  'integrations.label.nodeRequired': '需要 Node.js',
+  'integrations.label.error': '出错，需要处理',
+  'integrations.label.commandsUnavailable': '缺少 Burrowly 的命令',
+  'integrations.label.needsSetup': '需要设置',
+  'integrations.label.unverified': '已安装，未验证',
+  'integrations.label.custom': '已安装，自定义',
+  'integrations.label.configured': '已设置',
+  'integrations.label.needsAttention': '需要处理',
+  'integrations.label.ready': '就绪',
+  'integrations.label.notConfigured': '未设置',
+  'integrations.label.disabled': '已停用',
+  'integrations.label.conflict': '冲突',
+  'integrations.label.configError': '设置有误',
+  'integrations.label.readError': '读取失败',
+  'integrations.label.managedExternally': '由外部管理',
+  'integrations.label.statusUnavailable': '状态未知',
+  'integrations.label.unsupported': '不支持',
+  'integrations.label.invalid': '无效',
+};

@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': '办公室宠物',
   'settings.lan.title': '局域网模式',
   'settings.lan.description': '多台电脑共养一只宠物，还在试验中。这里只能看，不能改。',
@@ -37,6 +37,20 @@ export const network = {
   'settings.lan.connected': '已连接',
   'settings.lan.noClients': '还没有电脑加入',
   'settings.lan.noClientsDescription': '在别的电脑上启动局域网模式，它们就会出现在这里。',
+  'settings.lan.problem.token':
+    '这台电脑没有服务器的令牌。请先退出 Burrowly，把服务器上 lan-token 文件里的内容填进 BURROWLY_LAN_TOKEN，再重新启动。',
+  'settings.lan.problem.name':
+    '还有一台电脑也叫 {host}。请先退出 Burrowly，用 BURROWLY_LAN_HOSTNAME 给这台换个名字，再重新启动。',
+  'settings.lan.problem.port':
+    '这台电脑上的另一个程序占用了端口 {port}，宠物无法串门。请关闭那个程序，或用 BURROWLY_LAN_PORT 给所有电脑换一个端口。',
+  'settings.lan.problem.server':
+    '{server} 没有回应。看看那边的 Burrowly 是不是作为服务器在运行，BURROWLY_LAN_SERVER 写的是不是那台电脑。',
+  'settings.lan.now.off': '宠物可以去同一网络里的同事那里串门。设置方法见指南中的“Visits”。',
+  'settings.lan.now.server': '同事的电脑会连到这一台。把宠物拖到屏幕边缘，它就会跑到下一台电脑。',
+  'settings.lan.now.joining': '这台电脑正在加入办公室…',
+  'settings.lan.now.client': '这台电脑已加入办公室。把宠物拖到屏幕边缘，它就会跑到下一台电脑。',
+  'settings.lan.listElsewhere': '列表在服务器上',
+  'settings.lan.listElsewhereDescription': '{server} 知道有哪些电脑在线。',
 
   'settings.remote.eyebrow': '网络集成',
   'settings.remote.title': '远程 Agent 控制',
@@ -124,4 +138,23 @@ export const network = {
   'settings.toast.remoteClientPaired': '新的 Agent 客户端已配对。',
   'settings.toast.remoteClientRotated': 'Agent 的 Token 已更换。',
   'settings.toast.remoteClientRevoked': 'Agent 客户端已撤销。',
-} as const satisfies Translation;
+
+  'lan.unknownThere': '我回来啦：{host} 那边还没有我。在那里也安装我之后，我就能去做客了。',
+  'lan.unseenThere': '我回来啦：{host} 那边暂时把宠物都收起来了。我下次再去做客。',
+  'lan.backToWork': '哎呀，我得回去工作了！',
+
+  'remote.addresses': '这台电脑:',
+  'remote.placeFirst': '先选好地址和端口。',
+  'remote.install': '安装命令，只需一次',
+  'remote.installHow': '把服务器名换成你的，再在这台电脑上运行这几行。服务器上要有 Node.js。',
+  'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
+  'remote.shared': '如果服务器上还有别人',
+  'remote.sharedHow':
+    '谁在服务器上先占了这个端口，谁就能听到所有发给宠物的话。放在你服务器主文件夹里的文件只有你能用：用前两行连接，再用第三行替换上面的第一行。',
+  'remote.agents':
+    '把这些加到服务器上的 ~/.claude/settings.json 里。那边的其他 Agent 在钩子里运行“burrowly hook”就行。',
+
+  'remote.steps.place': '在下面选好地址和端口',
+  'remote.steps.listen': '打开监听',
+  'remote.steps.pair': '和你的服务器配对，把对话框里的内容填到服务器上',
+};

@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': '全部',
   'pets.filter.installed': '已安装',
   'pets.filter.featured': '精选',
@@ -105,6 +105,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': '每天',
   'pets.wardrobe.days.weekdays': '工作日',
   'pets.wardrobe.days.weekends': '周末',
+  'pets.wardrobe.undoReset': '恢复我的规则',
+  'pets.wardrobe.month': '月',
+  'pets.wardrobe.day': '日',
 
   'pets.badge.needsUpdate': '需要 Burrowly {version}',
   'pets.detail.needsUpdate': '需要 Burrowly {version}。更新后即可安装',
@@ -117,9 +120,54 @@ export const pets = {
   'pets.status.installed': '已安装，随时可以设为默认宠物。',
   'pets.status.availableCodex': '可以从 ~/.codex/pets 导入。',
   'pets.status.availableCatalog': '可以从宠物库安装。',
+  'pets.status.away': '它的文件不在了。文件回来，它就回来。',
+  'pets.status.unreadable': '现在读不了它的文件。',
+  'pets.status.damaged': '它的文件坏了，请重新安装。',
 
   'pets.spriteLabel.thumbnail': '{name} 的缩略图',
   'pets.spriteLabel.thumb': '{name} 的小图',
   'pets.spriteLabel.animatedPreview': '{name} 的动画预览',
   'pets.spriteLabel.statePreview': '{name} 预览：{state}',
-} as const satisfies Translation;
+
+  'pets.noneThere': 'Burrowly 在那里找不到宠物。请选一个只装着 pet.json 和宠物图片的文件夹或 ZIP。',
+  'pets.unsound': 'Burrowly 用不了这个宠物。请告诉制作者：“{details}”',
+
+  'pets.zip.redirected':
+    '这个链接会转到另一个地址，而 Burrowly 不会跟过去。请索取直接指向 ZIP 的链接。在酒店或火车上，请先登录网络。',
+  'pets.zip.intruder': 'ZIP 里有不属于宠物的文件：{file}。请取出它，然后重试。',
+  'pets.zip.mixed': 'ZIP 里不只有宠物的文件夹。比如 Mac 会加上 __MACOSX。请取出宠物旁边的东西，然后重试。',
+
+  'pets.catalog.offline': '连不上宠物库。检查一下网络，再试一次。',
+  'pets.catalog.loading': '正在找更多宠物…',
+
+  'pets.none.title': '还没有谁在家',
+  'pets.none.description': '这一类宠物会出现在这里。',
+  'pets.none.showAll': '查看所有宠物',
+
+  'pets.done.installed': '{name} 搬进来了。',
+  'pets.done.default': '现在由 {name} 陪你。',
+  'pets.done.removed': '{name} 搬走了。',
+
+  'pets.source.title': '安装宠物',
+  'pets.source.question': '从 ZIP 还是文件夹安装？',
+  'pets.source.hint': '接下来再选择具体的文件或文件夹。',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': '文件夹',
+  'pets.source.fromZip': '从 ZIP 安装宠物',
+  'pets.source.fromFolder': '从文件夹安装宠物',
+
+  'pets.link.title': '把宠物加到 Burrowly',
+  'pets.link.askNamed': '把“{name}”加到 Burrowly？',
+  'pets.link.ask': '把这只宠物加到 Burrowly？',
+  'pets.link.detail': '将从 {host} 下载。只安装你信任的网站上的宠物。',
+  'pets.link.failed': '没能添加宠物',
+  'pets.link.invalid': '这个 Burrowly 安装链接无效。',
+  'pets.link.notAddedNamed': '没能把“{name}”加到 Burrowly。',
+  'pets.link.notAdded': '没能把这只宠物加到 Burrowly。',
+
+  'pets.outfit.pajamas': '睡衣',
+  'pets.outfit.weekend': '周末',
+  'pets.outfit.halloween': '万圣节',
+  'pets.outfit.holidays': '冬日节庆',
+  'pets.outfit.summer': '夏天',
+};

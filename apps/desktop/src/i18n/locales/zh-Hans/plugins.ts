@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': '全部',
   'plugins.filter.installed': '已安装',
   'plugins.filter.catalog': '插件库',
@@ -87,6 +87,12 @@ export const plugins = {
   'plugins.config.group.identity': '身份与行为',
   'plugins.config.group.message': '消息',
   'plugins.config.group.schedule': '时间安排',
+  'plugins.config.choose': '选择…',
+  'plugins.config.unsaved': '还没保存',
+  'plugins.config.between': '这里要填 {min} 到 {max} 之间的数字。',
+  'plugins.config.atLeast': '不能小于 {min}。',
+  'plugins.config.atMost': '不能大于 {max}。',
+  'plugins.config.unfit': '这个版本的插件用不了你之前在这些地方的选择：{fields}。现在用的是下面显示的内容。',
 
   'plugins.toast.pluginEnabled': '插件已启用。',
   'plugins.toast.pluginDisabled': '插件已停用。',
@@ -201,4 +207,52 @@ export const plugins = {
   'settings.toast.speechModelSaved': '语音模型已保存。',
   'settings.toast.aiKeySaved': 'API 密钥已保存。',
   'settings.toast.aiKeyRemoved': 'API 密钥已移除。',
-} as const satisfies Translation;
+
+  'plugins.lost': 'Burrowly 读不了插件列表，只好重新建了一份。这里缺了什么，再装一次就好。',
+  'plugins.outOfReach':
+    'Burrowly 现在读不了插件列表，所以插件都没有运行。能读了就会启动。请检查谁可以读取 burrowly-plugin-state.json。',
+  'plugins.uninstall.goes': '它的设置和保存的内容也会一起删除。',
+  'plugins.refreshDeclined': '插件保持原样。',
+  'plugins.noManifest': '文件夹“{folder}”里没有插件：缺少 burrowly.plugin.json 文件。',
+  'plugins.panelClosed': '“{name}”的一个窗口没反应了，Burrowly 已经把它关掉。',
+  'plugins.namedLikeUs': '插件“{name}”',
+  'plugins.missed': '我没能让 {names} 重新运行。你在等的东西可能没有来。',
+  'plugins.missed.why': '看看原因',
+  'plugins.practices': '练习',
+  'plugins.chooseSound': '选择声音',
+  'plugins.chooseFile': '为插件选择一个文件',
+  'plugins.chooseFiles': '为插件选择文件',
+  'plugins.saveFile': '保存插件做好的内容',
+
+  'plugins.none.title': '还没有插件',
+  'plugins.none.description': '插件能教宠物新本事。先加载一个插件文件夹试试。',
+
+  'plugins.catalog.loading': '正在找更多插件…',
+  'plugins.catalog.slow': '服务器太久没有回应。过一分钟再试。',
+  'plugins.catalog.offline': '连不上插件库。检查一下网络，再试一次。',
+  'plugins.catalog.damaged': '下载的内容和插件库里写的不一样，所以什么都没有安装。晚点再试。',
+
+  'plugins.command.set': '设定',
+  'plugins.command.onePerLine': '每行写一个。',
+  'plugins.command.date': 'YYYY-MM-DD',
+
+  'plugins.problem.hangs': '这个插件没反应了，Burrowly 已经把它停下。',
+  'plugins.problem.memory': '这个插件占用的内存太多，Burrowly 已经把它停下。',
+  'plugins.problem.crashed': '这个插件崩溃了。Burrowly 会继续尝试重新启动它。',
+  'plugins.problem.late': '这个插件启动得太慢。',
+  'plugins.problem.exportsNothing': '这个插件的脚本没有导出 Burrowly 能启动的函数。',
+
+  'plugins.consent.title': '加载 Burrowly 插件？',
+  'plugins.consent.question': '加载 {name}？',
+  'plugins.consent.agree': '加载插件',
+  'plugins.consent.permissions': '权限：{permissions}',
+  'plugins.consent.endpoints': '会连接的地址：{hosts}',
+  'plugins.consent.noEndpoints': '没有声明',
+  'plugins.consent.localNetwork': '本地网络：可以连接这台电脑或本地网络上的服务。',
+
+  'plugins.answer.missing': '请填写“{field}”。',
+  'plugins.answer.noNumber': '“{field}”要填数字。',
+  'plugins.answer.tooSmall': '“{field}”的数字太小了。',
+  'plugins.answer.tooLarge': '“{field}”的数字太大了。',
+  'plugins.answer.tooLong': '“{field}”太长了。',
+};

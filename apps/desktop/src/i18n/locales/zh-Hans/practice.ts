@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': '吸气',
   'session.hold': '屏息',
   'session.exhale': '呼气',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': '{time} 后渐渐停下',
   'session.startNow': '马上开始',
   'session.tense': '绷紧',
-} as const satisfies Translation;
+};

@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': '服务商与能力',
   'settings.providers.title': 'AI 模型与语音服务商',
   'settings.providers.intro': '伙伴的每样本事各交给谁：宠物大脑负责思考，耳朵听你说话，嘴巴把回复说出来。',
@@ -195,4 +195,36 @@ export const providers = {
   'settings.providers.toast.updated': '服务商配置已更新。',
   'settings.providers.toast.createdActivated': '服务商配置已创建并启用。',
   'settings.providers.toast.createdSaved': '服务商配置已创建，留着备用。',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': '默认',
+  'providers.systemVoice': '系统语音（{voice}）',
+  'providers.noKey': '没有 API 密钥',
+  'providers.newServer':
+    '这是另一台服务器。为原服务器保存的内容不会发送过去：请重新输入密钥，以及你自己添加的标头的值。',
+  'providers.whatGoes':
+    '你对宠物说的话和你们最近的聊天会发给这个模型，选它之前聊的也算。一起发出的还有你的当地时间、宠物的性格和插件查到的内容。',
+  'providers.openingMicrophone': '正在打开麦克风…',
+  'providers.testing': '正在问模型…',
+  'providers.voiceHeard': '这个声音能用。',
+  'providers.readyToTalk': '可以和你说话了。',
+  'providers.testFirst': '保存前先试一下：模型会回你一个词。',
+  'providers.callFirst': '保存前先试一下：模型会告诉你能不能和你说话。',
+  'providers.speakFirst': '保存前先录一小段，看看听懂了什么。',
+  'providers.hearFirst': '保存前先听听这个声音。',
+  'providers.testTimedOut': '模型还没回话。要是它在你自己的电脑上运行，可能还在加载：过一分钟再试。',
+  'providers.nobodyThere':
+    '这个地址没有模型回应。检查一下地址和网络。要是模型在你自己的电脑上运行，先启动它的程序，再试一次。',
+  'providers.tryHttp':
+    '这个地址有回应，但不支持“https://”。要是模型在你自己的电脑上运行，地址请以“http://”开头。',
+  'providers.noModelThere': '这个地址有回应，但不是模型。检查一下地址：多半以“/v1”结尾。',
+  'providers.checkKey': '服务商不接受这个 API 密钥。检查一下。',
+  'providers.topUp': '你在那里的账户没有余额了。充值后再试一次。',
+  'providers.pasteKey': '先粘贴 API 密钥。',
+  'providers.checkModel': '服务商没有这个模型。检查一下模型名称和地址。',
+  'providers.tryLater': '模型现在太忙了。过一分钟再试。',
+  'providers.tryAnother': '这个模型的回答 Burrowly 用不了。换一个试试。',
+  'providers.brokenKey': 'API 密钥不完整。重新复制，再粘贴到这里。',
+  'providers.authHeader': '请求头名称',
+  'providers.removeHeader': '移除这个请求头',
+  'providers.authForm': '请求头的值',
+};

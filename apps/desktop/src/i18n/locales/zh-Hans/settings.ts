@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': '通用',
   'settings.nav.personality': '性格',
   'settings.nav.history': '对话记录',
@@ -114,6 +114,8 @@ export const settings = {
   'settings.shortcut.record': '点击录入',
   'settings.shortcut.recording': '请按快捷键…',
   'settings.shortcut.clear': '清除',
+  'settings.shortcut.ours': '这些键已经被“{title}”占用。',
+  'settings.shortcut.wayland': '在 Wayland 上，你用着别的程序时，这些按键多半会被它独占。',
 
   'settings.general.petToggleShortcut.title': '显示/隐藏宠物的快捷键',
   'settings.general.petToggleShortcut.description': '随时随地，按一下就能藏起宠物，再按一下叫它出来。',
@@ -183,4 +185,10 @@ export const settings = {
   'settings.reaction.error.description': '有什么事没办成。',
   'settings.reaction.celebrating.label': '庆祝',
   'settings.reaction.celebrating.description': '想一起高兴的时候用。',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch': '关闭后，Burrowly 会在托盘里等候，你叫宠物时它才出来。',
+  'settings.online':
+    '每次启动时，Burrowly 会问 GitHub 有没有新版本。等目录上线后，新的宠物和插件就从那里来。',
+  'settings.notKept':
+    'Burrowly 读不了保存的设置，只好从头开始。你现在改的内容，退出后就没了。看看谁能读取 burrowly-state.json 这个文件，再重新启动 Burrowly。',
+};

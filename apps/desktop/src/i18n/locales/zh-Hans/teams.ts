@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': '正在读取 Teams...',
   'teams.invalidSnapshot': 'Teams 的回复不完整。',
 
@@ -36,6 +36,7 @@ export const teams = {
   'teams.issue.unknownDevice': '这台电脑已经不在组织里了。请在这里离开组织，再要一份新的邀请。',
   'teams.issue.other.title': '同步问题',
   'teams.issue.retry': '重新同步',
+  'teams.issue.taken': '您自己已经有 {name} 了，组织的就装不进来。请先移除您自己的，再同步一次。',
 
   'teams.join.eyebrow': '加入现有组织',
   'teams.join.title': '团队邀请您了吗？',
@@ -175,4 +176,4 @@ export const teams = {
   'teams.permission.clipboard': '读写您的剪贴板',
   'teams.permission.network:write': '向服务器发送 POST、PUT 和 DELETE 请求',
   'teams.permission.network:local': '连接局域网设备和这台电脑上的服务',
-} satisfies Translation;
+};

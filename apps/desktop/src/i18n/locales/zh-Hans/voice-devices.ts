@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': '音频',
   'settings.voiceDevices.eyebrow': '声音走向',
   'settings.voiceDevices.title': '语音设备',
@@ -55,4 +55,12 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': '音频设备已刷新。',
   'settings.voiceDevices.toast.refreshFailed': '没能刷新音频设备。',
   'settings.voiceDevices.toast.saveFailed': '没能保存音频设备设置。',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': '没找到麦克风。接上或打开麦克风，再试一次。',
+  'voice.microphoneGone': '麦克风断开了，录音也停了。重新接上，再试一次。',
+  'voice.nothingHeard': '什么也没听到。看看麦克风是不是打开了、有没有静音，然后再说一次。（{details}）',
+  'voice.microphoneStuck': '麦克风没有及时回应。重新接上，再试一次。',
+  'voice.microphoneBroken': '麦克风打不开。可能正被别的程序占着。',
+  'voice.noVoice': '你的桌面还没有语音。安装“speech-dispatcher”，再试一次。',
+  'voice.notPlayed': '声音放不出来。看看扬声器接好了没有。',
+};

@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': '新鲜事',
   'whatsNew.closeAria': '关闭更新介绍',
   'whatsNew.dismiss': '知道了',
@@ -22,4 +22,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': '冬日节庆',
   'whatsNew.v4_1_0.chip.summer': '夏天',
   'whatsNew.v4_1_0.cta.quillby': '看看 Quillby 的衣橱',
-} as const satisfies Translation;
+};

@@ -1,7 +1,7 @@
-/** What the pet assistant remembers of past conversations. */
-import type { Translation } from '../translation';
+/** How the pet speaks as an assistant, what it remembers, and why it has no answer. */
+import type { assistant as english } from '../en/assistant';
 
-export const assistant = {
+export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.eyebrow': '對話',
   'settings.personality.title': '寵物個性',
   'settings.personality.description': '給夥伴一種自己的說話方式，它會做的事不變。',
@@ -41,4 +41,40 @@ export const assistant = {
   'settings.archive.clearConfirm.description': '這會把磁碟上的對話紀錄全部永久刪除。正在進行的對話不受影響。',
   'settings.archive.toast.deleted': '已刪除這則訊息。',
   'settings.archive.toast.cleared': '已清空對話紀錄。',
-} as const satisfies Translation;
+  'assistant.archive.one': '{count} 則訊息（最多 200 則）',
+  'assistant.archive.count': '{count} 則訊息（最多 200 則）',
+  'assistant.archive.loading': '正在載入紀錄...',
+  'assistant.archive.clearing': '正在清空...',
+  'assistant.archive.found': '{total} 則訊息中的 {count} 則',
+  'assistant.archive.deleteFrom': '刪除 {time} 的訊息',
+  'assistant.archive.deleted': '已刪除這則訊息。在下次啟動 Burrowly 之前，寵物可能還記得它。',
+  'assistant.archive.notDeleted': '沒能從紀錄中刪除這則訊息。',
+  'assistant.archive.noMatch': '沒有符合的訊息',
+  'assistant.archive.showAll': '顯示全部',
+  'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',
+
+  'assistant.failed': '這件事我沒有做成。',
+  'assistant.interrupted': '這個問題我還沒回答你。',
+  'assistant.needsInformation': '要做完這件事，我還需要更多資訊。',
+  'assistant.missed': '這件事沒做成：{actions}',
+  'assistant.maybeMissed': '我不確定這件事做成了沒有：{actions}',
+  'assistant.needsModel': '沒有模型我就沒辦法思考。請在控制中心的「供應商」裡選一個。',
+
+  'talk.needsModel': '沒有模型我就聽不見你說話。請在控制中心的「供應商」裡選一個。',
+  'talk.heardNothing': '我什麼都沒聽到。再說一次好嗎？',
+  'talk.voiceFails': '你為我選的聲音沒辦法用。{advice}',
+  'talk.stillAnswering': '我還在回答你上一則訊息。等我說完再問我吧。',
+  'talk.microphoneBusy': '麥克風現在正在別的地方使用。過一會兒再試試。',
+  'talk.voiceStuck': '我的聲音卡住了。可以在聊天裡看我的回答，也可以再問我一次。',
+  'talk.cutOff': '通話斷了。再試一次好嗎？',
+
+  'model.keyRefused': '我沒辦法回答：模型的供應商不接受你的 API 金鑰。請在控制中心的「供應商」裡檢查一下。',
+  'model.noCredit': '我沒辦法回答：你在模型供應商那裡的帳戶沒有餘額了。儲值後再試一次。',
+  'model.unknown': '我沒辦法回答：供應商沒有這個模型。請在控制中心的「供應商」裡檢查模型名稱。',
+  'model.busy': '我的模型現在太忙了。過一分鐘再試試。',
+  'model.slow': '我的模型太久沒回答。再試一次，或在控制中心的「供應商」裡換一個更快的。',
+  'model.unreachable':
+    '我連不上我的模型。請檢查網路連線。如果模型在你自己的電腦上跑，先啟動它的程式，再試一次。',
+  'model.elsewhere': '我模型的位址上有回應，但那不是模型。請在控制中心的「供應商」裡檢查位址。',
+  'model.failed': '我的模型沒能好好回答。再試一次，或在控制中心的「供應商」裡換一個。',
+};

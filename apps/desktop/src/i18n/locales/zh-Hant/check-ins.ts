@@ -1,7 +1,7 @@
 /** Manager check-ins on the Teams screen, and the pet's offer of one. */
-import type { Translation } from '../translation';
+import type { checkIns as english } from '../en/check-ins';
 
-export const checkIns = {
+export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.title': '近況回報',
   'teams.checkIn.description': '想寫再寫、不趕時間的心得，會分享到貴組織的 Teams 儀表板。',
   'teams.checkIn.loading': '正在載入近況回報...',
@@ -91,4 +91,12 @@ export const checkIns = {
   'teams.checkIn.relativeDate.today': '今天',
   'teams.checkIn.relativeDate.yesterday': '昨天',
   'teams.checkIn.relativeDate.daysAgo': '{count} 天前',
-} as const satisfies Translation;
+  'teams.checkIn.kept': '您的回答已保留在這裡，能連上組織時就會分享。',
+  'teams.checkIn.late': '你上次的回答來晚了',
+  'teams.checkIn.lateWhy': '你的組織在這期間更改了問題，因此該回答未能分享。',
+  'teams.checkIn.lateNote': '你的備註已保留，下次提問時可以使用。',
+  'teams.checkIn.over': '這次近況回報已經結束了。',
+  'teams.checkIn.changed': '組織剛剛修改了這次近況回報。請再看一次，然後分享您的回答。',
+  'teams.checkIn.unreadable': 'Burrowly 看不懂組織傳來的近況回報。更新 Burrowly 也許會有幫助。',
+  'teams.checkIn.paused': '寵物暫時不會在這台裝置上詢問您的近況。貴組織裡沒有人會知道您暫停了。',
+};

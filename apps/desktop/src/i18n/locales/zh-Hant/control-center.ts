@@ -1,7 +1,7 @@
 /** What frames every screen of the Control Center: shared words, tabs, headers. */
-import type { Translation } from '../translation';
+import type { controlCenter as english } from '../en/control-center';
 
-export const controlCenter = {
+export const controlCenter: Record<keyof typeof english, string> = {
   'common.retry': '再試一次',
   'common.close': '關閉',
   'common.save': '儲存',
@@ -45,4 +45,8 @@ export const controlCenter = {
   'app.logo.alt': 'Burrowly',
 
   'placeholder.comingSoon': '這一頁還在準備中。',
-} as const satisfies Translation;
+
+  'controlCenter.stopped': '控制中心停止了。',
+  'controlCenter.stopped.text': '重新載入就能繼續。還沒儲存的內容已經遺失。',
+  'controlCenter.stopped.loadAgain': '重新載入',
+};

@@ -1,7 +1,7 @@
 /** The Control Center's start screen. */
-import type { Translation } from '../translation';
+import type { dashboard as english } from '../en/dashboard';
 
-export const dashboard = {
+export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.loading': '正在收集夥伴的動態...',
   'dashboard.hero.eyebrow': '主要夥伴',
   'dashboard.hero.desc': '下次寫程式，我也在。',
@@ -46,4 +46,6 @@ export const dashboard = {
   'dashboard.system.catalog.offline': '離線',
   'dashboard.system.catalog.pets': '{count} 隻寵物',
   'dashboard.system.catalog.ready': '準備好了',
-} as const satisfies Translation;
+
+  'dashboard.oneReaction': '個反應',
+};

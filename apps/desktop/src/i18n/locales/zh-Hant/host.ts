@@ -1,7 +1,7 @@
 /** What the host shows by itself: tray, pet windows, desktop notifications. */
-import type { Translation } from '../translation';
+import type { host as english } from '../en/host';
 
-export const host = {
+export const host: Record<keyof typeof english, string> = {
   'tray.updateAvailable': '可以更新了：{version}...',
   'tray.defaultPet': '預設寵物：{name}',
   'tray.showDefaultPet': '顯示預設寵物',
@@ -20,6 +20,8 @@ export const host = {
   'tray.cancelVoiceTranscription': '取消轉寫',
   'tray.openLogsFolder': '開啟記錄檔資料夾...',
   'tray.quit': '結束 Burrowly',
+  'tray.hiddenForNow': '有消息時牠會回來',
+  'tray.cleanScreen': '在那之前，畫面上什麼都不會出現',
 
   'common.latest': '最新版本',
   'common.builtInPet': '內建寵物',
@@ -46,10 +48,26 @@ export const host = {
   'pet.menu.talk': '和寵物說話',
   'pet.menu.focusSessionWindow': '前往工作階段視窗',
   'pet.menu.focusSessionWindowNoA11y': '前往工作階段視窗（需要輔助使用權限）',
+  'pet.menu.chat': '和寵物聊天',
   'pet.fallback.unavailableTitle': '找不到寵物「{petId}」',
   'pet.fallback.unavailableBody':
     '{petId} 還沒安裝，先請預設寵物代班。要讓寵物待在視窗裡，得用已安裝的寵物，請執行：burrowly mcp --pet <installed-pet-id>',
+  'pet.pictureLeftOut': '這張圖片無法顯示。',
+  'pet.hidden': '有消息時牠會回來。想讓畫面乾淨，就讓所有寵物休息。',
+  'pet.due': '原定時間：{time}',
+  'pet.pointerOnly': '這需要鍵盤和更大的地方，可是在這個桌面上我都沒有。',
   'confinement.screenPermission.title': '需要螢幕錄製權限',
   'confinement.screenPermission.body':
     '要讓寵物待在視窗裡，Burrowly 需要螢幕錄製權限。按一下即可打開系統設定。',
-} as const satisfies Translation;
+
+  'letter.sealed': '按一下就能讀',
+
+  'start.failed': 'Burrowly 無法啟動。',
+  'start.folder': '檔案都放在 {folder}',
+  'start.close': '關閉',
+  'start.silent': 'Burrowly 已經在執行，但沒有回應。請過一分鐘再試。如果還是不行，請登出後重新登入。',
+  'start.onOtherDesktop': 'Burrowly 已經在這台電腦的另一個桌面上執行。在那邊結束它，寵物就會來這裡。',
+  'start.onOtherComputer':
+    'Burrowly 已經在共用你個人資料夾的電腦 {host} 上執行。在那邊結束它，寵物就會來這裡。如果那台電腦意外關機了，請先把它重新打開。',
+  'start.elsewhere': 'Burrowly 還在共用你個人資料夾的另一台電腦上啟動。請等一分鐘，再在這裡重新打開。',
+};

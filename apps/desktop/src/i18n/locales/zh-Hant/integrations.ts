@@ -1,7 +1,7 @@
 /** The Integrations screen, one card for each coding agent. */
-import type { Translation } from '../translation';
+import type { integrations as english } from '../en/integrations';
 
-export const integrations = {
+export const integrations: Record<keyof typeof english, string> = {
   'integrations.commandMode.published': '已發布的套件',
   'integrations.commandMode.bundled': '桌面版隨附的 CLI',
   'integrations.commandMode.local': '本機開發',
@@ -51,6 +51,12 @@ export const integrations = {
 
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': '把 Claude Code 接到你的 Burrowly 夥伴。',
+  'integrations.claude.permission.entry':
+    'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 裡，把它加到「permissions」下的「allow」清單',
+  'integrations.claude.permission.block':
+    'Claude Code 每次都會問寵物能不能說話。想一直允許，就在 ~/.claude/settings.json 裡的第一個大括號後面加上這一行',
+  'integrations.claude.untold':
+    'Claude Code 還不知道什麼時候該讓寵物說話：CLAUDE.md 如果是連結、受保護或特別大，Burrowly 就不會去動它。其他都正常。',
   'integrations.opencode.name': 'OpenCode',
   'integrations.opencode.description': '不管在哪個專案，都能把 OpenCode 接到你的 Burrowly 夥伴。',
   'integrations.cursor.name': 'Cursor',
@@ -98,6 +104,9 @@ export const integrations = {
   'integrations.openclaw.busy.enabling': '正在啟用外掛',
   'integrations.openclaw.busy.updating': '正在更新外掛',
   'integrations.openclaw.busy.removing': '正在移除外掛',
+  'integrations.openclaw.chat':
+    '「openclaw chat」不會載入 Burrowly 的外掛，所以寵物看不到它在做什麼。用「openclaw tui」就看得到。',
+  'integrations.openclaw.nixFolder': '把 Burrowly 的外掛加到你的 Nix 設定。它在這個資料夾：',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description': '用全域 MCP 設定，把 Zed 接到你的 Burrowly 夥伴。',
@@ -116,6 +125,7 @@ export const integrations = {
   'integrations.devin.cliHooks': 'Devin CLI',
   'integrations.devin.desktopHooks': 'Devin Desktop',
   'integrations.devin.hookCommandPreview': '預覽 Hook 指令',
+  'integrations.devin.untried': 'Burrowly 還沒跟 Devin 一起測試過，所以會在旁邊留一份你原本的設定。',
 
   'integrations.pi.name': 'Pi',
   'integrations.pi.status': '手動',
@@ -143,4 +153,40 @@ export const integrations = {
   'integrations.busy.removingHooks': '正在移除 Hooks',
   'integrations.busy.updatingInstructions': '正在更新指示',
   'integrations.busy.savingPath': '正在儲存路徑',
-} as const satisfies Translation;
+  'integrations.busy.updating': '更新中',
+
+  'integrations.enable': '啟用',
+  'integrations.asking': '詢問中…',
+  'integrations.update': '更新',
+  'integrations.petNow': '現在的寵物：{pet}。按「更新」就會換成你選的那隻。',
+  'integrations.petForAll': '接下來不管安裝或更新哪個 Agent，都會派這隻寵物。',
+  'integrations.petGone': '{pet}（已經不在了）',
+  'integrations.connected': '已連上 {name}。下次啟動時，寵物就會來陪你。',
+  'integrations.hooksStay':
+    'MCP 項目已經移除，不過靠著這些 Hooks，寵物還是會跟著工作進度反應。按「移除 Hooks」就會停止。',
+
+  'integrations.part.installed': '已安裝',
+  'integrations.part.missing': '未安裝',
+  'integrations.part.outdated': '需要更新',
+  'integrations.part.unreadable': '無法變更',
+
+  'integrations.label.notDetected': '找不到',
+  'integrations.label.nodeRequired': '需要 Node.js',
+  'integrations.label.error': '發生錯誤，需要處理',
+  'integrations.label.commandsUnavailable': '缺少 Burrowly 的指令',
+  'integrations.label.needsSetup': '需要設定',
+  'integrations.label.unverified': '已安裝，未驗證',
+  'integrations.label.custom': '已安裝，自訂',
+  'integrations.label.configured': '已設定',
+  'integrations.label.needsAttention': '需要處理',
+  'integrations.label.ready': '就緒',
+  'integrations.label.notConfigured': '未設定',
+  'integrations.label.disabled': '已停用',
+  'integrations.label.conflict': '衝突',
+  'integrations.label.configError': '設定有誤',
+  'integrations.label.readError': '讀取失敗',
+  'integrations.label.managedExternally': '由外部管理',
+  'integrations.label.statusUnavailable': '狀態不明',
+  'integrations.label.unsupported': '不支援',
+  'integrations.label.invalid': '無效',
+};

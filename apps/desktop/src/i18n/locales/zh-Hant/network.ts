@@ -1,7 +1,7 @@
 /** Other machines: pets that visit over the LAN, agents that reach the pet from afar. */
-import type { Translation } from '../translation';
+import type { network as english } from '../en/network';
 
-export const network = {
+export const network: Record<keyof typeof english, string> = {
   'settings.lan.eyebrow': '辦公室寵物',
   'settings.lan.title': '區域網路模式',
   'settings.lan.description': '實驗中的功能：整間辦公室共養一隻寵物。這裡只顯示狀態，不能更改。',
@@ -37,6 +37,20 @@ export const network = {
   'settings.lan.connected': '已連線',
   'settings.lan.noClients': '還沒有電腦加入',
   'settings.lan.noClientsDescription': '在別的電腦上啟動區域網路模式，它們就會出現在這裡。',
+  'settings.lan.problem.token':
+    '這台電腦沒有伺服器的權杖。請先結束 Burrowly，把伺服器上 lan-token 檔案裡的內容填進 BURROWLY_LAN_TOKEN，再重新啟動。',
+  'settings.lan.problem.name':
+    '還有一台電腦也叫 {host}。請先結束 Burrowly，用 BURROWLY_LAN_HOSTNAME 幫這台換個名字，再重新啟動。',
+  'settings.lan.problem.port':
+    '這台電腦上的另一個程式占用了連接埠 {port}，寵物無法串門子。請關閉那個程式，或用 BURROWLY_LAN_PORT 給所有電腦換一個連接埠。',
+  'settings.lan.problem.server':
+    '{server} 沒有回應。請看看那邊的 Burrowly 是不是當作伺服器在執行，BURROWLY_LAN_SERVER 寫的是不是那台電腦。',
+  'settings.lan.now.off': '寵物可以去同一網路裡的同事那裡串門子。設定方法請見指南中的「Visits」。',
+  'settings.lan.now.server': '同事的電腦會連到這一台。把寵物拖到螢幕邊緣，牠就會跑到下一台電腦。',
+  'settings.lan.now.joining': '這台電腦正在加入辦公室…',
+  'settings.lan.now.client': '這台電腦已加入辦公室。把寵物拖到螢幕邊緣，牠就會跑到下一台電腦。',
+  'settings.lan.listElsewhere': '清單在伺服器上',
+  'settings.lan.listElsewhereDescription': '{server} 知道有哪些電腦在線上。',
 
   'settings.remote.eyebrow': '網路整合',
   'settings.remote.title': '遠端 Agent 控制',
@@ -124,4 +138,23 @@ export const network = {
   'settings.toast.remoteClientPaired': '已配對新的 Agent 用戶端。',
   'settings.toast.remoteClientRotated': '已更換 Agent 的 Token。',
   'settings.toast.remoteClientRevoked': '已撤銷 Agent 用戶端。',
-} as const satisfies Translation;
+
+  'lan.unknownThere': '我回來了：{host} 那邊還沒有我。在那裡也安裝我之後，我就能去作客了。',
+  'lan.unseenThere': '我回來了：{host} 那邊暫時把寵物都收起來了。我下次再去作客。',
+  'lan.backToWork': '哎呀，我得回去工作了！',
+
+  'remote.addresses': '這台電腦:',
+  'remote.placeFirst': '請先選好位址和連接埠。',
+  'remote.install': '安裝指令，一次就好',
+  'remote.installHow': '換成你的伺服器名稱，再在這台電腦上執行這幾行。伺服器上要有 Node.js。',
+  'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
+  'remote.shared': '如果伺服器上還有別人',
+  'remote.sharedHow':
+    '誰在伺服器上先占用這個連接埠，誰就能聽到所有傳給寵物的話。放在你伺服器個人資料夾裡的檔案只有你能用：用前兩行連線，再用第三行取代上面的第一行。',
+  'remote.agents':
+    '把這些加到伺服器上的 ~/.claude/settings.json。那邊的其他 Agent 在 Hooks 裡執行「burrowly hook」即可。',
+
+  'remote.steps.place': '在下面選好位址和連接埠',
+  'remote.steps.listen': '開啟接聽',
+  'remote.steps.pair': '和你的伺服器配對，把對話框裡的內容填到伺服器上',
+};

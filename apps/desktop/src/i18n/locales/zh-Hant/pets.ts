@@ -1,7 +1,7 @@
 /** The Pets screen: gallery, pet detail, wardrobe. */
-import type { Translation } from '../translation';
+import type { pets as english } from '../en/pets';
 
-export const pets = {
+export const pets: Record<keyof typeof english, string> = {
   'pets.filter.all': '全部',
   'pets.filter.installed': '已安裝',
   'pets.filter.featured': '推薦',
@@ -105,6 +105,9 @@ export const pets = {
   'pets.wardrobe.days.everyDay': '每天',
   'pets.wardrobe.days.weekdays': '平日',
   'pets.wardrobe.days.weekends': '週末',
+  'pets.wardrobe.undoReset': '恢復我的規則',
+  'pets.wardrobe.month': '月',
+  'pets.wardrobe.day': '日',
 
   'pets.badge.needsUpdate': '需要 Burrowly {version}',
   'pets.detail.needsUpdate': '需要 Burrowly {version}。更新後就能安裝',
@@ -117,9 +120,55 @@ export const pets = {
   'pets.status.installed': '已安裝，隨時能當你的預設寵物。',
   'pets.status.availableCodex': '可以從 ~/.codex/pets 匯入。',
   'pets.status.availableCatalog': '可以從圖鑑安裝。',
+  'pets.status.away': '牠的檔案不在了。檔案回來，牠就回來。',
+  'pets.status.unreadable': '現在讀不了牠的檔案。',
+  'pets.status.damaged': '牠的檔案損壞了，請重新安裝。',
 
   'pets.spriteLabel.thumbnail': '{name} 的縮圖',
   'pets.spriteLabel.thumb': '{name} 的小縮圖',
   'pets.spriteLabel.animatedPreview': '{name} 的動畫預覽',
   'pets.spriteLabel.statePreview': '{name} 預覽：{state}',
-} as const satisfies Translation;
+
+  'pets.noneThere': 'Burrowly 在那裡找不到寵物。請選一個只裝著 pet.json 和寵物圖片的資料夾或 ZIP。',
+  'pets.unsound': 'Burrowly 無法使用這隻寵物。請告訴製作的人：「{details}」',
+
+  'pets.zip.redirected':
+    '這個連結會轉到另一個網址，而 Burrowly 不會跟過去。請索取直接指向 ZIP 的連結。在飯店或火車上，請先登入網路。',
+  'pets.zip.intruder': 'ZIP 裡有不屬於寵物的檔案：{file}。請取出它，然後再試一次。',
+  'pets.zip.mixed':
+    'ZIP 裡不只有寵物的資料夾。例如 Mac 會加上 __MACOSX。請取出寵物旁邊的東西，然後再試一次。',
+
+  'pets.catalog.offline': '連不上寵物圖鑑。看看網路有沒有連上，再試一次。',
+  'pets.catalog.loading': '正在尋找更多寵物…',
+
+  'pets.none.title': '還沒有誰在家',
+  'pets.none.description': '這一類寵物會出現在這裡。',
+  'pets.none.showAll': '查看所有寵物',
+
+  'pets.done.installed': '{name} 搬進來囉。',
+  'pets.done.default': '接下來由 {name} 陪你。',
+  'pets.done.removed': '{name} 搬走了。',
+
+  'pets.source.title': '安裝寵物',
+  'pets.source.question': '要從 ZIP 還是資料夾安裝？',
+  'pets.source.hint': '接下來再選擇檔案或資料夾。',
+  'pets.source.zip': 'ZIP',
+  'pets.source.folder': '資料夾',
+  'pets.source.fromZip': '從 ZIP 安裝寵物',
+  'pets.source.fromFolder': '從資料夾安裝寵物',
+
+  'pets.link.title': '把寵物加到 Burrowly',
+  'pets.link.askNamed': '要把「{name}」加到 Burrowly 嗎？',
+  'pets.link.ask': '要把這隻寵物加到 Burrowly 嗎？',
+  'pets.link.detail': '會從 {host} 下載。請只安裝你信任的網站上的寵物。',
+  'pets.link.failed': '無法加入寵物',
+  'pets.link.invalid': '這個 Burrowly 安裝連結無效。',
+  'pets.link.notAddedNamed': '無法把「{name}」加到 Burrowly。',
+  'pets.link.notAdded': '無法把這隻寵物加到 Burrowly。',
+
+  'pets.outfit.pajamas': '睡衣',
+  'pets.outfit.weekend': '週末',
+  'pets.outfit.halloween': '萬聖節',
+  'pets.outfit.holidays': '冬日節慶',
+  'pets.outfit.summer': '夏天',
+};

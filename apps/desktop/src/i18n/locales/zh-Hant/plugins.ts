@@ -1,7 +1,7 @@
 /** The Plugins screen, and what plugins may do at all. */
-import type { Translation } from '../translation';
+import type { plugins as english } from '../en/plugins';
 
-export const plugins = {
+export const plugins: Record<keyof typeof english, string> = {
   'plugins.filter.all': '全部',
   'plugins.filter.installed': '已安裝',
   'plugins.filter.catalog': '外掛目錄',
@@ -87,6 +87,12 @@ export const plugins = {
   'plugins.config.group.identity': '身分與行為',
   'plugins.config.group.message': '訊息',
   'plugins.config.group.schedule': '排程',
+  'plugins.config.choose': '選擇…',
+  'plugins.config.unsaved': '尚未儲存',
+  'plugins.config.between': '請輸入 {min} 到 {max} 之間的數字。',
+  'plugins.config.atLeast': '至少要 {min}。',
+  'plugins.config.atMost': '最多只能 {max}。',
+  'plugins.config.unfit': '這個版本的外掛用不了你之前在這些地方的選擇：{fields}。現在用的是下面顯示的內容。',
 
   'plugins.toast.pluginEnabled': '已啟用外掛。',
   'plugins.toast.pluginDisabled': '已停用外掛。',
@@ -201,4 +207,52 @@ export const plugins = {
   'settings.toast.speechModelSaved': '已儲存語音模型。',
   'settings.toast.aiKeySaved': '已儲存 API 金鑰。',
   'settings.toast.aiKeyRemoved': '已移除 API 金鑰。',
-} as const satisfies Translation;
+
+  'plugins.lost': 'Burrowly 讀不到外掛清單，只好重新建立一份。這裡少了什麼，再安裝一次就好。',
+  'plugins.outOfReach':
+    'Burrowly 現在讀不了外掛清單，所以外掛都沒有執行。能讀了就會啟動。請檢查誰可以讀取 burrowly-plugin-state.json。',
+  'plugins.uninstall.goes': '它的設定和儲存的內容也會一起刪除。',
+  'plugins.refreshDeclined': '外掛維持原樣。',
+  'plugins.noManifest': '資料夾「{folder}」裡沒有外掛：少了 burrowly.plugin.json 這個檔案。',
+  'plugins.panelClosed': '「{name}」的一個視窗沒有回應，Burrowly 把它關掉了。',
+  'plugins.namedLikeUs': '外掛「{name}」',
+  'plugins.missed': '我沒辦法讓 {names} 重新運作。你在等的東西可能沒有來。',
+  'plugins.missed.why': '看看原因',
+  'plugins.practices': '練習',
+  'plugins.chooseSound': '選擇聲音',
+  'plugins.chooseFile': '替外掛選擇一個檔案',
+  'plugins.chooseFiles': '替外掛選擇檔案',
+  'plugins.saveFile': '儲存外掛做好的東西',
+
+  'plugins.none.title': '還沒有外掛',
+  'plugins.none.description': '外掛能教寵物新把戲。先載入一個外掛資料夾吧。',
+
+  'plugins.catalog.loading': '正在尋找更多外掛…',
+  'plugins.catalog.slow': '伺服器太久沒有回應。過一分鐘再試試。',
+  'plugins.catalog.offline': '連不上外掛目錄。看看網路有沒有連上，再試一次。',
+  'plugins.catalog.damaged': '下載的內容和目錄寫的不一樣，所以什麼都沒有安裝。晚點再試試。',
+
+  'plugins.command.set': '設定',
+  'plugins.command.onePerLine': '一行寫一個。',
+  'plugins.command.date': 'YYYY-MM-DD',
+
+  'plugins.problem.hangs': '這個外掛沒有回應，Burrowly 把它關掉了。',
+  'plugins.problem.memory': '這個外掛用掉太多記憶體，Burrowly 把它關掉了。',
+  'plugins.problem.crashed': '這個外掛當掉了。Burrowly 會繼續試著重新啟動它。',
+  'plugins.problem.late': '這個外掛啟動得太久。',
+  'plugins.problem.exportsNothing': '這個外掛的指令碼沒有匯出 Burrowly 可以啟動的函式。',
+
+  'plugins.consent.title': '要載入 Burrowly 外掛嗎？',
+  'plugins.consent.question': '要載入 {name} 嗎？',
+  'plugins.consent.agree': '載入外掛',
+  'plugins.consent.permissions': '權限：{permissions}',
+  'plugins.consent.endpoints': '會連線的位址：{hosts}',
+  'plugins.consent.noEndpoints': '沒有宣告',
+  'plugins.consent.localNetwork': '區域網路：可以連線到這台電腦或區域網路上的服務。',
+
+  'plugins.answer.missing': '請填寫「{field}」。',
+  'plugins.answer.noNumber': '「{field}」要填數字。',
+  'plugins.answer.tooSmall': '「{field}」的數字太小了。',
+  'plugins.answer.tooLarge': '「{field}」的數字太大了。',
+  'plugins.answer.tooLong': '「{field}」太長了。',
+};

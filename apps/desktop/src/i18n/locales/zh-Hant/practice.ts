@@ -1,7 +1,7 @@
 /** Buttons, guidance and footers around a practice session. */
-import type { Translation } from '../translation';
+import type { practice as english } from '../en/practice';
 
-export const practice = {
+export const practice: Record<keyof typeof english, string> = {
   'session.inhale': '吸氣',
   'session.hold': '停留',
   'session.exhale': '吐氣',
@@ -66,4 +66,4 @@ export const practice = {
   'session.stopsIn': '{time} 後淡出',
   'session.startNow': '現在開始',
   'session.tense': '繃緊',
-} as const satisfies Translation;
+};

@@ -1,7 +1,7 @@
 /** Model and voice providers of the pet assistant. */
-import type { Translation } from '../translation';
+import type { providers as english } from '../en/providers';
 
-export const providers = {
+export const providers: Record<keyof typeof english, string> = {
   'settings.providers.eyebrow': '供應商與功能',
   'settings.providers.title': 'AI 模型與語音供應商',
   'settings.providers.intro':
@@ -198,4 +198,36 @@ export const providers = {
   'settings.providers.toast.updated': '已更新供應商設定檔。',
   'settings.providers.toast.createdActivated': '已建立並啟用供應商設定檔。',
   'settings.providers.toast.createdSaved': '已建立供應商設定檔，先存起來了。',
-} as const satisfies Translation;
+
+  'providers.defaultVoice': '預設',
+  'providers.systemVoice': '系統語音（{voice}）',
+  'providers.noKey': '沒有 API 金鑰',
+  'providers.newServer':
+    '這是另一台伺服器。為原伺服器儲存的內容不會傳送過去：請重新輸入金鑰，以及你自己新增的標頭的值。',
+  'providers.whatGoes':
+    '你對寵物說的話和你們最近的聊天會傳給這個模型，選它之前聊的也算。一起傳出的還有你的當地時間、寵物的個性和外掛查到的內容。',
+  'providers.openingMicrophone': '正在打開麥克風…',
+  'providers.testing': '正在詢問模型…',
+  'providers.voiceHeard': '這個聲音可以用。',
+  'providers.readyToTalk': '可以和你說話了。',
+  'providers.testFirst': '儲存前先測試看看：模型會回你一個字詞。',
+  'providers.callFirst': '儲存前先測試看看：模型會告訴你能不能和你說話。',
+  'providers.speakFirst': '儲存前先錄一小段，看看聽懂了什麼。',
+  'providers.hearFirst': '儲存前先聽聽這個聲音。',
+  'providers.testTimedOut': '模型還沒回答。如果它在你自己的電腦上跑，可能還在載入：過一分鐘再試試。',
+  'providers.nobodyThere':
+    '這個位址沒有模型回答。請檢查位址和網路連線。如果模型在你自己的電腦上跑，先啟動它的程式，再試一次。',
+  'providers.tryHttp':
+    '這個位址有回應，但不支援「https://」。如果模型在你自己的電腦上跑，位址請以「http://」開頭。',
+  'providers.noModelThere': '這個位址有回應，但不是模型。請檢查位址：大多以「/v1」結尾。',
+  'providers.checkKey': '供應商不接受這組 API 金鑰。請檢查一下。',
+  'providers.topUp': '你在那裡的帳戶沒有餘額了。儲值後再試一次。',
+  'providers.pasteKey': '請先貼上 API 金鑰。',
+  'providers.checkModel': '供應商沒有這個模型。請檢查模型名稱和位址。',
+  'providers.tryLater': '模型現在太忙了。過一分鐘再試試。',
+  'providers.tryAnother': '這個模型的回答 Burrowly 用不上。換一個試試。',
+  'providers.brokenKey': '這組 API 金鑰不完整。重新複製，再貼到這裡。',
+  'providers.authHeader': '標頭名稱',
+  'providers.removeHeader': '移除這個標頭',
+  'providers.authForm': '標頭值',
+};

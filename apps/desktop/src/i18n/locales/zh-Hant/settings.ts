@@ -1,7 +1,7 @@
 /** The Settings screen's own sections: general, pet behavior, reactions. */
-import type { Translation } from '../translation';
+import type { settings as english } from '../en/settings';
 
-export const settings = {
+export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': '一般',
   'settings.nav.personality': '個性',
   'settings.nav.history': '對話紀錄',
@@ -114,6 +114,8 @@ export const settings = {
   'settings.shortcut.record': '按一下來錄製',
   'settings.shortcut.recording': '請按下快速鍵…',
   'settings.shortcut.clear': '清除',
+  'settings.shortcut.ours': '這些按鍵已經被「{title}」使用。',
+  'settings.shortcut.wayland': '在 Wayland 上使用其他程式時，這些按鍵大多只有那個程式收得到。',
 
   'settings.general.petToggleShortcut.title': '隱藏/顯示寵物的快速鍵',
   'settings.general.petToggleShortcut.description': '不管在哪個程式，都能把桌面寵物藏起來或叫出來。',
@@ -183,4 +185,10 @@ export const settings = {
   'settings.reaction.error.description': '有什麼事沒做成。',
   'settings.reaction.celebrating.label': '慶祝',
   'settings.reaction.celebrating.description': '想跟寵物一起開心時用。',
-} as const satisfies Translation;
+
+  'settings.showOnLaunch': '關閉後，Burrowly 會在系統匣裡等候，你叫寵物時牠才出來。',
+  'settings.online':
+    '每次啟動時，Burrowly 會問 GitHub 有沒有新版本。等目錄上線後，新的寵物和外掛就從那裡來。',
+  'settings.notKept':
+    'Burrowly 讀不到之前儲存的設定，只好重新開始。現在改的東西，結束後就不會留下。請看看誰有權限讀取 burrowly-state.json，再重新啟動 Burrowly。',
+};

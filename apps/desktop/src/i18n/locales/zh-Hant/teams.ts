@@ -1,7 +1,7 @@
 /** The Teams screen: joining an organization, what it gives, and leaving it. */
-import type { Translation } from '../translation';
+import type { teams as english } from '../en/teams';
 
-export const teams = {
+export const teams: Record<keyof typeof english, string> = {
   'teams.loading': '正在讀取 Teams...',
   'teams.invalidSnapshot': 'Teams 的回覆不完整。',
 
@@ -37,6 +37,7 @@ export const teams = {
   'teams.issue.unknownDevice': '這台電腦已經不在組織裡了。請在這裡離開組織，再要一份新的邀請。',
   'teams.issue.other.title': '同步問題',
   'teams.issue.retry': '重新同步',
+  'teams.issue.taken': '您自己已經有 {name} 了，組織的就裝不進來。請先移除您自己的，再同步一次。',
 
   'teams.join.eyebrow': '加入現有的組織',
   'teams.join.title': '團隊邀請您了嗎？',
@@ -176,4 +177,4 @@ export const teams = {
   'teams.permission.clipboard': '讀寫您的剪貼簿',
   'teams.permission.network:write': '向伺服器發送 POST、PUT 和 DELETE 請求',
   'teams.permission.network:local': '連接區域網路裝置和這台電腦上的服務',
-} satisfies Translation;
+};

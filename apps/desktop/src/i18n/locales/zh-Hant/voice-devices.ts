@@ -1,7 +1,7 @@
 /** Microphone and speaker. */
-import type { Translation } from '../translation';
+import type { voiceDevices as english } from '../en/voice-devices';
 
-export const voiceDevices = {
+export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': '音訊',
   'settings.voiceDevices.eyebrow': '音訊路徑',
   'settings.voiceDevices.title': '語音裝置',
@@ -56,4 +56,12 @@ export const voiceDevices = {
   'settings.voiceDevices.toast.refreshed': '已重新整理音訊裝置。',
   'settings.voiceDevices.toast.refreshFailed': '無法重新整理音訊裝置。',
   'settings.voiceDevices.toast.saveFailed': '無法儲存音訊裝置設定。',
-} as const satisfies Translation;
+
+  'voice.noMicrophone': '找不到麥克風。接上或打開麥克風，再試一次。',
+  'voice.microphoneGone': '麥克風斷線了，錄音也停了。重新接上，再試一次。',
+  'voice.nothingHeard': '什麼都沒聽到。看看麥克風有沒有打開、是不是靜音了，然後再說一次。（{details}）',
+  'voice.microphoneStuck': '麥克風沒有及時回應。重新接上，再試一次。',
+  'voice.microphoneBroken': '麥克風打不開。可能正被其他程式占用。',
+  'voice.noVoice': '你的桌面還沒有語音。安裝「speech-dispatcher」，再試一次。',
+  'voice.notPlayed': '聲音放不出來。看看喇叭有沒有接好。',
+};

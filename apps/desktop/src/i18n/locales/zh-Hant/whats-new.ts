@@ -1,7 +1,7 @@
 /** The dialog after an update. Each release brings its own texts. */
-import type { Translation } from '../translation';
+import type { whatsNew as english } from '../en/whats-new';
 
-export const whatsNew = {
+export const whatsNew: Record<keyof typeof english, string> = {
   'whatsNew.eyebrow': '有什麼新玩意',
   'whatsNew.closeAria': '關閉新功能介紹',
   'whatsNew.dismiss': '好喔',
@@ -22,4 +22,4 @@ export const whatsNew = {
   'whatsNew.v4_1_0.chip.winterHolidays': '冬季節慶',
   'whatsNew.v4_1_0.chip.summer': '夏天',
   'whatsNew.v4_1_0.cta.quillby': '逛逛 Quillby 的衣櫃',
-} as const satisfies Translation;
+};

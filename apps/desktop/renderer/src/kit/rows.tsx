@@ -89,26 +89,41 @@ export function SelectRow(
 
 const keyboardRestMs = 400;
 
-/** Commits when the pointer lets go, or when the keyboard has come to rest. */
+/**
+ * Commits when the pointer lets go, or when the keyboard has come to rest. Whoever presses an arrow many times goes on while
+ * the first presses are being saved, and where they stop is saved next.
+ */
 export function FractionSlider(
-  props: Words & { value: number; disabled: boolean; onCommit(value: number): void; automationId?: string },
+  props: Words & {
+    value: number;
+    disabled: boolean;
+    /** Nothing can be committed now. */
+    isBusy: boolean;
+    onCommit(value: number): void;
+    automationId?: string;
+  },
 ) {
-  const { value, disabled, onCommit } = props;
-  const [shown, setShown] = useState(value);
-  const received = useRef(value);
+  const { value, isBusy, onCommit } = props;
+  /** Where its user has put it, until that is stored. */
+  const [moved, setMoved] = useState<number>();
+  const [isMoving, setMoving] = useState(false);
   const isDragging = useRef(false);
+  const committed = useRef<number>(undefined);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const shown = moved ?? value;
 
   useEffect(() => {
-    received.current = value;
-    // While the change is being saved, the slider stays where the user left it.
-    if (!disabled) setShown(value);
-  }, [value, disabled]);
+    if (isBusy || isMoving || moved === undefined) return;
+    const isOver = moved === value || moved === committed.current;
+    committed.current = isOver ? undefined : moved;
+    if (isOver) setMoved(undefined);
+    else onCommit(moved);
+  }, [isBusy, isMoving, moved, value, onCommit]);
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  function commit(chosen: number): void {
-    clearTimeout(timer.current);
-    if (chosen !== received.current) onCommit(chosen);
+  function rest(): void {
+    isDragging.current = false;
+    setMoving(false);
   }
 
   return (
@@ -122,27 +137,23 @@ export function FractionSlider(
         data-automation-id={props.automationId}
         value={shown}
         style={{ '--filled': `${shown * 100}%` } as CSSProperties}
-        disabled={disabled}
+        disabled={props.disabled}
         onPointerDown={() => {
           isDragging.current = true;
+          setMoving(true);
         }}
-        onPointerUp={event => {
-          isDragging.current = false;
-          commit(event.currentTarget.valueAsNumber);
-        }}
+        onPointerUp={rest}
         onPointerCancel={() => {
-          isDragging.current = false;
-          setShown(received.current);
+          rest();
+          setMoved(undefined);
         }}
-        onBlur={() => {
-          isDragging.current = false;
-        }}
+        onBlur={rest}
         onChange={event => {
-          const chosen = event.target.valueAsNumber;
-          setShown(chosen);
+          setMoved(event.target.valueAsNumber);
           if (isDragging.current) return;
+          setMoving(true);
           clearTimeout(timer.current);
-          timer.current = setTimeout(commit, keyboardRestMs, chosen);
+          timer.current = setTimeout(setMoving, keyboardRestMs, false);
         }}
       />
     </SettingRow>

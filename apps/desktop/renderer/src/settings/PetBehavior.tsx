@@ -8,7 +8,7 @@ import type { Settings } from './use-settings';
 
 export function PetBehavior({ settings }: { settings: Settings }) {
   const { t } = useI18n();
-  const { state, isLocked, save } = settings;
+  const { state, isLocked, busyLabel, save } = settings;
   const preferences = state?.preferences;
   const hasMovementPlugin = useMovementPlugin();
 
@@ -83,7 +83,8 @@ export function PetBehavior({ settings }: { settings: Settings }) {
         description={t('settings.petBounciness.description')}
         automationId="setting-pet-bounciness-slider"
         value={preferences?.petBounciness ?? 0.5}
-        disabled={isLocked}
+        disabled={!state}
+        isBusy={busyLabel !== ''}
         onCommit={petBounciness => save({ petBounciness }, t('settings.toast.physicsSaved'))}
       />
       <FractionSlider
@@ -91,7 +92,8 @@ export function PetBehavior({ settings }: { settings: Settings }) {
         description={t('settings.petFloorFriction.description')}
         automationId="setting-pet-floor-friction-slider"
         value={preferences?.petFloorFriction ?? 0.3}
-        disabled={isLocked}
+        disabled={!state}
+        isBusy={busyLabel !== ''}
         onCommit={petFloorFriction => save({ petFloorFriction }, t('settings.toast.physicsSaved'))}
       />
       <ShortcutRow
@@ -102,7 +104,7 @@ export function PetBehavior({ settings }: { settings: Settings }) {
         saved={t('settings.toast.petToggleShortcutSaved')}
         failed={t('settings.general.petToggleShortcut.failed')}
       />
-      <Button variant="secondary" size="compact" disabled={settings.busyLabel !== ''} onClick={resetPosition}>
+      <Button variant="secondary" size="compact" disabled={busyLabel !== ''} onClick={resetPosition}>
         {t('settings.general.resetPosition')}
       </Button>
     </>

@@ -1,9 +1,12 @@
 /** Message boxes and file dialogs. They never stop anything else. */
+import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
 import { chooseFiles, showMessage } from '../protocol/window-process';
 import type { Host } from './host';
 import { setLanguage } from './language';
+import { monitorAt } from './monitors';
+import { pointerPlace } from './pointer';
 import type { Windows } from './windows';
 
 const messageTypes = {
@@ -24,6 +27,9 @@ const mostDetailHeight = 320;
 
 /** Its lines are full in any case, and to look for a narrower shape takes seconds in which no pet moves. */
 const longDetail = 500;
+
+/** What window managers draw around a dialog, at most. */
+const frameHeight = 64;
 
 /** `Pango.WrapMode.WORD_CHAR` */
 const wrapsAnywhere = 2;
@@ -84,10 +90,11 @@ export function serveDialogs(host: Host, windows: Windows): void {
   });
 
   host.answer(chooseFiles, ({ action, title, multiple, confirm, suggestedName, filters, parent }) => {
+    const above = windows.gtkOf(parent);
     const chooser = new Gtk.FileChooserNative({
       title,
       action: fileActions[action],
-      transient_for: windows.gtkOf(parent) ?? null,
+      transient_for: above ?? null,
       select_multiple: multiple,
       accept_label: confirm ?? null,
       do_overwrite_confirmation: true,
@@ -101,6 +108,7 @@ export function serveDialogs(host: Host, windows: Windows): void {
       for (const extension of extensions) filter.add_pattern(anyCase(extension));
       chooser.add_filter(filter);
     }
+    keepOnScreen(above);
     open.add(chooser);
     return new Promise<string[] | null>(resolve => {
       chooser.connect('response', (_, response) => {
@@ -112,6 +120,20 @@ export function serveDialogs(host: Host, windows: Windows): void {
       chooser.show();
     });
   });
+}
+
+/**
+ * GTK makes them for large screens: on one of 768 pixels, the lowest rows lay below its edge. Where the desktop brings a dialog
+ * of its own, there is none of GTK's to be seen.
+ */
+function keepOnScreen(above: Gtk.Window | undefined): void {
+  const [x, y] = above?.get_position() ?? [];
+  const place = x === undefined || y === undefined ? pointerPlace() : { x, y };
+  const { width, height } = monitorAt(place).get_workarea();
+  const most = new Gdk.Geometry({ max_width: width, max_height: height - frameHeight });
+  for (const dialog of Gtk.Window.list_toplevels())
+    if (dialog instanceof Gtk.FileChooserDialog)
+      dialog.set_geometry_hints(null, most, Gdk.WindowHints.MAX_SIZE);
 }
 
 /** Patterns tell capitals apart, people don't. */

@@ -161,6 +161,12 @@ declare module 'gi://Gdk?version=3.0' {
     enum WindowType {
       FOREIGN,
     }
+    class Geometry {
+      constructor(limits: { max_width: number; max_height: number });
+    }
+    enum WindowHints {
+      MAX_SIZE,
+    }
     function get_default_root_window(): Window;
     class Atom {
       static intern(name: string, onlyIfExists: boolean): Atom;
@@ -290,6 +296,8 @@ declare module 'gi://Gtk?version=3.0' {
     }
     class Window extends Widget {
       constructor(options: { type: WindowType; title: string });
+      static list_toplevels(): Window[];
+      set_geometry_hints(widget: null, geometry: Gdk.Geometry, mask: Gdk.WindowHints): void;
       static set_default_icon_from_file(path: string): boolean;
       connect(signal: 'draw', handler: (window: Window, context: Cairo.Context) => boolean): number;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
@@ -382,6 +390,7 @@ declare module 'gi://Gtk?version=3.0' {
       set_name(name: string): void;
       add_pattern(pattern: string): void;
     }
+    class FileChooserDialog extends Window {}
     class FileChooserNative {
       constructor(options: {
         title: string;

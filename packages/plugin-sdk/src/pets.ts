@@ -30,8 +30,8 @@ export interface Pets {
   list(): Promise<PluginPetListing[]>;
   get(petId: string): PluginPetHandle;
   /**
-   * Shows an installed pet in a window of its own; at most four at a time. Needs `pets:manage`. People can close it, and
-   * whatever it is asked for then fails: `onChange` tells.
+   * Shows an installed pet in a window of its own, by its id or the name that people know; at most four at a time. Needs
+   * `pets:manage`. People can close it, and whatever it is asked for then fails: `onChange` tells.
    */
   spawn(spec: { petId: string; name?: string; position?: Point }): Promise<PluginPetHandle>;
   /** Needs `pets:read`. */

@@ -85,7 +85,8 @@ test('a plugin’s pets stand beside the user’s, and go with their plugin', as
     message: 'Pet is not installed or cannot be spawned: builtin',
   });
   const first = await pets.spawn(plugin, { petId: 'fern', name: 'Rex' }, nothing);
-  await pets.spawn(plugin, { petId: 'fern' }, nothing);
+  // As people write it.
+  await pets.spawn(plugin, { petId: 'Fern' }, nothing);
   assert.equal(first, 'plugin-pet-1');
   const left = (by: number) => ({ ...corner, x: corner.x - by });
   assert.deepEqual(places(), [corner, left(144), left(288)]);

@@ -1,9 +1,9 @@
 /** All pets that plugins can reach: the user's own, and those that plugins have brought along. */
 import type { PluginPetListing } from '@burrowly/plugin-sdk';
+import type { InstalledPet } from '../../../../protocol/state';
 import type { PetOwner } from '../../../app';
 import type { Log } from '../../../log';
 import { restingPositionOf, samePoint } from '../../../motion';
-import { builtInPet } from '../../../pets';
 import type { Point } from '../../../platform';
 import type { Bubbles, Pets } from '../../capabilities';
 import type { PluginEvents } from '../../events';
@@ -37,8 +37,15 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
   const listeners = new Set<(pets: PluginPetListing[]) => void>();
   let lastHandle = 0;
 
-  const findInstalled = (petId: string) =>
-    state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+  /** People who type a pet into a plugin's settings know its name. */
+  function findInstalled(petId: string): InstalledPet | undefined {
+    const { installed } = state.getAppStateSnapshot().pets;
+    const name = petId.trim().toLowerCase();
+    return (
+      installed.find(({ id }) => id === petId) ??
+      installed.find(({ displayName }) => displayName.toLowerCase() === name)
+    );
+  }
 
   const find = (handle: string): AddressedPet | undefined =>
     handle === usersHandle ? usersPet : spawned.get(handle);
@@ -73,12 +80,12 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
     list: async () => list(),
     async spawn({ pluginId, signal }, { petId, name, position }, closed) {
       const installed = findInstalled(petId);
-      if (!installed || installed.broken || petId === builtInPet.id)
+      if (!installed || installed.broken || installed.builtIn)
         throw new Error(`Pet is not installed or cannot be spawned: ${petId}`);
       const handle = `plugin-pet-${++lastHandle}`;
       const pet = createSpawnedPet(deps, {
         handle,
-        petId,
+        petId: installed.id,
         name: name ?? installed.displayName,
         position: firstPosition(position),
         changed,
@@ -93,7 +100,7 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
       });
       spawned.set(handle, pet);
       signal.addEventListener('abort', pet.close);
-      log.info('plugin', 'plugin pet spawned', { handleId: handle, petId, pluginId });
+      log.info('plugin', 'plugin pet spawned', { handleId: handle, petId: installed.id, pluginId });
       const hasAppeared = pet.appear();
       if (deps.defaultPet.mayAnythingAppear()) await hasAppeared;
       return handle;

@@ -26,7 +26,7 @@ const manifest = {
 const code = `
 export default () => ({
   async start(sdk) {
-    for (const key of ['lunch', 'dinner']) {
+    for (const key of ['lunch', 'dinner', 'tea']) {
       const letter = await sdk.ui.delivery({
         key,
         courier: sdk.assets.sprite('bird'),
@@ -41,7 +41,7 @@ export default () => ({
   },
 });`;
 
-test('a letter that is moved aside waits there, a double click takes it, and the next click the other', async () => {
+test('a letter that is moved aside waits there, and clicks take one after the other, as keys do', async () => {
   const folder = writeFiles(join(home.path, 'post'), {
     'burrowly.plugin.json': JSON.stringify(manifest),
     'main.js': code,
@@ -71,6 +71,17 @@ test('a letter that is moved aside waits there, a double click takes it, and the
   // At the same place it could be the third of three.
   xdotool('mousemove', '1600', '250', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   await until(async () => (await heard()) === 'lunch.click,dinner.click');
+
+  // Whoever works with keys alone never reaches a courier.
+  await askCaptureSession(session, 'control-center.open', { route: 'dashboard' });
+  const inLetters = (method: string, button: string) => async () => {
+    const found = { window: 'control-center', selector: `.letters ${button}`, text: '' };
+    return (await askCaptureSession(session, method, found)).ok;
+  };
+  await until(inLetters('ui.type', 'button'));
+  await until(inLetters('ui.scroll', 'button:focus'));
+  xdotool('key', 'space');
+  await until(async () => (await heard()) === 'lunch.click,dinner.click,tea.click');
   const { error } = await askCaptureSession(session, 'shot', { window: 'delivery', path });
   assert.equal(error, 'The delivery window is not open.');
 });

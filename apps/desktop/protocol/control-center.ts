@@ -60,6 +60,7 @@ export interface DashboardSnapshot {
     previewSpriteUrl: string;
     spriteLayout: PetSpriteLayout;
   };
+  letters: LetterEntry[];
   installedPetCount: number;
   catalog: Pick<CatalogUiState, 'source' | 'total' | 'page' | 'pageCount' | 'error'>;
   /** Absent while there are no plugins at all. */
@@ -68,6 +69,15 @@ export interface DashboardSnapshot {
   activity: ActivityCounters;
   /** Whoever of the counted pets is still installed, by their ids. */
   companions: Record<string, Pick<InstalledPetEntry, 'displayName' | 'spriteLayout'>>;
+}
+
+/** One that a plugin has sent, and that waits on the desktop. */
+export interface LetterEntry {
+  number: number;
+  title: string;
+  detail: string;
+  /** Then it only says who it is from. */
+  isSealed: boolean;
 }
 
 export interface UpdateStatus {
@@ -159,6 +169,8 @@ export const controlCenterRequests = {
   getDashboardSnapshot: asks<[], DashboardSnapshot>('burrowly:get-dashboard-snapshot'),
   getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
   getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),
+  /** Opens one that is sealed, and puts away any other. */
+  takeLetter: asks<[number: number], void>('burrowly:take-letter'),
   updatePreferences: asks<[patch: PreferencePatch], SettingsStateSnapshot>('burrowly:update-preferences'),
   /** From now on, or no more. Our own keys do nothing meanwhile. */
   recordsShortcut: asks<[isRecording: boolean], void>('burrowly:records-shortcut'),

@@ -96,6 +96,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
   });
   const preferences = createPreferenceUpdate({
     platform,
+  plugins.deliveries.subscribe(window.broadcastDashboardRefresh);
     log,
     state,
     shell,
@@ -121,6 +122,9 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           getI18n: snapshots.getI18nSnapshot,
           getSettingsState: snapshots.getSettingsStateSnapshot,
           async updatePreferences(patch) {
+          takeLetter(number) {
+            if (typeof number === 'number') plugins.deliveries.take(number);
+          },
             await preferences.updatePreferences(patch);
             return snapshots.getSettingsStateSnapshot();
           },

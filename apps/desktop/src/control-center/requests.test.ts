@@ -165,6 +165,12 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const { defaultPet, installedPetCount } = await program.send(controlCenterRequests.getDashboardSnapshot);
     assert.deepEqual([defaultPet.id, defaultPet.assetName, installedPetCount], ['builtin', 'Quillby', 1]);
   },
+  async takeLetter({ plugins, send }) {
+    const taken: number[] = [];
+    mock.method(plugins.deliveries, 'take', (number: number) => taken.push(number));
+    await send(controlCenterRequests.takeLetter, 3);
+    assert.deepEqual(taken, [3]);
+  },
   async getI18n({ send }) {
     const { locale, messages, availableLocales } = await send(controlCenterRequests.getI18n);
     assert.deepEqual([locale, messages['nav.pets'], availableLocales.length], ['en', 'Pets', 8]);

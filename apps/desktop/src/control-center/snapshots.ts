@@ -44,7 +44,7 @@ export interface SnapshotDeps {
   installs: Pick<Installs, 'getCatalogUiState'>;
   installedPets: Pick<InstalledPets, 'readInstalledPetSpriteLayout'>;
   pictures: Pick<PetPictures, 'getDefaultPetPreview'>;
-  plugins: Pick<PluginService, 'countPlugins'>;
+  plugins: Pick<PluginService, 'countPlugins' | 'deliveries'>;
   window: Pick<ControlCenterWindow, 'broadcastDashboardRefresh'>;
 }
 
@@ -112,6 +112,7 @@ export function createSnapshots(deps: SnapshotDeps) {
         updateStatus: releases.getUpdateStatus(),
         activity,
         companions: Object.fromEntries(
+        letters: plugins.deliveries.letters(),
           companions.map(({ id, displayName, spriteLayout }) => [id, { displayName, spriteLayout }]),
         ),
       };

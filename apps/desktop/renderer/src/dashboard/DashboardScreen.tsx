@@ -8,6 +8,7 @@ import { WaitingCard } from '../kit/WaitingCard';
 import { ActivityCard } from './ActivityCard';
 import { Counters } from './Counters';
 import { Hero } from './Hero';
+import { Letters } from './Letters';
 import { SystemCard } from './SystemCard';
 import './dashboard.css';
 
@@ -45,6 +46,7 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
           {error}
         </p>
       )}
+      <Letters letters={snapshot.letters} />
       <Hero pet={snapshot.defaultPet} onChangePet={() => onNavigate('pets')} />
       <Counters snapshot={snapshot} />
       <ActivityCard snapshot={snapshot} />

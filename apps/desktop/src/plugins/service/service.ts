@@ -105,8 +105,8 @@ export interface PluginService {
   readonly teamPlugins: TeamPlugins;
   /** For short lines of the program's own, among those of plugins. */
   showToast(toast: PluginToast): Promise<void>;
-  /** For developers. */
-  readonly deliveries: Pick<Deliveries, 'teardown' | 'windows'> & { send: PluginSdk['deliver'] };
+  /** The last three are for developers. */
+  readonly deliveries: Omit<Deliveries, 'register'> & { send: PluginSdk['deliver'] };
   /** Who sees something happen that plugins may hear of tells it here. */
   readonly events: Pick<PluginEvents, 'publishPetEvent' | 'publishAgentActivity'>;
   /** The pets that plugins have brought along. */

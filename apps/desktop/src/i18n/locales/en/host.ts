@@ -60,6 +60,9 @@ export const host = {
     'Burrowly needs Screen Recording access to keep your pet inside its window. Click to open System Settings.',
 
   'letter.sealed': 'Click to read',
+  'letter.all': 'Letters',
+  'letter.read': 'Read',
+  'letter.putAway': 'Put away',
 
   'start.failed': "Burrowly can't start.",
   'start.folder': 'It keeps its files in {folder}',

@@ -62,6 +62,9 @@ export const host: Record<keyof typeof english, string> = {
     'Para mantener a tu mascota en su ventana, Burrowly necesita la Grabación de pantalla. Haz clic para abrir Configuración del Sistema.',
 
   'letter.sealed': 'Haz clic para leer',
+  'letter.all': 'Cartas',
+  'letter.read': 'Leer',
+  'letter.putAway': 'Guardar',
 
   'start.failed': 'Burrowly no se puede abrir.',
   'start.folder': 'Guarda sus archivos en {folder}',

@@ -64,6 +64,9 @@ export const host: Record<keyof typeof english, string> = {
     'Pour garder votre mascotte dans sa fenêtre, Burrowly a besoin de l’autorisation Enregistrement de l’écran. Cliquez pour ouvrir les Réglages Système.',
 
   'letter.sealed': 'Cliquez pour lire',
+  'letter.all': 'Lettres',
+  'letter.read': 'Lire',
+  'letter.putAway': 'Ranger',
 
   'start.failed': 'Burrowly n’arrive pas à démarrer.',
   'start.folder': 'Ses fichiers se trouvent dans {folder}',

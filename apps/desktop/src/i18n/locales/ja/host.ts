@@ -62,6 +62,9 @@ export const host: Record<keyof typeof english, string> = {
     'ペットをウィンドウの中に留めるには、画面収録の許可が必要です。クリックするとシステム設定が開きます。',
 
   'letter.sealed': 'クリックすると読めます',
+  'letter.all': '手紙',
+  'letter.read': '読む',
+  'letter.putAway': 'しまう',
 
   'start.failed': 'Burrowly を起動できません。',
   'start.folder': 'ファイルの保存場所: {folder}',

@@ -61,6 +61,9 @@ export const host: Record<keyof typeof english, string> = {
     '펫을 창 안에 머물게 하려면 화면 기록 권한이 필요합니다. 클릭하면 시스템 설정이 열립니다.',
 
   'letter.sealed': '클릭하면 읽을 수 있어요',
+  'letter.all': '편지',
+  'letter.read': '읽기',
+  'letter.putAway': '치우기',
 
   'start.failed': 'Burrowly를 시작할 수 없습니다.',
   'start.folder': '파일을 보관하는 폴더: {folder}',

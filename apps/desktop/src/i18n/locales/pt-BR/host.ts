@@ -62,6 +62,9 @@ export const host: Record<keyof typeof english, string> = {
     'Para manter o pet na janela dele, o Burrowly precisa da Gravação de Tela. Clique para abrir os Ajustes do Sistema.',
 
   'letter.sealed': 'Clique para ler',
+  'letter.all': 'Cartas',
+  'letter.read': 'Ler',
+  'letter.putAway': 'Guardar',
 
   'start.failed': 'O Burrowly não consegue abrir.',
   'start.folder': 'Ele guarda os arquivos em {folder}',

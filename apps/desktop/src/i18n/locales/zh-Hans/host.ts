@@ -60,6 +60,9 @@ export const host: Record<keyof typeof english, string> = {
   'confinement.screenPermission.body': '要让宠物待在窗口里，Burrowly 需要屏幕录制权限。点击打开系统设置。',
 
   'letter.sealed': '点击阅读',
+  'letter.all': '信件',
+  'letter.read': '阅读',
+  'letter.putAway': '收起',
 
   'start.failed': 'Burrowly 启动不了。',
   'start.folder': '它的文件放在 {folder}',

@@ -61,6 +61,9 @@ export const host: Record<keyof typeof english, string> = {
     '要讓寵物待在視窗裡，Burrowly 需要螢幕錄製權限。按一下即可打開系統設定。',
 
   'letter.sealed': '按一下就能讀',
+  'letter.all': '信件',
+  'letter.read': '閱讀',
+  'letter.putAway': '收起',
 
   'start.failed': 'Burrowly 無法啟動。',
   'start.folder': '檔案都放在 {folder}',

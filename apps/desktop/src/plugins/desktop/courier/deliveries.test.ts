@@ -4,6 +4,7 @@ import { basename, join } from 'node:path';
 import { after, type TestContext, test } from 'node:test';
 import { setImmediate as settle } from 'node:timers/promises';
 import sharp from 'sharp';
+import type { LetterEntry } from '../../../../protocol/control-center';
 import { letterClicked, letterShown } from '../../../../protocol/letter';
 import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../installs/testing';
@@ -193,6 +194,26 @@ test('letters go when their time is over, or their plugin', async t => {
   deliveries.teardown('other');
   tick(fadeMs);
   assert.deepEqual([shown(), heard.length], [[], 1]);
+});
+
+test('whoever has no pointer opens letters and puts them away from a list', async t => {
+  const { deliveries, heard, send, sealLetters } = createRig(t);
+  let changes = 0;
+  deliveries.subscribe(() => changes++);
+  await send('lunch');
+  await send('dinner');
+  const listed = () => deliveries.letters().map(({ title, isSealed }) => [title, isSealed]);
+  sealLetters(true);
+  assert.deepEqual(listed(), [
+    ['The post', true],
+    ['The post', true],
+  ]);
+  const [, { number: dinner }] = deliveries.letters() as [LetterEntry, LetterEntry];
+  deliveries.take(dinner);
+  assert.deepEqual(listed()[1], ['dinner', false]);
+  deliveries.take(dinner);
+  deliveries.take(dinner);
+  assert.deepEqual([listed().length, heard, changes], [1, ['dinner: click'], 5]);
 });
 
 test('letters move to another display with their courier', async t => {

@@ -1,8 +1,9 @@
 /** Letters that plugins have sent. On each display they wait in line for its one courier. */
+import type { LetterEntry } from '../../../../protocol/control-center';
 import { inTurn } from '../../../files';
 import { t } from '../../../i18n';
 import type { Log } from '../../../log';
-import type { DesktopWindow, Display, Platform } from '../../../platform';
+import type { DesktopWindow, Display, Platform, Stop } from '../../../platform';
 import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
 import type { MayAppear } from '../waiting-room';
 import { type BroughtLetter, type Courier, type CourierDeps, createCourier, highestCourier } from './courier';
@@ -21,6 +22,8 @@ export interface DeliveryDeps {
 }
 
 interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'> {
+  /** No other letter has it. */
+  number: number;
   pluginId: string;
   /** The display's id. */
   display: string;
@@ -36,6 +39,12 @@ const mostOnDisplay = 16;
 const longestNapMs = 60_000;
 
 export interface Deliveries extends PluginHostDelivery {
+  /** All that wait on the desktop, for whoever can't click a courier. */
+  letters(): LetterEntry[];
+  /** As a click on it does. Once it's gone, nothing. */
+  take(number: number): void;
+  /** Hears of each change to the letters. */
+  subscribe(listener: () => void): Stop;
   /** At most one a display. */
   windows(): DesktopWindow[];
 }
@@ -48,6 +57,8 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   let letters: WaitingLetter[] = [];
   const couriers = new Map<string, Courier>();
   const sentAt = new Map<string, number[]>();
+  const listeners = new Set<() => void>();
+  let lastNumber = 0;
   let expiry: NodeJS.Timeout | undefined;
 
   const firstOn = (display: string) =>
@@ -72,6 +83,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
     clearTimeout(expiry);
     const next = Math.min(...letters.map(({ expiresAt }) => expiresAt));
     if (letters.length > 0) expiry = setTimeout(expire, Math.min(next - Date.now(), longestNapMs)).unref();
+    for (const listener of listeners) listener();
   }
 
   function callCourier(display: Display): Courier {
@@ -81,7 +93,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
         platform,
         petWindows: deps.petWindows,
         now,
-        clicked: () => take(firstOn(display.id) as WaitingLetter),
+        clicked: () => open(firstOn(display.id) as WaitingLetter),
         failed(reason) {
           log.error('ui', 'delivery window failed', { display: display.id, reason });
           couriers.delete(display.id);
@@ -93,7 +105,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   }
 
   /** The first click opens one that is sealed. */
-  function take(letter: WaitingLetter): void {
+  function open(letter: WaitingLetter): void {
     if (isSealed(letter)) {
       letter.isOpened = true;
       sendCouriers();
@@ -169,7 +181,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
         signal.throwIfAborted();
         const display = displays.nearestTo(displays.pointer()).id;
         const letter: WaitingLetter = {
-          ...{ key, expiresAt, pluginId, courier: pictures, display, ended },
+          ...{ number: ++lastNumber, key, expiresAt, pluginId, courier: pictures, display, ended },
           words: () =>
             isSealed(letter)
               ? { title: deps.nameOf(pluginId), detail: t('letter.sealed') }
@@ -190,6 +202,16 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
     teardown(pluginId) {
       letters = letters.filter(letter => letter.pluginId !== pluginId);
       sendCouriers();
+    },
+    letters: () =>
+      letters.map(letter => ({ number: letter.number, ...letter.words(), isSealed: isSealed(letter) })),
+    take(number) {
+      const letter = letters.find(waiting => waiting.number === number);
+      if (letter) open(letter);
+    },
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
     },
     windows: () => [...couriers.values()].map(({ window }) => window),
   };

@@ -1,0 +1,33 @@
+import type { LetterEntry } from '../../../protocol/control-center';
+import { controlCenterApi } from '../app/api';
+import { useI18n } from '../app/i18n';
+import { Button } from '../kit/Button';
+
+/** What waits on the desktop, where only a pointer reaches it. */
+export function Letters({ letters }: { letters: readonly LetterEntry[] }) {
+  const { t } = useI18n();
+  if (letters.length === 0) return null;
+  return (
+    <ul className="letters" aria-label={t('letter.all')}>
+      {letters.map(({ number, title, detail, isSealed }) => {
+        const action = t(isSealed ? 'letter.read' : 'letter.putAway');
+        return (
+          <li key={number}>
+            <p dir="auto">
+              <b>{title}</b>
+              {!isSealed && detail}
+            </p>
+            <Button
+              variant="secondary"
+              size="compact"
+              ariaLabel={`${action}: ${title}`}
+              onClick={() => controlCenterApi.takeLetter(number)}
+            >
+              {action}
+            </Button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -96,6 +96,8 @@ export type ShownPreferences = Omit<Settings, 'locale'> & Pick<Preferences, 'pet
 
 export interface SettingsStateSnapshot {
   preferences: ShownPreferences;
+  /** What it goes by. */
+  defaultPetName: string;
   /** False where the stored settings can't be read: what is chosen then lasts until the program ends. */
   areKept: boolean;
   petScaleOptions: readonly ValueOption[];
@@ -167,10 +169,10 @@ export const controlCenterRequests = {
   /** Tells which screen its user sees, for when the page has to load again. */
   showsScreen: asks<[screen: ControlCenterScreen], void>('burrowly:shows-screen'),
   getDashboardSnapshot: asks<[], DashboardSnapshot>('burrowly:get-dashboard-snapshot'),
-  getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
-  getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),
   /** Opens one that is sealed, and puts away any other. */
   takeLetter: asks<[number: number], void>('burrowly:take-letter'),
+  getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
+  getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),
   updatePreferences: asks<[patch: PreferencePatch], SettingsStateSnapshot>('burrowly:update-preferences'),
   /** From now on, or no more. Our own keys do nothing meanwhile. */
   recordsShortcut: asks<[isRecording: boolean], void>('burrowly:records-shortcut'),

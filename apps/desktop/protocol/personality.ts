@@ -82,9 +82,12 @@ export const mergePetAssistantPersonality = (
   patch: Partial<PetAssistantPersonality>,
 ): PetAssistantPersonality => normalizePetAssistantPersonality({ ...base, ...patch });
 
-/** What the default pet is called: by its owner, else by its package. */
-export const resolveCompanionDisplayName = (personalName: unknown, assetName: unknown): string =>
-  filledText(personalName) ?? filledText(assetName) ?? defaultPetAssistantPersonality.petName;
+/** What the default pet is called: by its owner, else by its package. Until somebody names it, the program's name is stored. */
+export function resolveCompanionDisplayName(personalName: unknown, assetName: unknown): string {
+  const { petName: unnamed } = defaultPetAssistantPersonality;
+  const given = filledText(personalName) ?? unnamed;
+  return given === unnamed ? (filledText(assetName) ?? unnamed) : given;
+}
 
 const filledText = (value: unknown): string | undefined =>
   typeof value === 'string' ? value.trim() || undefined : undefined;

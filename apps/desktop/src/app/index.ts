@@ -20,6 +20,7 @@ export { type GlobalShortcut, resolveShortcutPreference } from './shortcut';
 export type { AppShortcuts } from './shortcuts';
 export type { BurrowlyActivity } from './state/activity';
 export { normalizeOptionalCommandPath } from './state/command-path';
+export { findDefaultPet, nameOfDefaultPet } from './state/default-pet';
 export { deriveDisplayKey } from './state/default-pet-position';
 export { normalizeTeamOwnership } from './state/installed-pets';
 export { entryOf, normalizePetPoolOrder } from './state/pet-lists';

@@ -1,16 +1,14 @@
 /** What a paired agent on another machine is told of this one. */
 import type { RemoteStatusSnapshot } from '@burrowly/client/protocol';
 import type { AppState } from '../../protocol/state';
+import { findDefaultPet } from './state/default-pet';
 
 export function getRemoteStatusSnapshot(
-  { preferences, pets }: AppState,
+  state: AppState,
   defaultPet: { getDefaultPetPaused(): boolean; isDefaultPetVisible(): boolean } | undefined,
 ): RemoteStatusSnapshot {
-  const { installed } = pets;
-  const pet =
-    installed.find(({ id, broken }) => id === preferences.defaultPetId && !broken) ??
-    installed.find(({ builtIn }) => builtIn) ??
-    installed[0];
+  const { preferences } = state;
+  const pet = findDefaultPet(state);
   return {
     ok: true,
     appRunning: true,

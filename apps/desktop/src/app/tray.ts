@@ -11,6 +11,7 @@ import { websiteUrl } from './addresses';
 import type { OpenExternalUrl } from './external-url';
 import type { Icons } from './icons';
 import type { Services } from './services';
+import { findDefaultPet } from './state/default-pet';
 
 export interface AppTray {
   createAppTray(): void;
@@ -123,9 +124,7 @@ export function createTray(deps: AppTrayDeps): AppTray {
   }
 
   function defaultPetName(): string {
-    const { preferences, pets } = deps.getAppStateSnapshot();
-    const chosen = pets.installed.find(pet => pet.id === preferences.defaultPetId && !pet.broken);
-    return (chosen ?? pets.installed[0])?.displayName ?? t('common.builtInPet');
+    return findDefaultPet(deps.getAppStateSnapshot())?.displayName ?? t('common.builtInPet');
   }
 
   function visibilityItem(): MenuItem {

@@ -62,7 +62,10 @@ async function startAssistant(t: TestContext, options: Options = {}) {
     log,
     userDataPath,
     state: {
-      getAppStateSnapshot: () => ({ preferences: { personality: defaultPetAssistantPersonality } }),
+      getAppStateSnapshot: () => ({
+        preferences: { personality: defaultPetAssistantPersonality },
+        pets: { installed: [] },
+      }),
     },
     providers: {
       onRecovery: (listener: () => void) => void (recover = listener),

@@ -1,6 +1,6 @@
 /** Puts the assistant together, and runs it from the program's start to its end. */
 import { join } from 'node:path';
-import type { AppStateStore } from '../app';
+import { type AppStateStore, nameOfDefaultPet } from '../app';
 import { type Log, messageOf } from '../log';
 import type { PluginService } from '../plugins';
 import { beginTextOperation, type Providers } from '../providers';
@@ -51,7 +51,10 @@ export function createPetAssistant(deps: PetAssistantDeps): PetAssistant {
     log,
     beginOperation: () => beginTextOperation(providers.operations),
     capabilities: plugins.assistantCapabilities,
-    getPersonality: () => state.getAppStateSnapshot().preferences.personality,
+    getPersonality() {
+      const appState = state.getAppStateSnapshot();
+      return { ...appState.preferences.personality, petName: nameOfDefaultPet(appState) };
+    },
     memory,
   });
   const modalities = createModalityCoordinator();

@@ -213,18 +213,18 @@ test('a shortcut that another program holds is not stored, the rest of the chang
   assert.equal(taken.petToggleShortcutStatus?.status, 'registered');
 });
 
-test('the dashboard knows its pet by both names, and shows the built-in one when the chosen one is gone', async t => {
+test('the dashboard calls its pet as its user does, else by its own name, and shows the built-in one when the chosen one is gone', async t => {
   const { desktop, openPage, state, addPetFiles, userDataPath } = setUp(t);
   addPetFiles('fern');
   state.installPetState({ id: 'fern', displayName: 'Fern', source: { kind: 'codex', path: '/pets/fern' } });
   state.setDefaultPet('fern');
   rmSync(join(userDataPath, 'pets/fern'), { recursive: true });
   const page = openPage();
-  const { defaultPet, installedPetCount, catalog } = await desktop.request(
-    page,
-    controlCenterRequests.getDashboardSnapshot,
-  );
-  assert.deepEqual([defaultPet.displayName, defaultPet.assetName], ['Burrowly', 'Fern']);
+  const look = () => desktop.request(page, controlCenterRequests.getDashboardSnapshot);
+  const { defaultPet, installedPetCount, catalog } = await look();
+  assert.equal(defaultPet.displayName, 'Fern');
+  state.updatePreferences({ personality: { petName: 'Pip' } });
+  assert.equal((await look()).defaultPet.displayName, 'Pip');
   assert.match(
     defaultPet.previewSpriteUrl,
     /^burrowly-pet-preview:\/\/spritesheet\/default\?v=builtin-\d+-\d+$/,

@@ -19,8 +19,15 @@ import {
   waitingAnimationDurationOptions,
 } from '../../protocol/preferences';
 import type { InstalledPet, Preferences } from '../../protocol/state';
-import type { AppStateStore, Shell } from '../app';
-import { getActiveLocale, getActiveMessages, LOCALE_LABELS, SUPPORTED_LOCALES, t } from '../i18n';
+import { type AppStateStore, findDefaultPet, nameOfDefaultPet, type Shell } from '../app';
+import {
+  getActiveLocale,
+  getActiveMessages,
+  inActiveLanguage,
+  LOCALE_LABELS,
+  SUPPORTED_LOCALES,
+  t,
+} from '../i18n';
 import type { Installs } from '../installs';
 import { messageOf } from '../log';
 import {
@@ -71,6 +78,7 @@ export function createSnapshots(deps: SnapshotDeps) {
       return {
         preferences: visible(preferences),
         areKept: state.keepsChanges(),
+        defaultPetName: nameOfDefaultPet(appState),
         petScaleOptions,
         hudScaleOptions,
         petPoolCandidates: pets.installed
@@ -86,12 +94,9 @@ export function createSnapshots(deps: SnapshotDeps) {
     },
 
     async getDashboardSnapshot(): Promise<DashboardSnapshot> {
-      const { preferences, pets, activity } = getAppStateSnapshot();
-      const { defaultPetId, personality } = preferences;
-      const chosen = pets.installed.find(({ id, broken }) => id === defaultPetId && !broken);
-      const pet = chosen ?? pets.installed[0];
-      const assetName = pet?.displayName ?? 'Burrowly';
-      const { petName } = personality;
+      const appState = getAppStateSnapshot();
+      const { preferences, pets, activity } = appState;
+      const pet = findDefaultPet(appState);
       const counted = pets.installed.filter(({ id }) => activity.perPetActivityCounts[id]);
       const [preview, catalog, companions] = await Promise.all([
         getDefaultPetPreview(),
@@ -100,10 +105,10 @@ export function createSnapshots(deps: SnapshotDeps) {
       ]);
       return {
         defaultPet: {
-          id: pet?.id ?? defaultPetId,
-          displayName: resolveCompanionDisplayName(petName, assetName),
-          assetName,
-          petName,
+          id: pet?.id ?? preferences.defaultPetId,
+          displayName: nameOfDefaultPet(appState),
+          assetName: pet?.displayName ?? 'Burrowly',
+          petName: preferences.personality.petName,
           ...preview,
         },
         installedPetCount: pets.installed.length,

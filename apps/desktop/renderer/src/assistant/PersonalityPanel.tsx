@@ -32,7 +32,11 @@ export function PersonalityPanel(props: {
   const { preferences, edits, onEdit } = props;
   const { t } = useI18n();
   const { run, state, setState, busyLabel, isLocked } = preferences;
-  const shown = state && { ...state.preferences.personality, ...edits };
+  const shown = state && {
+    ...state.preferences.personality,
+    petName: state.defaultPetName,
+    ...edits,
+  };
   const edit = (change: PersonalityEdits) => onEdit({ ...edits, ...change });
 
   function save(event: FormEvent): void {

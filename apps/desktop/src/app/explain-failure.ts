@@ -1,5 +1,5 @@
-/** Says in a sentence what the system says in codes. Sentences of our own stay as they are. */
-import { t } from '../i18n';
+/** Says in a sentence what the system says in codes. Sentences of our own only change their language. */
+import { inActiveLanguage, t } from '../i18n';
 import { messageOf } from '../log';
 
 const sentences = {
@@ -60,5 +60,5 @@ export function explainFailure(failure: unknown): string {
     const found = pattern.exec(text);
     if (found) return t(cause as keyof typeof sentences, found.groups as never);
   }
-  return text;
+  return inActiveLanguage(text);
 }

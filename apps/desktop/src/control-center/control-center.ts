@@ -1,5 +1,6 @@
 /** Puts the Control Center together. */
 import { controlCenterPushes, type ShortcutName, type UpdateStatus } from '../../protocol/control-center';
+import type { AgentSetupSnapshot } from '../../protocol/integrations';
 import type { Preferences } from '../../protocol/state';
 import { organizationsPageUrl } from '../../protocol/teams';
 import type { Agents } from '../agents';
@@ -7,6 +8,7 @@ import { type AppStateStore, explainFailure, paperColorOf, type Shell } from '..
 import type { PetAssistant } from '../assistant';
 import type { ManagerCheckInService } from '../check-ins';
 import type { DefaultPet, PinnedPets } from '../default-pet';
+import { inActiveLanguage } from '../i18n';
 import type { Installs } from '../installs';
 import type { Integrations } from '../integrations';
 import type { Log } from '../log';
@@ -94,9 +96,9 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
     plugins,
     window,
   });
+  plugins.deliveries.subscribe(window.broadcastDashboardRefresh);
   const preferences = createPreferenceUpdate({
     platform,
-  plugins.deliveries.subscribe(window.broadcastDashboardRefresh);
     log,
     state,
     shell,
@@ -119,12 +121,12 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
         {
           showsScreen: window.showsScreen,
           getDashboardSnapshot: snapshots.getDashboardSnapshot,
-          getI18n: snapshots.getI18nSnapshot,
-          getSettingsState: snapshots.getSettingsStateSnapshot,
-          async updatePreferences(patch) {
           takeLetter(number) {
             if (typeof number === 'number') plugins.deliveries.take(number);
           },
+          getI18n: snapshots.getI18nSnapshot,
+          getSettingsState: snapshots.getSettingsStateSnapshot,
+          async updatePreferences(patch) {
             await preferences.updatePreferences(patch);
             return snapshots.getSettingsStateSnapshot();
           },
@@ -161,8 +163,10 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
             pinnedPets,
             window,
           }),
-          getIntegrationsState: integrations.getAgentSetupSnapshot,
-          runIntegrationAction: integrations.runAgentSetupAction,
+          getIntegrationsState: async (...asked) =>
+            inTheirLanguage(await integrations.getAgentSetupSnapshot(...asked)),
+          runIntegrationAction: async (...order) =>
+            inTheirLanguage(await integrations.runAgentSetupAction(...order)),
           updateIntegrationCommandPaths: integrations.updateAgentSetupCommandPaths,
           ...createPluginHandlers({ log, plugins }),
           ...createTeamHandlers(deps.teams, deps.managerCheckIns),
@@ -186,3 +190,10 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
 
 const inSentences = (status: UpdateStatus): UpdateStatus =>
   status.error ? { ...status, error: explainFailure(status.error) } : status;
+
+/** What is said of agents stands in a journal, too, which is English. */
+const saysSomething = /^(label|details|message)$/;
+const inTheirLanguage = (snapshot: AgentSetupSnapshot): AgentSetupSnapshot =>
+  JSON.parse(JSON.stringify(snapshot), (name, value) =>
+    saysSomething.test(name) && typeof value === 'string' ? inActiveLanguage(value) : value,
+  );

@@ -1,6 +1,7 @@
 /** Installs, removes, dresses and places pets for the page. */
 import { realpath, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import type { CatalogUiState } from '../../protocol/catalog';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
 import { type AppStateStore, normalizePetPoolOrder, type Shell, websiteUrl } from '../app';
@@ -11,7 +12,7 @@ import { type Log, messageOf } from '../log';
 import type { PetWindows } from '../pet-window';
 import type { DesktopWindow, Dialogs } from '../platform';
 import type { Handlers } from './handlers';
-import type { Snapshots } from './snapshots';
+import { describePet, type Snapshots } from './snapshots';
 import type { ControlCenterWindow } from './window';
 
 export interface PetHandlerDeps {
@@ -63,13 +64,17 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
     if (answer.error) log.warn('ui', 'pet catalog failed', { reason: answer.error });
     return answer;
   }
+  const described = async (request: Promise<CatalogUiState>): Promise<CatalogUiState> => {
+    const answer = await noted(request);
+    return { ...answer, pets: answer.pets.map(describePet) };
+  };
 
   return {
     getPetsState: getPetsStateSnapshot,
-    getCatalog: () => noted(installs.getCatalogUiState()),
+    getCatalog: () => described(installs.getCatalogUiState()),
     getCatalogPage(page) {
       if (!Number.isInteger(page) || Number(page) < 0) throw new Error('Invalid catalog page.');
-      return noted(installs.getCatalogPageUiState(Number(page)));
+      return described(installs.getCatalogPageUiState(Number(page)));
     },
     getCatalogSearch: () => noted(installs.getCatalogSearchUiState()),
     getCodexPets: installs.getCodexPetsUiState,

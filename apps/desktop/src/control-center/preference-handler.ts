@@ -22,7 +22,10 @@ export interface PreferenceDeps {
   defaultPet: DefaultPet;
   pinnedPets: Pick<PinnedPets, 'syncPinnedPets'>;
   agents: Agents;
-  window: Pick<ControlCenterWindow, 'broadcastDashboardRefresh' | 'broadcastPluginRecordsRefresh'>;
+  window: Pick<
+    ControlCenterWindow,
+    'broadcastDashboardRefresh' | 'broadcastPluginRecordsRefresh' | 'nameControlCenterWindow'
+  >;
 }
 
 /** All pets are drawn anew when one of these changes. */
@@ -65,6 +68,7 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
       shell.refreshTrayMenu();
       petWindows.refreshAllPets('language change');
       window.broadcastPluginRecordsRefresh();
+      window.nameControlCenterWindow();
     }
     applyMotion();
     if (changed('petPoolEnabled')) agents.dispatchPoolToggle(now.petPoolEnabled);

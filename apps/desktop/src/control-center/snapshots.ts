@@ -9,7 +9,7 @@ import type {
   SettingsStateSnapshot,
   ShownPreferences,
 } from '../../protocol/control-center';
-import { resolveCompanionDisplayName } from '../../protocol/personality';
+import type { PetAssistantPersonality } from '../../protocol/personality';
 import {
   hudScaleOptions,
   maxPinnedPets,
@@ -74,11 +74,12 @@ export function createSnapshots(deps: SnapshotDeps) {
 
   return {
     getSettingsStateSnapshot(): SettingsStateSnapshot {
-      const { preferences, pets } = getAppStateSnapshot();
+      const appState = getAppStateSnapshot();
+      const { preferences, pets } = appState;
       return {
         preferences: visible(preferences),
-        areKept: state.keepsChanges(),
         defaultPetName: nameOfDefaultPet(appState),
+        areKept: state.keepsChanges(),
         petScaleOptions,
         hudScaleOptions,
         petPoolCandidates: pets.installed
@@ -111,13 +112,13 @@ export function createSnapshots(deps: SnapshotDeps) {
           petName: preferences.personality.petName,
           ...preview,
         },
+        letters: plugins.deliveries.letters(),
         installedPetCount: pets.installed.length,
         catalog,
         plugins: plugins.countPlugins(),
         updateStatus: releases.getUpdateStatus(),
         activity,
         companions: Object.fromEntries(
-        letters: plugins.deliveries.letters(),
           companions.map(({ id, displayName, spriteLayout }) => [id, { displayName, spriteLayout }]),
         ),
       };
@@ -169,7 +170,7 @@ export function createSnapshots(deps: SnapshotDeps) {
 
     async getPetsStateSnapshot(): Promise<PetsStateSnapshot> {
       const { preferences, pets } = getAppStateSnapshot();
-      const installed = pets.installed.map(inSentences).map(withLayout);
+      const installed = pets.installed.map(inSentences).map(describePet).map(withLayout);
       return {
         preferences: { defaultPetId: preferences.defaultPetId },
         pets: { installed: await Promise.all(installed) },
@@ -177,6 +178,10 @@ export function createSnapshots(deps: SnapshotDeps) {
     },
   };
 }
+
+/** Pets of our own are described in English. */
+export const describePet = <P extends { description?: string | undefined }>(pet: P): P =>
+  pet.description ? { ...pet, description: inActiveLanguage(pet.description) } : pet;
 
 const inSentences = (pet: InstalledPet): InstalledPet =>
   pet.broken ? { ...pet, brokenReason: t(whyBroken(pet.brokenReason)) } : pet;
@@ -196,8 +201,16 @@ function visible(preferences: Preferences): ShownPreferences {
     names.map(name => [name, preferences[name]]),
   ) as Settings;
   const { petPoolOrder, pinnedPets } = preferences;
-  return { ...shown, petPoolOrder, pinnedPets };
+  return { ...shown, personality: inWords(shown.personality), petPoolOrder, pinnedPets };
 }
+
+/** As long as nobody has written anything else there, it is in English. */
+const inWords = (personality: PetAssistantPersonality): PetAssistantPersonality => ({
+  ...personality,
+  tone: inActiveLanguage(personality.tone),
+  style: inActiveLanguage(personality.style),
+  ownerAddress: inActiveLanguage(personality.ownerAddress),
+});
 
 type CatalogSummary = DashboardSnapshot['catalog'];
 

@@ -24,6 +24,8 @@ export interface ControlCenterWindow {
   /** Brings it to the front if it is open. */
   focusOpenTaskWindows(): void;
   getControlCenterWindow(): DesktopWindow | undefined;
+  /** After the language changed. */
+  nameControlCenterWindow(): void;
   /** Where its user has gone. A page that loads again goes there, too. */
   showsScreen(screen: unknown): void;
   openDevControlCenterRoute(word: string | undefined): void;
@@ -41,6 +43,8 @@ export interface ControlCenterWindowDeps {
   /** Nobody waits any more for what it has asked for. */
   pageGone(): void;
 }
+
+const nameInLanguage = () => `Burrowly — ${t('app.controlCenter')}`;
 
 const zoom = 0.9;
 const largest = { width: 1020, height: 1000 };
@@ -100,7 +104,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
 
   function open(): DesktopWindow {
     const opened = platform.windows.create({
-      title: 'Burrowly — Control Center',
+      title: nameInLanguage(),
       kind: 'ordinary',
       bounds: placeWhereAsked(sizeFor(askedOn().workArea)),
       minimumSize,
@@ -206,6 +210,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       if (window) bringForward(window);
     },
     getControlCenterWindow: () => window,
+    nameControlCenterWindow: () => window?.setTitle(nameInLanguage()),
     showsScreen(screen) {
       lastTarget = normalizeControlCenterRouteTarget({ route: screen });
     },

@@ -2,6 +2,7 @@
 import type { LocalePreference, SupportedLocale } from '../../protocol/locales';
 import { getMessages, type MessageKey, type Messages, type MessageValues, translate } from './catalog';
 import { resolvePreference } from './resolve-locale';
+import { translateTold } from './told';
 
 export { SUPPORTED_LOCALES } from '../../protocol/locales';
 export { interpolate, type MessageKey, type Messages, type MessageValues } from './catalog';
@@ -30,3 +31,7 @@ export const t = <K extends MessageKey>(key: K, values?: MessageValues<K>): stri
   translate(active, key, values);
 
 export type Translate = typeof t;
+
+/** For a text that is stored or told to others in English. One that isn't ours stays as it is. */
+export const inActiveLanguage = (english: string): string =>
+  active === 'en' ? english : translateTold(english, t as never);

@@ -9,7 +9,7 @@ import type {
   PetWardrobeSnapshot,
   PetWardrobeUpdate,
 } from '../../protocol/wardrobe';
-import { type MessageKey, t } from '../i18n';
+import { inActiveLanguage } from '../i18n';
 import type { Log } from '../log';
 import { builtInPet, builtInPetWardrobe } from './built-in-pet';
 import { assertSafePetId, petSourceOf } from './folders';
@@ -98,8 +98,7 @@ export function createWardrobeService(deps: WardrobeDeps): WardrobeService {
       petId,
       outfits: wardrobe.outfits.map(({ id, displayName }: PetOutfit) => ({
         id,
-        // What comes with a package is called as its maker wants.
-        displayName: petId === builtInPet.id ? t(`pets.outfit.${id}` as MessageKey) : displayName,
+        displayName: inActiveLanguage(displayName),
       })),
       creatorSchedule: wardrobe.schedule,
       schedule,

@@ -3,7 +3,7 @@ import { Button } from '../kit/Button';
 import { IntegrationLogo } from '../kit/IntegrationLogo';
 import { GearIcon, InstallIcon, RefreshArrowsIcon } from '../kit/icons';
 import { Pill } from '../kit/Pill';
-import { type IntegrationCardModel, labelOf, toneOf } from './agents';
+import { type IntegrationCardModel, toneOf } from './agents';
 import type { Integrations } from './use-integrations';
 
 export function IntegrationCard(props: {
@@ -51,7 +51,7 @@ export function IntegrationCard(props: {
       <div className="card-words">
         <h3>
           {name} {isManual && <Pill>{t('integrations.pi.status')}</Pill>}
-          {status && <Pill tone={toneOf(status)}>{labelOf(status, t)}</Pill>}
+          {status && <Pill tone={toneOf(status)}>{status.label}</Pill>}
           {isAsked && <Pill tone="slate">{t('integrations.asking')}</Pill>}
         </h3>
         <p>{t(descriptionKey)}</p>

@@ -17,6 +17,8 @@ export interface AgentStep {
   busyKey: MessageKey;
   /** The agent that is connected afterwards. People are told so, instead of what each action says. */
   connects?: ConnectableAgent;
+  /** The same for one that is no longer. */
+  disconnects?: ConnectableAgent;
 }
 
 export interface AgentStatus {
@@ -59,36 +61,6 @@ export const statusTone = (state: string): PillTone => tones[state] ?? 'slate';
 
 export const toneOf = (status: AgentStatus): PillTone =>
   statusTone(isOutdated(status) ? 'needs_update' : status.state);
-
-/** What the host says of an agent in a word or two, which people read on each card. */
-const labelKeys: Record<string, MessageKey> = {
-  'Not detected': 'integrations.label.notDetected',
-  'Node required': 'integrations.label.nodeRequired',
-  'Error / needs attention': 'integrations.label.error',
-  'Packaged commands unavailable': 'integrations.label.commandsUnavailable',
-  'Needs setup': 'integrations.label.needsSetup',
-  'Needs update': 'integrations.part.outdated',
-  'Installed — unverified': 'integrations.label.unverified',
-  'Installed — custom': 'integrations.label.custom',
-  Installed: 'integrations.part.installed',
-  Configured: 'integrations.label.configured',
-  'Needs attention': 'integrations.label.needsAttention',
-  Ready: 'integrations.label.ready',
-  'Not configured': 'integrations.label.notConfigured',
-  Disabled: 'integrations.label.disabled',
-  Conflict: 'integrations.label.conflict',
-  'Config error': 'integrations.label.configError',
-  'Read error': 'integrations.label.readError',
-  'Managed externally': 'integrations.label.managedExternally',
-  'Status unavailable': 'integrations.label.statusUnavailable',
-  Unsupported: 'integrations.label.unsupported',
-  Invalid: 'integrations.label.invalid',
-};
-
-export const labelOf = ({ label }: Pick<AgentStatus, 'label'>, t: (key: MessageKey) => string): string => {
-  const key = labelKeys[label];
-  return key ? t(key) : label;
-};
 
 export const devinHookTone = (state: string): PillTone =>
   state === 'needs_setup' ? 'blue' : statusTone(state);

@@ -98,7 +98,7 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
     isRunning,
     chosenPet,
     load,
-    perform: ({ actions, busyKey, connects }) =>
+    perform: ({ actions, busyKey, connects, disconnects }) =>
       run(t(busyKey), async () => {
         let done = '';
         let isUntold = false;
@@ -114,7 +114,10 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
           isUntold = answer.memoryStatus?.status === 'error';
         }
         if (isUntold) showError(t('integrations.claude.untold'));
-        return connects ? t('integrations.connected', { name: t(`integrations.${connects}.name`) }) : done;
+        if (connects) return t('integrations.connected', { name: t(`integrations.${connects}.name`) });
+        if (disconnects)
+          return t('integrations.disconnected', { name: t(`integrations.${disconnects}.name`) });
+        return done;
       }),
     saveCommandPath: (key, path) =>
       run(t('integrations.busy.savingPath'), async () => {

@@ -2,7 +2,7 @@ import type { DevinHookTarget } from '../../../../protocol/integrations';
 import { useI18n } from '../../app/i18n';
 import { RemoveIcon, UpIcon } from '../../kit/icons';
 import { CodeFact, Section, StatusRow } from '../../kit/sections';
-import { devinHookTone, labelOf } from '../agents';
+import { devinHookTone } from '../agents';
 import {
   ActionButton,
   CommandPaths,
@@ -83,7 +83,6 @@ export function DevinPanel(props: PanelProps) {
 }
 
 function HookTarget({ name, target }: { name: string; target: DevinHookTarget }) {
-  const { t } = useI18n();
   return (
     <StatusRow
       title={name}
@@ -93,7 +92,7 @@ function HookTarget({ name, target }: { name: string; target: DevinHookTarget })
           {target.state === 'error' && <small>{target.details}</small>}
         </>
       }
-      status={labelOf(target, t)}
+      status={target.label}
       tone={devinHookTone(target.state)}
     />
   );

@@ -112,6 +112,7 @@ const confirmed = {
     labelKey: 'integrations.openclaw.update',
     confirmKey: 'integrations.openclaw.confirmUpdate',
     busyKey: 'integrations.openclaw.busy.updating',
+    told: { connects: 'openclaw' },
   },
   remove: {
     action: 'openclaw-remove',
@@ -120,6 +121,7 @@ const confirmed = {
     labelKey: 'integrations.openclaw.remove',
     confirmKey: 'integrations.openclaw.confirmRemove',
     busyKey: 'integrations.openclaw.busy.removing',
+    told: { disconnects: 'openclaw' },
   },
 } as const satisfies Record<string, { icon: ReactNode; labelKey: MessageKey; [more: string]: unknown }>;
 
@@ -144,6 +146,7 @@ function OpenClawManagement({ integrations, status }: Pick<PanelProps, 'integrat
               perform({
                 actions: ['openclaw-install'],
                 busyKey: `integrations.openclaw.busy.${onlyEnables ? 'enabling' : 'installing'}`,
+                connects: 'openclaw',
               })
             }
           >
@@ -153,7 +156,7 @@ function OpenClawManagement({ integrations, status }: Pick<PanelProps, 'integrat
         {(['update', 'remove'] as const)
           .filter(name => offered[name])
           .map(name => {
-            const { action, variant, icon, labelKey, confirmKey, busyKey } = confirmed[name];
+            const { action, variant, icon, labelKey, confirmKey, busyKey, told } = confirmed[name];
             const isArmed = pendingConfirmation === name;
             return (
               <Button
@@ -164,7 +167,7 @@ function OpenClawManagement({ integrations, status }: Pick<PanelProps, 'integrat
                 disabled={controlsDisabled}
                 onClick={() => {
                   setPendingConfirmation(isArmed ? undefined : name);
-                  if (isArmed) perform({ actions: [action], busyKey });
+                  if (isArmed) perform({ actions: [action], busyKey, ...told });
                 }}
               >
                 {t(isArmed ? confirmKey : labelKey)}

@@ -14,15 +14,7 @@ import { Button, type ButtonVariant } from '../../kit/Button';
 import { InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
 import { SavedTextField } from '../../kit/SavedTextField';
 import { Disclosure, Field, Section, StatusRow } from '../../kit/sections';
-import {
-  type AgentStatus,
-  type AgentStep,
-  findNextStep,
-  isPetChanged,
-  labelOf,
-  statusOf,
-  toneOf,
-} from '../agents';
+import { type AgentStatus, type AgentStep, findNextStep, isPetChanged, statusOf, toneOf } from '../agents';
 import type { Integrations } from '../use-integrations';
 
 export interface PanelProps {
@@ -46,10 +38,9 @@ export function Connection(
   );
 }
 
-export function StatusLine({ status, label }: { status: AgentStatus; label?: string | undefined }) {
-  const { t } = useI18n();
-  return <StatusRow details={status.details} status={label ?? labelOf(status, t)} tone={toneOf(status)} />;
-}
+export const StatusLine = ({ status, label }: { status: AgentStatus; label?: string | undefined }) => (
+  <StatusRow details={status.details} status={label ?? status.label} tone={toneOf(status)} />
+);
 
 /** One choice for all agents, which "Update" writes. Until there is one, each panel shows the pet that its agent has. */
 function PetRouting({ integrations, snapshot, status }: PanelProps & { status: AgentStatus | undefined }) {
@@ -179,6 +170,7 @@ export function Management(
               actions: [replace],
               labelKey: 'integrations.replaceMcp',
               busyKey: 'integrations.busy.replacing',
+              connects: of,
             }}
             variant="warning"
             icon={<RefreshArrowsIcon />}
@@ -187,7 +179,12 @@ export function Management(
         {remove && (
           <ActionButton
             integrations={integrations}
-            step={{ actions: [remove], labelKey: removeKey, busyKey: 'integrations.busy.removing' }}
+            step={{
+              actions: [remove],
+              labelKey: removeKey,
+              busyKey: 'integrations.busy.removing',
+              disconnects: of,
+            }}
             variant="danger"
             icon={<RemoveIcon />}
           />

@@ -17,6 +17,7 @@ import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
+import { told } from './told';
 import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
@@ -35,6 +36,7 @@ export const en = {
   ...providers,
   ...settings,
   ...teams,
+  ...told,
   ...voiceDevices,
   ...whatsNew,
 } as const;

@@ -166,6 +166,7 @@ export const integrations = {
   'integrations.petForAll': 'Whichever agent you install or update next gets this pet.',
   'integrations.petGone': '{pet} (no longer here)',
   'integrations.connected': '{name} is connected. Your pet joins in the next time you start it.',
+  'integrations.disconnected': '{name} gets no pet any more, from the next time you start it.',
   'integrations.hooksStay':
     'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
 

@@ -167,6 +167,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.petForAll': 'El próximo agente que instales o actualices, sea cual sea, tendrá esta mascota.',
   'integrations.petGone': '{pet} (ya no está aquí)',
   'integrations.connected': '{name} está conectado. Tu mascota se suma la próxima vez que lo abras.',
+  'integrations.disconnected': '{name} ya no tendrá mascota a partir de la próxima vez que lo abras.',
   'integrations.hooksStay':
     'La entrada MCP ya no está, pero con estos hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
 

@@ -170,6 +170,7 @@ export const integrations: Record<keyof typeof english, string> = {
     'Le prochain agent que vous installez ou mettez à jour, quel qu’il soit, aura cette mascotte.',
   'integrations.petGone': '{pet} (n’est plus là)',
   'integrations.connected': '{name} est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
+  'integrations.disconnected': '{name} n’aura plus de mascotte dès son prochain démarrage.',
   'integrations.hooksStay':
     'L’entrée MCP a disparu, mais grâce à ces hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
 

@@ -165,6 +165,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.petForAll': '次にインストールまたは更新するエージェントには、どれでもこのペットがつきます。',
   'integrations.petGone': '{pet}（もういません）',
   'integrations.connected': '{name} とつながりました。次に起動すると、ペットも加わります。',
+  'integrations.disconnected': '次に起動したときから、{name} にペットはつきません。',
   'integrations.hooksStay':
     'MCP の項目は消えましたが、フックがあるのでペットは作業を見守り続けます。やめるには「フックを削除」を押してください。',
 

@@ -16,6 +16,7 @@ import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
+import { told } from './told';
 import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
@@ -34,6 +35,7 @@ export const ko = {
   ...providers,
   ...settings,
   ...teams,
+  ...told,
   ...voiceDevices,
   ...whatsNew,
 };

@@ -163,6 +163,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.petForAll': '다음에 설치하거나 업데이트하는 에이전트는 어느 것이든 이 펫이 맡습니다.',
   'integrations.petGone': '{pet} (이제 없음)',
   'integrations.connected': '{name} 연결을 마쳤습니다. 다음에 시작하면 펫도 함께합니다.',
+  'integrations.disconnected': '{name}에는 다음에 시작할 때부터 펫이 함께하지 않습니다.',
   'integrations.hooksStay':
     "MCP 항목은 사라졌지만, 훅이 있어 펫이 계속 작업을 따라갑니다. 그만두려면 '훅 제거'를 누르세요.",
 

@@ -15,6 +15,7 @@ import { problems } from './problems';
 import { providers } from './providers';
 import { settings } from './settings';
 import { teams } from './teams';
+import { told } from './told';
 import { voiceDevices } from './voice-devices';
 import { whatsNew } from './whats-new';
 
@@ -33,6 +34,7 @@ export const ptBR = {
   ...providers,
   ...settings,
   ...teams,
+  ...told,
   ...voiceDevices,
   ...whatsNew,
 };

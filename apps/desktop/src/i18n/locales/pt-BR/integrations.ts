@@ -169,6 +169,7 @@ export const integrations: Record<keyof typeof english, string> = {
     'O próximo agente que você instalar ou atualizar, seja qual for, fica com este pet.',
   'integrations.petGone': '{pet} (não está mais aqui)',
   'integrations.connected': '{name} conectado. Seu pet entra na dança na próxima vez que você abrir.',
+  'integrations.disconnected': '{name} fica sem pet a partir da próxima vez que você abrir.',
   'integrations.hooksStay':
     'A entrada MCP saiu, mas com estes hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
 

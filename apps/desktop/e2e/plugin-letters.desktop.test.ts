@@ -5,7 +5,7 @@ import { after, test } from 'node:test';
 import sharp from 'sharp';
 import { writeFiles } from '../src/installs/testing';
 import { pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
-import { askCaptureSession, createHome } from './program';
+import { askCaptureSession, createHome, isDialogOpen } from './program';
 
 const home = createHome();
 after(() => home.remove());
@@ -74,6 +74,7 @@ test('a letter that is moved aside waits there, and clicks take one after the ot
 
   // Whoever works with keys alone never reaches a courier.
   await askCaptureSession(session, 'control-center.open', { route: 'dashboard' });
+  await until(() => isDialogOpen('Burrowly — Control Center'));
   const inLetters = (method: string, button: string) => async () => {
     const found = { window: 'control-center', selector: `.letters ${button}`, text: '' };
     return (await askCaptureSession(session, method, found)).ok;

@@ -105,8 +105,6 @@ export interface SettingsStateSnapshot {
   /** Whoever may stand in for an agent's session: installed, whole, and not the user's own pet. */
   petPoolCandidates: { id: string; displayName: string }[];
   pinnedPetsLimit: number;
-  /** Without a tray, the program can only be ended from here. */
-  hasTray: boolean;
   voiceAssistantShortcutStatus?: VoiceAssistantShortcutSnapshot;
   chatShortcutStatus?: VoiceAssistantShortcutSnapshot;
   petToggleShortcutStatus?: VoiceAssistantShortcutSnapshot;

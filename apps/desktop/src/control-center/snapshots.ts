@@ -45,7 +45,7 @@ import type { PetPictures } from './pet-pictures';
 import type { ControlCenterWindow } from './window';
 
 export interface SnapshotDeps {
-  platform: Pick<Platform, 'os' | 'app' | 'tray' | 'shortcuts'>;
+  platform: Pick<Platform, 'os' | 'app' | 'shortcuts'>;
   state: Pick<AppStateStore, 'getAppStateSnapshot' | 'keepsChanges'>;
   shell: Pick<Shell, 'shortcuts' | 'releases'>;
   installs: Pick<Installs, 'getCatalogUiState'>;
@@ -86,7 +86,6 @@ export function createSnapshots(deps: SnapshotDeps) {
           .filter(pet => !pet.builtIn && !pet.broken && pet.id !== preferences.defaultPetId)
           .map(({ id, displayName }) => ({ id, displayName })),
         pinnedPetsLimit: maxPinnedPets,
-        hasTray: platform.tray.isShown(),
         voiceAssistantShortcutStatus: shortcuts.talk.getSnapshot(),
         chatShortcutStatus: shortcuts.chat.getSnapshot(),
         petToggleShortcutStatus: shortcuts.petToggle.getSnapshot(),

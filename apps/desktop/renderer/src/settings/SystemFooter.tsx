@@ -26,7 +26,8 @@ export function SystemFooter({ settings }: { settings: Settings }) {
       <RefreshArrowsIcon />
       <div className="setting-words">
         <b>
-          {t('settings.general.systemStatus')} <code>{status?.currentVersion}</code>
+          {t('settings.general.systemStatus')} {/* Before the first check, the line below names it. */}
+          {status?.state !== 'idle' && <code>{status?.currentVersion}</code>}
         </b>
         <small role="status">{updateStatusText(status, t)}</small>
         <small>{t('settings.online')}</small>
@@ -45,11 +46,9 @@ export function SystemFooter({ settings }: { settings: Settings }) {
         >
           {t(busyLabel === checking ? 'settings.general.checking' : 'settings.general.checkForUpdates')}
         </Button>
-        {settings.state?.hasTray === false && (
-          <Button variant="secondary" size="compact" onClick={() => controlCenterApi.quit()}>
-            {t('tray.quit')}
-          </Button>
-        )}
+        <Button variant="secondary" size="compact" onClick={() => controlCenterApi.quit()}>
+          {t('tray.quit')}
+        </Button>
       </div>
     </footer>
   );

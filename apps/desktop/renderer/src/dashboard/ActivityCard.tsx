@@ -5,7 +5,7 @@ import { ActivityIcon } from '../kit/icons';
 import { PetSpriteFrame } from '../kit/PetSpriteFrame';
 import { Pill } from '../kit/Pill';
 import { installedSpritesheetUrl } from '../kit/pet-images';
-import { companionBars, ranked, totalOf } from './activity';
+import { companionBars, grouped, ranked, totalOf } from './activity';
 import { ReactionMix, ReactionName } from './ReactionMix';
 
 export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
@@ -25,7 +25,7 @@ export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
         <ul>
           {reactions.slice(0, 6).map(({ id, count }) => (
             <li key={id}>
-              <b>{count}</b> <ReactionName id={id} />
+              <b>{grouped(count, locale)}</b> <ReactionName id={id} />
             </li>
           ))}
         </ul>
@@ -51,7 +51,7 @@ export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
                 )}
               </span>
               <span className="companion-name">{label}</span>
-              <span className="count">{count}</span>
+              <span className="count">{grouped(count, locale)}</span>
               <span className="track">
                 <span className="bar" style={{ width: `${width}%` }} />
               </span>

@@ -46,7 +46,7 @@ export function ReactionMix({ reactions, total }: { reactions: readonly Ranked[]
           <li key={id}>
             <span className="dot" style={{ background: colour }} />
             <ReactionName id={id} />
-            <span className="count">{count}</span>
+            <span className="count">{grouped(count, locale)}</span>
           </li>
         ))}
       </ul>

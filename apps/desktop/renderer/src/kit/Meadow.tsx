@@ -16,7 +16,7 @@ export const Meadow = () => (
     </g>
     <g className="meadow-day">
       <circle className="sun" cx="655" cy="50" r="19" />
-      <path d="M488 78c0-9 8-15 16-13 3-9 17-11 22-2 10-2 17 5 17 15z" />
+      <path className="cloud-by-words" d="M488 78c0-9 8-15 16-13 3-9 17-11 22-2 10-2 17 5 17 15z" />
       <path d="M968 58c0-8 7-13 14-11 4-12 22-13 27-1 11-2 19 4 19 12z" />
     </g>
     <path className="hill-far" d="M330 220c70-66 176-98 280-90 70 6 116 30 190 28 90-3 170-44 300-34v96z" />

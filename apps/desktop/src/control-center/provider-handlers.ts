@@ -1,6 +1,7 @@
 /** Shows and changes the models that the user has set up, for the page. */
 import { isRecord } from '../../protocol/check';
 import type { ProviderControlCenterSnapshot } from '../../protocol/providers';
+import { inActiveLanguage } from '../i18n';
 import {
   assertCredential,
   isProviderRole,
@@ -33,13 +34,22 @@ export function createProviderHandlers(
   { profiles, tests }: Providers,
   voice: Pick<Voice, 'startProviderTranscriptionTest' | 'getPluginVoiceOperation' | 'pluginVoiceStop'>,
 ): ProviderHandlers {
+  /** Whoever begins with a template keeps its English name, unless they give the model another. */
+  async function getSnapshot(): Promise<ProviderControlCenterSnapshot> {
+    const { profiles: known, presets, ...rest } = await profiles.getSnapshot();
+    const named = <T extends { label: string }>(one: T): T => ({
+      ...one,
+      label: inActiveLanguage(one.label),
+    });
+    return { ...rest, profiles: known.map(named), presets: presets.map(named) };
+  }
   async function after(change: Promise<void>): Promise<ProviderControlCenterSnapshot> {
     await change;
-    return profiles.getSnapshot();
+    return getSnapshot();
   }
 
   return {
-    getProviderProfiles: profiles.getSnapshot,
+    getProviderProfiles: getSnapshot,
     createProviderProfile: profile => after(profiles.create(profile)),
     updateProviderProfile(id, patch) {
       if (typeof id !== 'string' || !isRecord(patch)) throw new Error('Invalid provider profile update.');

@@ -84,5 +84,11 @@ export const told = {
   'told.plugin.installed': 'Plugin is already installed.',
   'told.plugin.local': 'A local plugin with this id is already loaded.',
   'told.plugin.catalog': 'A catalog plugin with this id is already installed.',
+  'told.provider.local': 'Local server',
+  'told.provider.minimax': 'MiniMax chat',
+  'told.provider.whisper': 'Whisper-compatible STT',
+  'told.provider.scribe': 'ElevenLabs Scribe STT',
+  'told.provider.elevenLabs': 'ElevenLabs TTS',
+  'told.provider.system': 'System voice',
   'told.busy': 'Another integration setup operation is already running.',
 } as const;

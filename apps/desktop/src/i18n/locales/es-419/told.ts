@@ -90,5 +90,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': 'Este complemento ya está instalado.',
   'told.plugin.local': 'Ya cargaste este complemento desde una carpeta.',
   'told.plugin.catalog': 'Este complemento ya está instalado desde el catálogo.',
+  'told.provider.local': 'Servidor local',
+  'told.provider.minimax': 'Chat de MiniMax',
+  'told.provider.whisper': 'Compatible con Whisper',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'Voces de ElevenLabs',
+  'told.provider.system': 'Voz del sistema',
   'told.busy': 'Ya hay otro agente configurándose. Espera a que termine.',
 };

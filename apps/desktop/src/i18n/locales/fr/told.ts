@@ -93,5 +93,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': 'Ce plugin est déjà installé.',
   'told.plugin.local': 'Vous avez déjà chargé ce plugin depuis un dossier.',
   'told.plugin.catalog': 'Ce plugin est déjà installé depuis le catalogue.',
+  'told.provider.local': 'Serveur local',
+  'told.provider.minimax': 'Chat MiniMax',
+  'told.provider.whisper': 'Compatible avec Whisper',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'Voix d’ElevenLabs',
+  'told.provider.system': 'Voix du système',
   'told.busy': 'Un autre agent est déjà en cours de configuration. Attendez qu’il ait fini.',
 };

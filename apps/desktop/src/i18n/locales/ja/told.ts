@@ -89,5 +89,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': 'このプラグインはもうインストールされています。',
   'told.plugin.local': 'このプラグインは、もうフォルダーから読み込まれています。',
   'told.plugin.catalog': 'このプラグインは、もうカタログからインストールされています。',
+  'told.provider.local': 'ローカルサーバー',
+  'told.provider.minimax': 'MiniMax チャット',
+  'told.provider.whisper': 'Whisper 互換',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'ElevenLabs の声',
+  'told.provider.system': 'システムの声',
   'told.busy': 'ほかのエージェントを設定中です。終わるまでお待ちください。',
 };

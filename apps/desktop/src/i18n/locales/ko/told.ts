@@ -85,5 +85,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': '이미 설치된 플러그인입니다.',
   'told.plugin.local': '이 플러그인은 이미 폴더에서 불러왔습니다.',
   'told.plugin.catalog': '이 플러그인은 이미 카탈로그에서 설치했습니다.',
+  'told.provider.local': '로컬 서버',
+  'told.provider.minimax': 'MiniMax 채팅',
+  'told.provider.whisper': 'Whisper 호환',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'ElevenLabs 음성',
+  'told.provider.system': '시스템 음성',
   'told.busy': '다른 에이전트를 설정하는 중입니다. 끝날 때까지 기다려 주세요.',
 };

@@ -89,5 +89,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': 'Este plugin já está instalado.',
   'told.plugin.local': 'Você já carregou este plugin de uma pasta.',
   'told.plugin.catalog': 'Este plugin já está instalado pelo catálogo.',
+  'told.provider.local': 'Servidor local',
+  'told.provider.minimax': 'Chat do MiniMax',
+  'told.provider.whisper': 'Compatível com Whisper',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'Vozes do ElevenLabs',
+  'told.provider.system': 'Voz do sistema',
   'told.busy': 'Outro agente já está sendo configurado. Espere terminar.',
 };

@@ -83,5 +83,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': '这个插件已经安装了。',
   'told.plugin.local': '这个插件已经从文件夹加载了。',
   'told.plugin.catalog': '这个插件已经从目录安装了。',
+  'told.provider.local': '本地服务器',
+  'told.provider.minimax': 'MiniMax 聊天',
+  'told.provider.whisper': '兼容 Whisper',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'ElevenLabs 语音',
+  'told.provider.system': '系统语音',
   'told.busy': '正在设置另一个 Agent，请等它完成。',
 };

@@ -83,5 +83,11 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.installed': '這個外掛已經安裝了。',
   'told.plugin.local': '這個外掛已經從資料夾載入了。',
   'told.plugin.catalog': '這個外掛已經從目錄安裝了。',
+  'told.provider.local': '本機伺服器',
+  'told.provider.minimax': 'MiniMax 聊天',
+  'told.provider.whisper': '相容 Whisper',
+  'told.provider.scribe': 'ElevenLabs Scribe',
+  'told.provider.elevenLabs': 'ElevenLabs 語音',
+  'told.provider.system': '系統語音',
   'told.busy': '正在設定另一個 Agent，請等它完成。',
 };

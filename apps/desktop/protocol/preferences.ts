@@ -93,6 +93,23 @@ export type AppearanceTheme = Settings['appearanceTheme'];
 export type PetButtonsPosition = Settings['petButtonsPosition'];
 export type PetButtonsSize = Settings['petButtonsSize'];
 
+/** How pets look. Their pages get to know no other settings, and are drawn anew when one of these changes. */
+export const petLooks = [
+  'petScale',
+  'hudScale',
+  'waitingAnimationDurationMs',
+  'reactionAnimationOverrides',
+  'showChatButton',
+  'showTalkButton',
+  'petButtonsPosition',
+  'petButtonsSize',
+] as const satisfies readonly (keyof Settings)[];
+
+export type PetLooks = Pick<Settings, (typeof petLooks)[number]>;
+
+export const petLooksOf = (settings: Settings): PetLooks =>
+  Object.fromEntries(petLooks.map(name => [name, settings[name]])) as unknown as PetLooks;
+
 /** Some settings at once; the personality field by field. */
 export type PreferencePatch = { [K in keyof Declared]?: ReturnType<Declared[K]['accept']> };
 

@@ -1,6 +1,6 @@
 /** Takes changes of preferences, and brings everything that runs in line with them. */
 import { isDeepStrictEqual } from 'node:util';
-import type { PreferencePatch } from '../../protocol/preferences';
+import { type PreferencePatch, petLooks } from '../../protocol/preferences';
 import type { Preferences } from '../../protocol/state';
 import type { Agents } from '../agents';
 import { type AppStateStore, resolveShortcutPreference, type Shell, validatePreferencePatch } from '../app';
@@ -28,8 +28,6 @@ export interface PreferenceDeps {
   >;
 }
 
-/** All pets are drawn anew when one of these changes. */
-const looks = ['petScale', 'hudScale', 'waitingAnimationDurationMs', 'reactionAnimationOverrides'] as const;
 const buttons = ['showChatButton', 'showTalkButton', 'petButtonsPosition', 'petButtonsSize'] as const;
 
 export function createPreferenceUpdate(deps: PreferenceDeps) {
@@ -60,7 +58,7 @@ export function createPreferenceUpdate(deps: PreferenceDeps) {
       defaultPet.refresh();
       window.broadcastDashboardRefresh();
     }
-    if (looks.some(changed) || buttons.some(name => name in patch))
+    if (petLooks.some(changed) || buttons.some(name => name in patch))
       petWindows.refreshUsersPets('preference change');
     if (changed('idleCursorGazeEnabled')) petWindows.refreshPetGazePreference();
     const language = getActiveLocale();

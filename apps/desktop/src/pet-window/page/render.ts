@@ -7,8 +7,9 @@ import { pathToFileURL } from 'node:url';
 import { escapeHtml } from '../../../protocol/markup';
 import { resolveCompanionDisplayName } from '../../../protocol/personality';
 import type { PetLook } from '../../../protocol/pet-page';
+import { type PetLooks, petLooksOf } from '../../../protocol/preferences';
 import { isBusyReaction, type PetSpriteState } from '../../../protocol/reactions';
-import type { AppState, InstalledPet, Preferences } from '../../../protocol/state';
+import type { AppState, InstalledPet } from '../../../protocol/state';
 import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
 import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
 import type { Log } from '../../log';
@@ -197,6 +198,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 
   function render(subject: Subject, content: PetBubbleContent): PetRender {
     const { preferences } = getAppStateSnapshot();
+    const looks = petLooksOf(preferences);
     const { role, paused, scale, atlas, assetName, gazeAnchor } = subject;
     const flipped = state.isPetFlippedHorizontally(subject.flipId);
     const displayName =
@@ -213,13 +215,13 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       reactionState: resolveEffectiveSpriteState(
         content.display?.reaction,
         content.badge,
-        preferences.reactionAnimationOverrides,
+        looks.reactionAnimationOverrides,
       ),
       flipped,
     };
     return {
       ...shown,
-      cacheKey: createCacheKey(subject, preferences, flipped, deps.textSize()),
+      cacheKey: createCacheKey(subject, looks, flipped, deps.textSize()),
       bodyHtml: createPetBodyMarkup({
         label: subject.sprite.stageLabel,
         role,
@@ -228,14 +230,14 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         sprite: subject.sprite.markup,
         buttons:
           role === 'default' && (!bubble || isAnswer || subject.talk)
-            ? createButtonsMarkup(preferences, subject)
+            ? createButtonsMarkup(looks, subject)
             : '',
       }),
       atlas,
       codexSpriteVersion: atlas.layout.version,
       ...(gazeAnchor && { gazeAnchor }),
       petScale: scale,
-      gazeSpriteBottomInset: getPetWindowSpriteBottomInset(pinned !== '', preferences.hudScale),
+      gazeSpriteBottomInset: getPetWindowSpriteBottomInset(pinned !== '', looks.hudScale),
       paused,
       words: {
         text: withoutToken(bubble),
@@ -249,7 +251,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         bubble.includes('long-message'),
       hasPinned: pinned !== '',
       get look() {
-        return createLook(subject, flipped, preferences);
+        return createLook(subject, flipped, looks);
       },
       get html() {
         return createDocument(this);
@@ -257,10 +259,10 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     };
   }
 
-  function createLook(subject: Subject, flipped: boolean, preferences: Preferences): PetLook {
+  function createLook(subject: Subject, flipped: boolean, looks: PetLooks): PetLook {
     const { role, paused, atlas } = subject;
     return {
-      styles: createStyles(subject, preferences),
+      styles: createStyles(subject, looks),
       attributes: {
         lang: getActiveLocaleLang(),
         'data-pet-role': role,
@@ -274,17 +276,17 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     };
   }
 
-  function createStyles({ paused, scale, atlas, sprite }: Subject, preferences: Preferences): string {
+  function createStyles({ paused, scale, atlas, sprite }: Subject, looks: PetLooks): string {
     const { selector } = sprite;
-    const states = getConfiguredSpriteStates(preferences.waitingAnimationDurationMs);
+    const states = getConfiguredSpriteStates(looks.waitingAnimationDurationMs);
     return [
       createPetLookCss({
         paused,
         scale,
-        hudScale: preferences.hudScale,
+        hudScale: looks.hudScale,
         textSize: textSizeOnPets(deps.textSize()),
-        buttonsPosition: preferences.petButtonsPosition,
-        buttonsSize: preferences.petButtonsSize,
+        buttonsPosition: looks.petButtonsPosition,
+        buttonsSize: looks.petButtonsSize,
       }),
       createSpriteBaseRule(selector, atlas.url, atlas.layout, states.idle),
       createSpriteStateCss(selector, states, atlas.layout),
@@ -401,13 +403,19 @@ function weigh({ badge, display, pluginBubbles }: PetBubbleContent, bubble: stri
 const contentSecurityPolicy =
   "default-src 'none'; img-src file: data: blob:; media-src data: blob:; connect-src burrowly-session-media:; font-src file:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-src 'none'";
 
-function createCacheKey(
-  subject: Subject,
-  preferences: Preferences,
-  flipped: boolean,
-  textSize: number,
-): string {
-  const { hudScale, showChatButton, showTalkButton, petButtonsPosition, petButtonsSize } = preferences;
+function createCacheKey(subject: Subject, looks: PetLooks, flipped: boolean, textSize: number): string {
+  const {
+    // The subject has its own size, and this only chooses what the stage shows.
+    petScale,
+    reactionAnimationOverrides,
+    hudScale,
+    showChatButton,
+    showTalkButton,
+    petButtonsPosition,
+    petButtonsSize,
+    waitingAnimationDurationMs,
+    ...others
+  } = looks;
   return [
     subject.cachePrefix,
     subject.paused,
@@ -416,8 +424,9 @@ function createCacheKey(
     `text${textSize}`,
     `btn${Number(showChatButton)}${Number(showTalkButton)}:${petButtonsPosition}:${petButtonsSize}`,
     subject.atlas.cacheToken,
-    getConfiguredSpriteCacheKey(preferences.waitingAnimationDurationMs),
+    getConfiguredSpriteCacheKey(waitingAnimationDurationMs),
     getActiveLocale(),
     flipped ? 'flipx' : 'noflip',
+    ...Object.values(others),
   ].join(':');
 }

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { reactionMessagePools } from '../../apps/desktop/src/pets';
+import { reactionMessagePools } from '../../apps/desktop/src/i18n';
 import { assertReactionPools, assertSafeBundledSvg, assertSourceContract } from './source-contract';
 
 test('the program can be packed', assertSourceContract);

@@ -1,6 +1,6 @@
 /** Which animation each reaction plays, and what people may have it play instead. */
 import { isRecord } from './check';
-import { allowedReactions, isReaction, type PetSpriteState, type Reaction } from './reactions';
+import { isReaction, type PetSpriteState, type Reaction } from './reactions';
 
 export type ReactionAnimationOverrides = Partial<Record<Reaction, PetSpriteState>>;
 
@@ -18,43 +18,21 @@ export const defaultReactionToSpriteState: Readonly<Record<Reaction, PetSpriteSt
   celebrating: 'jumping',
 };
 
-// The texts are the English ones of the catalog's `settings.animation` and `settings.reaction`.
+/** Those that people may choose. */
+export const selectableAnimations = [
+  'idle',
+  'review',
+  'running',
+  'waiting',
+  'waving',
+  'jumping',
+  'failed',
+] as const satisfies readonly PetSpriteState[];
 
-export const selectableAnimationMetadata = [
-  { id: 'idle', label: 'Idle', description: 'Neutral/no special movement.' },
-  { id: 'review', label: 'Review', description: 'Thinking, reading, reviewing.' },
-  { id: 'running', label: 'Running', description: 'Active work, editing, executing.' },
-  { id: 'waiting', label: 'Waiting', description: 'Waiting, blocked, testing, permission pending.' },
-  { id: 'waving', label: 'Waving', description: 'Attention, greeting, notification.' },
-  { id: 'jumping', label: 'Jumping', description: 'Success, celebration.' },
-  { id: 'failed', label: 'Failed', description: 'Error or failure.' },
-] as const satisfies readonly { id: PetSpriteState; label: string; description: string }[];
-
-export type SelectableAnimation = (typeof selectableAnimationMetadata)[number]['id'];
-
-const reactionTexts: Record<Reaction, readonly [label: string, description: string]> = {
-  idle: ['Idle', 'Explicit neutral reaction.'],
-  thinking: ['Thinking', 'Agent is reasoning or reviewing.'],
-  working: ['Working', 'Agent is doing general tool work.'],
-  editing: ['Editing', 'Agent is changing files.'],
-  running: ['Running', 'Agent is running a command.'],
-  testing: ['Testing', 'Agent is running checks.'],
-  waiting: ['Waiting', 'Agent is blocked or waiting for permission.'],
-  waving: ['Waving', 'Pet is greeting or getting attention.'],
-  success: ['Success', 'Task completed successfully.'],
-  error: ['Error', 'Something failed.'],
-  celebrating: ['Celebrating', 'Positive manual reaction.'],
-};
-
-export const reactionAnimationMetadata = allowedReactions.map(id => ({
-  id,
-  label: reactionTexts[id][0],
-  description: reactionTexts[id][1],
-  defaultAnimation: defaultReactionToSpriteState[id],
-}));
+export type SelectableAnimation = (typeof selectableAnimations)[number];
 
 export const isUserSelectableAnimationState = (value: unknown): value is SelectableAnimation =>
-  selectableAnimationMetadata.some(({ id }) => id === value);
+  selectableAnimations.includes(value as SelectableAnimation);
 
 /** Keeps what differs from the defaults; absent rather than empty. For stored values: drops what is wrong. */
 export function normalizeReactionAnimationOverrides(value: unknown): ReactionAnimationOverrides | undefined {

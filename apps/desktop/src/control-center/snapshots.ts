@@ -18,6 +18,7 @@ import {
   settings,
   waitingAnimationDurationOptions,
 } from '../../protocol/preferences';
+import { allowedReactions } from '../../protocol/reactions';
 import type { InstalledPet, Preferences } from '../../protocol/state';
 import { type AppStateStore, findDefaultPet, nameOfDefaultPet, type Shell } from '../app';
 import {
@@ -33,11 +34,11 @@ import { messageOf } from '../log';
 import {
   codexV2SpriteLayout,
   defaultPetSprite,
+  defaultReactionToSpriteState,
   getConfiguredSpriteStates,
   type InstalledPets,
   petSourceOf,
-  reactionAnimationMetadata,
-  selectableAnimationMetadata,
+  selectableAnimations,
 } from '../pets';
 import type { Platform } from '../platform';
 import type { PluginService } from '../plugins';
@@ -129,13 +130,13 @@ export function createSnapshots(deps: SnapshotDeps) {
       const { previewSpriteUrl, spriteLayout } = await getDefaultPetPreview();
       const { neutralPose: _, ...sprite } = defaultPetSprite;
       return {
-        reactions: reactionAnimationMetadata.map(({ id, defaultAnimation }) => ({
+        reactions: allowedReactions.map(id => ({
           id,
           label: t(`settings.reaction.${id}.label`),
           description: t(`settings.reaction.${id}.description`),
-          defaultAnimation,
+          defaultAnimation: defaultReactionToSpriteState[id],
         })),
-        animations: selectableAnimationMetadata.map(({ id }) => ({
+        animations: selectableAnimations.map(id => ({
           id,
           label: t(`settings.animation.${id}.label`),
           description: t(`settings.animation.${id}.description`),

@@ -3,17 +3,22 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { en } from './locales/en';
 
-const files = readdirSync(new URL('./locales/en/', import.meta.url)).filter(name => name !== 'index.ts');
-
-test('the catalog holds each message of its files once, and still all that it began with', async () => {
+test('no two files of the catalog hold the same message', async () => {
+  const files = readdirSync(new URL('./locales/en/', import.meta.url)).filter(name => name !== 'index.ts');
   const modules = await Promise.all(files.map(name => import(`./locales/en/${name}`)));
   const keys = modules.flatMap(module => Object.values<object>(module)).flatMap(Object.keys);
-  assert.deepEqual(keys.sort(), Object.keys(en).sort());
+  assert.deepEqual(
+    keys.filter((key, at) => keys.indexOf(key) !== at),
+    [],
+  );
+});
+
+test('the catalog still holds every message that it began with', () => {
   const first = readFileSync(new URL('./first-messages.txt', import.meta.url), 'utf8')
     .trim()
     .split('\n');
   assert.deepEqual(
-    first.filter(key => !keys.includes(key)),
+    first.filter(key => !Object.hasOwn(en, key)),
     [],
   );
 });

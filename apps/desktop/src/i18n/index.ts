@@ -8,7 +8,7 @@ export { SUPPORTED_LOCALES } from '../../protocol/locales';
 export { interpolate, type MessageKey, type Messages, type MessageValues } from './catalog';
 export { looksLikeOurs } from './look-alikes';
 export { inOneLine, inOneShortLine } from './one-line';
-export { localizedReactionMessagePools, type ReactionMessagePools } from './reactions';
+export { localizedReactionMessagePools, reactionMessagePools } from './reactions';
 export { isSupportedLocale, LOCALE_LABELS } from './resolve-locale';
 
 let active: SupportedLocale = 'en';

@@ -8,7 +8,7 @@ export {
   withAtlasFormat,
 } from './atlas-check';
 export * from './atlas-layout';
-export { pickReactionMessage, reactionMessagePools } from './bubble-lines';
+export { pickReactionMessage } from './bubble-lines';
 export * from './built-in-pet';
 export { drawingProcess } from './drawing-process';
 export * from './folders';

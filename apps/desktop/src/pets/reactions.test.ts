@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { validateSayMessage } from '@burrowly/client/protocol';
 import { allowedReactions } from '../../protocol/reactions';
+import { reactionMessagePools } from '../i18n';
 import {
   defaultPetSprite,
   getCodexPetSpritePosition,
@@ -10,7 +11,6 @@ import {
   mirrorCodexV2GazeIndex,
   normalizeReactionAnimationOverrides,
   pickReactionMessage,
-  reactionMessagePools,
   resolveEffectiveSpriteState,
   validateReactionAnimationOverrides,
 } from './index';

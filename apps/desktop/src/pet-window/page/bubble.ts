@@ -33,7 +33,8 @@ interface StatusBadge {
   icon?: string;
 }
 
-const statusBadges: Partial<Record<Reaction, StatusBadge>> = {
+const statusBadges: Record<Reaction, StatusBadge | undefined> = {
+  idle: undefined,
   thinking: { className: 'is-busy', label: 'pet.status.thinking' },
   working: { className: 'is-busy', label: 'pet.status.working' },
   running: { className: 'is-busy', label: 'pet.status.working' },

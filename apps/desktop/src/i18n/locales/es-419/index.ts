@@ -2,6 +2,7 @@
  * The Latin American Spanish catalog. It says “tú”; a pet is “la mascota”, a plugin “el complemento” except on the Teams
  * screen and for the HUD.
  */
+import { reactionMessages } from '../../reactions';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -14,6 +15,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { problems } from './problems';
 import { providers } from './providers';
+import { reactions } from './reactions';
 import { settings } from './settings';
 import { teams } from './teams';
 import { told } from './told';
@@ -33,6 +35,7 @@ export const es419 = {
   ...practice,
   ...problems,
   ...providers,
+  ...reactionMessages(reactions),
   ...settings,
   ...teams,
   ...told,

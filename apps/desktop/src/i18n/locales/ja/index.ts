@@ -2,6 +2,7 @@
  * The Japanese catalog. It speaks politely (です, ます) and plainly; the default pet is メインのペット, a companion 相棒. Latin words
  * stand between half-width spaces, but not in the texts of check-ins, providers and voice devices.
  */
+import { reactionMessages } from '../../reactions';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -14,6 +15,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { problems } from './problems';
 import { providers } from './providers';
+import { reactions } from './reactions';
 import { settings } from './settings';
 import { teams } from './teams';
 import { told } from './told';
@@ -33,6 +35,7 @@ export const ja = {
   ...practice,
   ...problems,
   ...providers,
+  ...reactionMessages(reactions),
   ...settings,
   ...teams,
   ...told,

@@ -2,6 +2,7 @@
  * The Korean catalog. It speaks formally (-습니다, -세요), and softly (-요) in practice sessions. The default pet is 기본 펫, a companion
  * 단짝. A noun after each placeholder spares the particles that would depend on its value.
  */
+import { reactionMessages } from '../../reactions';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -14,6 +15,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { problems } from './problems';
 import { providers } from './providers';
+import { reactions } from './reactions';
 import { settings } from './settings';
 import { teams } from './teams';
 import { told } from './told';
@@ -33,6 +35,7 @@ export const ko = {
   ...practice,
   ...problems,
   ...providers,
+  ...reactionMessages(reactions),
   ...settings,
   ...teams,
   ...told,

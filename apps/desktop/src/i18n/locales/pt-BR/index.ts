@@ -1,6 +1,7 @@
 /**
  * The Brazilian Portuguese catalog. It says “você”; a pet is “o pet”, its outfit “o look”. What could not be done “não deu”.
  */
+import { reactionMessages } from '../../reactions';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -13,6 +14,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { problems } from './problems';
 import { providers } from './providers';
+import { reactions } from './reactions';
 import { settings } from './settings';
 import { teams } from './teams';
 import { told } from './told';
@@ -32,6 +34,7 @@ export const ptBR = {
   ...practice,
   ...problems,
   ...providers,
+  ...reactionMessages(reactions),
   ...settings,
   ...teams,
   ...told,

@@ -2,6 +2,7 @@
  * The Simplified Chinese catalog. It speaks to people as a friend does (你; 您 only for Teams); a companion is 伙伴, an outfit 装扮.
  * Latin words, digits and placeholders stand between half-width spaces.
  */
+import { reactionMessages } from '../../reactions';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -14,6 +15,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { problems } from './problems';
 import { providers } from './providers';
+import { reactions } from './reactions';
 import { settings } from './settings';
 import { teams } from './teams';
 import { told } from './told';
@@ -33,6 +35,7 @@ export const zhHans = {
   ...practice,
   ...problems,
   ...providers,
+  ...reactionMessages(reactions),
   ...settings,
   ...teams,
   ...told,

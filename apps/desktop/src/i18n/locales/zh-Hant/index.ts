@@ -2,6 +2,7 @@
  * The Traditional Chinese catalog, as people write it in Taiwan: worded on its own, not turned from the Simplified one. It says 你
  * (您 only for Teams); a companion is 夥伴, an outfit 造型. Latin words, digits and placeholders stand between half-width spaces.
  */
+import { reactionMessages } from '../../reactions';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';
@@ -14,6 +15,7 @@ import { plugins } from './plugins';
 import { practice } from './practice';
 import { problems } from './problems';
 import { providers } from './providers';
+import { reactions } from './reactions';
 import { settings } from './settings';
 import { teams } from './teams';
 import { told } from './told';
@@ -33,6 +35,7 @@ export const zhHant = {
   ...practice,
   ...problems,
   ...providers,
+  ...reactionMessages(reactions),
   ...settings,
   ...teams,
   ...told,

@@ -12,40 +12,69 @@ export interface ProviderAuth {
   strategy: 'bearer' | 'raw';
 }
 
-export interface ProviderDefinition {
+export type ProviderDefinition = {
   role: ProviderRole;
-  credentialPolicy: 'required' | 'optional' | 'none';
-  /** Absent where no network is needed. */
-  defaultAuth?: ProviderAuth;
   /** What a new profile begins with. */
   defaultModel?: string;
   defaultRealtimeModel?: string;
   defaultVoice?: string;
+} & (OnlineProvider | OfflineProvider);
+
+interface OnlineProvider {
+  credentialPolicy: 'required' | 'optional';
+  defaultAuth: ProviderAuth;
+  /** What its address looks like. */
+  exampleUrl: string;
+}
+
+interface OfflineProvider {
+  credentialPolicy: 'none';
+  defaultAuth?: undefined;
+  exampleUrl?: undefined;
 }
 
 const bearer: ProviderAuth = { headerName: 'authorization', strategy: 'bearer' };
 const raw = (headerName: string): ProviderAuth => ({ headerName, strategy: 'raw' });
 
+const openRouter = 'https://openrouter.ai/api/v1';
+const openAi = 'https://api.openai.com/v1';
+const anthropic = 'https://api.anthropic.com';
+const minimax = 'https://api.minimax.io/v1';
+const elevenLabs = 'https://api.elevenlabs.io/v1';
+
 export const providerCatalog = {
-  'openai-compatible-text': { role: 'text', credentialPolicy: 'optional', defaultAuth: bearer },
+  'openai-compatible-text': {
+    role: 'text',
+    credentialPolicy: 'optional',
+    defaultAuth: bearer,
+    exampleUrl: openRouter,
+  },
   'openai-realtime': {
     role: 'text',
     credentialPolicy: 'required',
     defaultAuth: bearer,
+    exampleUrl: openAi,
     defaultModel: 'gpt-4o-mini',
     defaultRealtimeModel: 'gpt-realtime-2.1',
   },
-  'anthropic-text': { role: 'text', credentialPolicy: 'required', defaultAuth: raw('x-api-key') },
+  'anthropic-text': {
+    role: 'text',
+    credentialPolicy: 'required',
+    defaultAuth: raw('x-api-key'),
+    exampleUrl: anthropic,
+  },
   'openai-compatible-transcription': {
     role: 'stt',
     credentialPolicy: 'optional',
     defaultAuth: bearer,
+    exampleUrl: openAi,
     defaultModel: 'whisper-1',
   },
   'elevenlabs-transcription': {
     role: 'stt',
     credentialPolicy: 'required',
     defaultAuth: raw('xi-api-key'),
+    exampleUrl: elevenLabs,
     defaultModel: 'scribe_v2',
   },
   'system-tts': { role: 'tts', credentialPolicy: 'none' },
@@ -53,6 +82,7 @@ export const providerCatalog = {
     role: 'tts',
     credentialPolicy: 'required',
     defaultAuth: bearer,
+    exampleUrl: minimax,
     defaultModel: 'speech-2.8-turbo',
     defaultVoice: 'English_expressive_narrator',
   },
@@ -60,6 +90,7 @@ export const providerCatalog = {
     role: 'tts',
     credentialPolicy: 'required',
     defaultAuth: raw('xi-api-key'),
+    exampleUrl: elevenLabs,
     defaultModel: 'eleven_flash_v2_5',
     defaultVoice: 'od84OdVweqzO3t6kKlWT',
   },
@@ -67,6 +98,7 @@ export const providerCatalog = {
     role: 'tts',
     credentialPolicy: 'optional',
     defaultAuth: bearer,
+    exampleUrl: openAi,
     defaultModel: 'tts-1',
     defaultVoice: 'alloy',
   },
@@ -101,16 +133,13 @@ export interface ProviderPreset {
   suggestedHeaders?: ProviderHeader[];
 }
 
-const openAi = 'https://api.openai.com/v1';
-const elevenLabs = 'https://api.elevenlabs.io/v1';
-
 export const providerPresets: readonly ProviderPreset[] = [
   {
     id: 'openrouter',
     label: 'OpenRouter',
     adapter: 'openai-compatible-text',
     model: 'openai/gpt-4o-mini',
-    baseUrl: 'https://openrouter.ai/api/v1',
+    baseUrl: openRouter,
     credentialMode: 'required',
     suggestedHeaders: [
       { name: 'HTTP-Referer', value: 'https://burrowly.example/' },
@@ -131,7 +160,7 @@ export const providerPresets: readonly ProviderPreset[] = [
     label: 'Anthropic',
     adapter: 'anthropic-text',
     model: 'claude-haiku-4-5-20251001',
-    baseUrl: 'https://api.anthropic.com',
+    baseUrl: anthropic,
     credentialMode: 'required',
   },
   {
@@ -163,7 +192,7 @@ export const providerPresets: readonly ProviderPreset[] = [
     label: 'MiniMax chat',
     adapter: 'openai-compatible-text',
     model: 'MiniMax-M3',
-    baseUrl: 'https://api.minimax.io/v1',
+    baseUrl: minimax,
     credentialMode: 'required',
   },
   {

@@ -30,7 +30,7 @@ import {
   saveInputOf,
   withAdapter,
 } from './draft';
-import { customTemplateId, exampleUrls, withScheme } from './offers';
+import { customTemplateId, withScheme } from './offers';
 import { roleIcons } from './RoleCard';
 import type { Providers } from './use-providers';
 import { type Outcome, type SetupTest, useSetupTest } from './use-setup-test';
@@ -274,7 +274,7 @@ export function ProfileEditor(props: {
                 className="text-field code-field"
                 maxLength={512}
                 spellCheck={false}
-                placeholder={exampleUrls[draft.adapter]}
+                placeholder={providerDefinition(draft.adapter).exampleUrl}
                 value={draft.baseUrl}
                 onChange={event => change({ baseUrl: event.target.value })}
               />

@@ -1,10 +1,10 @@
 /**
  * Emoji and Chinese, Japanese and Korean text are boxes where the system has no font for them. The fonts are large, and
- * many people never need them: so they are offered, once.
+ * many people never need them: so they are offered once, or come along with what the program can't do without.
  */
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { agrees, askRoot, canBecomeRoot, hasCommand, installPackages, root, shownInstall } from './setup.mjs';
 
 /** By the languages that fontconfig knows; emoji count as one. */
@@ -21,25 +21,31 @@ export const cjkFont = {
   megabytes: 57,
 };
 const fonts = [emojiFont, cjkFont];
+const offered = join(root, '.setup', 'fonts-offered');
 
-export async function offerFonts() {
-  const offered = join(root, '.setup', 'fonts-offered');
-  if (!process.stdin.isTTY || existsSync(offered) || !hasCommand('apt-get') || !hasCommand('fc-list')) return;
-  const missing = fonts.filter(({ languages }) => !languages.every(hasFont));
+/** Those that the system lacks, unless somebody has declined them or can't be asked. */
+export function fontsToOffer() {
+  if (!process.stdin.isTTY || existsSync(offered) || !hasCommand('apt-get')) return [];
+  return fonts.filter(({ languages }) => !languages.every(hasFont));
+}
+
+/** Where the system lacks nothing else. */
+export async function offerFonts(missing) {
   if (missing.length === 0) return;
 
   const names = missing.map(({ name }) => name).join(', ');
   const megabytes = missing.reduce((sum, font) => sum + font.megabytes, 0);
   const packages = missing.map(({ debianPackage }) => debianPackage);
   const lack = `Your system has no fonts for ${names}: such text shows as boxes.`;
-  mkdirSync(join(root, '.setup'), { recursive: true });
+  mkdirSync(dirname(offered), { recursive: true });
   if (!canBecomeRoot) console.log(`${lack} ${askRoot(packages)}`);
   else if (!(await agrees(`${lack} Install them now (${megabytes} MB to load)?`)))
     console.log(`To install them later:\n  ${shownInstall(packages)}`);
   // The program runs without them too.
   else if (!installPackages(packages))
-    console.error('The fonts could not be installed. Burrowly starts without them.');
+    console.error(`The fonts could not be installed. Burrowly starts without them. ${askRoot(packages)}`);
   writeFileSync(offered, '');
 }
 
-const hasFont = language => spawnSync('fc-list', [`:lang=${language}`]).stdout.length > 0;
+/** A system without `fc-list` has no fonts at all. */
+const hasFont = language => spawnSync('fc-list', [`:lang=${language}`]).stdout?.length > 0;

@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
@@ -52,26 +53,43 @@ export const testPackages = [
 
 export const ensureTestPackages = () => ensureSystemPackages([...runtimePackages, ...testPackages]);
 
-export async function ensureSystemPackages(packages) {
+/**
+ * Takes one answer at most, and goes on once everything is there. Packages that are only welcome come along when others are
+ * missing. Answers whether any were.
+ */
+export async function ensureSystemPackages(needed, welcome = []) {
   // What root builds in somebody's folder, they could never build again.
   if (isRoot && Number(process.env.SUDO_UID ?? 0) !== 0 && statSync(root).uid !== 0)
     fail('Please run this without sudo. It asks where it needs more rights.');
-  const missing = missingPackages(packages);
-  if (missing.length === 0) return;
+  const missing = missingPackages(needed);
+  if (missing.length === 0) return false;
 
   if (!hasCommand('apt-get')) fail(`These packages are missing: ${missing.join(', ')}. Please install them.`);
+  const packages = [...missing, ...welcome];
+  const install = shownInstall(packages);
   const needs = 'Burrowly needs some packages of your system.';
-  if (!canBecomeRoot) fail(`${needs} ${askRoot(missing)}`);
-  const install = shownInstall(missing);
-  if (!isRoot && !(await agrees(`${needs} Install them now?\n\n  ${install}\n\n`)))
+  if (!isRoot && hasSudo && !(await agrees(`${needs} Install them now?\n\n  ${install}\n\n`)))
     fail(`${needs} To install them:\n\n  ${install}\n`);
 
-  console.log(`Installing system packages: ${missing.join(' ')}`);
-  if (!installPackages(missing)) fail(`That failed. ${askRoot(missing)}`);
+  if (mayInstall()) {
+    console.log(`Installing system packages: ${packages.join(' ')}`);
+    if (!installPackages(packages)) fail(`That failed. ${askRoot(packages)}`);
+    return true;
+  }
+  const request = `${needs} ${askRoot(packages)}`;
+  if (!process.stdin.isTTY) fail(request);
+  console.log(`${request}\nOnce that is done, Burrowly goes on by itself.`);
+  while (missingPackages(missing).length > 0) await sleep(1000);
+  return true;
 }
 
 const isRoot = process.getuid?.() === 0;
-export const canBecomeRoot = isRoot || hasCommand('sudo');
+const hasSudo = hasCommand('sudo');
+export const canBecomeRoot = isRoot || hasSudo;
+
+/** Many have `sudo`, but aren't among those who may use it. */
+const mayInstall = () =>
+  isRoot || (hasSudo && spawnSync('sudo', ['--validate'], { stdio: 'inherit' }).status === 0);
 
 export function installPackages(packages) {
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };

@@ -5,6 +5,7 @@ import { type MadeParts, readSettings, removeSetting, setSetting } from './setti
 const value = { command: 'node', args: ['a', 'b'] };
 
 for (const text of [
+  '',
   '{}\n',
   '{"a":[1,2],"deep":{"x":1}}',
   '{\n  "a": 1 // mine\n}\n',

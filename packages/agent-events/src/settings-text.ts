@@ -12,6 +12,8 @@ export type SettingsPath = readonly (string | number)[];
  */
 export type MadeParts = Set<string>;
 const partAt = (path: SettingsPath): string => path.join('/');
+/** For a text that was blank before. */
+export const wholeText = partAt([]);
 
 /** Throws for a text that its agent couldn't read either. A blank one has no settings. */
 export function readSettings(text: string, parse = parseJsonc): Record<string, unknown> {
@@ -27,6 +29,7 @@ export function setSetting(
   parse = parseJsonc,
 ): string {
   const whole = text.trim() ? text : '{}\n';
+  if (whole !== text) made?.add(wholeText);
   let node = parse(whole);
   for (const [depth, step] of path.entries()) {
     const child = childOf(node, step);
@@ -41,12 +44,25 @@ export function setSetting(
   return replace(whole, node.offset, node.length, entry);
 }
 
-/** Objects and lists that it leaves empty go as well if they were made for it, and nobody has written anything else there. */
+/**
+ * Objects and lists that it leaves empty go as well if they were made for it, and nobody has written anything else there. Of a
+ * text that was blank before, nothing is left.
+ */
 export function removeSetting(
   text: string,
   path: SettingsPath,
   made?: MadeParts,
   parse = parseJsonc,
+): string {
+  const left = withoutSetting(text, path, made, parse);
+  return /^\s*{\s*}\s*$/.test(left) && made?.delete(wholeText) ? '' : left;
+}
+
+function withoutSetting(
+  text: string,
+  path: SettingsPath,
+  made: MadeParts | undefined,
+  parse: typeof parseJsonc,
 ): string {
   let node: Node | undefined = parse(text);
   for (const step of path) node = node && childOf(node, step);

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
@@ -64,6 +64,17 @@ for (const plugin of ['@burrowly/opencode@4.5.6', packageFolder])
     );
     assert.deepEqual(prepareRemoval().configWrites, []);
   });
+
+test('settings that were made for the pet go with it', t => {
+  const { apply, configDir, prepare, prepareRemoval } = setUp(t);
+  for (const _ of ['install', 'update']) {
+    const { configWrite, instructionWrite } = prepare();
+    apply([configWrite, instructionWrite]);
+  }
+  const removal = prepareRemoval();
+  apply([...removal.configWrites, removal.instructionWrite]);
+  assert.deepEqual(readdirSync(configDir), []);
+});
 
 test('what an older file says of us goes, and a damaged one is named', t => {
   const { apply, configDir, prepare, status, doctor } = setUp(t, {

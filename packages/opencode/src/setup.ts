@@ -14,6 +14,7 @@ import {
   removeSetting,
   setSetting,
   upsertBurrowlyMemoryBlock,
+  wholeText,
 } from '@burrowly/agent-events/settings';
 
 export interface OpenCodeSetupOptions {
@@ -79,8 +80,12 @@ export function prepareOpenCodeGlobalSetup(options: OpenCodeSetupOptions): OpenC
   const { configDir, petId, plugin, cli, made } = options;
   const [configPath, instructionPath] = [join(configDir, configName), join(configDir, instructionName)];
   const command = serverCommand(cli, petId);
-  let content = withoutSetup(read(configPath) || newConfig, instructionPath, made);
+  let content = withoutSetup(read(configPath), instructionPath, made);
   made?.clear();
+  if (!content) {
+    made?.add(wholeText);
+    content = newConfig;
+  }
   content = setSetting(content, ['mcp', 'burrowly'], { type: 'local', command, enabled: true }, made);
   content = append(content, 'plugin', pluginEntry(plugin, petId), made);
   content = append(content, 'instructions', instructionPath, made);
@@ -158,14 +163,15 @@ function findRemovals(configDir: string, made?: MadeParts): ConfigWrite[] {
       join(configDir, instructionName),
       name === configName ? made : undefined,
     );
-    return content === before ? [] : [{ targetPath, content }];
+    return content === before ? [] : [{ targetPath, content: content || undefined }];
   });
 }
 
 function withoutSetup(text: string, instructionPath: string, made?: MadeParts): string {
   const withoutServer = removeSetting(text, ['mcp', 'burrowly'], made);
   const withoutPlugin = drop(withoutServer, 'plugin', isOurPlugin, made);
-  return drop(withoutPlugin, 'instructions', entry => entry === instructionPath, made);
+  const left = drop(withoutPlugin, 'instructions', entry => entry === instructionPath, made);
+  return left === newConfig && made?.delete(wholeText) ? '' : left;
 }
 
 type List = 'plugin' | 'instructions';

@@ -32,6 +32,6 @@ export function removeHooksFrom(path: string): string | undefined {
     return undefined;
   }
   writeText(backupPath, text);
-  writeText(path, withoutHooks(text, made));
+  writeText(path, withoutHooks(text, made) || undefined);
   return backupPath;
 }

@@ -89,7 +89,7 @@ export function changeMcpEntry(
       writeText(
         path,
         change === 'remove'
-          ? withoutMcpEntry(settings, text, made)
+          ? withoutMcpEntry(settings, text, made) || undefined
           : withMcpEntry(settings, text, startMcpServer(request, request.petId ?? check.petId), made),
       );
     });

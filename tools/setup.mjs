@@ -120,12 +120,18 @@ export function ensureNpmPackages() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
 
   console.log('Installing npm packages');
-  run(['npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error'], { complaint: notLoaded });
+  runNpm(['ci', '--no-audit', '--no-fund']);
   writeFileSync(stamp, wanted);
 }
 
+/** To load something. What it says beside errors is for its own developers, and frightens others. */
+export function runNpm(args, options = {}) {
+  const env = { ...process.env, NODE_NO_WARNINGS: '1' };
+  run(['npm', ...args, '--loglevel=error'], { env, complaint: notLoaded, ...options });
+}
+
 /** What npm says itself leads few people further. It fails in the same way after Ctrl+C, so this has to be true then, too. */
-export const notLoaded =
+const notLoaded =
   '\nBurrowly is not complete yet. To load the rest, please try again while this computer is online.';
 
 export function run(command, { complaint = '', ...options } = {}) {

@@ -9,7 +9,7 @@ import { createInstalls, type Installs } from './index';
 
 export { newFolder } from '../files/testing';
 
-export { mountMortalDisk } from './crash/mortal-disk';
+export { type Death, runOnMortalDisk } from './crash/mortal-disk';
 
 export interface TestInstalls {
   state: AppStateStore;

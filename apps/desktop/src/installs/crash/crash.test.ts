@@ -1,20 +1,15 @@
 import assert from 'node:assert/strict';
-import { fork } from 'node:child_process';
 import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, mock, test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
 import { writeZip } from '@burrowly/catalog-server/zip';
-import { bundleProgram } from '../../files/testing';
 import { type Files, newFolder, openTestInstalls, petFiles, readFiles, writeFiles } from '../testing';
+import { type Death, runOnMortalDisk } from './mortal-disk';
 
 const home = newFolder('crash');
 after(() => rmSync(home, { recursive: true }));
 mock.method(console, 'log', () => {});
-
-const mortalBurrowly = bundleProgram('mortal-burrowly', {
-  entryPoints: [join(import.meta.dirname, 'mortal-burrowly.ts')],
-});
 
 const newFern = petFiles('fern', 'New Fern');
 const folder = writeFiles(join(home, 'packages', 'fern'), newFern);
@@ -24,37 +19,49 @@ writeFileSync(
   writeZip(Object.entries(newFern).map(([name, bytes]) => ({ name, bytes: bytes as string }))),
 );
 
+interface Errand {
+  when: string;
+  task: string;
+  user: string;
+  outcomes: Files[];
+  /** What it changes on the disk, one after the other. */
+  changes: string[];
+}
+
+// All before the first test, for there is one mortal disk at a time.
+const errands: Errand[] = [];
 for (const [action, task, before, fern] of [
   ['added', folder, await userWith('moss'), { fern: newFern }],
   ['replaced', zip, await userWith('moss', 'fern'), { fern: newFern }],
   ['removed', 'remove', await userWith('moss', 'fern'), {}],
 ] as const) {
   const outcomes = [petsOf(before), { moss: petFiles('moss'), ...fern }];
-  const changes = await dieAfterEveryChange(`while a pet is ${action}`, task, before, outcomes);
+  const changes = await addErrand(`while a pet is ${action}`, task, before, outcomes);
 
   // From these a start goes different ways: back to the old pets, or on to the new ones.
   for (const [index, change] of changes.entries())
     if (/^rename .*( to fern|-removed-fern-.*|burrowly-state.json)$/.test(change)) {
       const cutShort = copyOf(before);
-      await runBurrowly(task, cutShort, index + 1);
-      const when = `while a start recovers from "${nameOf(change)}"`;
-      await dieAfterEveryChange(when, 'recover', cutShort, outcomes);
+      await runBurrowly(task, cutShort, { afterChange: index + 1, byPowerCut: false });
+      await addErrand(`while a start recovers from "${nameOf(change)}"`, 'recover', cutShort, outcomes);
     }
 }
 
-/** Answers what the task changes on the disk, one after the other. */
-async function dieAfterEveryChange(when: string, task: string, user: string, outcomes: Files[]) {
-  const { changes } = await runBurrowly(task, copyOf(user));
+for (const { when, task, user, outcomes, changes } of errands)
   for (const death of ['crash', 'power cut'])
-    describe(`a ${death} ${when}`, { concurrency: 4 }, () => {
+    describe(`a ${death} ${when}`, () => {
       for (const [index, change] of changes.entries())
         test(`after "${nameOf(change)}"`, async () => {
           const victim = copyOf(user);
-          const { signal } = await runBurrowly(task, victim, index + 1, death === 'power cut');
-          assert.equal(signal, 'SIGKILL');
+          const byPowerCut = death === 'power cut';
+          assert.ok((await runBurrowly(task, victim, { afterChange: index + 1, byPowerCut })).hasDied);
           await assertOneOf(outcomes, victim);
         });
     });
+
+async function addErrand(when: string, task: string, user: string, outcomes: Files[]): Promise<string[]> {
+  const { changes } = await runBurrowly(task, copyOf(user));
+  errands.push({ when, task, user, outcomes, changes });
   return changes;
 }
 
@@ -106,14 +113,14 @@ async function userWith(...petIds: string[]): Promise<string> {
   return user;
 }
 
-function runBurrowly(task: string, user: string, afterChange = 0, byPowerCut = false) {
-  const args = [user, task, String(afterChange), String(byPowerCut)];
-  const child = fork(mortalBurrowly, args, { execArgv: [], stdio: 'ignore' });
-  return new Promise<{ changes: string[]; signal: string | null }>(resolve => {
-    let changes: string[] = [];
-    child.on('message', told => {
-      changes = told as string[];
-    });
-    child.on('exit', (_, signal) => resolve({ changes, signal }));
-  });
+/** Installs the package that the task names, removes a pet, or recovers from what was cut short. */
+function runBurrowly(task: string, user: string, death?: Death) {
+  const { installs, petsRoot } = openTestInstalls(user);
+  async function run() {
+    if (task === 'recover') await installs.recoverPetInstallTransactions({ petsRoot, onWarning() {} });
+    else if (task === 'remove') await installs.removePet('fern');
+    else if (task.endsWith('.zip')) await installs.installPetFromZipFile(task);
+    else await installs.installPetFromFolder(task);
+  }
+  return runOnMortalDisk({ run, trash: join(user, 'trash') }, death);
 }

@@ -1,15 +1,24 @@
 /**
- * A disk on which this process dies after a chosen change. A power cut also takes away what nobody had flushed by then,
- * names and contents alike, except in the folder that changed last: folders reach a disk in any order.
+ * A disk on which a program dies after a chosen change: nothing that it does later reaches it. So one process can live through
+ * hundreds of deaths. A power cut also takes away what nobody had flushed by then, names and contents alike, except in the
+ * folder that changed last: folders reach a disk in any order.
  */
 import fs from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { basename, dirname, join } from 'node:path';
 
 export interface Death {
-  /** Counted from 1; 0 for a process that lives. */
+  /** Counted from 1. */
   afterChange: number;
   byPowerCut: boolean;
+}
+
+export interface MortalProgram {
+  run(): Promise<unknown>;
+  /** Ends what would go on without its process. */
+  stop?(): Promise<unknown>;
+  /** A folder for what it throws away. */
+  trash: string;
 }
 
 interface Unflushed {
@@ -18,26 +27,61 @@ interface Unflushed {
   undo(): void;
 }
 
-/** From here on every change goes through the mortal disk. Each is told of before the process may die of it. */
-export function mountMortalDisk(death: Death, trash: string, onChange: (change: string) => void): void {
+/** Beyond those of a system. */
+let lastProcessId = 2 ** 22;
+
+/** Answers what the program has changed, and whether it died. */
+export async function runOnMortalDisk(
+  { run, stop, trash }: MortalProgram,
+  death?: Death,
+): Promise<{ changes: string[]; hasDied: boolean }> {
+  const disk = mountMortalDisk(trash, death);
+  const { pid } = process;
+  const write = process.stderr.write;
+  // Nobody hears the dead.
+  process.stderr.write = () => true;
+  // What it leaves with its number belongs to nobody.
+  Object.defineProperty(process, 'pid', { value: ++lastProcessId });
+  try {
+    await run().catch(error => {
+      if (!disk.isLost()) throw error;
+    });
+    const outcome = { changes: [...disk.changes], hasDied: disk.isLost() };
+    disk.lose();
+    await stop?.().catch(() => {});
+    return outcome;
+  } finally {
+    Object.defineProperty(process, 'pid', { value: pid });
+    process.stderr.write = write;
+    disk.unmount();
+  }
+}
+
+/** From here on every change goes through the mortal disk. */
+function mountMortalDisk(trash: string, death?: Death) {
   const real = { ...fs, open: fs.promises.open };
   const paths = new Map<number, string>();
+  const contents: number[] = [];
+  const changes: string[] = [];
   let unflushed: Unflushed[] = [];
-  let changes = 0;
+  let isLost = false;
 
+  const refuseTheDead = () => {
+    if (isLost) throw new Error('Its program is dead.');
+  };
   const changed = (what: string, place: string | number, undo: () => void) => {
     unflushed.push({ place, undo });
-    onChange(what);
-    if (++changes !== death.afterChange) return;
+    if (changes.push(what) !== death?.afterChange) return;
     if (death.byPowerCut)
       for (const lost of unflushed.reverse())
         if (lost.place !== place && (typeof lost.place === 'number' || real.existsSync(lost.place)))
           lost.undo();
-    process.kill(process.pid, 'SIGKILL');
+    isLost = true;
+    refuseTheDead();
   };
   /** Takes away what stands at a path, and answers what puts it back. */
   const throwAway = (path: string) => {
-    const thrown = join(trash, `${changes}-${basename(path)}`);
+    const thrown = join(trash, `${changes.length}-${basename(path)}`);
     if (!real.existsSync(path)) return () => {};
     real.renameSync(path, thrown);
     return () => real.renameSync(thrown, path);
@@ -47,6 +91,7 @@ export function mountMortalDisk(death: Death, trash: string, onChange: (change: 
   const created = (path: string) => {
     if (real.statSync(path).isFile()) {
       const content = real.openSync(path, 'r+');
+      contents.push(content);
       unflushed.push({ place: real.fstatSync(content).ino, undo: () => real.ftruncateSync(content) });
     }
     changed(`create ${basename(path)}`, dirname(path), () => throwAway(path));
@@ -87,28 +132,50 @@ export function mountMortalDisk(death: Death, trash: string, onChange: (change: 
     },
   };
 
+  const replaced: (() => void)[] = [];
+  const replace = (target: object, operations: object) => {
+    const before = Object.keys(operations).map(name => [name, target[name as keyof typeof target]]);
+    replaced.push(() => Object.assign(target, Object.fromEntries(before)));
+    Object.assign(target, operations);
+  };
   for (const [name, operation] of Object.entries(onDisk) as [string, (...args: unknown[]) => void][]) {
-    Object.assign(fs, { [`${name}Sync`]: operation });
-    Object.assign(fs.promises, { [name]: async (...args: unknown[]) => operation(...args) });
+    const ofTheLiving = (...args: unknown[]) => {
+      refuseTheDead();
+      operation(...args);
+    };
+    replace(fs, { [`${name}Sync`]: ofTheLiving });
+    replace(fs.promises, { [name]: async (...args: unknown[]) => ofTheLiving(...args) });
   }
   const opened = (fd: number, path: string, isNew: boolean) => {
     paths.set(fd, path);
     if (isNew) created(path);
   };
-  Object.assign(fs, {
+  replace(fs, {
     openSync(path: string, flags: string, mode?: number) {
       const isNew = !real.existsSync(path);
+      if (isNew) refuseTheDead();
       const fd = real.openSync(path, flags, mode);
-      opened(fd, path, isNew);
+      try {
+        opened(fd, path, isNew);
+      } catch (death) {
+        real.closeSync(fd);
+        throw death;
+      }
       return fd;
     },
     fsyncSync: flushed,
   });
-  Object.assign(fs.promises, {
+  replace(fs.promises, {
     async open(path: string, flags?: string | number, mode?: number) {
       const isNew = !real.existsSync(path);
+      if (isNew) refuseTheDead();
       const handle = await real.open(path, flags, mode);
-      opened(handle.fd, path, isNew);
+      try {
+        opened(handle.fd, path, isNew);
+      } catch (death) {
+        await handle.close();
+        throw death;
+      }
       const writeFile = handle.writeFile.bind(handle);
       return Object.assign(handle, {
         sync: async () => flushed(handle.fd),
@@ -125,4 +192,17 @@ export function mountMortalDisk(death: Death, trash: string, onChange: (change: 
     },
   });
   syncBuiltinESMExports();
+
+  return {
+    changes,
+    isLost: () => isLost,
+    lose() {
+      isLost = true;
+    },
+    unmount() {
+      for (const putBack of replaced.reverse()) putBack();
+      syncBuiltinESMExports();
+      for (const content of contents) real.closeSync(content);
+    },
+  };
 }

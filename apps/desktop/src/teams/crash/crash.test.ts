@@ -1,21 +1,15 @@
 import assert from 'node:assert/strict';
-import { fork } from 'node:child_process';
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, mock, test } from 'node:test';
 import { isDeepStrictEqual } from 'node:util';
 import { startTeamsServer } from '@burrowly/teams-server';
-import { bundleProgram, newFolder } from '../../files/testing';
-import { readFiles } from '../../installs/testing';
+import { type Death, newFolder, readFiles, runOnMortalDisk } from '../../installs/testing';
 import { createTestTeams, writeOrganization } from '../testing';
 
 const home = newFolder('teams-crash');
 after(() => rmSync(home, { recursive: true }));
 mock.method(console, 'log', () => {});
-
-const mortalProgram = bundleProgram('mortal-teams', {
-  entryPoints: [join(import.meta.dirname, 'testing.ts')],
-});
 
 const organization = join(home, 'organization');
 const required = { policy: 'required' } as const;
@@ -58,16 +52,13 @@ function copyOf(userData: string): string {
   return copy;
 }
 
-function run(action: 'syncNow' | 'leave', userData: string, afterChange = 0, byPowerCut = false) {
-  const args = [action, userData, server.origin, String(afterChange), String(byPowerCut)];
-  const child = fork(mortalProgram, args, { execArgv: [], stdio: 'ignore' });
-  return new Promise<{ changes: string[]; signal: string | null }>(resolve => {
-    let changes: string[] = [];
-    child.on('message', told => {
-      changes = told as string[];
-    });
-    child.on('exit', (_, signal) => resolve({ changes, signal }));
-  });
+async function run(action: 'syncNow' | 'leave', userData: string, death?: Death) {
+  const { teams, plugins } = await createTestTeams({ after() {} }, server, userData);
+  async function stop() {
+    plugins.stopPluginService();
+    await teams.stop();
+  }
+  return runOnMortalDisk({ run: () => teams[action](), stop, trash: `${userData}.trash` }, death);
 }
 
 /** Every pet and plugin with its files and what is known of it, as the next start finds them without a network. */
@@ -94,7 +85,9 @@ async function startAgain(userData: string): Promise<Record<string, unknown>> {
 }
 
 const [asItWas, asItShouldBecome] = [copyOf(before), copyOf(before)];
+// Before the first test, for there is one mortal disk at a time.
 const { changes } = await run('syncNow', asItShouldBecome);
+const { changes: farewell } = await run('leave', copyOf(before));
 const outcomes = [await startAgain(asItWas), await startAgain(asItShouldBecome)];
 
 /** Nobody sees anything of what is still being written. */
@@ -107,13 +100,12 @@ const visible = (changes: string[]) =>
     }));
 
 for (const death of ['crash', 'power cut'])
-  describe(`a ${death} leaves each pet and plugin as it was or as it should become`, {
-    concurrency: 4,
-  }, () => {
+  describe(`a ${death} leaves each pet and plugin as it was or as it should become`, () => {
     for (const { afterChange, name } of visible(changes))
       test(name, async () => {
         const victim = copyOf(before);
-        assert.equal((await run('syncNow', victim, afterChange, death === 'power cut')).signal, 'SIGKILL');
+        const byPowerCut = death === 'power cut';
+        assert.ok((await run('syncNow', victim, { afterChange, byPowerCut })).hasDied);
         const found = await startAgain(victim);
         for (const id of ['elm', 'fern', 'moss', 'coffee', 'milk', 'tea'])
           assert.ok(
@@ -123,15 +115,11 @@ for (const death of ['crash', 'power cut'])
       });
   });
 
-const { changes: farewell } = await run('leave', copyOf(before));
-
-describe('a crash while leaving keeps nothing of what the organization has brought', {
-  concurrency: 4,
-}, () => {
+describe('a crash while leaving keeps nothing of what the organization has brought', () => {
   for (const { afterChange, name } of visible(farewell))
     test(name, async () => {
       const victim = copyOf(before);
-      assert.equal((await run('leave', victim, afterChange)).signal, 'SIGKILL');
+      assert.ok((await run('leave', victim, { afterChange, byPowerCut: false })).hasDied);
       assert.deepEqual(Object.keys(await startAgain(victim)), ['builtin']);
     });
 });

@@ -1,11 +1,7 @@
-/**
- * Updates a plugin, or recovers from an update that was cut short, on a disk on which the process may die:
- * `<folder> <"update" or "recover"> <change> <by power cut>`.
- */
+/** Updates a plugin, and recovers from an update that was cut short. */
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '../../../files';
-import { mountMortalDisk } from '../../../installs/testing';
 import { recoverPluginFolders, replacePluginFolder } from '../install-folder';
 
 /** As the program's state tells of a plugin. */
@@ -27,15 +23,3 @@ export const update = (folder: string, version: string): Promise<void> =>
     ]),
     record: () => replaceFile(join(folder, 'state'), version),
   });
-
-if (process.send) {
-  const [folder, task, afterChange, byPowerCut] = process.argv.slice(2) as [string, string, string, string];
-  const changes: string[] = [];
-  mountMortalDisk(
-    { afterChange: Number(afterChange), byPowerCut: byPowerCut === 'true' },
-    join(folder, 'trash'),
-    change => changes.push(change),
-  );
-  await (task === 'recover' ? recover(folder) : update(folder, 'new'));
-  process.send(changes);
-}

@@ -2,7 +2,8 @@
  * Loaded before each test file. A test that hangs would hold the whole run: it is named, with what it waits for, and
  * its file ends. Whatever the file started or wrote goes with it, also when it failed or was called off.
  */
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import fs, { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach } from 'node:test';
@@ -14,6 +15,9 @@ const longestTestMs = 3 * 60_000;
 if (process.env.NODE_TEST_CONTEXT) {
   endInTime();
   leaveNothingBehind();
+  // Nothing of this outlives the test, let alone a power cut, and a busy disk takes its time to flush.
+  fs.fsyncSync = () => {};
+  syncBuiltinESMExports();
 }
 
 function endInTime(): void {

@@ -104,7 +104,11 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       listen: (...listen) => logged('voice listen', () => deps.voice.pluginVoiceListen(...listen)),
     },
     session: createPractices({
-      ...deps,
+      platform,
+      log,
+      defaultPet: deps.defaultPet,
+      media: deps.media,
+      info: deps.info,
       soundsAllowed: () => settings.audioAllowed() && !settings.inQuietHours(),
       readSound: readSoundFile,
     }),

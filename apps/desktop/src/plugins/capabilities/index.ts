@@ -2,5 +2,5 @@
 export * from './capabilities';
 export { createDefaultPluginHostCapabilities, unavailable } from './fallback';
 export { createPluginFiles, type PluginFiles } from './files';
-export { createPluginHostCapabilities, type PluginHostDeps } from './host';
+export { createPluginHostCapabilities } from './host';
 export { createPluginOauthBroker } from './oauth';

@@ -1,4 +1,4 @@
 /** Runs plugins. */
 export { logPluginDiagnostic, type PluginDiagnosticFields } from './diagnostics';
-export { createPluginPetApi, type PluginPetApiDeps } from './pet-api';
+export { createPluginPetApi } from './pet-api';
 export { createPluginRuntime, type PluginRuntime } from './runtime';

@@ -4,25 +4,29 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
-import type { PetOwner } from '../../app';
+import type { AppStateStore, PetOwner } from '../../app';
+import type { DefaultPet } from '../../default-pet';
 import { getActiveLocaleLang, t } from '../../i18n';
 import { findCatalogHosts, isPlaceholder } from '../../installs';
+import type { Log } from '../../log';
+import type { Motion } from '../../motion';
 import { type Internet, internet as wholeInternet } from '../../network';
-import type { PetMenuPlugins } from '../../pet-window';
+import type { PetMenuPlugins, PetWindows } from '../../pet-window';
 import type { DesktopWindow, Platform, SchemeRequest, SchemeResponse } from '../../platform';
 import { createInfoWindow, createSessionMedia } from '../../practice';
+import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
+import type { Voice } from '../../voice';
 import { createPluginCage, isMachineBusy } from '../cage';
 import {
   createPluginFiles,
   createPluginHostCapabilities,
   createPluginOauthBroker,
-  type PluginHostDeps,
   type PluginToast,
 } from '../capabilities';
 import { createPluginCatalogClient } from '../catalog';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
-import { createPluginPets, type PluginPetsDeps } from '../desktop/pets';
+import { createPluginPets } from '../desktop/pets';
 import { createReminders } from '../desktop/reminders';
 import { createToasts } from '../desktop/toasts';
 import { createPluginEvents, type PluginEvents } from '../events';
@@ -39,7 +43,7 @@ import {
   recoverPluginFolders,
   validatePluginConfigReplacement,
 } from '../package';
-import { createPluginPetApi, createPluginRuntime, type PluginPetApiDeps } from '../runtime';
+import { createPluginPetApi, createPluginRuntime } from '../runtime';
 import {
   type AssistantCapabilities,
   createAssistantCapabilities,
@@ -122,39 +126,28 @@ export interface PluginServiceOptions {
   seedsOfficialPlugins: boolean;
 }
 
-export type PluginServiceDeps = PluginPetApiDeps &
-  Omit<PluginPetsDeps, 'petApi' | 'events' | 'nameOf'> &
-  Omit<
-    PluginHostDeps,
-    | 'petApi'
-    | 'sounds'
-    | 'media'
-    | 'info'
-    | 'pets'
-    | 'bubbles'
-    | 'delivery'
-    | 'reminders'
-    | 'events'
-    | 'files'
-    | 'oauth'
-    | 'nameOf'
-    | 'showToast'
-  > & {
-    userDataPath: string;
-    /** Something else in trials and tests. */
-    internet?: Internet;
-    secretsStore: SecretsStore;
-    environment: NodeJS.ProcessEnv;
-    platform: Pick<
-      Platform,
-      'app' | 'windows' | 'bridge' | 'displays' | 'dialogs' | 'machine' | 'secrets' | 'schemes'
-    >;
-    getControlCenterWindow(): DesktopWindow | undefined;
-    /** Without anybody having asked for it. */
-    pluginsChanged(): void;
-    /** Shows people their plugins. */
-    openPlugins(): void;
-  };
+/** What the program gives its plugins, and what it hears of them. */
+export interface PluginServiceDeps {
+  log: Log;
+  platform: Platform;
+  environment: NodeJS.ProcessEnv;
+  userDataPath: string;
+  secretsStore: SecretsStore;
+  state: AppStateStore;
+  motion: Motion;
+  petWindows: PetWindows;
+  defaultPet: DefaultPet;
+  providers: Pick<Providers, 'ai' | 'settings'>;
+  voice: Pick<Voice, 'pluginVoiceSpeak' | 'pluginVoiceListen'>;
+  /** Something else in trials and tests. */
+  internet?: Internet;
+  openExternalUrl(url: string): Promise<void>;
+  getControlCenterWindow(): DesktopWindow | undefined;
+  /** Without anybody having asked for it. */
+  pluginsChanged(): void;
+  /** Shows people their plugins. */
+  openPlugins(): void;
+}
 
 /** While the list of plugins can't be read. */
 const nextStartMs = 5000;
@@ -162,7 +155,8 @@ const nextStartMs = 5000;
 const missedMs = 600_000;
 
 export function createPluginService(deps: PluginServiceDeps): PluginService {
-  const { log, userDataPath, platform, pluginsChanged, internet = wholeInternet } = deps;
+  const { log, platform, environment, userDataPath, secretsStore, state, internet = wholeInternet } = deps;
+  const { motion, petWindows, defaultPet, providers, voice, openExternalUrl, pluginsChanged } = deps;
   const { dialogs } = platform;
   const [installed, local, team] = ['plugins', 'plugins-dev', 'team-plugins'].map(name =>
     join(userDataPath, name),
@@ -183,23 +177,36 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   });
   const secretSettings = createSecretSettings(platform.secrets);
   const openConfig = ({ config }: PluginStateRecord) => secretSettings.open(config);
-  const petApi = createPluginPetApi(deps);
+  const petApi = createPluginPetApi({ log, state, defaultPet });
   const files = createPluginFiles({ log, dialogs });
   const events = createPluginEvents(platform, files);
   const nameOf = (pluginId: string) =>
     texts.nameOf(sdk.listRunning().find(({ id }) => id === pluginId) ?? { id: pluginId, name: pluginId });
-  const { pets, bubbles, owner: petOwner } = createPluginPets({ ...deps, petApi, events, nameOf });
+  const {
+    pets,
+    bubbles,
+    owner: petOwner,
+  } = createPluginPets({
+    log,
+    state,
+    motion,
+    petWindows,
+    defaultPet,
+    petApi,
+    events,
+    nameOf,
+  });
   const deliveries = createDeliveries({
     platform,
-    petWindows: deps.petWindows,
-    defaultPet: deps.defaultPet,
+    petWindows,
+    defaultPet,
     nameOf,
     log,
     folder: join(userDataPath, 'courier-frames'),
     now: () => performance.now(),
   });
-  const showToast = createToasts(platform, deps.petWindows, deps.defaultPet);
-  const oauth = createPluginOauthBroker({ ...deps, internet });
+  const showToast = createToasts(platform, petWindows, defaultPet);
+  const oauth = createPluginOauthBroker({ log, secretsStore, internet, openExternalUrl });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const assistantCapabilities = createAssistantCapabilities(store);
   const sdk = createPluginSdk({
@@ -207,20 +214,27 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     texts,
     assistant: assistantCapabilities,
     host: createPluginHostCapabilities({
-      ...deps,
+      log,
+      platform,
+      providers,
+      voice,
+      petWindows,
+      defaultPet,
+      secretsStore,
+      openExternalUrl,
       petApi,
       pets,
       bubbles,
       sounds,
       media,
-      info: createInfoWindow(deps),
+      info: createInfoWindow({ log, platform, userDataPath, openExternalUrl }),
       nameOf,
       showToast,
       delivery: deliveries,
       reminders: createReminders({
         platform,
         log,
-        defaultPet: deps.defaultPet,
+        defaultPet,
         delivery: deliveries,
         events,
         nameOf,
@@ -273,7 +287,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     confirmPermissions,
     pluginsChanged,
   });
-  const catalogHosts = findCatalogHosts(platform.app.packaged, deps.environment);
+  const catalogHosts = findCatalogHosts(platform.app.packaged, environment);
   const catalogPlugins = createCatalogPlugins({
     log,
     store,
@@ -446,7 +460,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     const { plugins } = await getSnapshot();
     const names = plugins.filter(({ id }) => ids.includes(id)).map(({ id, name = id }) => name);
     const list = new Intl.ListFormat(getActiveLocaleLang()).format(names);
-    deps.defaultPet.pluginBubbles.show(
+    defaultPet.pluginBubbles.show(
       'burrowly.plugins',
       {
         text: t('plugins.missed', { names: list }),
@@ -604,7 +618,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       sdk,
       texts,
       runCommand,
-      askFor: createCommandForms(deps),
+      askFor: createCommandForms({ platform, state }),
       tellFailure: text => void showToast({ text, tone: 'error' }),
     }),
   };

@@ -1,2 +1,2 @@
 /** Pets, as plugins reach them. */
-export { createPluginPets, type PluginPets, type PluginPetsDeps } from './plugin-pets';
+export { createPluginPets, type PluginPets } from './plugin-pets';

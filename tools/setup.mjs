@@ -47,9 +47,27 @@ export const testPackages = [
   // A sound server of their own. The two kinds don't get along, so it is of the one that the machine has.
   'pulseaudio-utils',
   ...(hasCommand('pulseaudio') ? [] : ['pipewire-pulse', 'wireplumber']),
-  // Make and unpack release files of every kind.
-  ...['cpio', 'p7zip-full', 'rpm', 'squashfs-tools', 'unzip', 'xz-utils'],
+  // Packs Debian packages.
+  'xz-utils',
 ];
+
+/**
+ * What makes and unpacks release files of other kinds than ours, with the packages that hold it. Where some is missing, tests of
+ * these files are left out. `.ci/run` has them all.
+ */
+const releaseFileTools = {
+  '7za': 'p7zip-full',
+  cpio: 'cpio',
+  mksquashfs: 'squashfs-tools',
+  rpmbuild: 'rpm',
+  unzip: 'unzip',
+};
+
+export async function ensureReleaseFileTools() {
+  await ensureSystemPackages(Object.values(releaseFileTools));
+  const missing = Object.keys(releaseFileTools).filter(name => !hasCommand(name));
+  if (missing.length > 0) fail(`No package has brought ${missing.join(', ')}.`);
+}
 
 export const ensureTestPackages = () => ensureSystemPackages([...runtimePackages, ...testPackages]);
 

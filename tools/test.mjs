@@ -3,9 +3,11 @@
  * it also tries package and sources on such, which needs root.
  */
 import { ensureNode } from './node.mjs';
-import { ensureNpmPackages, ensureTestPackages, run, runTool } from './setup.mjs';
+import { ensureNpmPackages, ensureReleaseFileTools, ensureTestPackages, run, runTool } from './setup.mjs';
 
+const tryFreshSystems = process.argv.includes('--fresh-systems');
 await ensureTestPackages();
+if (tryFreshSystems) await ensureReleaseFileTools();
 ensureNode();
 ensureNpmPackages();
 runTool('build');
@@ -15,7 +17,7 @@ runTool('packaging/check-cursor-desktop');
 runTool('packaging/check-opencode-desktop-setup');
 runTool('packaging/check-zed-desktop');
 runTool('unit');
-if (process.argv.includes('--fresh-systems')) {
+if (tryFreshSystems) {
   run(['npm', 'run', 'package']);
   runTool('fresh-systems', '--desktop-tests');
 } else runTool('desktop-tests');

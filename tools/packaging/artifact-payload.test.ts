@@ -14,6 +14,7 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
+import { hasCommand } from '../setup.mjs';
 import { resolveAppImageSquashfsOffset } from './appimage-payload';
 import { extractArtifactPayload } from './artifact-payload';
 
@@ -89,8 +90,19 @@ const makers: Record<string, (artifact: string) => void> = {
   },
 };
 
+const without = (...tools: string[]) => {
+  const missing = tools.filter(tool => !hasCommand(tool));
+  return missing.length > 0 && `There is no ${missing.join(', ')}`;
+};
+const missingFor: Record<string, string | false> = {
+  'burrowly.zip': without('7za', 'unzip'),
+  'burrowly.rpm': without('rpmbuild', 'cpio'),
+  'burrowly.AppImage': without('mksquashfs'),
+  'burrowly.exe': without('7za'),
+};
+
 for (const [name, makeArtifact] of Object.entries(makers))
-  test(`${name} gives its files`, () => {
+  test(`${name} gives its files`, { skip: missingFor[name] ?? false }, () => {
     const [artifact, destination] = [join(home, name), newPlace()];
     makeArtifact(artifact);
     const { payloadDir, cleanup } = extractArtifactPayload(artifact, destination);
@@ -144,7 +156,9 @@ test('the data of a Debian package are found behind whatever lies before them', 
   });
 });
 
-test('nothing is unpacked from an RPM package that reaches out of its folder', t => {
+test('nothing is unpacked from an RPM package that reaches out of its folder', {
+  skip: without('cpio'),
+}, t => {
   // No packager makes such a one, so its payload stands for it.
   standIn('rpm2cpio', 'exec cat "$1"');
   t.after(() => rmSync(join(home, 'bin/rpm2cpio')));

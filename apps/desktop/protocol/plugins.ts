@@ -1,101 +1,71 @@
 /** Plugins as people see them: what each may do, how it is doing, and its settings. */
+import type { PluginConfigField, PluginConfigSchema, PluginConfigType } from './plugin-settings';
 import type { TeamOwnership } from './state';
 
 // What a plugin may do
 
-const basePluginPermissions = [
-  'pet:speak',
-  'pet:reaction',
-  'pet:move',
-  'timer',
-  'schedule',
-  'storage',
-  'status',
-  'commands',
-  'network',
-] as const;
+/** What each lets a plugin do, for its author. */
+const basePluginPermissions = {
+  'pet:speak': 'Bubbles with words, on its own pets and on the user’s.',
+  'pet:reaction': 'Reactions, such as `waving`.',
+  'pet:move': 'Walking, following the pointer, falling.',
+  timer: 'The timers of a plugin without code. A script asks for `schedule`.',
+  schedule: 'Being called later: once, again and again, or at a time of the day.',
+  storage: 'Keeping values until the next start, 5 MiB in all.',
+  status: 'A line beside the plugin in the Control Center.',
+  commands: 'Commands and lines in the pet’s menu.',
+  network: 'Reading from the hosts that `network` names.',
+};
 
 /** What only manifests of version 3 can ask for. */
-export const pluginV3Permissions = [
-  'pet:interact',
-  'pet:pin',
-  'pet:animate',
-  'pet:speak:dynamic',
-  'pet:drop',
-  'pets:read',
-  'pets:manage',
-  'audio',
-  'events',
-  'ui:toast',
-  'ui:panel',
-  'ui:delivery',
-  'ui:session',
-  'notify',
-  'bus',
-  'ai',
-  'secrets',
-  'voice:speak',
-  'voice:listen',
-  'auth',
-  'files',
-  'system:openExternal',
-  'system:metrics',
-  'clipboard',
-  'network:write',
-  'network:local',
-] as const;
+const laterPluginPermissions = {
+  'pet:interact': 'Buttons and fields in bubbles. Beside `pet:speak`.',
+  'pet:pin': 'Bubbles that stay below the pet. Beside `pet:speak`.',
+  'pet:animate': 'The size of a pet, and pictures of the plugin’s own in its place.',
+  'pet:speak:dynamic': 'Bubbles with words that a model has written. Beside `pet:speak`.',
+  'pet:drop': 'Hearing what people drop on a pet. Beside `events`.',
+  'pets:read': 'Which pets there are, and where they stand.',
+  'pets:manage': 'Bringing further pets onto the desktop, showing and hiding them.',
+  audio: 'Sounds.',
+  events: 'Hearing of clicks on pets, of the time of the day, of agents and the like.',
+  'ui:toast': 'Short notes at the edge of the screen.',
+  'ui:panel': 'Windows with pages of the plugin’s own.',
+  'ui:delivery': 'Letters that a courier brings.',
+  'ui:session': 'Guided practices around the user’s pet.',
+  notify: 'Notifications of the desktop.',
+  bus: 'Messages to and from other plugins.',
+  ai: 'Asking the model that people have set up for their plugins.',
+  secrets: 'Keeping keys and passwords encrypted.',
+  'voice:speak': 'Reading words aloud.',
+  'voice:listen': 'Hearing one sentence through the microphone.',
+  auth: 'Signing in at Google or Spotify.',
+  files: 'Files that people choose, and saving some where they say.',
+  'system:openExternal': 'Opening web pages in the browser.',
+  'system:metrics': 'How busy the computer is.',
+  clipboard: 'Reading and writing the clipboard’s text.',
+  'network:write': 'Sending to these hosts, not only reading. Beside `network`.',
+  'network:local': 'Hosts of this computer and its own network. Beside `network`.',
+};
 
+type Words<T> = readonly (keyof T)[];
+export const pluginV3Permissions = Object.keys(laterPluginPermissions) as Words<
+  typeof laterPluginPermissions
+>;
+export const pluginPermissionUses = { ...basePluginPermissions, ...laterPluginPermissions };
+export type PluginPermission = keyof typeof pluginPermissionUses;
 /** In the order in which approvals are stored and shown. */
-export const pluginPermissions = [...basePluginPermissions, ...pluginV3Permissions] as const;
-export type PluginPermission = (typeof pluginPermissions)[number];
+export const pluginPermissions = Object.keys(pluginPermissionUses) as readonly PluginPermission[];
 
 // Settings
 
-export const pluginConfigTypes = [
-  'text',
-  'textarea',
-  'number',
-  'boolean',
-  'select',
-  'time',
-  'date',
-  'multiSelect',
-  'list',
-  'secret',
-  'sound',
-] as const;
-export type PluginConfigType = (typeof pluginConfigTypes)[number];
-
-/** The fields of a plugin's settings by their keys. */
-export type PluginConfigSchema = Record<string, PluginConfigField>;
+export type {
+  PluginConfigField,
+  PluginConfigOption,
+  PluginConfigSchema,
+  PluginConfigType,
+} from './plugin-settings';
 /** The settings themselves. */
 export type PluginConfig = Record<string, unknown>;
-
-export interface PluginConfigField {
-  type: PluginConfigType;
-  label?: string;
-  description?: string;
-  default?: unknown;
-  /** Of `select` and `multiSelect`. */
-  options?: PluginConfigOption[];
-  /** Shows a select's options as moving pictures. */
-  presentation?: 'sprite-grid';
-  min?: number;
-  max?: number;
-  /** Of the number's input alone: other values are fine. */
-  step?: number;
-  /** In UTF-16 code units. */
-  maxLength?: number;
-  maxItems?: number;
-  /** The fields of each item of a list. */
-  itemSchema?: PluginConfigSchema;
-}
-
-export interface PluginConfigOption {
-  label: string;
-  value: string;
-  previewSprite?: string;
-}
 
 /** One thing that is wrong with a manifest or with settings. `path` begins with `$` and leads to it. */
 export interface PluginManifestError {

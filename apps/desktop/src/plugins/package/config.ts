@@ -6,7 +6,6 @@ import type {
   PluginConfigType,
   PluginManifestError,
 } from '../../../protocol/plugins';
-import type { PluginManifest } from './manifest';
 import {
   eachWithin,
   inOrder,
@@ -20,7 +19,8 @@ import {
   must,
   ownMember,
   type Rule,
-} from './manifest/rules';
+} from '../../../protocol/rules';
+import type { PluginManifest } from './manifest';
 import { isValidUserSoundId } from './user-sounds';
 
 export type PluginConfigResult =

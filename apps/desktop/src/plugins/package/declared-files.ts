@@ -1,6 +1,6 @@
 /** The files that a plugin of version 3 ships beside its script, made safe before they are installed. */
 import { lstat, readFile, rename } from 'node:fs/promises';
-import { join, posix, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import {
   assertFewPixels,
   countPixels,
@@ -8,40 +8,21 @@ import {
   mostPicturePixels,
   PictureTooHeavy,
 } from '@burrowly/pet-package';
-import type { PluginSpriteLayout } from '../../../protocol/plugins';
 import { replaceFileInBackground } from '../../files';
-import { SUPPORTED_LOCALES } from '../../i18n';
 import { cleanSvgFile } from '../../pet-window';
 import { asOnePicture, asSmallPicture } from '../../pets';
-import { type PluginFileKind, type PluginManifest, pluginFileKinds } from './manifest';
+import {
+  collectDeclaredPluginFiles,
+  type DeclaredPluginFile,
+  type PluginFileKind,
+  type PluginManifest,
+  pluginFileKinds,
+  pluginLocaleMaxBytes,
+  pluginLocalePaths,
+} from './manifest';
 import { injectPanelCsp } from './panel-policy';
 import { readPluginFile } from './plugin-file';
 import { isSpriteStrip } from './sprite-strip';
-
-export const pluginLocaleMaxBytes = 256 * 1024;
-
-export interface DeclaredPluginFile {
-  kind: PluginFileKind;
-  name: string;
-  /** Normalised: a manifest may say `art//a.png`, but no archive does. */
-  relPath: string;
-  /** Of sprites. */
-  layout?: PluginSpriteLayout;
-}
-
-/** In the order of their kinds. Other manifests declare none. */
-export function collectDeclaredPluginFiles(manifest: PluginManifest): DeclaredPluginFile[] {
-  if (manifest.manifestVersion !== 3) return [];
-  const { assets = {}, panels = {} } = manifest;
-  const kinds = Object.keys(pluginFileKinds) as PluginFileKind[];
-  return kinds.flatMap(kind =>
-    Object.entries(kind === 'panel' ? panels : (assets[kind] ?? {})).map(([name, file]) => {
-      if (typeof file === 'string') return { kind, name, relPath: posix.normalize(file) };
-      const { path, ...layout } = file;
-      return { kind, name, relPath: posix.normalize(path), layout };
-    }),
-  );
-}
 
 /** As many pixels as its place on the screen ever has. Panels may show images as large as themselves. */
 const longestSides: Partial<Record<PluginFileKind, number>> = { icons: 128, svgs: 480, images: 1600 };
@@ -150,9 +131,6 @@ export async function mendInstalledPictures(manifest: PluginManifest, installPat
     }
   }
 }
-
-/** Nobody declares them: they come along if they are there. */
-export const pluginLocalePaths = SUPPORTED_LOCALES.map(locale => `locales/${locale}.json`);
 
 /** Where a declared file lies in an installed plugin. */
 export function resolveDeclaredAssetPath(

@@ -6,13 +6,12 @@ import { t } from '../../i18n';
 import { readDeclaredPluginFiles } from './declared-files';
 import {
   defaultMaxPluginManifestBytes,
+  maxPluginEntryBytes,
   type PluginManifest,
   parsePluginManifest,
   pluginManifestFileName,
 } from './manifest';
 import { readPluginFile } from './plugin-file';
-
-export const maxPluginEntryBytes = 1024 * 1024;
 
 /** A whole plugin that isn't installed yet. */
 export interface PluginPackage {

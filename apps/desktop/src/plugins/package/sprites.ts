@@ -1,8 +1,7 @@
 /** The sprites that plugins bring along, and their addresses in pages. */
 import { realpath } from 'node:fs/promises';
 import type { SchemeRequest, SchemeResponse } from '../../platform';
-import { collectDeclaredPluginFiles } from './declared-files';
-import { type PluginManifest, pluginFileKinds } from './manifest';
+import { collectDeclaredPluginFiles, type PluginManifest, pluginFileKinds } from './manifest';
 import { readPluginFile } from './plugin-file';
 import { isSpriteStrip } from './sprite-strip';
 

@@ -1,11 +1,11 @@
 /** What plugins say in the user's language: their own catalogs, found through the program's active locale. */
 import { realpath } from 'node:fs/promises';
 import type { SupportedLocale } from '../../../protocol/locales';
+import { isRecord, isString, ownMember } from '../../../protocol/rules';
 import { isMissing } from '../../files';
 import { getActiveLocale, inOneLine, interpolate, looksLikeOurs, SUPPORTED_LOCALES, t } from '../../i18n';
 import { type Log, messageOf } from '../../log';
-import { pluginLocaleMaxBytes } from './declared-files';
-import { isRecord, isString, ownMember } from './manifest/rules';
+import { pluginLocaleMaxBytes } from './manifest';
 import { readPluginFile } from './plugin-file';
 
 /** Begins a text that stands for one of the catalogs. */

@@ -2,8 +2,13 @@
 import { posix } from 'node:path';
 import { dangerOfZipName, readZip, type ZipEntry } from '../../files';
 import { prepareDeclaredPluginFiles } from './declared-files';
-import { defaultMaxPluginManifestBytes, parsePluginManifest, pluginManifestFileName } from './manifest';
-import { maxPluginEntryBytes, type PluginPackage } from './source-folder';
+import {
+  defaultMaxPluginManifestBytes,
+  maxPluginEntryBytes,
+  parsePluginManifest,
+  pluginManifestFileName,
+} from './manifest';
+import type { PluginPackage } from './source-folder';
 
 export const maxPluginZipBytes = 16 * 1024 * 1024;
 const maxPluginZipEntries = 170;

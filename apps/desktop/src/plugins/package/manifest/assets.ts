@@ -1,7 +1,10 @@
 /** The rules for the files that a plugin declares. */
+import { assetNamePattern } from '../../../../protocol/plugin-settings';
 import {
   all,
   entries,
+  explained,
+  hasAtMost,
   ifGiven,
   inOrder,
   isList,
@@ -17,9 +20,8 @@ import {
   ownMember,
   placeBelow,
   type Rule,
-} from './rules';
-
-export const assetNamePattern = /^[a-z0-9][a-z0-9._-]{0,63}$/;
+  rule,
+} from '../../../../protocol/rules';
 
 const KiB = 1024;
 
@@ -39,19 +41,24 @@ const filePath = (kind: PluginFileKind) => {
   const { extensions } = pluginFileKinds[kind];
   return inOrder(
     must(isText, 'invalid_asset_path', 'Asset path must be a non-empty string.'),
-    must(isSafeRelativePath, 'invalid_asset_path', 'Asset path must be a safe relative path.'),
-    must<string>(
-      path => extensions.some(extension => path.toLowerCase().endsWith(extension)),
+    must(matches(safeRelativePath), 'invalid_asset_path', 'Asset path must be a safe relative path.'),
+    must(
+      matches(endingWith(extensions)),
       'invalid_asset_format',
       `Asset must end with one of ${extensions.join(', ')}.`,
     ),
   );
 };
 
-const isSafeRelativePath = (path: string) =>
-  !path.startsWith('/') &&
-  !path.includes('\\') &&
-  !path.split('/').some(step => step === '.' || step === '..');
+/** No step of it leads up or nowhere. */
+const safeRelativePath = /^(?!\/)(?!(?:[^\\]*\/)?\.\.?(?:\/|$))[^\\]*$/;
+
+/** In any letters. JSON Schema knows no flags. */
+const endingWith = (extensions: readonly string[]) => {
+  const inAnyCase = (letter: string) => `[${letter}${letter.toUpperCase()}]`;
+  const endings = extensions.map(extension => extension.slice(1).replace(/[a-z]/g, inAnyCase));
+  return new RegExp(`\\.(?:${endings.join('|')})$`);
+};
 
 const wholeNumber = (label: string, least: number, most: number) =>
   must(
@@ -63,50 +70,50 @@ const wholeNumber = (label: string, least: number, most: number) =>
 const sprite = inOrder(
   must(isRecord, 'invalid_sprite', 'Sprite assets must declare path and frame metadata.'),
   members({
-    path: filePath('sprites'),
-    frameWidth: wholeNumber('frameWidth', 32, 512),
-    frameHeight: wholeNumber('frameHeight', 32, 512),
-    frames: wholeNumber('frames', 1, 16),
-    durationMs: wholeNumber('durationMs', 100, 4000),
+    path: explained('A WebP picture in which the frames stand side by side.', filePath('sprites')),
+    frameWidth: explained('Of one frame, in pixels.', wholeNumber('frameWidth', 32, 512)),
+    frameHeight: explained('Of one frame, in pixels.', wholeNumber('frameHeight', 32, 512)),
+    frames: explained('How many there are.', wholeNumber('frames', 1, 16)),
+    durationMs: explained('How long all frames together take.', wholeNumber('durationMs', 100, 4000)),
   }),
 );
 
-const atMost = (most: number, code: string, message: string) =>
-  must<object>(value => Object.keys(value).length <= most, code, message);
-
-const assetsOf = (kind: Exclude<PluginFileKind, 'panel'>, rule = filePath(kind)) =>
+const assetsOf = <T = string>(
+  kind: Exclude<PluginFileKind, 'panel'>,
+  file: Rule<T> = filePath(kind) as Rule<T>,
+) =>
   ifGiven(
     inOrder(
       must(isRecord, 'invalid_assets', `assets.${kind} must be an object.`),
       all(
-        atMost(64, 'too_many_assets', `assets.${kind} may declare at most 64 entries.`),
+        must(hasAtMost(64), 'too_many_assets', `assets.${kind} may declare at most 64 entries.`),
         named(
           must(
             matches(assetNamePattern),
             'invalid_asset_name',
             'Asset names must be simple lowercase identifiers.',
           ),
-          rule,
+          file,
         ),
       ),
     ),
-  );
+  ) as Rule<Record<string, T> | undefined>;
 
 export const assets = inOrder(
   must(isRecord, 'invalid_assets', 'assets must be an object.'),
   members({
-    icons: assetsOf('icons'),
-    images: assetsOf('images'),
-    svgs: assetsOf('svgs'),
-    sprites: assetsOf('sprites', sprite),
-    sounds: assetsOf('sounds'),
+    icons: explained('Small pictures, such as the plugin’s own icon.', assetsOf('icons')),
+    images: explained('Pictures for bubbles.', assetsOf('images')),
+    svgs: explained('Drawings for bubbles and practices.', assetsOf('svgs')),
+    sprites: explained('Moving pictures, for pets, couriers and choices.', assetsOf('sprites', sprite)),
+    sounds: explained('Sounds, of up to 1 MiB each.', assetsOf('sounds')),
   }),
 );
 
 export const panels = inOrder(
   must(isRecord, 'invalid_panels', 'panels must be an object.'),
   all(
-    atMost(8, 'too_many_panels', 'panels may declare at most 8 entries.'),
+    must(hasAtMost(8), 'too_many_panels', 'panels may declare at most 8 entries.'),
     named(
       must(
         matches(assetNamePattern),
@@ -126,7 +133,7 @@ const declaredSprite = must<unknown>(
 );
 
 /** Settings that show sprites need them, unless the plugin declares none at all. */
-export const spritePreviews: Rule = (_, place) => {
+export const spritePreviews = rule((_, place) => {
   const { configSchema, assets } = place.manifest;
   if (!isRecord(configSchema) || !isRecord(ownMember(assets, 'sprites'))) return true;
   return Object.entries(configSchema)
@@ -137,4 +144,4 @@ export const spritePreviews: Rule = (_, place) => {
       return !isList(options) || entries(() => member('previewSprite', declaredSprite))(options, at);
     })
     .every(Boolean);
-};
+});

@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
-import { canonicalizePluginPermissions, isLocalNetworkHost, validatePluginManifest } from '.';
+import { Ajv } from 'ajv';
+import {
+  canonicalizePluginPermissions,
+  describeManifest,
+  isLocalNetworkHost,
+  pluginManifestFileName,
+  validatePluginManifest,
+} from '.';
 
 const timer = {
   manifestVersion: 1,
@@ -48,6 +57,20 @@ const refusals = (manifest: unknown) =>
   validatePluginManifest(JSON.parse(JSON.stringify(manifest))).errors.map(
     ({ path, code }) => `${path} ${code}`,
   );
+
+const fitsForEditors = new Ajv({ strict: false }).compile(describeManifest());
+
+/** Where one part of a manifest doesn't fit another, JSON Schema is silent. */
+const unsaid =
+  /^(Missing required|Duplicate option|Local\/private|network:local hosts|This host|sprite-grid options)| (config reference must point|must match) |^Reaction select/;
+
+function assertEditorsAgree(manifest: unknown): void {
+  const asRead = JSON.parse(JSON.stringify(manifest));
+  const errors = validatePluginManifest(asRead).errors.filter(({ message }) => !unsaid.test(message));
+  const accepts = fitsForEditors(asRead);
+  if (accepts !== (errors.length === 0))
+    assert.fail(`${JSON.stringify([errors, fitsForEditors.errors], null, 1)} ${JSON.stringify(asRead)}`);
+}
 
 for (const [what, base, change, expected] of [
   ['a timer', timer, {}, []],
@@ -230,7 +253,10 @@ for (const [what, base, change, expected] of [
     ],
   ],
 ] as [string, object, object, string[]][])
-  test(`a manifest with ${what}`, () => assert.deepEqual(refusals({ ...base, ...change }), expected));
+  test(`a manifest with ${what}`, () => {
+    assert.deepEqual(refusals({ ...base, ...change }), expected);
+    assertEditorsAgree({ ...base, ...change });
+  });
 
 test('a manifest that says nothing is told everything, in order', () => {
   assert.deepEqual(refusals({}), [
@@ -280,3 +306,50 @@ for (const [host, isLocal] of [
   [undefined, false],
 ] as const)
   test(`${host} is ${isLocal ? '' : 'not '}near`, () => assert.equal(isLocalNetworkHost(host), isLocal));
+
+const workspace = join(import.meta.dirname, '../../../../../..');
+const oddValues = [
+  undefined,
+  null,
+  '',
+  ' ',
+  'x',
+  '9:00',
+  0,
+  -1,
+  2.5,
+  1000,
+  true,
+  [],
+  [7],
+  {},
+  { config: 'x' },
+];
+
+/** The document with each of its parts in turn replaced by each odd value. */
+function* mutants(document: unknown): Generator<unknown> {
+  yield* oddValues;
+  if (typeof document !== 'object' || document === null) return;
+  for (const [key, inner] of Object.entries(document))
+    for (const mutant of mutants(inner)) {
+      const copy = (Array.isArray(document) ? [...document] : { ...document }) as Record<string, unknown>;
+      copy[key] = mutant;
+      yield copy;
+    }
+}
+
+for (const folder of ['plugins/official', 'packages/sample-plugins', 'packages/plugin-sdk/samples'])
+  test(`editors say of the plugins in ${folder} what the program says, whatever is wrong with them`, () => {
+    const plugins = readdirSync(join(workspace, folder), { withFileTypes: true }).filter(entry =>
+      entry.isDirectory(),
+    );
+    assert.ok(plugins.length > 0);
+    for (const { name } of plugins) {
+      const manifest = JSON.parse(
+        readFileSync(join(workspace, folder, name, pluginManifestFileName), 'utf8'),
+      );
+      assert.deepEqual(refusals(manifest), []);
+      for (const mutant of [manifest, ...mutants(manifest)])
+        if (mutant !== undefined) assertEditorsAgree(mutant);
+    }
+  });

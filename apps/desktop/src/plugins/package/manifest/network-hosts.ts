@@ -1,6 +1,18 @@
 /** The rules for the hosts that a plugin will talk to. */
+import {
+  entries,
+  explained,
+  inOrder,
+  isList,
+  matches,
+  member,
+  members,
+  must,
+  type Rule,
+  rule,
+  unlikeEarlier,
+} from '../../../../protocol/rules';
 import { isMetadataHost } from '../../../network';
-import { entries, inOrder, isList, matches, member, members, must, unlikeEarlier } from './rules';
 
 /** A full stop at the end leads to the same host. */
 const hostNameOf = (host: string) => (host.split(':', 1)[0] as string).toLowerCase().replace(/\.$/, '');
@@ -47,7 +59,12 @@ const host = () =>
     unlikeEarlier('duplicate_network_host', 'Duplicate network host.'),
   );
 
+const hosts = explained(
+  'Such as `api.example.org`, each with its port if it isn’t the usual one.',
+  rule<string[]>(entries(host), () => ({ items: host().describe(), uniqueItems: true })),
+);
+
 export const network = inOrder(
-  member('hosts', must(isList, 'invalid_network_hosts', 'network.hosts must be an array.')),
-  members({ hosts: entries(host) }),
+  member('hosts', must(isList, 'invalid_network_hosts', 'network.hosts must be an array.') as Rule),
+  members({ hosts }),
 );

@@ -2,8 +2,7 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, relative, sep } from 'node:path';
 import { readPluginFile } from '../plugin-file';
-import { type PluginManifest, pluginManifestFileName } from './manifest';
-import { validatePluginManifest } from './validate';
+import { type PluginManifest, pluginManifestFileName, validatePluginManifest } from './validate';
 
 export const defaultMaxPluginManifestBytes = 64 * 1024;
 

@@ -1,27 +1,34 @@
 /** The rules for what a plugin without code does. */
+import { fieldOfType } from '../../../../protocol/plugin-settings';
 import type { PluginPermission } from '../../../../protocol/plugins';
 import { isReaction } from '../../../../protocol/reactions';
-import { fieldOfType } from './config-schema';
 import {
   all,
   anything,
+  eachMember,
   entries,
+  explained,
+  hasMember,
   inOrder,
   is,
   isList,
+  isNumber,
   isRecord,
   isString,
   isWholeBetween,
+  kind,
   member,
   members,
   must,
   noMembersBut,
   ownMember,
+  type Passed,
   placeBelow,
   type Rule,
+  rule,
   text,
   when,
-} from './rules';
+} from '../../../../protocol/rules';
 
 export const leastTimerMinutes = 5;
 
@@ -32,11 +39,23 @@ const needsPermission = (permission: PluginPermission): Rule =>
     `Missing required permission ${permission}.`,
   );
 
-const isReference = (value: unknown) =>
-  isRecord(value) && Object.keys(value).length === 1 && isString(ownMember(value, 'config'));
+/** A setting that takes the place of a value. */
+export interface ConfigReference {
+  config: string;
+}
+
+const isReference = kind<ConfigReference>(
+  value => isRecord(value) && Object.keys(value).length === 1 && isString(ownMember(value, 'config')),
+  {
+    type: 'object',
+    properties: { config: { type: 'string', description: 'The key of a setting.' } },
+    required: ['config'],
+    additionalProperties: false,
+  },
+);
 
 const everyMinutes = when(
-  value => typeof value === 'number',
+  isNumber,
   must(
     isWholeBetween(leastTimerMinutes),
     'invalid_timer_interval',
@@ -77,7 +96,7 @@ const textOrReference = (label: string, type: 'text' | 'select') =>
   );
 
 /** Whatever the user may choose there must be a reaction. */
-const reactionSetting: Rule = (reaction, place) => {
+const reactionSetting = rule((reaction, place) => {
   const key = ownMember(reaction, 'config');
   const select = isString(key) ? fieldOfType(place.manifest, key, 'select') : undefined;
   if (!select) return true;
@@ -87,7 +106,7 @@ const reactionSetting: Rule = (reaction, place) => {
     reactionDefault(select.default, at),
     ...options.filter(isString).map(value => reactionOption(value, at)),
   ].every(Boolean);
-};
+});
 
 const reactionDefault = must(
   isReaction,
@@ -101,12 +120,21 @@ const reactionOption = must(
 );
 
 const speak = all(
-  members({ type: anything, message: textOrReference('message', 'text') }),
+  members({
+    type: anything as Rule<'pet.speak'>,
+    message: explained('What the pet says, or the setting with it.', textOrReference('message', 'text')),
+  }),
   needsPermission('pet:speak'),
 );
 
 const react = all(
-  members({ type: anything, reaction: inOrder(textOrReference('reaction', 'select'), reactionSetting) }),
+  members({
+    type: anything as Rule<'pet.react'>,
+    reaction: explained(
+      'Such as `waving`, or the setting with it.',
+      inOrder(textOrReference('reaction', 'select'), reactionSetting),
+    ),
+  }),
   needsPermission('pet:reaction'),
 );
 
@@ -116,7 +144,7 @@ const action = inOrder(
     'type',
     must(is('pet.speak', 'pet.react'), 'invalid_action', 'Action type must be pet.speak or pet.react.'),
   ),
-  when(action => ownMember(action, 'type') === 'pet.speak', speak, react),
+  when(hasMember('type', 'pet.speak'), speak, react),
 );
 
 const trigger = inOrder(
@@ -125,16 +153,21 @@ const trigger = inOrder(
     noMembersBut(['on', 'everyMinutes', 'actions']),
     member('on', must(is('timer'), 'invalid_trigger', 'Only timer triggers are supported in v1.')),
     needsPermission('timer'),
-    member('everyMinutes', everyMinutes),
-    member(
-      'actions',
-      inOrder(
-        must(isList, 'invalid_actions', 'actions must be an array.'),
-        entries(() => action),
+    eachMember({
+      everyMinutes: explained('At least 5, or the setting with the number.', everyMinutes),
+      actions: explained(
+        'What the pet does each time, one after the other.',
+        inOrder(
+          must(isList, 'invalid_actions', 'actions must be an array.'),
+          entries(() => action),
+        ),
       ),
-    ),
+    }),
   ),
 );
+
+export type PluginTimerTrigger = Passed<typeof trigger>;
+export type PluginAction = PluginTimerTrigger['actions'][number];
 
 export const triggers = inOrder(
   must(isList, 'invalid_triggers', 'triggers must be an array.'),

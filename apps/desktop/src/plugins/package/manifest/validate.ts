@@ -1,36 +1,49 @@
 /** What a manifest may hold, and what is said where it holds something else. */
+import { configSchema, defineSettings } from '../../../../protocol/plugin-settings';
 import {
   type PluginManifestError,
   type PluginPermission,
   pluginIconNames,
   pluginPermissions,
+  pluginPermissionUses,
   pluginV3Permissions,
 } from '../../../../protocol/plugins';
-import { assets, panels, spritePreviews } from './assets';
-import { configSchema } from './config-schema';
-import type { PluginManifest } from './manifest';
-import { network } from './network-hosts';
 import {
   all,
   anything,
   entries,
+  explained,
+  hasMember,
   ifGiven,
   inOrder,
   is,
   isList,
   isRecord,
   isString,
+  type JsonSchema,
   judge,
   matches,
   members,
   must,
-  ownMember,
+  type Passed,
   type Rule,
+  rule,
   text,
   unlikeEarlier,
   when,
-} from './rules';
+} from '../../../../protocol/rules';
+import { assets, panels, spritePreviews } from './assets';
+import { network } from './network-hosts';
 import { triggers } from './triggers';
+
+export const pluginManifestFileName = 'burrowly.plugin.json';
+
+/** No code: timers that make the default pet speak or react. */
+export type DeclarativePluginManifest = Passed<typeof declarative>;
+/** A script that runs in a hidden page. Only one of version 3 brings files along. */
+export type JavascriptPluginManifest = Passed<typeof script> | Passed<typeof scriptWithFiles>;
+/** The very object that was read: nothing is filled in, trimmed or reordered. */
+export type PluginManifest = DeclarativePluginManifest | JavascriptPluginManifest;
 
 export type PluginManifestValidationResult =
   { ok: true; manifest: PluginManifest; errors: [] } | { ok: false; errors: PluginManifestError[] };
@@ -46,14 +59,25 @@ const scriptPermissions: Record<2 | 3, readonly PluginPermission[]> = {
   3: pluginPermissions.filter(name => name !== 'timer'),
 };
 
-const permissions = (allowed: readonly string[]) =>
-  inOrder(
-    must(isList, 'invalid_permissions', 'permissions must be an array.'),
-    entries(() =>
+/** `known` is what an unknown one is told; `allowed` are those of the version. */
+const permissions = (known: readonly PluginPermission[], allowed = known) =>
+  explained(
+    'What the plugin may do. People are asked whether they agree, so ask for as little as possible.',
+    rule<PluginPermission[]>(
       inOrder(
-        must(is(...allowed), 'invalid_permission', `Permission must be one of ${allowed.join(', ')}.`),
-        unlikeEarlier('duplicate_permission', name => `Duplicate permission ${name}.`),
+        must(isList, 'invalid_permissions', 'permissions must be an array.'),
+        entries(() =>
+          inOrder(
+            must(is(...known), 'invalid_permission', `Permission must be one of ${known.join(', ')}.`),
+            unlikeEarlier('duplicate_permission', name => `Duplicate permission ${name}.`),
+          ),
+        ),
       ),
+      () => ({
+        type: 'array',
+        uniqueItems: true,
+        items: { enum: allowed, enumDescriptions: allowed.map(name => pluginPermissionUses[name]) },
+      }),
     ),
   );
 
@@ -64,88 +88,130 @@ const permissionsOfVersion = (version: 2 | 3): Rule => {
     'invalid_permission',
     name => `Permission ${name} is not valid for manifestVersion ${version} javascript plugins.`,
   );
-  return (_, place) => [...place.permissions].map(name => known(name, place)).every(Boolean);
+  return rule((_, place) => [...place.permissions].map(name => known(name, place)).every(Boolean));
 };
+
+const ownTexts = 'Or `$t:key`, for a text of the plugin’s own `locales`.';
 
 const identity = {
-  id: text('id', idPattern),
-  name: text('name'),
-  description: ifGiven(text('description')),
-  version: text('version', pluginVersionPattern),
-  icon: ifGiven(
-    must(
-      is(...pluginIconNames),
-      'invalid_icon',
-      'icon must be one of plugin, bell, timer, github, heart, sparkles, coffee, focus, or droplet.',
+  id: explained(
+    'Names the plugin for good, such as `jane.tea-timer`: 3 to 64 lower-case letters, digits, `.`, `_` and `-`.',
+    text('id', idPattern),
+  ),
+  name: explained(`What people call the plugin. ${ownTexts}`, text('name')),
+  description: explained(`What it does for them, in a sentence. ${ownTexts}`, ifGiven(text('description'))),
+  version: explained('Such as `1.0.0`. A higher one is an update.', text('version', pluginVersionPattern)),
+  icon: explained(
+    'One of the program’s icons. One of your own goes before it: declare it in `assets.icons`.',
+    ifGiven(
+      must(
+        is(...pluginIconNames),
+        'invalid_icon',
+        'icon must be one of plugin, bell, timer, github, heart, sparkles, coffee, focus, or droplet.',
+      ),
     ),
   ),
 };
 
+const editorSchema = explained('Lets an editor explain and complete this file.', anything);
+const manifestVersion = <const Version extends number>(version: Version) =>
+  explained(
+    '1: timers without code. 3: a script, which may bring files along. 2 is an older form of it.',
+    must(is(version), 'invalid_manifest_version', 'manifestVersion must be 1, 2, or 3.'),
+  );
+const settings =
+  'What people can set. The Control Center makes a form of it, and `sdk.config` tells what they chose.';
+
 const declarative = members({
-  $schema: anything,
-  manifestVersion: must(is(1), 'invalid_manifest_version', 'manifestVersion must be 1, 2, or 3.'),
+  $schema: editorSchema,
+  manifestVersion: manifestVersion(1),
   ...identity,
-  runtime: inOrder(
-    must(
-      value => value !== 'javascript',
-      'unsupported_runtime',
-      'Runtime "javascript" is recognized but unsupported in manifest v1. Use "declarative".',
+  runtime: explained(
+    '`declarative` for a plugin without code.',
+    inOrder(
+      must(
+        value => value !== 'javascript',
+        'unsupported_runtime',
+        'Runtime "javascript" is recognized but unsupported in manifest v1. Use "declarative".',
+      ),
+      must(is('declarative'), 'invalid_runtime', 'runtime must be "declarative".'),
     ),
-    must(is('declarative'), 'invalid_runtime', 'runtime must be "declarative".'),
   ),
   permissions: permissions(declarativePermissions),
-  configSchema: ifGiven(configSchema),
-  triggers,
+  configSchema: explained(settings, ifGiven(configSchema[1])),
+  triggers: explained('When the pet does something.', triggers),
 });
 
-const scriptMembers = (version: 2 | 3) => ({
-  $schema: anything,
-  manifestVersion: anything,
+const scriptMembers = <const Version extends 2 | 3>(version: Version) => ({
+  $schema: editorSchema,
+  manifestVersion: manifestVersion(version),
   ...identity,
-  runtime: must(
-    is('javascript'),
-    'invalid_runtime',
-    `manifestVersion ${version} runtime must be "javascript".`,
+  runtime: explained(
+    '`javascript` for a script.',
+    must(is('javascript'), 'invalid_runtime', `manifestVersion ${version} runtime must be "javascript".`),
   ),
-  sdkVersion: text('sdkVersion', pluginVersionPattern),
-  entry: all(
-    text('entry'),
-    when(isString, must(isScriptPath, 'invalid_entry', 'entry must be a relative .js or .mjs path.')),
+  sdkVersion: explained(
+    'The SDK that the script was written for: `3.0.0`.',
+    text('sdkVersion', pluginVersionPattern),
   ),
-  permissions: all(permissions(pluginPermissions), permissionsOfVersion(version)),
-  configSchema: ifGiven(configSchema),
-  network: ifGiven(network),
+  entry: explained(
+    'The script’s path in the plugin’s folder, such as `./main.js`. All of the code stands in it.',
+    all(
+      text('entry'),
+      when(
+        isString,
+        must(matches(scriptPath), 'invalid_entry', 'entry must be a relative .js or .mjs path.'),
+      ),
+    ),
+  ),
+  permissions: all(permissions(pluginPermissions, scriptPermissions[version]), permissionsOfVersion(version)),
+  configSchema: explained(settings, ifGiven(configSchema[version])),
+  network: explained('The hosts that the plugin talks to, once people have agreed.', ifGiven(network)),
 });
 
-const isScriptPath = (path: string) =>
-  !path.startsWith('/') && !path.includes('\\') && !path.split('/').includes('..') && /\.m?js$/.test(path);
+/** Inside the folder. */
+const scriptPath = /^(?!\/)(?!(?:[^\\]*\/)?\.\.(?:\/|$))[^\\]*\.m?js$/;
 
 const script = members(scriptMembers(2));
 
 const scriptWithFiles = members({
   ...scriptMembers(3),
-  sdkVersion: all(
-    text('sdkVersion', pluginVersionPattern),
-    when(
-      isString,
-      must<string>(
-        version => version.startsWith('3.'),
-        'invalid_sdk_version',
-        'manifestVersion 3 requires sdkVersion 3.x.y.',
+  sdkVersion: explained(
+    'The SDK that the script was written for: `3.0.0`.',
+    all(
+      text('sdkVersion', pluginVersionPattern),
+      when(
+        isString,
+        must(matches(/^3\./), 'invalid_sdk_version', 'manifestVersion 3 requires sdkVersion 3.x.y.'),
       ),
     ),
   ),
-  assets: all(ifGiven(assets), spritePreviews),
-  panels: ifGiven(panels),
+  assets: explained(
+    'Pictures and sounds of the plugin’s folder, by names of your own. `sdk.assets` leads to them.',
+    all(ifGiven(assets), spritePreviews),
+  ),
+  panels: explained(
+    'Pages for windows of the plugin’s own, by names: `{ "notes": "notes.html" }`. `sdk.ui.panel` opens them.',
+    ifGiven(panels),
+  ),
 });
-
-const isVersion = (version: number) => (document: unknown) =>
-  ownMember(document, 'manifestVersion') === version;
 
 const manifest = inOrder(
   must(isRecord, 'invalid_manifest', 'Plugin manifest must be a JSON object.'),
-  when(isVersion(2), script, when(isVersion(3), scriptWithFiles, declarative)),
+  when(
+    hasMember('manifestVersion', 2),
+    script,
+    when(hasMember('manifestVersion', 3), scriptWithFiles, declarative),
+  ),
 );
+
+/** The same rules for editors, which complete and explain each member by it. */
+export const describeManifest = (): JsonSchema => ({
+  $schema: 'http://json-schema.org/draft-07/schema#',
+  title: 'A plugin of Burrowly',
+  ...manifest.describe(),
+  definitions: defineSettings(),
+});
 
 /** Takes any JSON and never fails. Without an error, the manifest is the input itself. */
 export function validatePluginManifest(input: unknown): PluginManifestValidationResult {

@@ -1,7 +1,8 @@
 /** Letters that a courier flies in with. */
 import { join } from 'node:path';
+import { assetNamePattern } from '../../../../protocol/plugin-settings';
 import type { DeliveryHandle, Letter } from '../../capabilities';
-import { assetNamePattern, collectDeclaredPluginFiles } from '../../package';
+import { collectDeclaredPluginFiles } from '../../package';
 import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asNumber, asText, check, isRecord, opaqueId } from '../reading';

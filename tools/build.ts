@@ -15,6 +15,7 @@ import { join, resolve } from 'node:path';
 import { packCarriedCatalog } from '@burrowly/catalog-server/carried';
 import { type BuildOptions, build, context, type Metafile } from 'esbuild';
 import { makersCatalogHosts } from '../apps/desktop/src/installs/catalog/hosts';
+import { describeManifest } from '../apps/desktop/src/plugins/package/manifest';
 import { filesBelow } from './find-tests';
 import { builtParts } from './packaging/layout';
 
@@ -147,6 +148,7 @@ const packages = [
   packageOf('openclaw', ['index.ts', 'management.ts']),
   packageOf('opencode', ['index.ts', 'server.ts', 'setup.ts']),
   packageOf('pi', ['index.ts']),
+  packageOf('plugin-sdk', ['plugin.ts'], { banner: { js: '#!/usr/bin/env node' } }),
   packageOf('zed', ['index.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
   packageOf('model-server', ['peer.ts'], { external: native }),
@@ -173,6 +175,7 @@ else {
   const results = await Promise.all(targets.map(options => build({ ...options, metafile: true })));
   checkLetters(join(dist, 'host', 'main.js'));
   packCommand();
+  writeManifestSchema();
   noteBundled(results);
   removeLeftovers(results);
 }
@@ -191,6 +194,12 @@ function packCommand(): void {
   const pack = ['pack', '--silent', '--ignore-scripts', '--pack-destination', folder];
   const name = execFileSync('npm', pack, { cwd: join(root, 'packages', 'cli'), encoding: 'utf8' }).trim();
   renameSync(join(folder, name), join(folder, 'burrowly-cli.tgz'));
+}
+
+/** For the editors of plugins' authors. */
+function writeManifestSchema(): void {
+  const path = join(root, 'packages', 'plugin-sdk', 'dist', 'manifest.schema.json');
+  writeFileSync(path, JSON.stringify(describeManifest(), null, 2));
 }
 
 /** Whoever hands the bundles on hands on the licences of these packages too. */

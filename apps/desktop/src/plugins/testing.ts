@@ -1,4 +1,5 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TestContext } from 'node:test';
 import { panelMessage } from '../../protocol/panel';
@@ -16,7 +17,7 @@ import { createProviders } from '../providers';
 import { createSecretsInMemory } from '../providers/testing';
 import { createVoice } from '../voice';
 import { runPluginPages } from './cage/testing';
-import { createPluginTexts } from './package';
+import { createPluginTexts, pluginManifestFileName } from './package';
 import { createPluginService } from './service';
 import type { PluginStateRecord } from './state';
 
@@ -152,15 +153,22 @@ export interface SaidByPet {
   press(action: string): Promise<void>;
 }
 
+/** Plugins that come with the program. */
+export const runOfficialPlugins = (t: TestContext, ...ids: string[]) =>
+  runPlugins(t, ...ids.map(id => join(official, id)));
+
 /**
- * Plugins that come with the program, with their real code. It is a Monday morning, and time passes as the test wishes. Nobody
- * else says anything, so `said` holds every bubble of the pet, and `toasts` every toast.
+ * Runs the real code of the plugins in these folders. It is a Monday morning, and time passes as the test wishes. Nobody else
+ * says anything, so `said` holds every bubble of the pet, and `toasts` every toast.
  */
-export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
+export async function runPlugins(t: TestContext, ...folders: string[]) {
+  const ids: string[] = folders.map(
+    folder => JSON.parse(readFileSync(join(folder, pluginManifestFileName), 'utf8')).id,
+  );
   const program = createTestPlugins(t);
   const { plugins, platform, desktop, pet } = program;
   const texts = createPluginTexts(program);
-  for (const id of ids) await texts.ensurePluginLocales(id, join(official, id));
+  for (const [at, id] of ids.entries()) await texts.ensurePluginLocales(id, folders[at] as string);
   const pages = runPluginPages(desktop, texts.makePluginT);
   async function settle(): Promise<void> {
     await pages.settle();
@@ -197,7 +205,7 @@ export async function runOfficialPlugins(t: TestContext, ...ids: string[]) {
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: new Date(2027, 0, 4, 9) });
   pet.showDefaultPet();
   await plugins.startPluginService();
-  await plugins.loadLocalPlugins({ roots: [], paths: ids.map(id => join(official, id)) });
+  await plugins.loadLocalPlugins({ roots: [], paths: folders });
   await settle();
   const findPanel = () =>
     platform.windows

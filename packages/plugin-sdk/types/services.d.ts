@@ -2,6 +2,10 @@
 import type { PluginReaction, Stop } from './pets.js';
 import type { PluginAssetRef, PluginHostIcon, PluginTone } from './ui.js';
 
+/** Only the plugin knows what it is. */
+// biome-ignore lint/suspicious/noExplicitAny: authors would have to say it again at each use.
+export type OwnData = any;
+
 // Commands and status
 
 export interface Commands {
@@ -68,12 +72,16 @@ export interface Status {
 
 // Time
 
-/** All need `schedule`. The id names the schedule: a later one with the same id takes its place. */
+/**
+ * All need `schedule`. The id names the schedule: a later one with the same id takes its place. None outlives its plugin, so set
+ * them at each start. At most 64 at a time.
+ */
 export interface Schedule {
+  /** After 1 ms at least. */
   once(id: string, delayMs: number, callback: () => unknown): Promise<void>;
-  /** Ten minutes at least, counted from the end of each run. */
+  /** After 600,000 ms (ten minutes) at least, counted from the end of each run. */
   every(id: string, intervalMs: number, callback: () => unknown): Promise<void>;
-  /** At a local time such as `09:30`; days count from Sunday, 0. */
+  /** At a local time such as `09:30`, with two digits each; days count from Sunday, 0. */
   daily(id: string, at: string | { time: string; days?: number[] }, callback: () => unknown): Promise<void>;
   /** Five fields: minute, hour, day of the month, month, day of the week. */
   cron(id: string, expression: string, callback: () => unknown): Promise<void>;
@@ -87,11 +95,11 @@ export interface Schedule {
 
 /** JSON values, 5 MiB in all. However long their lists are, they are kept whole. Needs `storage`. */
 export interface Storage {
-  get(key: string): Promise<unknown>;
+  get(key: string): Promise<OwnData>;
   set(key: string, value: unknown): Promise<void>;
   delete(key: string): Promise<void>;
   keys(): Promise<string[]>;
-  subscribe(key: string, listener: (value: unknown) => void): Stop;
+  subscribe(key: string, listener: (value: OwnData) => void): Stop;
 }
 
 /** Encrypted, and gone with the plugin. Needs `secrets`. */
@@ -104,8 +112,9 @@ export interface Secrets {
 
 /** The settings as the plugin's form shows them: what the user has saved there, and the manifest's defaults for the rest. */
 export interface Config {
-  get(): Promise<Record<string, unknown>>;
-  onChange(listener: (config: Record<string, unknown>) => void): Stop;
+  /** By the keys of the manifest's `configSchema`. Whoever saves new ones starts the plugin anew, so read them once. */
+  get(): Promise<Record<string, OwnData>>;
+  onChange(listener: (config: Record<string, OwnData>) => void): Stop;
 }
 
 // Events
@@ -191,7 +200,11 @@ export interface Voice {
 
 // The network
 
-/** Reaches only the hosts that the manifest names. Needs `network`, and `network:write` for anything but GET. */
+/**
+ * Reaches only the hosts that the manifest names, over `https:`. Needs `network`, and `network:write` for anything but GET. With
+ * `network:local` it also reaches this computer and its own network, and there over `http:` too; such hosts stand in the manifest
+ * with their port, as in `localhost:8080`. Redirects are refused.
+ */
 export interface Net {
   fetch(url: string, options?: PluginFetchOptions): Promise<PluginHttpResponse>;
   /** Ends when the listener fails. */
@@ -202,7 +215,7 @@ export interface Net {
   ): Promise<{ status: number; ok: boolean }>;
 }
 
-/** GET alone. */
+/** The same for GET alone, and never to this computer or its own network: `net.fetch` goes there. */
 export interface Http {
   fetch(
     url: string,
@@ -212,17 +225,24 @@ export interface Http {
 
 export interface PluginFetchOptions {
   method?: string;
+  /** Those that say who asks, such as `cookie` and `referer`, are left out. */
   headers?: Record<string, string>;
+  /** A text goes as it is, a list or a record as JSON. Say which it is with a `content-type`. */
   body?: unknown;
+  /** From 1,000 to 120,000; 10,000 when left out. */
   timeoutMs?: number;
 }
 
 export interface PluginHttpResponse {
   status: number;
+  /** From 200 to 299. Others don't fail the call. */
   ok: boolean;
+  /** `content-type`, `etag`, `last-modified`, `retry-after` and `x-ratelimit-remaining`. */
   headers: Record<string, string>;
+  /** Up to 4 MiB. */
   text: string;
-  json?: unknown;
+  /** If the server calls it `application/json`, and it is. */
+  json?: OwnData;
 }
 
 export interface Auth {

@@ -1,6 +1,6 @@
 /** What a plugin puts on the screen. */
 import type { Stop } from './pets.js';
-import type { PluginHostSound, PluginUserSound } from './services.js';
+import type { OwnData, PluginHostSound, PluginUserSound } from './services.js';
 import type { PluginSessionDescriptor, PluginSessionHandle } from './sessions.js';
 
 // The plugin's own files
@@ -176,23 +176,29 @@ export interface PluginPanelSpec {
 }
 
 /**
- * What a panel's page finds as `burrowlyPanel`. The page itself is the plugin's: it loads scripts, styles, pictures, fonts
- * and sounds of the plugin's folder, and nothing else. Without styles of its own it looks like the rest of the program.
+ * What a panel's page finds as `burrowlyPanel`. The page is one HTML file, in which its scripts and styles stand. Of the plugin's
+ * folder it can show the pictures and play the sounds that the manifest declares in `assets`, by their paths; nothing else is
+ * there, and nothing comes from the network. Without styles of its own it looks like the rest of the program.
  */
 export interface PluginPanelPage {
-  /** Reaches the listener that the plugin has set with `onMessage`. Rejects for what isn't JSON, or has more than 64 KiB. */
+  /**
+   * Reaches the listener that the plugin has set with `onMessage`. Before that it is lost, so let the plugin speak first. Rejects
+   * for what isn't JSON, or has more than 64 KiB.
+   */
   postMessage(message: unknown): Promise<void>;
-  /** What came earlier is told to the first listener. Answers what ends it. */
-  onMessage(listener: (message: unknown) => void): () => void;
+  /** What the plugin has said earlier is told to the first listener. Answers what ends it. */
+  onMessage(listener: (message: OwnData) => void): () => void;
   close(): Promise<void>;
 }
 
+/** Once its window is closed, all but `close` fail. */
 export interface PluginSdkPanelHandle {
   readonly id: string;
   show(): Promise<void>;
   hide(): Promise<void>;
+  /** Up to 32 KiB of JSON. It waits until the page listens. */
   postMessage(message: unknown): Promise<void>;
-  onMessage(listener: (message: unknown) => void): void;
+  onMessage(listener: (message: OwnData) => void): void;
   close(): Promise<void>;
 }
 

@@ -3,7 +3,6 @@
  *
  * ```js
  * // main.js, named as "entry" in burrowly.plugin.json
- * /** @returns {import('@burrowly/plugin-sdk').Plugin} *\/
  * export default () => ({
  *   async start(sdk) {
  *     await sdk.commands.register({ id: 'wave', title: 'Say hello' }, () => sdk.pet.react('waving'));
@@ -11,7 +10,8 @@
  * });
  * ```
  *
- * A call that is refused rejects with an `Error` that says why, for example that the user hasn't allowed it.
+ * A call that is refused rejects with an `Error` that says why, for example that the manifest doesn't name its permission. The
+ * program's log has the same, with an explanation and the line.
  *
  * Of each list and each record that a call is given, 100 entries arrive, and the log says when some didn't. Only what goes into
  * `storage` has no such limit.

@@ -26,12 +26,18 @@ export interface Point {
 export interface Pets {
   /** The user's own pet. */
   readonly default: PluginPetHandle;
-  /** The default pet comes first. Needs `pets:read`. */
+  /**
+   * The pets that stand on the desktop: the default one first, then those that plugins have spawned. Their ids are for `get`.
+   * Needs `pets:read`.
+   */
   list(): Promise<PluginPetListing[]>;
   get(petId: string): PluginPetHandle;
   /**
-   * Shows an installed pet in a window of its own, by its id or the name that people know; at most four at a time. Needs
-   * `pets:manage`. People can close it, and whatever it is asked for then fails: `onChange` tells.
+   * Shows an installed pet in a window of its own; at most four at a time. Needs `pets:manage`. People can close it, and
+   * whatever it is asked for then fails: `onChange` tells.
+   *
+   * `petId` is the name that people know, such as `Coral`, or the pet's id. Quillby, who comes with the program, can't be spawned.
+   * Nobody has every pet, so expect that it fails: the log then names those that are there.
    */
   spawn(spec: { petId: string; name?: string; position?: Point }): Promise<PluginPetHandle>;
   /** Needs `pets:read`. */
@@ -47,11 +53,17 @@ export interface PluginPetListing {
 
 export interface PluginPetHandle {
   readonly id: string;
-  /** A text alone is a bubble with that text. Needs `pet:speak`. */
+  /**
+   * A text alone is a bubble with that text: one line of up to 140 characters. What looks like code, an address, a path or a
+   * password is refused, and so is "let's", which begins like code. Needs `pet:speak`.
+   */
   speak(bubble: string | PluginBubbleSpec): Promise<PluginBubbleHandle>;
-  /** Needs `pet:reaction`. */
+  /** For some seconds. Needs `pet:reaction`. */
   react(reaction: PluginReaction, options?: PluginReactOptions): Promise<void>;
-  /** Needs `pet:reaction` for a reaction, `pet:animate` for a strip of the plugin's own pictures. */
+  /**
+   * Needs `pet:reaction` for a reaction, `pet:animate` for a strip of the plugin's own pictures. These take the pet's place, as
+   * large as they are drawn, until the next animation.
+   */
   setAnimation(
     animation: PluginReaction | { sprite: PluginAssetRef; loop?: boolean; fps?: number },
   ): Promise<void>;
@@ -60,8 +72,9 @@ export interface PluginPetHandle {
   /** Shown beside the pet until it is changed; `idle` and null end it. Needs `pet:reaction`. */
   setStatusReaction(reaction: PluginReaction | null): Promise<void>;
 
-  // All of these need `pet:move`.
-  /** A short way, from where the pet is. */
+  // All of these need `pet:move`. The first three settle at once on the user's own pet, which stays where it is while it is
+  // hidden, paused or in somebody's hand, and while it shows a reaction or words: up to 16 seconds after a `react`.
+  /** A short way, from where the pet is: 160 pixels at most. */
   moveBy(options: PluginMoveByOptions): Promise<void>;
   wander(options?: PluginWanderOptions): Promise<void>;
   moveToHome(): Promise<void>;

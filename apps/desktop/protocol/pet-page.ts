@@ -74,11 +74,18 @@ export const petLeaves = push('burrowly:pet-leaves', params());
 /** What the page tells from now on is of the next one. */
 export const petHasLeft = notice('burrowly:pet-has-left', params());
 
-/** A plugin's strip of square frames in place of the pet; `null` brings the pet back. */
-export const petSpriteOverride = push(
-  'burrowly:pet-sprite-override',
-  params(nullable(record({ fileUrl: text(), fps: optional(number), loop: optional(boolean) }))),
-);
+const spriteStrip = record({
+  fileUrl: text(),
+  /** Of one frame. Where they are missing, it is a square as high as the strip. */
+  frameWidth: optional(number),
+  frameHeight: optional(number),
+  fps: optional(number),
+  loop: optional(boolean),
+});
+export type SpriteStrip = Checked<typeof spriteStrip>;
+
+/** A plugin's strip of frames in place of the pet; `null` brings the pet back. */
+export const petSpriteOverride = push('burrowly:pet-sprite-override', params(nullable(spriteStrip)));
 
 /** Asks whether the pet is under a point, to be answered even when nothing has changed. */
 export const petProbeHitTest = push(

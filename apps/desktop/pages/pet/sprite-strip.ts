@@ -1,8 +1,6 @@
-/** Shows a plugin's strip of square frames in place of the pet. */
+/** Shows a plugin's strip of frames in place of the pet. */
 import type { PageHost } from '../../protocol/bridge';
-import { petSpriteOverride } from '../../protocol/pet-page';
-
-type Strip = { fileUrl: string; fps?: number | undefined; loop?: boolean | undefined };
+import { petSpriteOverride, type SpriteStrip } from '../../protocol/pet-page';
 
 const defaultFps = 8;
 const mostFps = 30;
@@ -10,7 +8,7 @@ const mostFps = 30;
 export function showSpriteStrips(host: PageHost, changed: () => void): void {
   let shown: HTMLElement | undefined;
   /** The latest wish: a picture that is ready too late is dropped. */
-  let wanted: Strip | null = null;
+  let wanted: SpriteStrip | null = null;
 
   host.on(petSpriteOverride, strip => {
     wanted = strip;
@@ -33,21 +31,21 @@ export function showSpriteStrips(host: PageHost, changed: () => void): void {
   }
 }
 
-/** The picture's height is the side of a frame. */
-function createStrip({ naturalWidth, naturalHeight: side }: HTMLImageElement, strip: Strip): HTMLElement {
-  const frames = Math.max(1, Math.floor(naturalWidth / side));
+function createStrip({ naturalWidth, naturalHeight }: HTMLImageElement, strip: SpriteStrip): HTMLElement {
+  const { frameWidth: width = naturalHeight, frameHeight: height = naturalHeight } = strip;
+  const frames = Math.max(1, Math.floor(naturalWidth / width));
   const fps = Math.min(Math.max(strip.fps || defaultFps, 1), mostFps);
   const element = document.createElement('div');
   element.className = 'plugin-sprite-override';
   Object.assign(element.style, {
-    width: `${side}px`,
-    height: `${side}px`,
-    marginLeft: `${-side / 2}px`,
+    width: `${width}px`,
+    height: `${height}px`,
+    marginLeft: `${-width / 2}px`,
     backgroundImage: `url("${strip.fileUrl.replaceAll('"', '%22')}")`,
-    backgroundSize: `${naturalWidth}px ${side}px`,
+    backgroundSize: `${naturalWidth}px ${naturalHeight}px`,
   });
   element.animate(
-    { backgroundPosition: ['0px 0px', `${-frames * side}px 0px`] },
+    { backgroundPosition: ['0px 0px', `${-frames * width}px 0px`] },
     {
       duration: (frames / fps) * 1000,
       easing: `steps(${frames})`,

@@ -11,9 +11,11 @@ import type { DesktopWindow } from '../platform';
 import type { PetGaze } from './gaze';
 import { pictureUrl } from './page';
 
-/** A plugin's strip of square frames. */
+/** A plugin's strip of frames, which are squares where no size is given. */
 export interface PetSpriteOverride {
   filePath: string;
+  frameWidth?: number;
+  frameHeight?: number;
   fps: number;
   loop: boolean;
 }
@@ -34,12 +36,9 @@ export const createPetPagePushes = (gaze: PetGaze): PetPagePushes => ({
   },
   setPetSpriteOverride(window, override) {
     gaze.updatePetGaze(window, { pluginSpriteOverride: override !== undefined });
-    const strip = override && {
-      fileUrl: pictureUrl(override.filePath),
-      fps: override.fps,
-      loop: override.loop,
-    };
-    window.page.keep(petSpriteOverride, strip ?? null);
+    if (!override) return window.page.keep(petSpriteOverride, null);
+    const { filePath, ...strip } = override;
+    window.page.keep(petSpriteOverride, { fileUrl: pictureUrl(filePath), ...strip });
   },
   playPetWindowAudio: (window, audio) => window.page.send(playAudio, audio),
   stopPetWindowAudio: window => window.page.send(stopAudio),

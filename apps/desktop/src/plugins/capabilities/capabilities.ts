@@ -121,7 +121,14 @@ export interface Audio {
 
 export type PluginPetAnimation =
   | { kind: 'reaction'; reaction: Reaction }
-  | { kind: 'sprite'; spritePath: string; loop: boolean; fps: number };
+  | {
+      kind: 'sprite';
+      spritePath: string;
+      frameWidth?: number;
+      frameHeight?: number;
+      loop: boolean;
+      fps: number;
+    };
 
 export interface PluginPetSpawnSpec {
   petId: string;

@@ -1,5 +1,5 @@
 /** Files that a plugin's manifest declares, as its calls name them. */
-import { type PluginFileKind, resolveDeclaredAssetPath } from '../package';
+import { collectDeclaredPluginFiles, type PluginFileKind, resolveDeclaredAssetPath } from '../package';
 import type { PluginSdkStart } from './context';
 import { asText, check, isRecord } from './reading';
 
@@ -14,6 +14,19 @@ export const assetFolders = {
 export type PluginAssetKind = keyof typeof assetFolders;
 
 export const isAssetKind = (kind: string): kind is PluginAssetKind => Object.hasOwn(assetFolders, kind);
+
+/** A strip of moving pictures, and the size of each. */
+export function resolveSprite(
+  start: Pick<PluginSdkStart, 'manifest' | 'record'>,
+  asset: unknown,
+): { spritePath: string; frameWidth?: number; frameHeight?: number } {
+  const spritePath = resolveAssetRef(start, asset, 'sprite');
+  const { name } = asset as { name: string };
+  const { layout } =
+    collectDeclaredPluginFiles(start.manifest).find(file => file.kind === 'sprites' && file.name === name) ??
+    {};
+  return { spritePath, ...(layout && { frameWidth: layout.frameWidth, frameHeight: layout.frameHeight }) };
+}
 
 /** Answers the file's path. */
 export function resolveAssetRef(

@@ -61,9 +61,9 @@ export function createPetControls(
 
   return {
     requireWindow,
-    playStrip(plugin, { spritePath, fps, loop }) {
+    playStrip(plugin, { kind, spritePath, ...strip }) {
       const window = requireWindow();
-      petWindows.setPetSpriteOverride(window, { filePath: spritePath, fps, loop });
+      petWindows.setPetSpriteOverride(window, { filePath: spritePath, ...strip });
       changes.keep('strip', plugin, () => petWindows.setPetSpriteOverride(window, undefined));
     },
     endStrip: () => changes.undo('strip'),

@@ -29,13 +29,16 @@ function createPlugin() {
   );
   const { context } = startTestPlugin({
     permissions: ['pet:reaction', 'pet:animate', 'pet:move', 'pets:manage'],
-    manifest: { assets: { icons: { dot: 'dot.svg' }, sprites: { hop: { path: 'hop.webp' } as never } } },
+    manifest: {
+      assets: { icons: { dot: 'dot.svg' }, sprites: { hop: { path: 'hop.webp', ...frame } as never } },
+    },
     host: { pets: noted as never },
   });
   return { context, calls: createPetCalls(context), asked, closePet };
 }
 
 const sprite = { kind: 'sprite', name: 'hop' };
+const frame = { frameWidth: 208, frameHeight: 176 };
 
 for (const [route, args, wanted] of [
   ['pet.react', ['dancing'], 'Invalid pet reaction.'],
@@ -53,7 +56,7 @@ for (const [route, args, wanted] of [
   [
     'pet.setAnimation',
     [{ sprite }],
-    ['setAnimation', { kind: 'sprite', spritePath: '/plugin/hop.webp', fps: 8, loop: true }],
+    ['setAnimation', { kind: 'sprite', spritePath: '/plugin/hop.webp', ...frame, fps: 8, loop: true }],
   ],
   ['pet.setScale', [2], ['setScale', 2]],
   ['pet.setScale', [2.01], 'Pet scale must be between 0.5 and 2.'],

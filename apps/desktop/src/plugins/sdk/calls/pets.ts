@@ -3,7 +3,7 @@
 import { validateReaction } from '@burrowly/client';
 import type { PluginMoveToOptions, PluginReactOptions, Point } from '@burrowly/plugin-sdk';
 import type { PluginSdkCalls } from '../api';
-import { resolveAssetRef } from '../assets';
+import { resolveSprite } from '../assets';
 import type { PluginSdkContext } from '../context';
 import {
   asNumber,
@@ -49,7 +49,7 @@ export function createPetCalls(context: PluginSdkContext): PetCalls {
       check(isRecord(animation) && animation.sprite !== undefined, 'Invalid pet animation state.');
       return pets.setAnimation(petOf(pet), context, {
         kind: 'sprite',
-        spritePath: resolveAssetRef(context, animation.sprite, 'sprite'),
+        ...resolveSprite(context, animation.sprite),
         fps: readNumber(animation.fps ?? 8, 'Invalid sprite animation fps.', 1, 30),
         loop: animation.loop !== false,
       });

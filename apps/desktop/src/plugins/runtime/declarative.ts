@@ -43,11 +43,20 @@ export function compileTimers(
   const textOf = (value: string | ConfigReference, type: 'text' | 'select') =>
     typeof value === 'string' ? value : resolvePluginStringConfig(manifest, config, value.config, type);
 
-  function compile(action: PluginAction): CompiledPluginTimer['actions'][number] {
+  const reactionOf = (action: PluginAction | undefined) =>
+    action?.type === 'pet.react' ? validateReaction(textOf(action.reaction, 'select')) : undefined;
+
+  function compile(
+    action: PluginAction,
+    at: number,
+    actions: readonly PluginAction[],
+  ): CompiledPluginTimer['actions'][number] {
     if (action.type === 'pet.speak') {
       requireApproval('pet:speak', 'speak');
       const message = validateSayMessage(textOf(action.message, 'text'));
-      return (pet, { signal }) => pet.speak(message, { signal });
+      // The words would end it before anybody has seen it.
+      const reaction = reactionOf(actions[at - 1]);
+      return (pet, { signal }) => pet.speak(message, { signal, ...(reaction && { reaction }) });
     }
     requireApproval('pet:reaction', 'reaction');
     const reaction = validateReaction(textOf(action.reaction, 'select'));

@@ -10,7 +10,8 @@ type Ending = { signal?: AbortSignal };
 
 /** Nobody waits for what the pet makes of it. */
 export interface PluginPetApi {
-  speak(message: string, options?: Ending): void;
+  /** A reaction goes on as long as the words. */
+  speak(message: string, options?: Ending & { reaction?: Reaction }): void;
   react(reaction: Reaction, options?: PluginReactOptions & Ending): void;
   moveBy(options: PluginMoveByOptions & Ending): void;
   wander(options: PluginWanderOptions & Ending): void;
@@ -42,8 +43,8 @@ export function createPluginPetApi({ log, state, defaultPet }: PluginPetApiDeps)
   }
 
   return {
-    speak(message, options) {
-      defaultPet.applyExternalPetSay(message, undefined, options);
+    speak(message, { reaction, ...options } = {}) {
+      defaultPet.applyExternalPetSay(message, reaction, options);
       count({ kind: 'say' });
     },
     react(reaction, options) {

@@ -463,6 +463,8 @@ function settings(page: WindowRecord['page']): WebKit.Settings {
   const settings = new WebKit.Settings({
     enable_page_cache: false,
     javascript_can_open_windows_automatically: false,
+    // For pages that don't say it of themselves.
+    default_charset: 'utf-8',
     hardware_acceleration_policy: accelerated
       ? WebKit.HardwareAccelerationPolicy.ALWAYS
       : WebKit.HardwareAccelerationPolicy.NEVER,

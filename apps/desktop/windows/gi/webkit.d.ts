@@ -166,6 +166,7 @@ declare module 'gi://WebKit2?version=4.1' {
         enable_page_cache: boolean;
         javascript_can_open_windows_automatically: boolean;
         hardware_acceleration_policy: HardwareAccelerationPolicy;
+        default_charset: string;
       });
     }
     enum AutoplayPolicy {

@@ -17,7 +17,7 @@ import {
 } from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
 import { type AudioCapabilityDeps, createAudioCapability, readSoundFile } from './audio';
-import type { Bubbles, Pets, PluginHostCapabilities, PluginNotification } from './capabilities';
+import type { Bubbles, Pets, PluginHostCapabilities, PluginNotification, Secrets } from './capabilities';
 import { createDefaultPluginHostCapabilities } from './fallback';
 import type { PluginFiles } from './files';
 import type { PluginOauthBroker } from './oauth';
@@ -76,7 +76,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     notify: ({ pluginId }, notification) =>
       waitingNotices.show(pluginId, () => notify(pluginId, notification)),
     panels: { open: createPanels(deps) },
-    secrets: secretsStore,
+    secrets: askingSecrets(secretsStore, deps.defaultPet.mayAnythingAppear),
     auth: {
       oauth: (plugin, config) =>
         logged('oauth', () => ifAsked(() => oauth.oauth(plugin, config)), {
@@ -156,4 +156,19 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
       throw error;
     }
   }
+}
+
+const askAgainAfterMs = 10 * 60_000;
+
+/** The desktop may ask for the password of a locked store, but not whoever has declined at each further secret. */
+function askingSecrets(store: PluginHostDeps['secretsStore'], mayAsk: () => boolean): Secrets {
+  let quietUntil = 0;
+  return {
+    ...store,
+    async set(...secret) {
+      if (mayAsk() && performance.now() >= quietUntil && !(await store.unlock()))
+        quietUntil = performance.now() + askAgainAfterMs;
+      await store.set(...secret);
+    },
+  };
 }

@@ -89,7 +89,7 @@ export function createPluginSdk(deps: PluginSdkDeps): PluginSdk {
       const sounds = createSoundCalls(context);
       const api = {
         ...createPetCalls(context),
-        ...createUiCalls(context, sounds),
+        ...createUiCalls(context, sounds, texts),
         ...createDeliveryCalls(context),
         ...createReminderCalls(context, sounds),
         ...createPanelCalls(context),

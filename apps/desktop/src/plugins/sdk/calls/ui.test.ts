@@ -20,7 +20,11 @@ function startSpeaking() {
     },
   });
   const nothing = () => {};
-  const calls = createUiCalls(context, { 'audio.play': nothing, 'notify.notify': nothing });
+  const calls = createUiCalls(
+    context,
+    { 'audio.play': nothing, 'notify.notify': nothing },
+    { resolvePluginText: (_, text) => text },
+  );
   const say = (text: string) => (calls['ui.bubble'](text) as { bubbleId: string }).bubbleId;
   return { calls, say, heard };
 }

@@ -1,5 +1,6 @@
 /** Bubbles on pets, toasts, and what stands in the pet's menu. */
 import { validateSayMessage } from '@burrowly/client';
+import type { PluginTexts } from '../../package';
 import type { PluginSdkApi, PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import {
@@ -34,6 +35,7 @@ export type UiCalls = Omit<
 export function createUiCalls(
   context: PluginSdkContext,
   other: Pick<PluginSdkApi, 'audio.play' | 'notify.notify'>,
+  texts: Pick<PluginTexts, 'resolvePluginText'>,
 ): UiCalls {
   const { needs, host, state, tell, pluginId, signal } = context;
   const { bubbles, subscriptions, menuListeners } = state;
@@ -97,7 +99,7 @@ export function createUiCalls(
       const { sound, volume, notify, body } = alert;
       if (sound !== undefined) void also('sound', () => other['audio.play'](sound, { volume }));
       if (notify !== undefined) {
-        const title = alert.title ?? alert.text ?? context.manifest.name;
+        const title = alert.title ?? alert.text ?? texts.resolvePluginText(pluginId, context.manifest.name);
         void also('notify', () => other['notify.notify'](notify === true ? { title, body } : notify));
       }
       return shown;

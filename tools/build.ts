@@ -148,7 +148,7 @@ const packages = [
   packageOf('openclaw', ['index.ts', 'management.ts']),
   packageOf('opencode', ['index.ts', 'server.ts', 'setup.ts']),
   packageOf('pi', ['index.ts']),
-  packageOf('plugin-sdk', ['plugin.ts'], { banner: { js: '#!/usr/bin/env node' } }),
+  packageOf('plugin-sdk', ['plugin.ts'], { banner: { js: `#!/usr/bin/env node\n${node.banner?.js}` } }),
   packageOf('zed', ['index.ts']),
   packageOf('mcp', ['index.ts'], { minify: true }),
   packageOf('model-server', ['peer.ts'], { external: native }),

@@ -30,7 +30,7 @@ export function watchFailures(tell: (line: ConsoleLine) => void): void {
       level: 3,
       message: `Uncaught (in promise) ${asText(reason)}`,
       line: Number(reason?.line) || 0,
-      source: location.href,
+      source: String(reason?.sourceURL ?? location.href),
     }),
   );
   document.addEventListener('securitypolicyviolation', event =>

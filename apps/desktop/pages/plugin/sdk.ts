@@ -60,10 +60,11 @@ export function createPluginSdk(line: PluginLine | undefined): PluginPageSdk {
   }
 
   /** Answers whatever the caller says that the host answers. */
-  const call = async (route: Route, ...args: unknown[]): Promise<never> =>
-    unwrapSdkResult(
-      await connected().call(route, normalizeForIpc(args, () => tellCut(route)) as unknown[]),
-    ) as never;
+  async function call(route: Route, ...args: unknown[]): Promise<never> {
+    const here = new Error();
+    const answer = await connected().call(route, normalizeForIpc(args, () => tellCut(route)) as unknown[]);
+    return unwrapSdkResult(answer, here) as never;
+  }
   const callNow = (route: PluginSdkSyncRoute, ...args: unknown[]) =>
     unwrapSdkResult(connected().callNow(route, normalizeForIpc(args) as unknown[])) as string;
 
@@ -381,10 +382,16 @@ function createCapabilities(
 const memberOf = (value: unknown, name: string): unknown =>
   typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[name] : undefined;
 
-function unwrapSdkResult(result: unknown): unknown {
+function unwrapSdkResult(result: unknown, caller?: Error): unknown {
   const failure = memberOf(result, '__burrowlyError' satisfies keyof PluginSdkErrorEnvelope);
   const message = memberOf(failure, 'message');
   if (typeof message !== 'string') return result;
   const code = memberOf(failure, 'code');
-  throw Object.assign(new Error(message), typeof code === 'string' ? { code } : {});
+  throw Object.assign(new Error(message), typeof code === 'string' && { code }, placeIn(caller?.stack));
+}
+
+/** Where the plugin's own code has made the call, as the engine tells it of errors. Its module has a `data:` address. */
+function placeIn(stack = ''): { line: number; sourceURL: string } | undefined {
+  const line = /@data:[^\n]*:(\d+):\d+$/m.exec(stack)?.[1];
+  return line === undefined ? undefined : { line: Number(line), sourceURL: 'data:' };
 }

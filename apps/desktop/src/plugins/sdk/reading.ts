@@ -3,8 +3,9 @@ import { isRecord } from '../../../protocol/check';
 
 export { isRecord };
 
-export function check(ok: unknown, message: string): asserts ok {
-  if (!ok) throw new Error(message);
+/** The explanation is for the plugin's author, who finds it in the log. */
+export function check(ok: unknown, message: string, explanation?: string): asserts ok {
+  if (!ok) throw new Error(message, explanation === undefined ? undefined : { cause: explanation });
 }
 
 export const asText = (value: unknown): string => String(value);
@@ -15,7 +16,12 @@ const isPlain = (value: unknown) => typeof value !== 'object' || value === null;
 
 export function readNumber(value: unknown, message: string, min = -Infinity, max = Infinity): number {
   const number = asNumber(value);
-  check(Number.isFinite(number) && number >= min && number <= max, message);
+  const bounds = [min > -Infinity && `at least ${min}`, max < Infinity && `at most ${max}`].filter(Boolean);
+  check(
+    Number.isFinite(number) && number >= min && number <= max,
+    message,
+    `It takes a number${bounds.length > 0 ? ` of ${bounds.join(' and ')}` : ''}.`,
+  );
   return number;
 }
 

@@ -2,7 +2,7 @@
 import { explainFailure } from '../../app';
 import { t } from '../../i18n';
 
-const pathPatterns = [/'\/[^"]*?'/g, /"\/[^"]*?"/g, /(?:[A-Za-z]:\\|\/)[^\s,)]+/g];
+const pathPatterns = [/'\/[^"]*?'/g, /"\/[^"]*?"/g, /(?:\b[A-Za-z]:\\|(?<!\w)\/)[^\s,)]+/g];
 
 export const safeError = (error: unknown): string =>
   pathPatterns.reduce((text, path) => text.replace(path, '[path]'), explainFailure(error)).slice(0, 240) ||

@@ -47,6 +47,13 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
     );
   }
 
+  const listSpawnable = () =>
+    state
+      .getAppStateSnapshot()
+      .pets.installed.filter(({ broken, builtIn }) => !broken && !builtIn)
+      .map(({ displayName }) => displayName)
+      .join(', ');
+
   const find = (handle: string): AddressedPet | undefined =>
     handle === usersHandle ? usersPet : spawned.get(handle);
 
@@ -81,7 +88,9 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
     async spawn({ pluginId, signal }, { petId, name, position }, closed) {
       const installed = findInstalled(petId);
       if (!installed || installed.broken || installed.builtIn)
-        throw new Error(`Pet is not installed or cannot be spawned: ${petId}`);
+        throw new Error(`Pet is not installed or cannot be spawned: ${petId}`, {
+          cause: `These can: ${listSpawnable() || 'none'}.`,
+        });
       const handle = `plugin-pet-${++lastHandle}`;
       const pet = createSpawnedPet(deps, {
         handle,

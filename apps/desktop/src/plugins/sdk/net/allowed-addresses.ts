@@ -22,7 +22,11 @@ export async function findAllowedAddresses(
   const isLocalName = host === 'localhost' || host.endsWith('.localhost');
   const isLocal = isLocalName || isLocalAddress(host);
   if (!schemesFor(isLocal, policy).includes(url.protocol))
-    throw new Error('Plugin HTTP fetch requires HTTPS (or HTTP with network:local).');
+    throw new Error('Plugin HTTP fetch requires HTTPS (or HTTP with network:local).', {
+      cause: isLocal
+        ? 'Only net.fetch reaches this computer and its network, and only with network:local.'
+        : 'The address must begin with https.',
+    });
   if (!isApproved(url, policy)) throw new Error('Plugin HTTP host is not approved.');
 
   if (isLocalName) return ['127.0.0.1'];

@@ -39,10 +39,14 @@ export function validateNetOptions(value: unknown, requireWriting: () => void): 
   const request = { method, ...readHeadersAndTime(options) };
   if (options.body === undefined) return request;
   if (method === 'GET') throw new Error('Plugin GET requests must not have a body.');
-  const body = String(options.body);
+  const body = asBody(options.body);
   if (Buffer.byteLength(body) > mostBodyBytes) throw new Error('Plugin HTTP request body is too large.');
   return { ...request, body };
 }
+
+/** A list or record would say nothing as a text. */
+const asBody = (value: unknown): string =>
+  typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value);
 
 /** For plugins that only ever read. Other options of theirs are left out. */
 export function validateGetOptions(value: unknown): PluginRequest {

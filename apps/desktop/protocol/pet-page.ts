@@ -190,9 +190,14 @@ const seen = record({
 export type PetSeen = Checked<typeof seen>;
 export const petSeen = notice('burrowly:pet-seen', params(seen));
 
-/** The bubble gives way to others' words, and the pet's buttons to an edge of the screen: by so much to the right, and upwards. */
+/**
+ * The bubble gives way to others' words, and the pet's buttons to an edge of the screen: by so much to the right, and upwards.
+ * Without room above the pet, the bubble stands beside it, whatever size it has: so far from the stage's middle, its top so far
+ * below where its lower edge would be.
+ */
 const way = record({ aside: integer, up: integer });
-const givenWay = record({ bubble: way, buttons: way });
+const beside = record({ side: oneOf('left', 'right'), distance: integer, below: integer });
+const givenWay = record({ bubble: either(way, beside), buttons: way });
 export type GivenWay = Checked<typeof givenWay>;
 export const petBubbleGivesWay = push('burrowly:pet-bubble-gives-way', params(givenWay));
 

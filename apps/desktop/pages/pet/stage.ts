@@ -64,15 +64,16 @@ export function createStage(changed: () => void): Stage {
   }
 
   function giveWay(): void {
-    for (const [selector, { aside, up }] of [
+    for (const [selector, place] of [
       [passingBubble, way.bubble],
       [petButtons, way.buttons],
     ] as const) {
       const element = document.querySelector<HTMLElement>(selector);
-      element?.style.setProperty('--aside', `${aside}px`);
-      element?.style.setProperty('--up', `${up}px`);
+      for (const [name, length] of Object.entries(place))
+        element?.style.setProperty(`--${name}`, `${length}px`);
+      for (const side of ['left', 'right'])
+        element?.classList.toggle(`is-${side}`, 'side' in place && place.side === side);
     }
-    document.querySelector(passingBubble)?.classList.toggle('is-before-pet', way.bubble.up < 0);
   }
 
   /** Its feet stand on what is pinned under it, however large that is. */

@@ -129,6 +129,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
     asksUser: window => said.get(window)?.asksUser ?? false,
+    letsClicksThrough: () => platform.windows.letsClicksThrough,
     whatCoversPets: () => deps.whatCoversPets?.() ?? [],
   });
   const { getPetThrowPhysics } = state;
@@ -381,6 +382,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         makeRoom(window);
       }, restsAfterMs);
     });
+    // Once its owner has told who it is. While it was hidden, nothing of it needed room.
+    window.on('show', () => setImmediate(makeRoom, window));
     window.on('closed', () => clearTimeout(timer));
   }
 

@@ -36,10 +36,10 @@ function setUp(t: TestContext, terminal?: Rect, letter?: Rect) {
 test('a pet leaves the question in its terminal to be read, and goes back once it is answered', async t => {
   const { desktop, petWindows, openPet, comesTo } = setUp(t, { x: 100, y: 100, width: 600, height: 500 });
   const pet = openPet('fern', { x: 200, y: 180 }, { badge: 'waiting' });
-  const body: Rect = { x: 120, y: 280, width: 100, height: 110 };
+  const low: Rect = { x: 120, y: 280, width: 100, height: 110 };
   while (pet.page.isLoading() || !desktop.callsOf(pet.page).some(({ name }) => name === 'loadFile'))
     await turn();
-  desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble, buttons: null, fixed: [] });
+  desktop.notify(pet.page, petSeen, { pet: [low], others: [], bubble, buttons: null, fixed: [] });
   await comesTo(pet, 700 - 4 - 100 - 120, 180);
   petWindows.loadExplicitPetContent(pet, 'builtin', { badge: 'working' });
   await comesTo(pet, 200, 180);
@@ -55,23 +55,33 @@ test('a pet at the top of the screen comes down to speak, and goes back', async 
   await comesTo(pet, 700, -236);
 });
 
-test('a pet at the top of the screen stays there, and holds a few words up before itself', async t => {
-  const { desktop, openPet } = setUp(t);
-  const pet = openPet('fern', { x: 700, y: -236 });
-  const body: Rect = { x: 110, y: 240, width: 120, height: 152 };
-  const wayOf = async (words: Rect) => {
-    const told = () => desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][];
-    const before = told().length;
-    desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble: words, buttons: null, fixed: [] });
-    while (told().length === before) await turn();
-    return told().at(-1)?.[0].bubble;
-  };
-  const status = { x: 110, y: 200, width: 120, height: 34 };
-  assert.deepEqual(await wayOf(status), { aside: 0, up: 200 + 34 + 4 - 420 });
-  assert.equal(pet.getBounds().y, -236);
-  // More would hide its face.
-  assert.deepEqual(await wayOf({ x: 60, y: 104, width: 220, height: 130 }), { aside: 0, up: 0 });
-});
+/** Of the pet, in the middle of its window. */
+const body: Rect = { x: 110, y: 240, width: 120, height: 152 };
+
+for (const [where, x, side, buttonsAside] of [
+  ['at the top of the screen', 700, 'left', 0],
+  ['in the left corner', -110, 'right', 0],
+  ['in the right corner', 1690, 'left', -162],
+] as const)
+  test(`a pet ${where} stays there, and its words and buttons leave its face free`, async t => {
+    const { desktop, openPet } = setUp(t);
+    const pet = openPet('fern', { x, y: -236 });
+    const buttons: Rect = { x: 240, y: 250, width: 22, height: 48 };
+    for (const words of [
+      { x: 110, y: 200, width: 120, height: 34 },
+      { x: 60, y: 64, width: 220, height: 170 },
+    ]) {
+      const seen = { pet: [body], others: [], bubble: words, buttons, fixed: [] };
+      desktop.notify(pet.page, petSeen, seen);
+      const told = () => (desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][]).at(-1)?.[0];
+      while (!told()) await turn();
+      assert.deepEqual(told(), {
+        bubble: { side, distance: 70, below: 6 },
+        buttons: { aside: buttonsAside, up: 0 },
+      });
+      assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [x, -236]);
+    }
+  });
 
 test('two pets side by side can both be read, and neither moves', async t => {
   const { desktop, openPet, says } = setUp(t);
@@ -80,7 +90,7 @@ test('two pets side by side can both be read, and neither moves', async t => {
   const told = () => desktop.sentTo(right.page, petBubbleGivesWay);
   while (told().length === 0) await turn();
   const [[{ bubble: way }]] = told() as [[GivenWay]];
-  const { aside, up } = way;
+  const { aside, up } = way as { aside: number; up: number };
   const isBeside = 844 + aside >= 700 + bubble.width;
   assert.ok(isBeside || up >= bubble.height, JSON.stringify({ aside, up }));
   assert.deepEqual(desktop.sentTo(left.page, petBubbleGivesWay), []);
@@ -94,6 +104,7 @@ test('what a pet says comes out from under a letter that waits there', async t =
   says(pet, bubble);
   const told = () => desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][];
   while (told().length === 0) await turn();
-  const up = told()[0]?.[0].bubble.up ?? 0;
+  const [[{ bubble: way }]] = told() as [[GivenWay]];
+  const { up } = way as { up: number };
   assert.ok(500 + bubble.y - up + bubble.height <= letter.y, `${up}`);
 });

@@ -1,7 +1,7 @@
 /**
  * Room for what pets have to say: on the screen, and beside the words of others. A pet stays where its user has it, and its
- * bubble gives way as far as it can: at the top of the screen the pet holds it up before itself. Only for what is left the pet
- * steps aside, until it has nothing more to say.
+ * bubble gives way as far as it can: at the top of the screen it stands beside the pet. Only for what is left the pet steps
+ * aside, until it has nothing more to say.
  */
 import { type GivenWay, type PetSeen, petBubbleGivesWay } from '../../protocol/pet-page';
 import {
@@ -13,7 +13,7 @@ import {
   overlap,
   samePoint,
 } from '../motion';
-import type { DesktopWindow, Point, Rect } from '../platform';
+import type { DesktopWindow, Point, Rect, Size } from '../platform';
 
 export interface RoomForWords {
   /** For a pet that has something new to say, or stands elsewhere. */
@@ -27,6 +27,8 @@ export interface RoomForWordsDeps {
   carriesPanel(window: DesktopWindow): boolean;
   /** Its agent waits for an answer. */
   asksUser(window: DesktopWindow): boolean;
+  /** Where a larger window is in nobody's way. */
+  letsClicksThrough(): boolean;
   /** What lies over pets, and may for hours. */
   whatCoversPets(): Rect[];
 }
@@ -34,16 +36,26 @@ export interface RoomForWordsDeps {
 /** Between the words of two pets. */
 const gap = 6;
 const marginToEdge = 4;
-/** What it costs to hide the pet's feet: as much as to move the pet by a third of that. */
-const costBeforePet = 60;
+/** Between a pet and what it says beside it, with the bubble's tip. */
+const gapToPet = 10;
+/** Of a bubble, beyond its box. */
+const shadowReach = 16;
+/** What a pet may say next. */
+const likelyWords: Size = { width: 232, height: 110 };
+/** What it costs to say something beside the pet, and to move the pet at all: as much as to move a bubble by so much. */
+const costBeside = 60;
+const costOfStep = 90;
+const stage = defaultPetWindowSize;
 const none = { aside: 0, up: 0 };
 const noWay: GivenWay = { bubble: none, buttons: none };
 type Way = GivenWay['bubble'];
+type BesidePet = Exclude<Way, typeof none>;
+const isBeside = (way: Way): way is BesidePet => 'side' in way;
 
 export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const { whatIsSeen, carriesPanel, asksUser } = deps;
   const { screens, engine } = deps.motion;
-  const ways = new WeakMap<DesktopWindow, GivenWay>();
+  const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point }>();
 
   /** On the screen, once the pet stands at its place. */
   function wordsOf(window: DesktopWindow): Rect[] {
@@ -59,34 +71,50 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     if (window.isDestroyed() || !seen || carriesPanel(window)) return;
     const home = engine.belongingPlaceOf(window);
     const area = inset(screens.displayAt(home).workArea, marginToEdge);
-    const before = ways.get(window) ?? noWay;
-    const { way, place } = findRoom(window, seen, besideQuestion(window, seen, home), area, before.bubble);
-    const next = { bubble: way, buttons: seen.buttons ? wayInside(at(place, seen.buttons), area) : none };
-    ways.set(window, next);
+    const { home: homeBefore, ...before } = ways.get(window) ?? { ...noWay, home };
+    // Its next words begin where the last ones were.
+    const wayBefore = samePoint(home, homeBefore) ? before.bubble : none;
+    const { way, place } = findRoom(window, seen, besideQuestion(window, seen, home), area, wayBefore);
+    const next = { bubble: way, buttons: wayOfButtons(seen, place, area) };
+    ways.set(window, { ...next, home });
+    if (!window.isOffscreen())
+      window.setRoom(seen.bubble ? roomFor(moved(seen.bubble, way)) : roomToCome(seen, home, area));
     if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
     engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
   }
 
+  /** A window takes a moment to grow, and words shall not wait for that. */
+  function roomToCome(seen: PetSeen, home: Point, area: Rect): Size | null {
+    const head = home.y + (seen.pet?.length ? around(seen.pet).y : stage.height);
+    if (!deps.letsClicksThrough() || head - likelyWords.height >= area.y) return null;
+    const words = { x: 0, y: 0, ...likelyWords };
+    const widths = besidePet(words, seen, 0).map(way => roomFor(moved(words, way))?.width ?? 0);
+    return { width: Math.max(...widths), height: stage.height };
+  }
+
   function findRoom(window: DesktopWindow, seen: PetSeen, home: Point, area: Rect, before: Way) {
     const { bubble, fixed } = seen;
-    if (!bubble && fixed.length === 0) return { way: none, place: home };
-    const others = [
-      ...engine.petWindows().flatMap(other => (other === window ? [] : wordsOf(other))),
-      ...deps.whatCoversPets(),
-    ];
-    const choices = (bubble ? waysFor(bubble, seen, home, area, others) : [none]).map(way => {
+    if (!bubble && fixed.length === 0) return { way: before, place: home };
+    const company = engine.petWindows().filter(other => other !== window && other.isVisible());
+    const others = [...company.flatMap(wordsOf), ...deps.whatCoversPets()];
+    const bodies = company.map(bodyOf);
+    const choices = (bubble ? waysFor(window, bubble, seen, home, area, others) : [none]).map(way => {
       const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
       const place = placeInside(home, around(boxes), area);
-      const hidden = others.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect))));
-      const detour =
-        Math.abs(way.aside) +
-        (way.up < 0 ? costBeforePet : 1.5 * way.up) +
-        3 * (Math.abs(place.x - home.x) + Math.abs(place.y - home.y));
-      const isSame = way.aside === before.aside && way.up === before.up;
+      const hiddenOf = (those: readonly Rect[]) =>
+        Math.max(0, ...those.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect)))));
+      const steps = Math.abs(place.x - home.x) + Math.abs(place.y - home.y);
+      const detour = isBeside(way) ? costBeside + hiddenOf(bodies) / 20 : Math.abs(way.aside) + 1.5 * way.up;
+      const cost = 10 * hiddenOf(others) + detour + (steps > 0 ? costOfStep + 3 * steps : 0);
       // Whoever reads it shall find it where it was.
-      return { way, place, cost: 10 * Math.max(0, ...hidden) + detour - (isSame ? 24 : 0) };
+      return { way, place, cost: cost - (JSON.stringify(way) === JSON.stringify(before) ? 24 : 0) };
     });
     return choices.reduce((best, next) => (next.cost < best.cost ? next : best));
+  }
+
+  function bodyOf(window: DesktopWindow): Rect {
+    const { pet } = whatIsSeen(window) ?? {};
+    return at(engine.destinationOf(window), pet?.length ? around(pet) : { x: 0, y: 0, width: 0, height: 0 });
   }
 
   /** The terminal asks what the pet tells of. So the pet stands where lines end, as few of them reach that far. */
@@ -100,36 +128,60 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   return { makeRoom };
 }
 
-/**
- * Where the bubble stays in its window: as it stands, just inside the screen, just beside or above each of the others' words, and
- * before the pet.
- */
-function waysFor(bubble: Rect, seen: PetSeen, home: Point, area: Rect, others: readonly Rect[]): Way[] {
+/** As it stands, just inside the screen, just beside or above each of the others' words, and on both sides of the pet. */
+function waysFor(
+  window: DesktopWindow,
+  bubble: Rect,
+  seen: PetSeen,
+  home: Point,
+  area: Rect,
+  others: readonly Rect[],
+): Way[] {
   const { x, y, width, height } = at(home, bubble);
   const onScreen = clampIntoWorkArea({ x, y }, { width, height }, area).x - x;
   const asides = others.flatMap(other => [other.x + other.width + gap - x, other.x - gap - width - x]);
   const ups = others.map(other => y + height + gap - other.y);
   const within = (least: number, most: number) => (length: number) =>
     Math.round(Math.min(Math.max(length, least), most));
-  const sideways = [0, onScreen, ...asides].map(
-    within(-bubble.x, defaultPetWindowSize.width - bubble.x - width),
-  );
+  const sideways = [0, onScreen, ...asides].map(within(-bubble.x, stage.width - bubble.x - width));
   const upwards = [0, ...ups].map(within(0, Math.max(0, bubble.y)));
-  return sideways.flatMap(aside => [...upwards, ...beforePet(bubble, seen)].map(up => ({ aside, up })));
+  const ways = sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
+  const besides = besidePet(bubble, seen, area.y - home.y);
+  // Nobody else can make its window larger.
+  return [...ways, ...(window.isOffscreen() ? besides.filter(way => !roomFor(moved(bubble, way))) : besides)];
 }
 
-/** A few words leave its face free. */
-function beforePet({ y, height }: Rect, { pet, fixed }: PetSeen): number[] {
-  if (!pet?.length || fixed.length > 0) return [];
+/** At the height of its head, as far as the words don't end below the window. `highest` is the screen's upper edge. */
+function besidePet({ y, height }: Rect, { pet }: PetSeen, highest: number): BesidePet[] {
+  if (!pet?.length) return [];
   const body = around(pet);
-  const top = defaultPetWindowSize.height - marginToEdge - height;
-  return top >= body.y + body.height / 2 ? [Math.round(y - top)] : [];
+  const top = Math.min(Math.max(body.y, highest), stage.height - marginToEdge - height);
+  const below = Math.round(top - y - height);
+  const middle = stage.width / 2;
+  return [
+    { side: 'left', distance: Math.ceil(middle - body.x + gapToPet), below },
+    { side: 'right', distance: Math.ceil(body.x + body.width - middle + gapToPet), below },
+  ];
 }
 
-/** An edge of the screen may cut off the pet's buttons. */
-function wayInside({ x, y, ...size }: Rect, area: Rect): Way {
-  const inside = clampIntoWorkArea({ x, y }, size, area);
-  return { aside: inside.x - x, up: y - inside.y };
+/** None while it stays in its window. */
+function roomFor({ x, width }: Rect): Size | null {
+  const middle = stage.width / 2;
+  const reach = Math.max(middle - x, x + width - middle);
+  return reach > middle ? { width: 2 * (reach + shadowReach), height: stage.height } : null;
+}
+
+/** An edge of the screen may cut off the pet's buttons. Rather than over its face, they go to its other side. */
+function wayOfButtons({ buttons, pet }: PetSeen, place: Point, area: Rect): typeof none {
+  if (!buttons) return none;
+  const body = pet?.length ? around(pet) : { x: 0, y: 0, width: 0, height: 0 };
+  const mirrored = { ...buttons, x: stage.width - buttons.x - buttons.width };
+  const ways = [buttons, mirrored].map(box => {
+    const inside = clampIntoWorkArea(at(place, box), box, area);
+    const way = { aside: inside.x - place.x - buttons.x, up: place.y + buttons.y - inside.y };
+    return { way, hidden: areaOf(overlap(body, moved(buttons, way))) };
+  });
+  return ways.reduce((best, next) => (next.hidden < best.hidden ? next : best)).way;
 }
 
 /** As near as possible to the pet's own place. */
@@ -146,4 +198,9 @@ const inset = ({ x, y, width, height }: Rect, by: number): Rect => ({
   height: height - 2 * by,
 });
 const at = (place: Point, box: Rect): Rect => ({ ...box, x: place.x + box.x, y: place.y + box.y });
-const moved = (box: Rect, { aside, up }: Way): Rect => ({ ...box, x: box.x + aside, y: box.y - up });
+
+function moved(box: Rect, way: Way): Rect {
+  if (!isBeside(way)) return { ...box, x: box.x + way.aside, y: box.y - way.up };
+  const x = way.side === 'left' ? stage.width / 2 - way.distance - box.width : stage.width / 2 + way.distance;
+  return { ...box, x, y: box.y + box.height + way.below };
+}

@@ -250,6 +250,11 @@ export interface DesktopWindow {
   setBounds(bounds: Rect): void;
   setPosition(position: Point): void;
   setContentSize(size: Size): void;
+  /**
+   * What its page draws beside and above the window's bounds needs this much, round the middle of their bottom edge. It stays
+   * when it isn't needed any more, unless windows keep clicks from others here.
+   */
+  setRoom(size: Size | null): void;
 
   setTitle(title: string): void;
   setAlwaysOnTop(onTop: boolean, level?: 'floating' | 'screen-saver'): void;

@@ -194,13 +194,22 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       }
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
-      const isLarger = bounds.width > width || bounds.height > height;
-      const isAsAtFirst = bounds.width <= atFirst.width && bounds.height <= atFirst.height;
-      if (room && isLarger) state.room = largest(state.room ?? room, bounds);
-      else if (isAsAtFirst && !driver.letsClicksThrough()) state.room = undefined;
+      const isLarger = isLargerThan(bounds, { width, height });
+      if (room && isLarger) state.room = largest(largest(state.room ?? room, room), bounds);
+      else if (!isLargerThan(bounds, atFirst) && !driver.letsClicksThrough()) state.room = undefined;
       if (state.offscreen) surfaces.get(id)?.move({ x: bounds.x, y: bounds.y });
       else driver.place(id, bounds);
       emit('move', { ...bounds });
+    }
+
+    function takeRoom(wanted: Size | null): void {
+      const { room: before, bounds } = state;
+      if (!isOpen() || state.offscreen) return;
+      const kept = driver.letsClicksThrough() || isLargerThan(bounds, atFirst) ? before : undefined;
+      const next = wanted ? largest(kept ?? bounds, wanted) : kept;
+      if (next?.width === before?.width && next?.height === before?.height) return;
+      state.room = next;
+      driver.place(id, bounds);
     }
 
     function blur(): void {
@@ -273,6 +282,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       setBounds: place,
       setPosition: ({ x, y }) => place({ ...state.bounds, x, y }),
       setContentSize: ({ width, height }) => place({ ...state.bounds, width, height }),
+      setRoom: takeRoom,
       setTitle: title => change({ title }),
       setAlwaysOnTop: (onTop, level = 'floating') => change({ onTop: onTop ? level : 'no' }),
       setVisibleOnAllWorkspaces: onAllWorkspaces => change({ onAllWorkspaces }),
@@ -383,6 +393,8 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
 
 const definedFields = <T extends object>(fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>;
+
+const isLargerThan = (one: Size, other: Size) => one.width > other.width || one.height > other.height;
 
 const largest = (one: Size, other: Size): Size => ({
   width: Math.max(one.width, other.width),

@@ -328,6 +328,12 @@ describe('on a real desktop', () => {
     await until(async () => (await size()) === '300x200');
     window.setBounds(bounds);
     await until(async () => (await size()) === '100x100');
+    // For what its page draws beside the window.
+    window.setRoom({ width: 260, height: 100 });
+    await until(async () => (await size()) === '260x100');
+    assert.deepEqual(window.getBounds(), bounds);
+    window.setRoom(null);
+    await until(async () => (await size()) === '100x100');
     window.destroy();
   });
 

@@ -79,7 +79,7 @@ export function createWindows(deps: Deps): WindowsMirror {
   /** Who wants the pictures of an off-screen window. */
   const watches = new Map<number, { number: number; listener: PictureListener; isSharp: boolean }>();
   let lastWatch = 0;
-  /** Of windows with room, at which their input shape was told. */
+  /** Of windows with room and of that, at which their input shape was told. */
   const sizes = new Map<number, string>();
 
   const taken = ({ bounds, room }: WindowState) =>
@@ -100,7 +100,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       place(id) {
         const { state } = models.get(id) as WindowModel;
         const { x, y, width, height } = taken(state);
-        const size = `${state.bounds.width}x${state.bounds.height}`;
+        const size = [state.bounds.width, state.bounds.height, width, height].join();
         const count = (places.get(id) ?? 0) + 1;
         places.set(id, count);
         gtk.order(placeWindow, id, count, x, y, width, height);

@@ -49,6 +49,10 @@ const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
 const untilFrameFollowsMs = 40;
+/** On a busy machine. */
+const longestFollowingMs = 1000;
+/** Xfce shapes its frames when it next finds the time. */
+const untilFrameShapedMs = 150;
 
 /** Shorter than people press a button. */
 const pressMs = 50;
@@ -204,16 +208,40 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   }
   shapeOutline();
 
-  /** Openbox gives its frame the window's outline: with none, nobody sees the frame while the two differ. */
+  /**
+   * Openbox gives its frame the window's outline: with none, nobody sees the frame while the two differ. Xfce draws a shadow round
+   * the frame until then, unless the window can't be seen.
+   */
   async function hideFrame(isHidden: boolean): Promise<void> {
-    if (!isCompanion || !hasFrameBehind(surface)) return;
-    isOutOfSight = isHidden;
+    if (!isCompanion) return;
+    if (isXfwm(surface)) surface.set_opacity(isHidden ? 0 : 1);
+    else if (!hasFrameBehind(surface)) return;
+    isOutOfSight = isHidden && !isXfwm(surface);
     shapeOutline();
-    await pause(untilFrameFollowsMs);
+    await frameFollows();
+  }
+
+  /** A window manager answers each wish for a place, after all that it was told before. */
+  async function frameFollows(): Promise<void> {
+    const answered = window.get_mapped() ? nextConfigure() : undefined;
+    await Promise.all([pause(untilFrameFollowsMs), answered]);
+  }
+
+  function nextConfigure(): Promise<void> {
+    const { x, y, width, height } = taken;
+    surface.move_resize(x, y, width, height);
+    return new Promise(resolve => {
+      const listener = window.connect('configure-event', () => {
+        window.disconnect(listener);
+        resolve();
+        return false;
+      });
+      void pause(longestFollowingMs).then(resolve);
+    });
   }
 
   async function showFrameSoon(): Promise<void> {
-    await pause(untilFrameFollowsMs);
+    await pause(isXfwm(surface) ? untilFrameShapedMs : untilFrameFollowsMs);
     if (!isDestroyed) void hideFrame(false);
   }
 
@@ -441,6 +469,8 @@ const tilesWindows = (screen: Gdk.Screen) =>
   screen instanceof GdkX11.X11Screen && !screen.supports_net_wm_hint(Gdk.Atom.intern('_NET_WORKAREA', false));
 
 const hasFrameBehind = (surface: Gdk.Window) => windowManagerOf(surface) === 'Openbox';
+
+const isXfwm = (surface: Gdk.Window) => windowManagerOf(surface) === 'Xfwm4';
 
 /** It gives docks no keyboard. Notifications get it, and may stand beside the screen as well. */
 const isKWin = (surface: Gdk.Window) => windowManagerOf(surface) === 'KWin';

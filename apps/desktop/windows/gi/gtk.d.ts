@@ -142,6 +142,7 @@ declare module 'gi://Gdk?version=3.0' {
     }
     class Window {
       set_background_rgba(color: RGBA): void;
+      set_opacity(opacity: number): void;
       get_position(): [x: number, y: number];
       get_origin(): [unused: number, x: number, y: number];
       move_resize(x: number, y: number, width: number, height: number): void;

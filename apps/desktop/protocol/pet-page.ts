@@ -110,8 +110,11 @@ export const defaultPetPanelState = push(
   params(record({ type: oneOf('panel-state'), sequence: integer, state: oneOf(...defaultPetPanelStates) })),
 );
 
-/** How far the window can be seen from its middle to both sides, and from its bottom edge up, while it carries something. */
-const screen = record({ left: number, right: number, above: number });
+/**
+ * How far the window can be seen from its middle to both sides, and from its bottom edge up, while it carries something, and how much
+ * of it is below the screen.
+ */
+const screen = record({ left: number, right: number, above: number, below: number });
 export type DefaultPetScreen = Checked<typeof screen>;
 export const defaultPetScreen = push('burrowly:default-pet-screen', params(screen));
 

@@ -82,8 +82,8 @@ test('a session is as high as its card', t => {
 });
 
 for (const [edge, x, y, screen] of [
-  ['the lower right', 1580, 620, { left: 210, right: 170, above: 640 }],
-  ['the upper left', 0, 0, { left: 170, right: 210, above: 420 }],
+  ['the lower right', 1580, 620, { left: 210, right: 170, above: 640, below: 0 }],
+  ['the upper left', 0, 0, { left: 170, right: 210, above: 420, below: 0 }],
 ] as const)
   test(`in ${edge} corner the pet stands still, and its panel learns what can be seen`, async t => {
     const { desktop, pet, window } = showPet(t);

@@ -119,6 +119,7 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
         left: Math.min(x + width / 2 - workArea.x, width / 2),
         right: Math.min(workArea.x + workArea.width - x - width / 2, width / 2),
         above: Math.min(y + height - workArea.y, height),
+        below: Math.max(y + height - workArea.y - workArea.height, 0),
       };
       if (JSON.stringify(screen) === told) return;
       told = JSON.stringify(screen);

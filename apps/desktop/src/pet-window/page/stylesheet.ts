@@ -194,22 +194,28 @@ const carrying =
 /** Both have a button of their own for whoever talks. */
 const chatting = 'html:is([data-compact-composer-open="true"], [data-chat-expanded="true"])';
 
+/** What can't wait, and what agents ask. During a practice they keep silent. */
+const pressing = ':is(.bubble.is-urgent, html:not([data-session-open="true"]) .bubble.is-waiting)';
+
 /**
- * A bubble or a panel takes the place of the buttons, and a panel that of the bubble. What can't wait the pet holds up before
- * itself then. To an answer people write back.
+ * A bubble or a panel takes the place of the buttons, and a panel that of the bubble. What is pressing the pet holds up before
+ * itself then, below the panel. To an answer people write back.
  */
 const hidingStyles = `
-${carrying} .bubble.is-urgent {
+${carrying} ${pressing} {
   position: absolute;
   z-index: 110;
-  inset: auto 0 calc(8px + var(--lift));
+  inset: auto 0 calc(max(8px, var(--screen-below, 0px) + 4px) + var(--lift));
   width: fit-content;
   margin: 0 auto;
   translate: var(--aside, 0px) 0;
 }
-${carrying} .bubble.is-urgent::before { content: none; }
+${carrying} ${pressing}::before { content: none; }
+/* In few lines, which leave the pet's face free. */
+${carrying} .bubble.is-waiting { --widest: 322px; flex-direction: row; align-items: center; gap: 8px; max-height: calc(var(--pet-height) + 16px); padding: 8px 12px; }
+${carrying} .bubble.is-waiting :is(.bubble-divider, .bubble-header:not(:only-child) .bubble-status-label:not(:has(bdi))) { display: none; }
 .stage:has(.bubble:not(.is-pinned, .is-answer)) .burrowly-companion-launcher:not(.is-in-use),
-${carrying} :is(.burrowly-companion-launcher:not(.is-in-use), .bubble:not(.is-pinned, .is-urgent)),
+${carrying} :is(.burrowly-companion-launcher:not(.is-in-use), .bubble:not(.is-pinned, ${pressing})),
 ${chatting} .burrowly-pet-buttons,
 html[data-session-open="true"] .bubble.is-pinned {
   display: none !important;

@@ -140,6 +140,10 @@ export function createAgents(deps: AgentsDeps): Agents {
       installs: deps.installs,
       readMedia: createMediaReader(join(platform.app.paths.userData, 'shown-pictures')),
       findLeaseOfAgent: agentPid => findLeaseOfAgent(agentPid)?.leaseId,
+      untilAnswered(leaseId) {
+        const [agentPid] = [...leasesOfAgents].find(([, held]) => held === leaseId) ?? [];
+        return agentPid === undefined ? undefined : atWork.untilAnswered(agentPid);
+      },
       tellOfAgent: atWork.tell,
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid, agentPid) {
         if (agentPid) leasesOfAgents.set(agentPid, leaseId);

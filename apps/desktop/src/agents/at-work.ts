@@ -30,18 +30,18 @@ interface Shown {
   reason?: string;
 }
 
+type OfWork = { project: string | undefined; isOfWork: true };
+
 /** One pet, as agents use it. */
 export interface PetOfAgents {
-  react(reaction: Reaction, options: { project: string | undefined }): Shown;
-  say(
-    message: string,
-    reaction: Reaction,
-    options: { project: string | undefined; signal: AbortSignal },
-  ): Shown;
+  react(reaction: Reaction, options: OfWork): Shown;
+  say(message: string, reaction: Reaction, options: OfWork & { signal: AbortSignal }): Shown;
   setWork(work: PetStatus | undefined, onDismissed: () => void): void;
 }
 
 export interface AgentsAtWork {
+  /** For what an agent asks without its hooks. It is answered once the agent goes on. */
+  untilAnswered(agentPid: number): AbortSignal;
   /** For the news of one that holds no pet, there is the user's own. */
   tell(news: AgentNews): Shown;
   /** Of which agent a pet has told last. */
@@ -81,6 +81,8 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   let works: readonly Work[] = [];
   /** What an agent was at when its user clicked that away. */
   const dismissed = new Map<number, { reaction: Reaction; at: number }>();
+  /** Who has asked their user something, since when. */
+  const asked = new Map<number, { at: number; answered: AbortController }>();
   let timer: NodeJS.Timeout | undefined;
   let ownWords: FSWatcher | undefined;
 
@@ -93,6 +95,10 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   function look(): void {
     ownWords ??= watchOwnWords();
     works = reviewWork(deps.folder(), { agents: deps.listAgents(), isElsewhere: deps.isElsewhere });
+    for (const { agentPid, since } of works) {
+      const question = asked.get(agentPid);
+      if (question && since > question.at) question.answered.abort();
+    }
     const petIds = works.map(({ agentPid }) => deps.findPetId(agentPid));
     for (const petId of new Set([...faces.keys(), ...petIds]))
       show(petId, findMostUrgent(works.filter((work, at) => petIds[at] === petId && !isDismissed(work))));
@@ -169,7 +175,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
 
   function display(petId: string | undefined, { agentPid, reaction, message }: AgentNews): Shown {
     const face = faceOf(petId);
-    const options = { project: nameProject(agentPid) };
+    const options = { project: nameProject(agentPid), isOfWork: true } as const;
     const pet = deps.petOf(petId);
     return message
       ? pet.say(message, reaction, { ...options, signal: face.words.signal })
@@ -177,6 +183,11 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   }
 
   return {
+    untilAnswered(agentPid) {
+      const answered = new AbortController();
+      asked.set(agentPid, { at: Date.now(), answered });
+      return answered.signal;
+    },
     findLastTold: petId => faces.get(petId)?.agentPid,
     look,
     tell(news) {

@@ -53,10 +53,10 @@ interface Asker {
   signal?: AbortSignal;
 }
 
-/** `project` is the folder in which an agent works, where several are about. */
-type ReactOptions = Asker & { showMessage?: boolean; project?: string | undefined };
+type OfAgent = Pick<PetTransientDisplay, 'project' | 'isOfWork'>;
+type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
 /** Without a time, as long as it takes to read. */
-type SayOptions = Asker & { durationMs?: number; project?: string | undefined };
+type SayOptions = Asker & OfAgent & { durationMs?: number };
 
 export interface AnswerOptions extends Asker {
   durationMs?: number;
@@ -630,13 +630,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       return undefined;
     },
 
-    applyExternalPetReaction: (reaction, { showMessage = true, project, ...asker } = {}) =>
-      apply({ reaction, project, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-    applyExternalPetSay: (message, reaction, { durationMs, project, ...asker } = {}) =>
+    applyExternalPetReaction: (reaction, { showMessage = true, project, isOfWork, ...asker } = {}) =>
+      apply({ reaction, project, isOfWork, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
+    applyExternalPetSay: (message, reaction, { durationMs, project, isOfWork, ...asker } = {}) =>
       apply(
         {
           message,
           project,
+          isOfWork,
           ...(reaction && { reaction }),
           ...(durationMs && { displayDurationMs: durationMs }),
         },

@@ -76,14 +76,21 @@ test('after a game with a lower resolution all pets return to where their user h
   ];
   const { company, windows, desktop, ownPlaces } = setUp(t, places);
   const stand = () => windows.map(window => restingPositionOf(window.getBounds()));
+  const apart = () => {
+    const [first = 0, second = 0, third = 0] = stand().map(({ x }) => x);
+    return Math.min(Math.abs(first - second), Math.abs(second - third), Math.abs(third - first));
+  };
   const reclamp = () => {
     for (const [at, window] of windows.entries()) company.putBack(window, stand()[at] as Point);
   };
   windows.forEach((window, at) => void ownPlaces.keepPlace(window, places[at] as Point));
   const small = { x: 0, y: 0, width: 1024, height: 768 };
   desktop.changeDisplay('first', { bounds: small, workArea: small });
+  // Those with weight have slid there by themselves, into a heap.
+  for (const window of windows) window.setPosition({ x: 684, y: 376 });
   reclamp();
   assert.ok(stand().every(({ x, y }) => x + 242 <= 1024 && y + 392 <= 768));
+  assert.ok(apart() >= 100, JSON.stringify(stand()));
   desktop.changeDisplay('first', { bounds: { ...testWorkArea, height: 1080 }, workArea: testWorkArea });
   reclamp();
   assert.deepEqual(stand(), places);

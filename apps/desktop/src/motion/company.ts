@@ -51,7 +51,12 @@ export function createCompany(deps: CompanyDeps): Company {
   function makeWay(window: DesktopWindow, from: Point, wanted: Point, terminal?: Rect): Point {
     const tooClose = crowded.get(window);
     const isCrowded = tooClose !== undefined && samePoint(from, tooClose);
-    if (samePoint(from, wanted) && !isCrowded) return from;
+    // A smaller screen has pushed pets with weight together by now.
+    const isPushed =
+      !terminal &&
+      !ownPlaces.areDisplaysAsBefore(window) &&
+      !samePoint(from, ownPlaces.lastPlaceOf(window) ?? from);
+    if (samePoint(from, wanted) && !isCrowded && !isPushed) return from;
     const room = findRoom(wanted, terminal, window);
     if (room) crowded.delete(window);
     else crowded.set(window, wanted);

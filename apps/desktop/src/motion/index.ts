@@ -64,6 +64,8 @@ export interface Motion {
   /** From now on its user has it there. */
   keepPlace: OwnPlaces['keepPlace'];
   findPlaceAgain: OwnPlaces['findPlaceAgain'];
+  findOnlyPlace: OwnPlaces['findOnlyPlace'];
+  forgetPlace: OwnPlaces['forgetPlace'];
 }
 
 /** A window has one mover at a time: the user's hand, a throw, a crossing, or the engine. */
@@ -134,5 +136,7 @@ export function createMotion(deps: MotionDeps): Motion {
     restingPlaceOf: window => screens.findAgain(engine.motionRested(window)),
     keepPlace: ownPlaces.keepPlace,
     findPlaceAgain: ownPlaces.findPlaceAgain,
+    findOnlyPlace: ownPlaces.findOnlyPlace,
+    forgetPlace: ownPlaces.forgetPlace,
   };
 }

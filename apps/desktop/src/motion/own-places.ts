@@ -19,12 +19,17 @@ const mostArrangements = 12;
 export interface OwnPlaces {
   /** None while the displays stand as they never did since the pet was there. */
   ownPlaceOf(window: DesktopWindow): Point | undefined;
+  /** On the displays that were there then. */
+  lastPlaceOf(window: DesktopWindow): Point | undefined;
   /** With the pet's name, this and its later places outlast the program. */
   keepPlace(window: DesktopWindow, place: Point, name?: string): void;
   /** False until the pet's place is kept for them: some desktops move every window with their displays. */
   areDisplaysAsBefore(window: DesktopWindow): boolean;
   /** Where a pet that last stood at `last` comes back: displays may have changed since. One without a last place is new. */
   findPlaceAgain(name: string, last: Point | undefined): Point | undefined;
+  /** For a pet whose only place is here: it has one for as long as nobody forgets it. */
+  findOnlyPlace(name: string): Point | undefined;
+  forgetPlace(name: string): void;
 }
 
 export function createOwnPlaces(
@@ -66,8 +71,17 @@ export function createOwnPlaces(
     }
   }
 
+  function forgetPlace(name: string): void {
+    const { [name]: pet, ...others } = savedPets();
+    if (pet) save(others);
+  }
+
   return {
     ownPlaceOf: window => known.get(window)?.places[arrangement()],
+    lastPlaceOf(window) {
+      const { latest = '', places = {} } = known.get(window) ?? {};
+      return places[latest];
+    },
     keepPlace(window, place, name = names.get(window)) {
       const latest = arrangement();
       const before = known.get(window) ?? (name === undefined ? undefined : savedPets()[name]);
@@ -83,10 +97,16 @@ export function createOwnPlaces(
     },
     areDisplaysAsBefore: window => known.get(window)?.latest === arrangement(),
     findPlaceAgain(name, last) {
-      const { [name]: pet, ...others } = savedPets();
-      if (!pet) return last;
-      if (!last) save(others);
-      return last && !pet.latest.startsWith(`${screens()} `) ? (pet.places[arrangement()] ?? last) : last;
+      if (!last) forgetPlace(name);
+      const pet = savedPets()[name];
+      return last && pet && !pet.latest.startsWith(`${screens()} `)
+        ? (pet.places[arrangement()] ?? last)
+        : last;
     },
+    findOnlyPlace(name) {
+      const { latest = '', places = {} } = savedPets()[name] ?? {};
+      return places[arrangement()] ?? places[latest];
+    },
+    forgetPlace,
   };
 }

@@ -61,6 +61,25 @@ test('a question can be read until it is answered, whatever else was said meanwh
   assert.equal(pet.getStatus()?.question, undefined);
 });
 
+test('who waits for the user is seen to wait, whatever agents are at meanwhile', t => {
+  const { pet, wait } = present(t);
+  const answered = new AbortController();
+  const shown = () => [pet.getStatus()?.reaction, pet.getDisplay()?.message ?? pet.getStatus()?.question];
+  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?' }, answered.signal);
+  for (const reaction of ['editing', 'running'] as const) {
+    pet.setWork({ reaction });
+    pet.setDisplay({ reaction, isOfWork: true });
+    assert.deepEqual(shown(), ['waiting', 'Delete it?']);
+    wait(5000);
+  }
+  pet.setDisplay({ reaction: 'success', isOfWork: true });
+  assert.equal(shown()[0], 'success');
+  wait(10_000);
+  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
+  answered.abort();
+  assert.deepEqual(shown(), ['running', undefined]);
+});
+
 test('"idle" takes the badge away at once', t => {
   const { pet, told } = present(t);
   pet.setStatusBadge('working');

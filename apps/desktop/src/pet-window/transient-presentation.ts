@@ -66,6 +66,9 @@ export function createPetTransientPresentation(
   let displayAsker: AbortSignal | undefined;
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
+  /** Somebody waits for the user, whatever agents are at meanwhile. */
+  let asked: PetStatus | undefined;
+  let leaveAsked = () => {};
   let question: string | undefined;
   let leaveQuestionAsker = () => {};
 
@@ -86,11 +89,11 @@ export function createPetTransientPresentation(
   }
 
   function forgetAnswered(): void {
-    if (badge?.reaction !== 'waiting' && work?.reaction !== 'waiting') ask(undefined);
+    if (!asked && work?.reaction !== 'waiting') ask(undefined);
   }
 
   function getStatus(): PetStatus | undefined {
-    const status = badge ?? work;
+    const status = badge ?? asked ?? work;
     return status?.reaction === 'waiting' ? { ...status, question } : status;
   }
 
@@ -109,24 +112,51 @@ export function createPetTransientPresentation(
     if (!badge) return;
     const lasts = isBusyReaction(badge.reaction) ? busyStatusBadgeMs : statusBadgeMs;
     stopBadgeTime = after(isForPeople(badge) && 'status', lasts, endBadge);
-    leaveBadgeAsker = endWith(asker, clearStatusBadge);
+    leaveBadgeAsker = endWith(asker, dropBadge);
   }
 
-  function holdStatusOf({ reaction, project, message }: PetTransientDisplay, asker?: AbortSignal): void {
-    if (reaction) holdBadge({ reaction, project }, asker);
+  function holdAsked(status: PetStatus | undefined, asker?: AbortSignal): void {
+    leaveAsked();
+    leaveAsked = () => {};
+    asked = status;
+    if (!asked) return;
+    const end = () => {
+      holdAsked(undefined);
+      render();
+    };
+    const stops = [after('status', busyStatusBadgeMs, end), endWith(asker, end)];
+    leaveAsked = () => {
+      for (const stop of stops) stop();
+    };
+  }
+
+  function holdStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void {
+    const { reaction, project, message, isOfWork } = next;
+    if (!reaction) return;
     if (reaction === 'waiting' && message !== undefined) ask(message, asker);
+    // Of that `setWork` tells, and for how long.
+    const isKnown = isOfWork && work && isBusyReaction(reaction);
+    const isQuestion = reaction === 'waiting' && !isKnown;
+    if (isQuestion || !isOfWork) holdAsked(isQuestion ? { reaction, project } : undefined, asker);
+    holdBadge(isQuestion || isKnown ? undefined : { reaction, project }, asker);
   }
 
   function endBadge(): void {
     // Somebody else's work goes on under it.
     if (work && display?.message === undefined) forgetDisplay();
-    clearStatusBadge();
+    dropBadge();
+  }
+
+  function dropBadge(): void {
+    holdBadge(undefined);
+    render();
   }
 
   function clearStatusBadge(): void {
-    const hadBadge = badge !== undefined;
+    const hadStatus = badge ?? asked;
     holdBadge(undefined);
-    if (hadBadge) render();
+    holdAsked(undefined);
+    if (hadStatus) render();
   }
 
   function endAnimation(): void {
@@ -150,6 +180,7 @@ export function createPetTransientPresentation(
   function clear(): void {
     forgetDisplay();
     holdBadge(undefined);
+    holdAsked(undefined);
     dismissToken = undefined;
   }
 
@@ -166,6 +197,8 @@ export function createPetTransientPresentation(
     isForPeople: () => [display, getStatus()].some(shown => shown && isForPeople(shown)),
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
+      // Others can be at work while somebody waits for an answer.
+      if (asked && next.isOfWork && next.reaction && isBusyReaction(next.reaction)) return;
       const merged = policy.mergePetTransientDisplay(display, next);
       forgetDisplay();
       display = merged;
@@ -188,13 +221,16 @@ export function createPetTransientPresentation(
       endBusyDisplay();
       // Nobody shall read an earlier question under what came of it.
       if (question !== undefined && display?.message === question) forgetDisplay();
-      if (!next.reaction) holdBadge(undefined);
+      if (!next.reaction) {
+        holdBadge(undefined);
+        holdAsked(undefined);
+      }
       holdStatusOf(next, asker);
       render();
     },
     setStatusBadge(reaction, asker) {
       if (reaction === 'idle') return clearStatusBadge();
-      holdBadge({ reaction }, asker);
+      holdStatusOf({ reaction }, asker);
       render();
     },
     clearStatusBadge,
@@ -203,14 +239,15 @@ export function createPetTransientPresentation(
       if (isSame(next, work)) return;
       work = next;
       if (badge && isBusyReaction(badge.reaction)) holdBadge(undefined);
-      endBusyDisplay();
+      if (!asked) endBusyDisplay();
       render();
     },
     dismiss(token) {
       if (dismissToken === undefined || token !== dismissToken) return { matched: false };
       const dismissed = display;
+      const above = badge ?? asked;
       // What stood above the work doesn't take it along.
-      const wasWorkSeen = work !== undefined && (!badge || isSame(badge, work));
+      const wasWorkSeen = work !== undefined && (!above || isSame(above, work));
       clear();
       if (wasWorkSeen) {
         work = undefined;

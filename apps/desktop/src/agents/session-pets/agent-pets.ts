@@ -33,9 +33,7 @@ export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   reason?: 'dismissed' | 'paused';
 }
 
-export interface ShowOptions {
-  /** The folder in which the agent works, where several are about. */
-  project?: string | undefined;
+export interface ShowOptions extends Pick<PetTransientDisplay, 'project' | 'isOfWork'> {
   /** The words end with it. */
   signal?: AbortSignal;
 }
@@ -146,7 +144,9 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   function openWindow(petId: string, pet: AgentPet): DesktopWindow {
     const installed = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
     if (!installed) throw new Error(`Installed pet is unavailable: ${petId}`);
-    const position = firstPosition(petId);
+    // Its agent may have gone on while the program started anew.
+    const last = motion.findOnlyPlace(agentPetHandle(petId));
+    const position = last ? screens.findAgain(last) : firstPosition(petId);
     const window = petWindows.createAgentPetWindow({
       petId,
       displayName: installed.displayName,
@@ -161,7 +161,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       log.info('pet.agent', 'closed', { petId, windowId: window.id });
       forgetWindow(petId, pet);
     });
-    motion.keepPlace(window, position);
+    motion.keepPlace(window, position, agentPetHandle(petId));
     log.info('pet.agent', 'created', { petId, windowId: window.id, position });
     return window;
   }
@@ -201,6 +201,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
 
   function leave(petId: string, pet: AgentPet): void {
     confinement.clearConfinementState(petId);
+    motion.forgetPlace(agentPetHandle(petId));
     closeWindow(petId, pet);
     pets.delete(petId);
   }
@@ -296,9 +297,10 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       if (!pet.isLeaving) leave(petId, pet);
     },
     isDismissed: petId => pets.get(petId)?.isDismissed ?? false,
-    applyAgentPetReaction: (petId, reaction, { project } = {}) => apply(petId, { reaction, project }),
-    applyAgentPetSay: (petId, message, reaction, { project, signal } = {}) =>
-      apply(petId, { message, project, ...(reaction && { reaction }) }, signal),
+    applyAgentPetReaction: (petId, reaction, { signal, ...more } = {}) =>
+      apply(petId, { reaction, ...more }, signal),
+    applyAgentPetSay: (petId, message, reaction, { signal, ...more } = {}) =>
+      apply(petId, { message, ...more, ...(reaction && { reaction }) }, signal),
     applyAgentPetShowMedia: (petId, { durationMs, ...media }) =>
       apply(petId, { ...media, displayDurationMs: durationMs }),
     setAgentPetWork: (petId, ...work) => pets.get(petId)?.presentation.setWork(...work),

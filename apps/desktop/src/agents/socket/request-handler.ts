@@ -64,6 +64,8 @@ export interface LocalIpcRequestHandlerDeps {
   ): void;
   /** That of its session. */
   findLeaseOfAgent(agentPid: number): string | undefined;
+  /** Ends what the session's agent has asked its user. */
+  untilAnswered(leaseId: string): AbortSignal | undefined;
   /** Shows it on the pet that stands for the agent, unless others there are more urgent. */
   tellOfAgent(news: AgentNews): { shown: boolean; reason?: string };
   /** The lease is that of a session without a pet of its own. */
@@ -179,8 +181,8 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const { shown, reason } = agentPid
         ? deps.tellOfAgent({ agentPid, reaction })
         : target.leaseId
-          ? agentPets.applyAgentPetReaction(target.petId, reaction)
-          : defaultPet.applyExternalPetReaction(reaction);
+          ? agentPets.applyAgentPetReaction(target.petId, reaction, endOf(reaction, target))
+          : defaultPet.applyExternalPetReaction(reaction, endOf(reaction, target));
       noteShown('react', reaction, target);
       return { ok: true, reaction, shown, reason, leaseId: target.leaseId };
     },
@@ -226,8 +228,8 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
         agentPid && reaction
           ? deps.tellOfAgent({ agentPid, reaction, message })
           : target.leaseId
-            ? agentPets.applyAgentPetSay(target.petId, message, reaction)
-            : defaultPet.applyExternalPetSay(message, reaction);
+            ? agentPets.applyAgentPetSay(target.petId, message, reaction, endOf(reaction, target))
+            : defaultPet.applyExternalPetSay(message, reaction, endOf(reaction, target));
       noteShown('say', reaction, target);
       return { ok: true, shown, reason, reaction, leaseId: target.leaseId };
     },
@@ -263,6 +265,11 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       lease,
       leaseId: lease.targetKind === 'explicit' ? leaseId : undefined,
     };
+  }
+
+  function endOf(reaction: Reaction | undefined, { lease }: Target): { signal?: AbortSignal } {
+    const signal = reaction === 'waiting' && lease ? deps.untilAnswered(lease.leaseId) : undefined;
+    return signal ? { signal } : {};
   }
 
   /** The pet has shown it already, so a failure to count it stays in the log. */

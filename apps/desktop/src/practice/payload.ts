@@ -12,8 +12,13 @@ import { pictureUrl } from '../pet-window';
 import { sessionIconPaths } from './icons';
 
 /** In the language that is active now. */
-export const buildSessionChrome = (): SessionChromeStrings =>
-  Object.fromEntries(sessionChromeNames.map(name => [name, t(`session.${name}`)])) as SessionChromeStrings;
+export const buildSessionChrome = (hasSpeaker: boolean): SessionChromeStrings => {
+  const strings = Object.fromEntries(sessionChromeNames.map(name => [name, t(`session.${name}`)]));
+  return {
+    ...strings,
+    ...(!hasSpeaker && { soundsUnavailable: t('voice.notPlayed') }),
+  } as SessionChromeStrings;
+};
 
 /** With its pictures beside their names and paths. */
 export function withPictures(session: PracticeSession): PracticeSession {

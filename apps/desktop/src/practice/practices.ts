@@ -63,7 +63,7 @@ export interface Practices {
 }
 
 export interface PracticeDeps {
-  platform: Pick<Platform, 'bridge'>;
+  platform: Pick<Platform, 'bridge' | 'sound'>;
   log: Log;
   defaultPet: Pick<
     DefaultPet,
@@ -92,6 +92,8 @@ interface OpenPractice extends PluginSessionOverlayOptions {
   /** People are practising, and not only looking at it. */
   runActive: boolean;
   audioEnabled: boolean;
+  /** Where nothing can be heard, a player lets people read, and a soundscape says so. */
+  hasSpeaker: boolean;
   /** Data addresses of its cue sounds, by their paths. */
   cueSounds: ReadonlyMap<string, string>;
 }
@@ -99,6 +101,8 @@ interface OpenPractice extends PluginSessionOverlayOptions {
 /** `user`: the plugin itself has closed it. */
 type CloseReason = 'replaced' | 'closed' | 'user' | 'plugin-stopped';
 
+/** For speakers. */
+const longestLookMs = 2000;
 /** What a window may need, whatever its page says. */
 const contentHeight = { min: 240, max: 1400 };
 const noLongerOpen = 'Plugin session overlay is no longer open.';
@@ -140,12 +144,12 @@ export function createPractices(deps: PracticeDeps): Practices {
   }
 
   /** Brings all that shows it to what the open practice is now. */
-  function show({ opening, session, audioEnabled, cueSounds }: OpenPractice): void {
+  function show({ opening, session, audioEnabled, hasSpeaker, cueSounds }: OpenPractice): void {
     defaultPet.openDefaultPetSession(estimatedCardHeight(session));
     defaultPet.getDefaultPetWindow()?.page.keep(sessionOverlay, {
       opening,
       descriptor: withPictures(session),
-      chrome: buildSessionChrome(),
+      chrome: buildSessionChrome(hasSpeaker),
       audio: audioPayload(session, cueSounds, { enabled: audioEnabled, allowed: deps.soundsAllowed() }),
     });
     deps.info.refresh(session);
@@ -185,6 +189,12 @@ export function createPractices(deps: PracticeDeps): Practices {
       ),
     );
     return new Map(sounds.flat());
+  }
+
+  /** Whoever can't tell lets people try. */
+  async function findSpeaker(): Promise<boolean> {
+    const devices = await platform.sound.devices(AbortSignal.timeout(longestLookMs)).catch(() => undefined);
+    return devices?.some(({ kind }) => kind === 'speaker') ?? true;
   }
 
   function control(practice: OpenPractice, action: SessionOverlayControl): void {
@@ -250,6 +260,9 @@ export function createPractices(deps: PracticeDeps): Practices {
       log.warn('pet.session', 'session media url rejected', { pluginId: owner.pluginId });
       return null;
     }
+    // One may have been connected since.
+    open.hasSpeaker ||= await findSpeaker();
+    if (!open?.hasSpeaker) return null;
     return deps.media.resolveSessionMedia(url, owner.pluginId, sounds.download).catch(error => {
       log.warn('pet.session', 'session media unavailable', {
         pluginId: owner.pluginId,
@@ -262,7 +275,10 @@ export function createPractices(deps: PracticeDeps): Practices {
   return {
     async open(owner, options) {
       const { session } = options;
-      const cueSounds = await readCueSounds(session);
+      const [cueSounds, hasSpeaker] = await Promise.all([
+        readCueSounds(session),
+        options.sounds ? findSpeaker() : true,
+      ]);
       const { pluginId, signal } = owner;
       signal.throwIfAborted();
       if (!defaultPet.summonDefaultPet())
@@ -276,6 +292,7 @@ export function createPractices(deps: PracticeDeps): Practices {
         ...options,
         opening: ++openings,
         owner,
+        hasSpeaker,
         cueSounds,
         lastPatternId: patternId,
         lastCycle: 0,

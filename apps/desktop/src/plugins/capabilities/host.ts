@@ -25,7 +25,10 @@ import { createPluginSystem, type PluginSystemDeps } from './system';
 
 export type PluginHostDeps = AudioCapabilityDeps &
   PluginSystemDeps & {
-    platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications'>;
+    platform: Pick<
+      Platform,
+      'app' | 'windows' | 'bridge' | 'displays' | 'session' | 'notifications' | 'sound'
+    >;
     providers: Pick<Providers, 'ai' | 'settings'>;
     voice: Pick<Voice, 'pluginVoiceSpeak' | 'pluginVoiceListen'>;
     petWindows: Pick<PetWindows, 'keepBeforePets' | 'whatPetsNeed'>;

@@ -39,6 +39,18 @@ for (const everybodyHasOne of [false, true])
     assert.deepEqual(traces(), before);
   });
 
+test('the pet that all share comes back from a desk whose pets are put away, and says why', async t => {
+  const { ann, bob, wait } = await annAndBob(t);
+  bob.defaultPet().hideDefaultPet();
+  bob.defaultPet().setDefaultPetPaused(true);
+  ann.put('all', rightEdge);
+  await wait(4000);
+  assert.deepEqual([ann.pets(), bob.pets()], [[], []]);
+  await wait(15_000);
+  assert.deepEqual([ann.pets(), bob.pets()], [['all'], []]);
+  assert.match(ann.stagesOf('all'), /bob has put all pets away/);
+});
+
 test('what was asked while the pet that all share was away can be read once it is called back', async t => {
   const { ann, wait } = await annAndBob(t);
   ann.put('all', rightEdge);

@@ -22,6 +22,9 @@ import { getLanRetryDelayMs, missesBeforeHiding, shortenLanTimes } from './times
 import { createVisitors } from './visitors';
 import { isInCompany, planLanWorkActivities } from './work';
 
+/** It hears of the pet with its first one, and shows it before the next. */
+const reportsUntilSeen = 2;
+
 /** Closing ends LAN mode. */
 export interface Visits extends PetOwner {
   /** Settles whether there is LAN mode, before anybody asks where the default pet is. */
@@ -71,6 +74,8 @@ export function createVisits(deps: VisitsDeps): Visits {
   let lastPollWarningAt = 0;
   /** Until the server knows that the default pet is wanted here. */
   let isCalledHome = false;
+  /** To whom the pet that all share has just gone, and the reports in which that machine hasn't shown it. */
+  let sentTo: { host: string; unseenAt: Set<number> } | undefined;
   /** While nothing is under way. */
   let nextPoll: NodeJS.Timeout | undefined;
   const seenSequences = new Map<string, number>();
@@ -220,6 +225,18 @@ export function createVisits(deps: VisitsDeps): Visits {
 
   // What it answers
 
+  /** Nobody may have it on their screen: its new host can have put all pets away. */
+  function fetchUnseenPet(state: LanState, hostBefore: string | null | undefined): void {
+    const { currentHost, clients } = state;
+    if (currentHost === null || currentHost === localHost) return;
+    if (hostBefore === localHost) sentTo = { host: currentHost, unseenAt: new Set() };
+    const there = clients.find(({ host }) => host === currentHost);
+    if (there?.host !== sentTo?.host || there?.position) sentTo = undefined;
+    if (!there || !sentTo) return;
+    sentTo.unseenAt.add(there.lastSeen);
+    if (sentTo.unseenAt.size > reportsUntilSeen) callHome();
+  }
+
   function applyLanState(state: LanState): void {
     if (end.signal.aborted) return;
     const hostBefore = lastAnswer?.currentHost;
@@ -236,7 +253,13 @@ export function createVisits(deps: VisitsDeps): Visits {
     if (isHere(state) || isCalledHome)
       defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
     else defaultPet.hideDefaultPetForLan();
-    if (!multiPetEnabled) return;
+    if (!multiPetEnabled) {
+      fetchUnseenPet(state, hostBefore);
+      if (!isHere(state) || !sentTo) return;
+      defaultPet.applyExternalPetSay(t('lan.unseenThere', { host: sentTo.host }));
+      sentTo = undefined;
+      return;
+    }
     const reason = whyHome(state);
     // It may be back before anybody here has heard that it left.
     if (reason && (wasAway || reason !== reasonBefore)) defaultPet.applyExternalPetSay(reason);

@@ -15,10 +15,12 @@ const mostWalks = 3;
 
 const stepPx = 150;
 const stepMs = 1_500;
+const breathMs = 100;
 /** Two pets may take sixty steps a minute in all. */
-const breathMs = { alone: 100, together: 700 };
+const companionMs = 600;
 const waitMs = 5_000;
-const companionPx = 105;
+/** From the middle of one to that of the other, also where the pet is large. */
+const companionPx = 135;
 
 /** @returns {import('@burrowly/plugin-sdk').Plugin} */
 export default () => ({ start });
@@ -108,6 +110,9 @@ async function start(sdk) {
   }
 
   async function goHome() {
+    // It would stand in the way.
+    await companion?.close().catch(() => {});
+    companion = undefined;
     while (home) {
       const place = await findPet();
       const way = place && { x: home.x - place.x, y: home.y - place.y };
@@ -117,8 +122,6 @@ async function start(sdk) {
     }
     home = undefined;
     await sdk.storage.delete('home');
-    await companion?.close().catch(() => {});
-    companion = undefined;
   }
 
   /**
@@ -129,16 +132,40 @@ async function start(sdk) {
   async function step(way) {
     const before = await findPet();
     if (!before) return false;
-    await pet.moveBy({ ...way, durationMs: stepMs }).catch(sdk.log.warn);
     const side = Math.sign(way.x);
-    const ahead = Math.min(Math.abs(way.x), stepPx) - companionPx;
-    // People may have closed its window.
-    companion
-      ?.moveTo({ x: before.x + side * ahead, y: before.y }, { durationMs: stepMs, easing: 'linear' })
-      .catch(() => {});
-    await pause(stepMs + (companion ? breathMs.together : breathMs.alone));
+    const other = await findCompanion();
+    const leads = other !== undefined && (other.x - before.x) * side > 0;
+    const free = leads ? await goAhead(before, side) : stepPx;
+    if (free < 2) return false;
+    const { x, y } = leads ? { x: side * free, y: 0 } : way;
+    await pet.moveBy({ x, y, durationMs: stepMs }).catch(sdk.log.warn);
+    await pause(stepMs + breathMs);
     const after = await findPet();
+    if (after && other && !leads) await moveCompanion({ x: after.x - side * companionPx, y: after.y });
     return after !== undefined && Math.hypot(after.x - before.x, after.y - before.y) > 1;
+  }
+
+  // Whoever is in front goes first, and the other one comes after. So neither ever stands before the other.
+
+  /** People may have closed its window. */
+  const findCompanion = async () => (await companion?.getState().catch(() => undefined))?.position;
+
+  /** @param {Point} to */
+  async function moveCompanion(to) {
+    await companion?.moveTo(to, { durationMs: companionMs }).catch(() => {});
+    await pause(companionMs);
+  }
+
+  /**
+   * Answers how far the pet can come after: the screen ends somewhere.
+   *
+   * @param {Point} from
+   * @param {number} side
+   */
+  async function goAhead(from, side) {
+    await moveCompanion({ x: from.x + side * (stepPx + companionPx), y: from.y });
+    const { x } = (await findCompanion()) ?? { x: from.x + side * (stepPx + companionPx) };
+    return Math.min(stepPx, Math.abs(x - from.x) - companionPx);
   }
 
   async function bringCompanion() {
@@ -149,6 +176,10 @@ async function start(sdk) {
         position: { x: home.x - companionPx, y: home.y },
       });
       await companion.setScale(0.6);
+      const { position } = await companion.getState();
+      // At the left edge of the screen.
+      if (Math.abs(home.x - position.x) < companionPx)
+        await moveCompanion({ x: home.x + companionPx, y: home.y });
       await sdk.status.clear();
     } catch {
       await sdk.status.set({ text: sdk.t('noCompanion', { id: companionId }), tone: 'warning' });

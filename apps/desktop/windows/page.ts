@@ -37,7 +37,7 @@ import { colourLists } from './lists';
 import { createPatience } from './patience';
 import { sendPicture } from './picture';
 import { pointerPlace, toldPointer } from './pointer';
-import { watchPulse } from './pulse';
+import { forgetProcess, noteProcess, watchPulse } from './pulse';
 import { stayInside } from './stay-inside';
 import { createStroke } from './stroke';
 import { followTextSize } from './text-size';
@@ -85,12 +85,18 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   const content = new WebKit.UserContentManager();
   const room = session.admit(record.page);
   const fence = record.page.mayLoad && fenceIn(content, record.page.mayLoad);
-  const view = new WebKit.WebView({
-    ...(deps.neighbour ? { related_view: deps.neighbour } : { web_context: room.context }),
-    user_content_manager: content,
-    settings: settings(record.page),
-    website_policies: new WebKit.WebsitePolicies({ autoplay: WebKit.AutoplayPolicy.ALLOW }),
-  });
+  const group = record.page.processGroup ?? `page ${id}`;
+  /** A view begins its process when it loads, or when the next one shall share it. */
+  const mayBegin = <T>(begin: () => T): T => (record.page.sandbox ? noteProcess(group, begin) : begin());
+  const view = mayBegin(
+    () =>
+      new WebKit.WebView({
+        ...(deps.neighbour ? { related_view: deps.neighbour } : { web_context: room.context }),
+        user_content_manager: content,
+        settings: settings(record.page),
+        website_policies: new WebKit.WebsitePolicies({ autoplay: WebKit.AutoplayPolicy.ALLOW }),
+      }),
+  );
   const background = new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 });
   if (record.kind === 'ordinary') background.parse(record.backgroundColor ?? '#ffffff');
   view.set_background_color(background);
@@ -252,8 +258,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   /** Not before the page is there: until then its process may be starting, and nothing of the page's has run that could hang. */
   function watch(): void {
     if (!life || !record.page.sandbox) return;
-    const patient = { view, hangs: () => host.tell(pageStuck, id) };
-    life.stopWatching ??= watchPulse(record.page.processGroup ?? `page ${id}`, patient);
+    life.stopWatching ??= watchPulse(group, { view, hangs: () => host.tell(pageStuck, id) });
   }
 
   function endLife(): void {
@@ -349,7 +354,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       life ??= {};
       takeBackFiles();
       const go = () => {
-        view.load_uri(url);
+        mayBegin(() => view.load_uri(url));
         awaited = view.get_uri() ?? url;
       };
       if (!fence) return go();
@@ -430,8 +435,11 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       load = 0;
       endLife();
       if (stopFollowing) stopFollowing();
-      // One that hangs would go on at full speed for ten seconds.
-      if (isLast) view.terminate_web_process();
+      if (isLast) {
+        // One that hangs would go on at full speed for ten seconds.
+        view.terminate_web_process();
+        forgetProcess(group);
+      }
       for (const listener of listening) content.disconnect(listener);
       // Otherwise the pages' process keeps them for as long as it shows other pages.
       content.remove_all_scripts();

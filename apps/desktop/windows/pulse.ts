@@ -1,41 +1,67 @@
-/** Finds pages that hang. WebKit doesn't tell of them: only a script that gets no answer does. */
+/**
+ * Finds pages that hang: they work without a pause, and a script that is sent there gets no answer. WebKit doesn't tell of
+ * them. What counts is the time that their process had on a processor, for on a busy machine everybody may be late.
+ */
 import GLib from 'gi://GLib';
 import type WebKit from 'gi://WebKit2?version=4.1';
 import { bridgeWorld } from '../protocol/page-world';
 
-const everySeconds = 5;
-/** So many more rounds a busy machine may keep a healthy page from answering. */
-const longestSilence = 2;
+const everySeconds = 2;
+/** Milliseconds of work. */
+const longestSilence = 5_000;
+/** Who has done less since the last look doesn't hang, and may sleep on. */
+const leastWork = 100;
 
 type Patient = { view: WebKit.WebView; hangs: () => void };
 
 /** By the process that its pages share. They all stand still together, so asking one is enough. */
 const wards = new Map<string, Set<Patient>>();
+const processes = new Map<string, string>();
+
+/** What it does may begin the group's process. */
+export function noteProcess<T>(group: string, begin: () => T): T {
+  const before = childrenOf('thread-self');
+  const result = begin();
+  const started = childrenOf('thread-self').filter(child => !before.includes(child));
+  // One more may have come with it, for the sandbox.
+  const [process] = started.slice(-1);
+  if (process) processes.set(group, process);
+  return result;
+}
+
+/** No page of the group is left. */
+export const forgetProcess = (group: string) => void processes.delete(group);
 
 /** Answers what ends it. */
-export function watchPulse(process: string, patient: Patient): () => void {
-  const ward = wards.get(process) ?? open(process);
+export function watchPulse(group: string, patient: Patient): () => void {
+  const ward = wards.get(group) ?? open(group);
   ward.add(patient);
   return () => void ward.delete(patient);
 }
 
-function open(process: string): Set<Patient> {
+function open(group: string): Set<Patient> {
   const ward = new Set<Patient>();
-  wards.set(process, ward);
+  wards.set(group, ward);
+  const process = lastBelow(processes.get(group) ?? '');
   let asked: Patient | undefined;
-  let silence = 0;
+  let workedUntilAsked = 0;
+  let worked = 0;
   // In whole seconds GLib wakes for all of them at once.
   GLib.timeout_add_seconds(GLib.PRIORITY_DEFAULT, everySeconds, () => {
     const [first] = ward;
     if (!first) {
-      wards.delete(process);
+      wards.delete(group);
       return false;
     }
+    const before = worked;
+    worked = workOf(process);
     if (asked && ward.has(asked)) {
-      if (++silence === longestSilence) for (const { hangs } of [...ward]) hangs();
+      if (worked - workedUntilAsked >= longestSilence) for (const { hangs } of [...ward]) hangs();
       return true;
     }
-    silence = 0;
+    asked = undefined;
+    if (worked - before < leastWork) return true;
+    workedUntilAsked = worked;
     asked = first;
     first.view.evaluate_javascript('0', -1, bridgeWorld, null, null, () => {
       if (asked === first) asked = undefined;
@@ -43,4 +69,24 @@ function open(process: string): Set<Patient> {
     return true;
   });
   return ward;
+}
+
+/** A sandbox is a chain of processes, and the page lives in the last one. */
+function lastBelow(process: string): string {
+  const [child] = childrenOf(`${process}/task/${process}`);
+  return child ? lastBelow(child) : process;
+}
+
+const childrenOf = (task: string): string[] => read(`${task}/children`).split(' ').filter(Boolean);
+
+/** Milliseconds in which the thread of its pages was on a processor. */
+const workOf = (process: string): number => Number(read(`${process}/schedstat`).split(' ')[0]) / 1_000_000;
+
+/** Empty for a process that has ended meanwhile. */
+function read(path: string): string {
+  try {
+    return new TextDecoder().decode(GLib.file_get_contents(`/proc/${path}`)[1]);
+  } catch {
+    return '';
+  }
 }

@@ -646,47 +646,30 @@ describe('on a real desktop', () => {
     }
   });
 
-  test('a process that is slow to start doesn’t hang', async () => {
+  test('a page that gets no time doesn’t hang', async () => {
     const bounds = { x: 0, y: 0, width: 10, height: 10 };
     const page = { script: 'contract', sandbox: { megabytes: 200 } };
-    const openCaged = () => platform.windows.create({ title: 'Caged', kind: 'ordinary', bounds, page });
+    async function openCaged(): Promise<DesktopWindow> {
+      const window = platform.windows.create({ title: 'Caged', kind: 'ordinary', bounds, page });
+      await window.page.loadUrl('data:text/html,<!doctype html>');
+      return window;
+    }
     const caged = () =>
       childrenOf(windowProcess(), 'bwrap')
         .flatMap(pid => childrenOf(pid, 'bwrap'))
         .flatMap(pid => childrenOf(pid, 'WebKitWeb'));
     const earlier = caged();
-    let answer = () => {};
-    const slow = openCaged();
-    const asked = new Promise<void>(begun => {
-      const stop = platform.schemes.serve('slow', async () => {
-        stop();
-        await new Promise<void>(done => {
-          answer = done;
-          begun();
-        });
-        const headers = { 'content-type': 'text/html' };
-        return { status: 200, headers, body: Buffer.from('<!doctype html>') };
-      });
-    });
-    const loaded = slow.page.loadUrl('slow://page/');
-    await asked;
-    const starting = caged().find(pid => !earlier.includes(pid)) as number;
-    process.kill(starting, 'SIGSTOP');
-    let isSaidToHang = false;
-    slow.page.on('unresponsive', () => {
-      isSaidToHang = true;
-    });
+    const late = await openCaged();
+    late.page.on('unresponsive', () => assert.fail('it may only be late'));
+    const itsProcess = caged().find(pid => !earlier.includes(pid)) as number;
+    process.kill(itsProcess, 'SIGSTOP');
 
-    const hanging = openCaged();
-    await hanging.page.loadUrl('data:text/html,<!doctype html>');
+    const hanging = await openCaged();
     const told = new Promise<void>(done => hanging.page.on('unresponsive', done));
     hanging.page.runScript('for (;;);').catch(() => {});
     await told;
-    assert.equal(isSaidToHang, false);
-    process.kill(starting, 'SIGCONT');
-    answer();
-    await loaded;
-    for (const window of [slow, hanging]) window.destroy();
+    process.kill(itsProcess, 'SIGCONT');
+    for (const window of [late, hanging]) window.destroy();
   });
 
   test('a page that waits for an answer can end, or lose its process', async () => {

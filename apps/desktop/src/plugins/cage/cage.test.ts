@@ -127,23 +127,20 @@ test('one that keeps the program from its work is to blame at once, also in a pr
   assert.notEqual((await start(t, 'guilty')).processGroup, newcomer.processGroup);
 });
 
-for (const [what, event, details, isBusy, told] of [
-  ['ends', 'process-gone', { reason: 'crashed' }, false, 'starts again'],
+for (const [what, event, details, told] of [
+  ['ends', 'process-gone', [{ reason: 'crashed' }], 'starts again'],
   [
     'takes too much memory',
     'process-gone',
-    { reason: 'out of memory' },
-    false,
+    [{ reason: 'out of memory' }],
     'JavaScript plugin renderer exited: out of memory',
   ],
-  ['hangs', 'unresponsive', undefined, false, 'JavaScript plugin renderer became unresponsive.'],
-  ['has no time to answer', 'unresponsive', undefined, true, 'starts again'],
+  ['hangs', 'unresponsive', [], 'JavaScript plugin renderer became unresponsive.'],
 ] as const)
   test(`when a plugin’s process ${what}: ${told}`, async t => {
-    const { desktop, start, setBusy } = createTestCage();
+    const { desktop, start } = createTestCage();
     const plugin = await start(t, 'alone');
-    setBusy(isBusy);
-    desktop.emitPage(plugin.page, event, ...((details ? [details] : []) as never));
+    desktop.emitPage(plugin.page, event, ...(details as never));
     assert.deepEqual(plugin.told, [told]);
   });
 

@@ -73,7 +73,6 @@ export function createPluginCage(
       const process = processes.enter(plugin);
       const page = openPluginPage(platform, plugin, {
         processGroup: process.name,
-        isMachineBusy,
         failed(reason, culprit) {
           processes.close(process);
           if (culprit === 'nobody') return plugin.lost(reason);

@@ -22,7 +22,6 @@ export interface PluginPage {
 
 type Options = {
   processGroup: string;
-  isMachineBusy(): boolean;
   /** The page's process ended or hangs. */
   failed(reason: string, culprit: Culprit): void;
 };
@@ -48,7 +47,7 @@ const hangs = 'JavaScript plugin renderer became unresponsive.';
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
   plugin: CagedPlugin,
-  { processGroup, isMachineBusy, failed }: Options,
+  { processGroup, failed }: Options,
 ): PluginPage {
   const { record, signal, entryPath } = plugin;
   const tell: CagedPlugin['tell'] = (level, message, fields) =>
@@ -114,7 +113,7 @@ export function openPluginPage(
   page.on('unresponsive', () => {
     isWell = false;
     tell('warn', 'plugin renderer unresponsive');
-    if (!signal.aborted) failed(hangs, isMachineBusy() ? 'anybody' : 'process');
+    if (!signal.aborted) failed(hangs, 'process');
   });
   page.on('console', ({ level, message, line, source: address }) => {
     // The address of the plugin's module is the module. Within callbacks the engine names a script of ours, or none.

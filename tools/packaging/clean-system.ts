@@ -138,6 +138,8 @@ async function makeImage(suite: string, signal: AbortSignal): Promise<string> {
       '--variant=minbase',
       '--format=tar',
       '--aptopt=Acquire::Check-Valid-Until "false"',
+      // Networks fail now and then. The system keeps this, too.
+      '--aptopt=Acquire::Retries "9"',
     ];
     mkdirSync(store, { recursive: true });
     await execute('mmdebstrap', [...options, suite, `${image}.new`], { signal });

@@ -14,7 +14,7 @@ import {
   writeFiles,
 } from '../testing';
 import { forEachAtOnce } from './at-once';
-import { type CatalogHosts, makersCatalogHosts } from './hosts';
+import type { CatalogHosts } from './hosts';
 
 mock.method(console, 'log', () => {});
 
@@ -161,8 +161,9 @@ const carry = (hosts: CatalogHosts) =>
   packCarriedCatalog({ petsFolder: published, programFolder: burrowly.home, hosts });
 
 test('as long as no catalog is published, the pets that the program carries are there at once', async () => {
-  burrowly = openTestInstalls(home);
-  await carry(makersCatalogHosts);
+  const placeholder = 'https://catalog.example';
+  burrowly = openTestInstalls(home, { BURROWLY_CATALOG_URL: placeholder });
+  await carry({ catalog: placeholder, downloads: placeholder });
   const { installs } = burrowly;
   const { source, error, pets } = await installs.getCatalogUiState();
   assert.deepEqual([source, error], ['fixture', undefined]);

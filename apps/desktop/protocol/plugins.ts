@@ -112,6 +112,13 @@ export interface SafePluginRecord extends Partial<PluginPresentation> {
   catalogDisabled?: boolean;
   catalogDeprecated?: boolean;
   catalogStatusReason?: string;
+  /** What its folder asks for by now, and its user hasn't allowed. Until then the earlier copy runs. */
+  waitsFor?: PluginWishes;
+}
+
+export interface PluginWishes {
+  permissions: PluginPermission[];
+  hosts: string[];
 }
 
 /** What only a readable manifest tells. Its texts are translated. */

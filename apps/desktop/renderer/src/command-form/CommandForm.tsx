@@ -1,5 +1,6 @@
 import { type FormEvent, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { CommandFormApi, CommandFormContent } from '../../../protocol/command-form';
+import type { PluginCommandFormField } from '../../../protocol/plugins';
 import { messageOf } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
@@ -33,8 +34,23 @@ export function CommandForm(
     if (isRunning) return;
     setError('');
     setRunning(true);
-    await host.submit(values).catch(failure => setError(messageOf(failure)));
+    await host.submit(values).catch(failure => {
+      setError(messageOf(failure));
+      showFieldAtFault();
+    });
     setRunning(false);
+  }
+
+  /** It may be far above the words that name it. */
+  function showFieldAtFault(): void {
+    const shown = [...(box.current?.querySelectorAll('.plugin-fields > *') ?? [])];
+    const isMissing = ({ id, required }: PluginCommandFormField) =>
+      required && ['', undefined].includes(values[id]?.toString());
+    const atFault = shown.find(
+      (field, at) =>
+        field.querySelector('[aria-invalid="true"]') || isMissing(form.fields[at] as PluginCommandFormField),
+    );
+    atFault?.querySelector<HTMLElement>('input, select, textarea')?.focus();
   }
 
   const cancelByKey = ({ key }: KeyboardEvent) => {

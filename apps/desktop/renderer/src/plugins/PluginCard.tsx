@@ -3,7 +3,7 @@ import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { InstallIcon, RefreshFolderIcon, SlidersIcon } from '../kit/icons';
 import { Pill } from '../kit/Pill';
-import { pluginDescriptionText, pluginOrigin, pluginStatus } from './describe';
+import { isOutdated, pluginDescriptionText, pluginOrigin, pluginStatus } from './describe';
 import { type PluginEntry, pluginDisplayName } from './entries';
 import { PluginIcon } from './PluginIcon';
 import type { Plugins } from './use-plugins';
@@ -39,7 +39,7 @@ export function PluginCard({ entry, plugins }: { entry: PluginEntry; plugins: Pl
         <span className="plugin-version">v{(installed ?? catalog)?.version}</span>
       </div>
       {installed ? (
-        <InstalledActions plugin={installed} name={name} plugins={plugins} />
+        <InstalledActions plugin={installed} name={name} isOutdated={isOutdated(entry)} plugins={plugins} />
       ) : (
         <div className="card-actions quiet">
           <Button
@@ -57,7 +57,12 @@ export function PluginCard({ entry, plugins }: { entry: PluginEntry; plugins: Pl
   );
 }
 
-function InstalledActions(props: { plugin: SafePluginRecord; name: string; plugins: Plugins }) {
+function InstalledActions(props: {
+  plugin: SafePluginRecord;
+  name: string;
+  isOutdated: boolean;
+  plugins: Plugins;
+}) {
   const { plugin, name, plugins } = props;
   const { id, enabled, catalogDisabled, source, sourcePath } = plugin;
   const { t } = useI18n();
@@ -77,6 +82,17 @@ function InstalledActions(props: { plugin: SafePluginRecord; name: string; plugi
         />
         {t(enabled ? 'plugins.card.active' : 'plugins.card.off')}
       </label>
+      {props.isOutdated && (
+        <Button
+          size="compact"
+          icon={<InstallIcon />}
+          ariaLabel={`${t('plugins.inspector.update')}: ${name}`}
+          disabled={isBusy}
+          onClick={() => plugins.update(id)}
+        >
+          {t('plugins.inspector.update')}
+        </Button>
+      )}
       {sourcePath && (
         <Button
           variant="secondary"

@@ -10,7 +10,15 @@ import { Pill, type PillTone } from '../kit/Pill';
 import { ToggleRow } from '../kit/rows';
 import { CodeFact, Section } from '../kit/sections';
 import { ownValue, unfitFields } from './config-values';
-import { permissionLabel, permissionTone, pluginOrigin, pluginProblem, pluginStatus } from './describe';
+import {
+  isOutdated,
+  permissionLabel,
+  permissionTone,
+  pluginOrigin,
+  pluginProblem,
+  pluginStatus,
+  pluginWaits,
+} from './describe';
 import { type PluginEntry, pluginDisplayName } from './entries';
 import { PluginConfigFieldInput } from './fields/ConfigField';
 import { PluginCommands } from './PluginCommands';
@@ -30,6 +38,7 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
   const name = pluginDisplayName(entry);
   const description = installed?.description || catalog?.description;
   const problem = installed && pluginProblem(installed, t);
+  const waits = installed && pluginWaits(installed, t);
   const status = installed?.status;
   const statusReason = installed?.catalogStatusReason ?? catalog?.statusReason;
   return (
@@ -75,6 +84,7 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
         </div>
         {statusReason && <p className="note">{statusReason}</p>}
         {problem && <p className="note note-red">{problem}</p>}
+        {waits && <p className="note note-orange">{waits}</p>}
       </div>
       {installed ? (
         <InstalledPlugin plugin={installed} plugins={plugins} />
@@ -87,13 +97,6 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
     </DetailDialog>
   );
 }
-
-/** Whoever publishes a plugin may also go back to an earlier version. */
-const isOutdated = ({ installed, catalog }: PluginEntry): boolean =>
-  installed?.source === 'catalog' &&
-  !installed.bundled &&
-  catalog !== undefined &&
-  catalog.version !== installed.version;
 
 /** Its organization decides about it, and what is left to its user stands on the Teams screen. */
 const isOfTeam = ({ source }: SafePluginRecord): boolean => source === 'team';

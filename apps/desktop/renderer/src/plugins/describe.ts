@@ -20,9 +20,17 @@ export function pluginProblem({ brokenReason }: SafePluginRecord, t: Translate):
   return key ? t(key) : brokenReason;
 }
 
+/** Why its folder's newest version doesn't run. */
+export function pluginWaits({ waitsFor }: SafePluginRecord, t: Translate): string | undefined {
+  if (!waitsFor) return undefined;
+  const { permissions, hosts } = waitsFor;
+  const wishes = [...permissions.map(permission => permissionLabel(permission, t)), ...hosts].join(', ');
+  return t('plugins.waits', { wishes, refresh: t('plugins.card.refresh') });
+}
+
 export function pluginDescriptionText({ installed, catalog }: PluginEntry, t: Translate): string {
-  const described =
-    (installed && pluginProblem(installed, t)) || installed?.description || catalog?.description;
+  const news = installed && (pluginProblem(installed, t) ?? pluginWaits(installed, t));
+  const described = news || installed?.description || catalog?.description;
   return described || t(`plugins.description.${installed ? 'installedReady' : 'availableCatalog'}`);
 }
 
@@ -33,6 +41,13 @@ export function pluginStatus({ installed }: PluginEntry): { labelKey: MessageKey
   if (installed.enabled) return { labelKey: 'plugins.status.active', tone: 'green' };
   return { labelKey: 'plugins.status.disabled', tone: 'slate' };
 }
+
+/** Whoever publishes a plugin may also go back to an earlier version. */
+export const isOutdated = ({ installed, catalog }: PluginEntry): boolean =>
+  installed?.source === 'catalog' &&
+  !installed.bundled &&
+  catalog !== undefined &&
+  catalog.version !== installed.version;
 
 /** Where it comes from, and whether it has a future. */
 export function pluginOrigin({

@@ -1,6 +1,7 @@
 /** A plugin as it travels: one ZIP, read whole in memory before anything of it is installed. */
 import { posix } from 'node:path';
 import { dangerOfZipName, readZip, type ZipEntry } from '../../files';
+import { t } from '../../i18n';
 import { prepareDeclaredPluginFiles } from './declared-files';
 import {
   defaultMaxPluginManifestBytes,
@@ -45,7 +46,7 @@ export async function readPluginZip(zip: Buffer): Promise<PluginPackage> {
 async function readPluginZipFiles(zip: Buffer): Promise<Map<string, Buffer>> {
   const files = new Map<string, Buffer>();
   let uncompressedBytes = 0;
-  for await (const entry of readZip(zip)) {
+  for await (const entry of entriesOf(zip)) {
     const { name, uncompressedSize } = entry;
     if (name.endsWith('/')) continue;
     if (files.size === maxPluginZipEntries) throw new Error('Plugin ZIP contains too many entries.');
@@ -57,6 +58,15 @@ async function readPluginZipFiles(zip: Buffer): Promise<Map<string, Buffer>> {
     files.set(name, await readEntry(entry));
   }
   return files;
+}
+
+/** What is wrong with the archive itself, nobody could do anything about. */
+async function* entriesOf(zip: Buffer): AsyncGenerator<ZipEntry> {
+  try {
+    yield* readZip(zip);
+  } catch (cause) {
+    throw new Error(t('plugins.damaged'), { cause });
+  }
 }
 
 function validateEntry({ name, isCommonlyCompressed, isPlain, isEncrypted }: ZipEntry): void {

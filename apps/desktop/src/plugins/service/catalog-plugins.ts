@@ -133,7 +133,8 @@ export function createCatalogPlugins(deps: CatalogPluginsDeps): CatalogPlugins {
     const plugin = await download(entry);
     // While somebody is asked, the plugin may come or go by another way.
     const isNeeded = () => asksForMore(plugin.manifest, findRecord(id, isUpdate));
-    if (isNeeded() && !(await deps.confirmPermissions({ manifest: plugin.manifest, isNeeded }))) return false;
+    const question = { manifest: plugin.manifest, approved: findRecord(id, isUpdate), isNeeded };
+    if (isNeeded() && !(await deps.confirmPermissions(question))) return false;
     if (!findRecord(id, isUpdate)) await deps.forgetLeftovers(id);
     await installPlugin(store, {
       ...plugin,

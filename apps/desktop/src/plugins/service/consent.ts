@@ -1,4 +1,6 @@
 /** Asks before a plugin may do more than before. */
+
+import type { PluginWishes } from '../../../protocol/plugins';
 import { inTurn } from '../../files';
 import { inOneShortLine, t } from '../../i18n';
 import type { Dialogs } from '../../platform';
@@ -10,15 +12,17 @@ export const networkHostsOf = (manifest: PluginManifest): string[] =>
 
 type Approved = Pick<PluginStateRecord, 'approvedPermissions' | 'approvedNetworkHosts'>;
 
-/** A plugin that asks for less than before needs nobody's word. */
-export function asksForMore(manifest: PluginManifest, approved: Approved | undefined): boolean {
-  if (!approved) return true;
+export function newWishes(manifest: PluginManifest, approved: Approved): PluginWishes {
   const { approvedPermissions, approvedNetworkHosts = [] } = approved;
-  return (
-    manifest.permissions.some(permission => !approvedPermissions.includes(permission)) ||
-    networkHostsOf(manifest).some(host => !approvedNetworkHosts.includes(host))
-  );
+  return {
+    permissions: manifest.permissions.filter(permission => !approvedPermissions.includes(permission)),
+    hosts: networkHostsOf(manifest).filter(host => !approvedNetworkHosts.includes(host)),
+  };
 }
+
+/** A plugin that asks for less than before needs nobody's word. */
+export const asksForMore = (manifest: PluginManifest, approved: Approved | undefined): boolean =>
+  !approved || Object.values(newWishes(manifest, approved)).flat().length > 0;
 
 export interface ConsentDeps {
   dialogs: Dialogs;
@@ -27,6 +31,8 @@ export interface ConsentDeps {
 
 export interface ConsentQuestion {
   manifest: PluginManifest;
+  /** What its user has agreed to before. */
+  approved?: Approved | undefined;
   /** Asked right before the box opens: the one before it may have settled this. */
   isNeeded(): boolean;
   /** The box comes by itself, so a key that was meant for another window must not agree. */
@@ -37,14 +43,14 @@ export type ConfirmPermissions = (question: ConsentQuestion) => Promise<boolean>
 
 /** One box at a time. */
 export function createConsent({ dialogs, nameOf }: ConsentDeps): ConfirmPermissions {
-  return ({ manifest, isNeeded, isUnexpected }) =>
+  return ({ manifest, approved, isNeeded, isUnexpected }) =>
     inTurn('plugin consent', async () => {
       if (!isNeeded()) return true;
       const answer = await dialogs.showMessage({
         type: 'question',
         title: t('plugins.consent.title'),
         message: t('plugins.consent.question', { name: inOneShortLine(nameOf(manifest), longestName) }),
-        detail: formatPermissionDialogDetail(manifest),
+        detail: formatPermissionDialogDetail(manifest, approved),
         buttons: [t('plugins.consent.agree'), t('common.cancel')],
         defaultId: isUnexpected ? 1 : 0,
         cancelId: 1,
@@ -55,8 +61,9 @@ export function createConsent({ dialogs, nameOf }: ConsentDeps): ConfirmPermissi
 
 const longestName = 40;
 
-export function formatPermissionDialogDetail(manifest: PluginManifest): string {
+export function formatPermissionDialogDetail(manifest: PluginManifest, approved?: Approved): string {
   const { permissions } = manifest;
+  const added = approved ? Object.values(newWishes(manifest, approved)).flat() : [];
   const hosts = networkHostsOf(manifest);
   const reachesNetwork =
     hosts.length > 0 || permissions.some(name => /^network(?::write|:local)?$/.test(name));
@@ -64,6 +71,7 @@ export function formatPermissionDialogDetail(manifest: PluginManifest): string {
   return [
     // Below hundreds of hosts nobody would see it.
     reachesLocalNetwork && t('plugins.consent.localNetwork'),
+    added.length > 0 && t('plugins.consent.new', { wishes: added.join(', ') }),
     t('plugins.consent.permissions', {
       permissions: permissions.join(', ') || t('plugins.inspector.noPermissions'),
     }),

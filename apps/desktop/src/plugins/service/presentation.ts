@@ -2,13 +2,15 @@
 import { existsSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
 import { join } from 'node:path';
-import type {
-  PluginCommandMeta,
-  PluginConfig,
-  PluginConfigSchema,
-  PluginPresentation,
-  PluginSpritePreview,
-  SafePluginRecord,
+import {
+  type PluginCommandMeta,
+  type PluginConfig,
+  type PluginConfigSchema,
+  type PluginPresentation,
+  type PluginSpritePreview,
+  type PluginWishes,
+  pluginPermissions,
+  type SafePluginRecord,
 } from '../../../protocol/plugins';
 import {
   collectDeclaredPluginFiles,
@@ -73,6 +75,7 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
       catalogDisabled: record.catalogDisabled,
       catalogDeprecated: record.catalogDeprecated,
       catalogStatusReason: record.catalogStatusReason,
+      waitsFor: declinedWishes(record),
     };
     try {
       return { ...known, ...(await present(record)) };
@@ -80,6 +83,16 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
       return { ...known, brokenReason: known.brokenReason ?? safeError(error) };
     }
   };
+}
+
+/** Those that its user hasn't agreed to in another way since. */
+function declinedWishes(record: PluginStateRecord): PluginWishes | undefined {
+  const { id, declined, approvedPermissions, approvedNetworkHosts = [] } = record;
+  const known: readonly string[] = [id, ...approvedPermissions, ...approvedNetworkHosts];
+  const wishes = declined?.split(',').filter(wish => !known.includes(wish)) ?? [];
+  const permissions = pluginPermissions.filter(permission => wishes.includes(permission));
+  const hosts = wishes.filter(wish => !permissions.some(permission => permission === wish));
+  return wishes.length > 0 ? { permissions, hosts } : undefined;
 }
 
 type Translate = <T extends string | undefined>(text: T) => T;

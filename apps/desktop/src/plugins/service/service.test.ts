@@ -210,7 +210,13 @@ test('who asks for more has to wait for their user, and nobody else does', async
     desktop.messageBoxes().map(({ defaultId }) => defaultId),
     [0, 0, 1],
   );
+  assert.match(desktop.messageBoxes()[2]?.detail ?? '', /^New: pet:reaction$/m);
+  const waitsFor = async (service = plugins) =>
+    (await service.getSnapshot()).plugins.find(({ id }) => id === 'drink.water')?.waitsFor;
+  assert.equal(await waitsFor(), undefined);
   desktop.answerNext('Cancel');
+  await until(() => storedIn(program)['drink.water'].declined !== undefined);
+  assert.deepEqual(await waitsFor(), { permissions: ['pet:reaction'], hosts: [] });
 
   // Saved again, it asks for nothing new.
   const before = reloads();
@@ -223,6 +229,7 @@ test('who asks for more has to wait for their user, and nobody else does', async
   assert.deepEqual(next.desktop.messageBoxes(), []);
   writePlugin(water, { ...drinkWater, version: '3.0.0' });
   await until(() => storedIn(program)['drink.water'].version === '3.0.0');
+  assert.equal(await waitsFor(next.plugins), undefined);
   assert.equal(desktop.messageBoxes().length, 3);
   assert.deepEqual(shown, []);
 });

@@ -218,6 +218,9 @@ export const plugins = {
     "Burrowly can't read its list of plugins now, so none of them runs. They start as soon as it can. Check who may read the file burrowly-plugin-state.json.",
   'plugins.uninstall.goes': 'Its settings and everything that it has stored go with it.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',
+  'plugins.waits':
+    'The newest version isn’t running yet: it also wants {wishes}. Press “{refresh}” to decide.',
+  'plugins.damaged': 'This plugin’s file arrived damaged. Try again in a while.',
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
   'plugins.panelClosed': 'A window of “{name}” stopped responding, so Burrowly closed it.',
   'plugins.namedLikeUs': 'Plugin “{name}”',
@@ -252,6 +255,7 @@ export const plugins = {
   'plugins.consent.title': 'Load Burrowly plugin?',
   'plugins.consent.question': 'Load {name}?',
   'plugins.consent.agree': 'Load plugin',
+  'plugins.consent.new': 'New: {wishes}',
   'plugins.consent.permissions': 'Permissions: {permissions}',
   'plugins.consent.endpoints': 'Network endpoints: {hosts}',
   'plugins.consent.noEndpoints': 'None declared',

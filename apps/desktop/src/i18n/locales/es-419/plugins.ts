@@ -220,6 +220,9 @@ export const plugins: Record<keyof typeof english, string> = {
     'Burrowly no puede leer ahora su lista de complementos, así que ninguno funciona. Arrancan en cuanto pueda. Revisa quién puede leer el archivo burrowly-plugin-state.json.',
   'plugins.uninstall.goes': 'También se borran sus ajustes y todo lo que guardó.',
   'plugins.refreshDeclined': 'El complemento se queda como estaba.',
+  'plugins.waits':
+    'La versión nueva todavía no funciona: también quiere {wishes}. Presiona “{refresh}” para decidir.',
+  'plugins.damaged': 'El archivo de este complemento llegó dañado. Vuelve a intentarlo en un rato.',
   'plugins.noManifest':
     'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',
   'plugins.panelClosed': 'Una ventana de “{name}” dejó de responder, así que Burrowly la cerró.',
@@ -258,6 +261,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.consent.title': '¿Cargar complemento de Burrowly?',
   'plugins.consent.question': '¿Cargar {name}?',
   'plugins.consent.agree': 'Cargar complemento',
+  'plugins.consent.new': 'Nuevo: {wishes}',
   'plugins.consent.permissions': 'Permisos: {permissions}',
   'plugins.consent.endpoints': 'Direcciones en la red: {hosts}',
   'plugins.consent.noEndpoints': 'Ninguna declarada',

@@ -223,6 +223,9 @@ export const plugins: Record<keyof typeof english, string> = {
     'Burrowly ne peut pas lire sa liste de plugins pour le moment : aucun ne fonctionne. Ils démarreront dès que ce sera possible. Vérifiez qui peut lire le fichier burrowly-plugin-state.json.',
   'plugins.uninstall.goes': 'Ses réglages et tout ce qu’il a enregistré disparaissent avec lui.',
   'plugins.refreshDeclined': 'Le plugin reste comme il était.',
+  'plugins.waits':
+    'La nouvelle version ne tourne pas encore : elle veut aussi {wishes}. Cliquez sur « {refresh} » pour décider.',
+  'plugins.damaged': 'Le fichier de ce plugin est arrivé endommagé. Réessayez dans un moment.',
   'plugins.noManifest':
     'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',
   'plugins.panelClosed': 'Une fenêtre de « {name} » ne répondait plus, Burrowly l’a fermée.',
@@ -261,6 +264,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.consent.title': 'Charger un plugin Burrowly ?',
   'plugins.consent.question': 'Charger {name} ?',
   'plugins.consent.agree': 'Charger le plugin',
+  'plugins.consent.new': 'Nouveau : {wishes}',
   'plugins.consent.permissions': 'Autorisations : {permissions}',
   'plugins.consent.endpoints': 'Adresses sur le réseau : {hosts}',
   'plugins.consent.noEndpoints': 'aucune déclarée',

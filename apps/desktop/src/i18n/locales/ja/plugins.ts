@@ -219,6 +219,9 @@ export const plugins: Record<keyof typeof english, string> = {
     'いまはプラグインの一覧を読み込めないため、どのプラグインも動いていません。読み込めるようになれば動き出します。burrowly-plugin-state.json を読み取れるか確かめてください。',
   'plugins.uninstall.goes': '設定と、保存されたデータもすべて消えます。',
   'plugins.refreshDeclined': 'プラグインは元のままです。',
+  'plugins.waits':
+    '新しいバージョンはまだ動いていません。さらに必要なもの: {wishes}。「{refresh}」を押して決めてください。',
+  'plugins.damaged': 'このプラグインのファイルは壊れて届きました。しばらくしてからもう一度お試しください。',
   'plugins.noManifest':
     'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',
   'plugins.panelClosed': '「{name}」のウィンドウが反応しなくなったので、Burrowly が閉じました。',
@@ -256,6 +259,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.consent.title': 'Burrowly のプラグインを読み込みますか？',
   'plugins.consent.question': '{name} を読み込みますか？',
   'plugins.consent.agree': '読み込む',
+  'plugins.consent.new': '新規: {wishes}',
   'plugins.consent.permissions': '権限: {permissions}',
   'plugins.consent.endpoints': '通信先: {hosts}',
   'plugins.consent.noEndpoints': '申告なし',

@@ -219,6 +219,9 @@ export const plugins: Record<keyof typeof english, string> = {
     'O Burrowly não consegue ler a lista de plugins agora, então nenhum está funcionando. Eles começam assim que ele conseguir. Veja quem pode ler o arquivo burrowly-plugin-state.json.',
   'plugins.uninstall.goes': 'As configurações e tudo o que ele guardou também vão embora.',
   'plugins.refreshDeclined': 'O plugin fica como estava.',
+  'plugins.waits':
+    'A nova versão ainda não está funcionando: ela também quer {wishes}. Clique em “{refresh}” para decidir.',
+  'plugins.damaged': 'O arquivo deste plugin chegou danificado. Tente de novo daqui a pouco.',
   'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
   'plugins.panelClosed': 'Uma janela de “{name}” parou de responder, e o Burrowly a fechou.',
   'plugins.namedLikeUs': 'Plugin “{name}”',
@@ -256,6 +259,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.consent.title': 'Carregar plugin do Burrowly?',
   'plugins.consent.question': 'Carregar {name}?',
   'plugins.consent.agree': 'Carregar plugin',
+  'plugins.consent.new': 'Novo: {wishes}',
   'plugins.consent.permissions': 'Permissões: {permissions}',
   'plugins.consent.endpoints': 'Endereços na rede: {hosts}',
   'plugins.consent.noEndpoints': 'Nenhum declarado',

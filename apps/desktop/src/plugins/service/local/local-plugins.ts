@@ -71,7 +71,9 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       // What somebody agreed to in one folder isn't for another one that calls itself the same.
       return known?.sourcePath !== folder || asksForMore(manifest, known);
     };
-    if (isNeeded() && !(await agree({ manifest, isNeeded }))) return false;
+    const known = store.getRecord(manifest.id);
+    const approved = known?.sourcePath === folder ? known : undefined;
+    if (isNeeded() && !(await agree({ manifest, approved, isNeeded }))) return false;
     refuseTaken(manifest.id);
     await installPlugin(store, {
       ...source,
@@ -97,7 +99,10 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     const agreed = await deps.confirmPermissions({ ...question, isUnexpected: true });
     const known = find();
     // The program's end closes the box as well, and declines nothing.
-    if (!agreed && known && !isStopped) store.upsertRecord({ ...known, declined: asked });
+    if (!agreed && known && !isStopped) {
+      store.upsertRecord({ ...known, declined: asked });
+      deps.pluginsChanged();
+    }
     return agreed;
   }
 

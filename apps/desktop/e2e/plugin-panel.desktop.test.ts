@@ -9,6 +9,8 @@ import { pathToFileURL } from 'node:url';
 import sharp from 'sharp';
 import { createTestScreen } from '../src/default-pet/testing';
 import { newFolder, writeFiles } from '../src/installs/testing';
+import type { Log } from '../src/log';
+import { createTestLog } from '../src/log/testing';
 import type { Platform, Rect } from '../src/platform';
 import { end, isOpen, startPlatform, until, xdotool } from '../src/platform/gtk/test-rig';
 import { createPanels } from '../src/plugins/desktop/panels';
@@ -124,12 +126,12 @@ const attacks = `<!doctype html><body><script>
   });
 </script>`;
 
-async function openPanel(folder: string, file: string, onClosed = () => {}) {
+async function openPanel(folder: string, file: string, onClosed = () => {}, log: Log = quiet) {
   const heard: unknown[] = [];
   let hear = (_: unknown) => {};
   const controller = new AbortController();
   const handle = await createPanels({
-    log: quiet,
+    log,
     platform,
     petWindows: { whatPetsNeed: () => [] },
     defaultPet: createTestScreen(),
@@ -160,6 +162,33 @@ async function openPanel(folder: string, file: string, onClosed = () => {}) {
       }),
   };
 }
+
+test('the log tells an author what failed in a panel, and what it was refused', async t => {
+  const folder = newFolder('panel');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const page = `<p>Grüße</p>
+<img src="gone.png">
+<a href="https://example.org/more">More</a>
+<script>
+  burrowlyPanel.onMessage(() => {
+    burrowlyPanel.postMessage(document.querySelector('p').textContent);
+    document.querySelector('a').click();
+    missing.thing();
+  });
+</script>`;
+  writeFileSync(join(folder, 'panel.html'), page);
+  const { log, lines } = createTestLog();
+  const panel = await openPanel(folder, 'panel.html', undefined, log);
+  assert.equal(await panel.ask('hello'), 'Grüße');
+  const find = (wanted: string) => lines.find(({ message }) => message === wanted)?.fields;
+  await until(() => find('plugin panel console') !== undefined);
+  panel.close();
+  assert.equal(find('plugin panel request blocked')?.source, 'gone.png');
+  assert.equal(find('plugin panel navigation blocked')?.host, 'example.org');
+  const { reason, line, source } = find('plugin panel console') ?? {};
+  assert.deepEqual([line, source], [8, 'panel.html']);
+  assert.match(String(reason), /missing/);
+});
 
 test('a panel loads its plugin’s files, and nothing else from anywhere', async t => {
   const folder = newFolder('panel');

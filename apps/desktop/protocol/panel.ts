@@ -1,6 +1,6 @@
 /** Every message between the host and the page of a plugin's panel. Each panel has channels of its own. */
 import { notice, push } from './bridge';
-import { integer, optional, ownCheck, params, record, text } from './check';
+import { integer, oneOf, optional, ownCheck, params, record, text } from './check';
 
 /** In bytes of its JSON text. */
 export const largestPanelMessage = 65_536;
@@ -13,6 +13,10 @@ export const panelMessage = (token: string) =>
     channel(token, 'to-plugin'),
     params(record({ json: optional(text(largestPanelMessage)), sizeBytes: optional(integer) })),
   );
+/** The page wanted something that no panel gets. Its author looks for it in the log. */
+export const panelRefused = (token: string) =>
+  notice(channel(token, 'refused'), params(oneOf('request', 'navigation', 'download'), text(longestAddress)));
+export const longestAddress = 1000;
 export const panelCloses = (token: string) => notice(channel(token, 'close'), params());
 /** What the plugin has to say. */
 export const tellPanel = (token: string) => push(channel(token, 'message'), ownCheck<[message: unknown]>());

@@ -473,6 +473,8 @@ function settings(page: WindowRecord['page']): WebKit.Settings {
     javascript_can_open_windows_automatically: false,
     // For pages that don't say it of themselves.
     default_charset: 'utf-8',
+    // Otherwise nobody learns what fails in it. It reaches nothing but its folder all the same.
+    allow_file_access_from_file_urls: sandbox?.folder !== undefined,
     hardware_acceleration_policy: accelerated
       ? WebKit.HardwareAccelerationPolicy.ALWAYS
       : WebKit.HardwareAccelerationPolicy.NEVER,

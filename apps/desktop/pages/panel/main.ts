@@ -1,5 +1,12 @@
 /** The bridge script of a plugin's panel: its line to the plugin, and the keys that close it. */
-import { largestPanelMessage, panelCloses, panelMessage, tellPanel } from '../../protocol/panel';
+import {
+  largestPanelMessage,
+  longestAddress,
+  panelCloses,
+  panelMessage,
+  panelRefused,
+  tellPanel,
+} from '../../protocol/panel';
 import { connectHost } from '../host';
 import { lockWorld } from '../lock-world';
 import { publish } from '../publish';
@@ -39,6 +46,31 @@ publish('burrowlyPanel', {
       return () => listeners.delete(listener);
     },
   },
+});
+
+// What a panel doesn't get
+
+let mostRefusals = 50;
+
+function tellRefused(what: 'request' | 'navigation' | 'download', address: string): void {
+  if (mostRefusals-- > 0) host.notify(panelRefused(token), what, address.slice(0, longestAddress));
+}
+
+addEventListener(
+  'error',
+  ({ target }) => {
+    const { src, href } = target as { src?: unknown; href?: unknown };
+    const address = src || href;
+    if (target instanceof Element && typeof address === 'string') tellRefused('request', address);
+  },
+  true,
+);
+
+addEventListener('click', event => {
+  const link = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href]');
+  if (!link || event.defaultPrevented) return;
+  const isHere = link.href.split('#')[0] === location.href.split('#')[0];
+  if (!isHere) tellRefused(link.hasAttribute('download') ? 'download' : 'navigation', link.href);
 });
 
 // Chinese, Japanese and Korean share letters that each writes in its own way.

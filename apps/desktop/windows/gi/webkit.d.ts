@@ -167,6 +167,7 @@ declare module 'gi://WebKit2?version=4.1' {
         javascript_can_open_windows_automatically: boolean;
         hardware_acceleration_policy: HardwareAccelerationPolicy;
         default_charset: string;
+        allow_file_access_from_file_urls: boolean;
       });
     }
     enum AutoplayPolicy {

@@ -50,7 +50,7 @@ export function answerPluginCalls(
 
 /** What a refusal means is its cause, if it says more than its words. */
 const explained = (error: unknown): unknown =>
-  error instanceof Error && typeof error.cause === 'string' ? `${error.message} ${error.cause}` : error;
+  error instanceof Error && typeof error.cause === 'string' ? `${error.message} (${error.cause})` : error;
 
 function callFor(api: Partial<PluginSdkApi>, route: unknown, args: unknown, waits: unknown): () => unknown {
   if (!isPluginSdkRoute(route) || !Array.isArray(args)) throw new Error('Invalid plugin SDK call.');

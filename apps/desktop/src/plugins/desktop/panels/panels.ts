@@ -5,7 +5,7 @@
 import { randomBytes } from 'node:crypto';
 import { realpath, stat } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
-import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
+import { panelCloses, panelMessage, panelRefused, tellPanel } from '../../../../protocol/panel';
 import { paperColorOf } from '../../../app';
 import { getActiveLocaleLang, inOneShortLine, t } from '../../../i18n';
 import type { Log, LogLevel } from '../../../log';
@@ -89,6 +89,12 @@ export function createPanels({ log, platform, petWindows, defaultPet, nameOf, sh
         if (json !== undefined) return options.onMessage(JSON.parse(json));
         const reason = sizeBytes === undefined ? 'not-clone-safe' : 'too-large';
         tell('warn', 'plugin panel message dropped', { reason, sizeBytes });
+      }),
+      bridge.on(panelRefused(token), (sender, what, address) => {
+        if (sender !== page) return;
+        const { host, pathname } = URL.canParse(address) ? new URL(address) : {};
+        const reason = what === 'request' ? 'outside-install' : undefined;
+        tell('warn', `plugin panel ${what} blocked`, { reason, host: host || undefined, source: pathname });
       }),
       bridge.on(panelCloses(token), sender => sender === page && window.destroy()),
     ];

@@ -64,6 +64,29 @@ test('a plugin that its user agreed to speaks every five minutes, until it is sw
   assert.deepEqual(shown, ['Drink!', 'Drink!']);
 });
 
+test('words go on with the reaction right before them', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, pet } = program;
+  await plugins.startPluginService();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const say = t.mock.method(pet, 'applyExternalPetSay');
+  const [speak] = drinkWater.triggers.flatMap(({ actions }) => actions);
+  const manifest = {
+    ...drinkWater,
+    permissions: ['timer', 'pet:speak', 'pet:reaction'],
+    triggers: [
+      { on: 'timer', everyMinutes: 5, actions: [{ type: 'pet.react', reaction: 'success' }, speak, speak] },
+    ],
+  };
+  await program.pick(writePlugin(place(), manifest), 'Load plugin');
+  t.mock.timers.tick(5 * 60_000);
+  await settle();
+  assert.deepEqual(
+    say.mock.calls.map(({ arguments: given }) => (given as unknown[])[1]),
+    ['success', undefined],
+  );
+});
+
 test('a plugin that fails at its work is told of, and rests', async t => {
   const program = createTestPlugins(t);
   const { plugins, pet, shown, changes } = program;

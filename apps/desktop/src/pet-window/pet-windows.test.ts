@@ -60,9 +60,15 @@ function setUp(t: TestContext, setup?: Setup) {
       ...options,
     });
   const loadsOf = (page: Page) => desktop.callsOf(page).filter(({ name }) => name === 'loadFile');
-  /** Files are written meanwhile, so the page is awaited, not the clock. */
+  /** Files are written meanwhile, so the page is awaited, not the clock. Where nothing is under way any more, the wait has failed. */
   async function until(holds: () => boolean): Promise<void> {
-    while (!holds()) await turn();
+    for (let idleTurns = 0; !holds(); await turn()) {
+      const isIdle = process
+        .getActiveResourcesInfo()
+        .every(name => /^(Immediate|PipeWrap|TTYWrap)$/.test(name));
+      idleTurns = isIdle ? idleTurns + 1 : 0;
+      assert.ok(idleTurns < 1000, `This never came true: ${holds}`);
+    }
   }
   const loaded = (window: DesktopWindow, times = 1) =>
     until(() => loadsOf(window.page).length >= times && !window.page.isLoading());

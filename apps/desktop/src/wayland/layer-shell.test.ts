@@ -103,7 +103,8 @@ function setUp(t: TestContext, { tellsPictures = true, program: does = 'exec sle
       },
       async hears(...expected: Buffer[]) {
         const all = Buffer.concat(expected);
-        await until(() => heard.length >= all.length);
+        const isAsExpected = () => heard.equals(all.subarray(0, heard.length));
+        await until(() => heard.length >= all.length || !isAsExpected());
         assert.deepEqual(heard, all);
         heard = Buffer.alloc(0);
       },

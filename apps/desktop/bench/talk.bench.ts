@@ -58,15 +58,15 @@ const talk = createTalk({
   ...{ log, petWindows, voice, assistant, defaultPet: pet },
   providers: { operations, ai, settings: { current: () => ({ selections: { text: null, tts: 'mine' } }) } },
 } as unknown as TalkDeps);
-await talk.startVoiceAssistantHost();
+await talk.startTalkHost();
 
 const ms = (value: number) => `${value.toFixed(0)} ms`.padStart(7);
 
 /** Settles when it holds. */
-const until = (holds: (now: ReturnType<typeof talk.getVoiceAssistantSnapshot>) => unknown) =>
+const until = (holds: (now: ReturnType<typeof talk.getTalkSnapshot>) => unknown) =>
   new Promise<void>(resolve => {
-    const stop = talk.onVoiceAssistantEvent(() => {
-      if (!holds(talk.getVoiceAssistantSnapshot())) return;
+    const stop = talk.onTalkEvent(() => {
+      if (!holds(talk.getTalkSnapshot())) return;
       stop();
       resolve();
     });
@@ -74,14 +74,14 @@ const until = (holds: (now: ReturnType<typeof talk.getVoiceAssistantSnapshot>) =
 
 async function answerBegins(): Promise<number> {
   const recording = until(({ canSubmitRecording }) => canSubmitRecording);
-  await talk.toggleVoiceAssistant();
+  await talk.toggleTalk();
   await recording;
   const [speaking, ended] = [
     until(({ activity }) => activity === 'speaking'),
     until(({ status }) => status === 'ended'),
   ];
   const begin = performance.now();
-  await talk.toggleVoiceAssistant();
+  await talk.toggleTalk();
   await speaking;
   const begun = performance.now() - begin - 3 * modelMs;
   await ended;
@@ -96,7 +96,7 @@ for (let round = 0; round < rounds; round++) {
 }
 console.log(`median of ${rounds}; a bare process of this kind: ${ms(median(times.bare))}`);
 console.log(`  last word to first sound of the answer ${ms(median(times.answer))} (aim: below 150)`);
-await talk.stopVoiceAssistantHost();
+await talk.stopTalkHost();
 await voice.shutdownPluginVoice();
 await measureCalls();
 end();
@@ -126,12 +126,12 @@ async function measureCalls(): Promise<void> {
     const begin = performance.now();
     mouth.hum();
     times.bare.push((await speaker.sound()) - begin);
-    await call.toggleVoiceAssistant();
+    await call.toggleTalk();
     await sleep(1000);
     person.hum();
     await sleep(500);
     times.answer.push((await speaker.sound()) - microphone.heardAt - vendorMs);
-    await call.endVoiceAssistant();
+    await call.endTalk();
   }
   console.log(`a sound from a program to a speaker and back: ${ms(median(times.bare))}`);
   console.log(`  in a call, last word to first sound         ${ms(median(times.answer))} (aim: below 150)`);

@@ -22,12 +22,12 @@ test('people speak, hear the answer, and speak into it', async t => {
   });
   /** With how many interruptions each turn began. */
   const turns: Record<string, number> = {};
-  call.onVoiceAssistantEvent(() => {
-    const { turnId, interruptionCount } = call.getVoiceAssistantSnapshot();
+  call.onTalkEvent(() => {
+    const { turnId, interruptionCount } = call.getTalkSnapshot();
     if (turnId) turns[turnId] ??= interruptionCount;
   });
 
-  await call.toggleVoiceAssistant();
+  await call.toggleTalk();
   const fallSilent = room.hum();
   await call.until(() => call.told.includes('listening') && Object.keys(turns).length === 1);
   fallSilent();
@@ -35,6 +35,6 @@ test('people speak, hear the answer, and speak into it', async t => {
   room.hum();
   await call.until(() => Object.keys(turns).length === 2);
   assert.deepEqual(turns, { 'voice-session-1-1': 0, 'voice-session-1-2': 1 });
-  await call.endVoiceAssistant();
+  await call.endTalk();
   await until(async () => !(await room.programs()).includes('Burrowly'));
 });

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { DEFAULT_VOICE_ASSISTANT_SHORTCUT, isCanonicalVoiceAssistantShortcut } from './accelerator';
+import { DEFAULT_TALK_SHORTCUT, isCanonicalShortcut } from './accelerator';
 
 for (const [accelerator, canonical] of [
-  [DEFAULT_VOICE_ASSISTANT_SHORTCUT, true],
+  [DEFAULT_TALK_SHORTCUT, true],
   ['Control+Shift+K', true],
   ['Control+;', true],
   ['F24', true],
@@ -25,4 +25,4 @@ for (const [accelerator, canonical] of [
   [7, false],
 ] as const)
   test(`${JSON.stringify(accelerator)} is ${canonical ? '' : 'not '}canonical`, () =>
-    assert.equal(isCanonicalVoiceAssistantShortcut(accelerator), canonical));
+    assert.equal(isCanonicalShortcut(accelerator), canonical));

@@ -1,6 +1,6 @@
 /** The one spelling in which keyboard shortcuts are stored, shown and registered, such as `CommandOrControl+Shift+K`. */
 
-export const DEFAULT_VOICE_ASSISTANT_SHORTCUT = 'CommandOrControl+Shift+Space';
+export const DEFAULT_TALK_SHORTCUT = 'CommandOrControl+Shift+Space';
 
 /** Modifiers in the order in which they are written. */
 export const MODIFIER_ORDER = [
@@ -52,19 +52,13 @@ export const SPECIAL_KEYS = [
 
 const functionKey = /^F([1-9]|1\d|2[0-4])$/;
 
-export function isCanonicalVoiceAssistantShortcut(value: unknown): value is string {
+export function isCanonicalShortcut(value: unknown): value is string {
   if (typeof value !== 'string' || value.length < 2 || value.length > 80 || /\s/.test(value)) return false;
   const modifiers = value.split('+');
   const key = modifiers.pop() as string;
   const places = modifiers.map(name => (MODIFIER_ORDER as readonly string[]).indexOf(name));
   const inOrder = places.every((place, at) => place > (places[at - 1] ?? -1));
   return inOrder && isValidAcceleratorKey(key) && (modifiers.length > 0 || isBareBindable(key));
-}
-
-/** Answers the accelerator, or refuses what isn't spelled canonically. */
-export function validateVoiceAssistantShortcut(value: unknown): string {
-  if (!isCanonicalVoiceAssistantShortcut(value)) throw new Error('Invalid voice assistant shortcut.');
-  return value;
 }
 
 function isValidAcceleratorKey(key: string): boolean {

@@ -105,9 +105,9 @@ export interface SettingsStateSnapshot {
   /** Whoever may stand in for an agent's session: installed, whole, and not the user's own pet. */
   petPoolCandidates: { id: string; displayName: string }[];
   pinnedPetsLimit: number;
-  voiceAssistantShortcutStatus?: VoiceAssistantShortcutSnapshot;
-  chatShortcutStatus?: VoiceAssistantShortcutSnapshot;
-  petToggleShortcutStatus?: VoiceAssistantShortcutSnapshot;
+  voiceAssistantShortcutStatus?: ShortcutSnapshot;
+  chatShortcutStatus?: ShortcutSnapshot;
+  petToggleShortcutStatus?: ShortcutSnapshot;
   shortcutsReachEverywhere: boolean;
 }
 
@@ -118,7 +118,7 @@ const isShortcutName = (value: unknown): value is ShortcutName =>
   shortcutNames.includes(value as ShortcutName);
 
 /** How a global shortcut fared with the desktop. */
-export interface VoiceAssistantShortcutSnapshot {
+export interface ShortcutSnapshot {
   accelerator: string;
   status: 'registered' | 'invalid' | 'conflict' | 'unavailable';
   reason?: string;

@@ -1,5 +1,5 @@
 /** What people may choose in the settings. Each setting is declared here and nowhere else. */
-import { DEFAULT_VOICE_ASSISTANT_SHORTCUT, isCanonicalVoiceAssistantShortcut } from './accelerator';
+import { DEFAULT_TALK_SHORTCUT, isCanonicalShortcut } from './accelerator';
 import { boolean, type Check, either, oneOf, optional } from './check';
 import { SUPPORTED_LOCALES } from './locales';
 import { normalizePetAssistantPersonality, validatePetAssistantPersonalityPatch } from './personality';
@@ -48,7 +48,7 @@ export interface Setting<T, Wanted = T> {
   accept(wanted: unknown): Wanted;
 }
 
-const shortcut = either(oneOf(''), isCanonicalVoiceAssistantShortcut);
+const shortcut = either(oneOf(''), isCanonicalShortcut);
 
 /** In the order in which changes are judged. */
 export const settings = {
@@ -75,7 +75,7 @@ export const settings = {
   },
   personality: { repair: normalizePetAssistantPersonality, accept: validatePetAssistantPersonalityPatch },
   // An empty text switches a shortcut off.
-  voiceAssistantShortcut: setting(shortcut, DEFAULT_VOICE_ASSISTANT_SHORTCUT, 'voice assistant shortcut'),
+  voiceAssistantShortcut: setting(shortcut, DEFAULT_TALK_SHORTCUT, 'voice assistant shortcut'),
   chatShortcut: setting(shortcut, '', 'voice assistant shortcut'),
   petToggleShortcut: setting(shortcut, '', 'voice assistant shortcut'),
   showChatButton: setting(boolean, false, 'chat button visibility value'),

@@ -4,7 +4,7 @@ import { push, request } from './bridge';
 import { ownCheck, params } from './check';
 
 /** Never changed: each change makes a new one. */
-export interface VoiceAssistantSnapshot {
+export interface TalkSnapshot {
   /** `paused`: nothing was heard, and it waits for another try or its end. */
   readonly status: 'idle' | 'active' | 'paused' | 'muted' | 'ending' | 'ended';
   /** `acting`: it gets something done through a plugin. */
@@ -17,19 +17,19 @@ export interface VoiceAssistantSnapshot {
   readonly userTranscript: string | null;
   readonly assistantTranscript: string | null;
   readonly interruptionCount: number;
-  readonly error: VoiceAssistantError | null;
+  readonly error: TalkError | null;
   /** Whether the user can say that this was all. Absent where they talk freely, and are heard all the time. */
   readonly canSubmitRecording?: boolean | undefined;
 }
 
 /** Nobody talks while it waits for another try. */
-export const isTalkOn = ({ status }: Pick<VoiceAssistantSnapshot, 'status'>): boolean =>
+export const isTalkOn = ({ status }: Pick<TalkSnapshot, 'status'>): boolean =>
   !['idle', 'paused', 'ended'].includes(status);
 
-export type VoiceAssistantErrorScope = 'input' | 'assistant' | 'synthesis' | 'playback' | 'session';
+export type TalkErrorScope = 'input' | 'assistant' | 'synthesis' | 'playback' | 'session';
 
-export interface VoiceAssistantError {
-  readonly scope: VoiceAssistantErrorScope;
+export interface TalkError {
+  readonly scope: TalkErrorScope;
   readonly message: string;
   /** People can mend it where they choose their models. */
   readonly isOfModel?: true;
@@ -38,9 +38,9 @@ export interface VoiceAssistantError {
 }
 
 /** Numbered by `sequence` from 1, without gaps. */
-export type VoiceAssistantEvent = Readonly<
+export type TalkEvent = Readonly<
   { sequence: number } & (
-    | { type: 'snapshot'; snapshot: VoiceAssistantSnapshot }
+    | { type: 'snapshot'; snapshot: TalkSnapshot }
     | {
         type: 'transcript';
         turnId: string;
@@ -52,7 +52,7 @@ export type VoiceAssistantEvent = Readonly<
     /** A turn that was cut short by an interruption or by the end never settles. */
     | { type: 'turn-settled'; turnId: string; outcome: 'completed' | 'failed' | 'cancelled' }
     | { type: 'interrupted'; generation: number; turnId: string | null }
-    | ({ type: 'error'; turnId?: string } & VoiceAssistantError)
+    | ({ type: 'error'; turnId?: string } & TalkError)
     | { type: 'ended'; reason: 'ended' | 'shutdown' }
   )
 >;
@@ -60,7 +60,7 @@ export type VoiceAssistantEvent = Readonly<
 /** Told while composer or panel is open. */
 export const defaultPetChatVoiceEvent = push(
   'burrowly:default-pet-chat-voice-event',
-  ownCheck<[VoiceAssistantSnapshot]>(),
+  ownCheck<[TalkSnapshot]>(),
 );
 
 const ask = (what: string) => request<void>()(`burrowly:default-pet-chat-voice-${what}`, params());
@@ -75,4 +75,4 @@ export const defaultPetChatVoiceRequests = {
   interrupt: ask('interrupt'),
   end: ask('end'),
 };
-export type VoiceAssistantOperation = keyof typeof defaultPetChatVoiceRequests;
+export type TalkOperation = keyof typeof defaultPetChatVoiceRequests;

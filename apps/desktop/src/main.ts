@@ -190,7 +190,7 @@ function start(): void {
     refreshTrayMenu,
     settingsChanged: broadcastDashboardRefresh,
     // Else it would come back to answer.
-    hidden: () => void talk.endVoiceAssistant(),
+    hidden: () => void talk.endTalk(),
     cleanScreenMark:
       captureFolder || !environment.XDG_RUNTIME_DIR
         ? undefined

@@ -107,7 +107,7 @@ const closingOrder = petOwnersInOrder('plugin', 'lan', 'agent', 'pinned', 'defau
 const shutdownSteps = ({ services, releaseTalkShortcut }: LifecycleDeps): Record<string, () => unknown> => ({
   'pet displays': () => services.petDisplays?.stop(),
   'talk shortcut': releaseTalkShortcut,
-  'voice assistant': () => services.talk?.stopVoiceAssistantHost(),
+  'voice assistant': () => services.talk?.stopTalkHost(),
   'pet assistant': () => services.assistant?.stopPetAssistantHost(),
   'plugin voice': () => services.voice?.shutdownPluginVoice(),
   'manager check-ins': () => services.managerCheckIns?.stop(),

@@ -4,7 +4,7 @@
  */
 import type { RemoteStatusSnapshot } from '@burrowly/client/protocol';
 import type { ControlCenterRoute } from '../../protocol/control-center-route';
-import type { VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkSnapshot } from '../../protocol/talk';
 import type { Stop } from '../platform';
 import type { PetInstallLinkHandlerDeps, PetInstallLinkParseResult } from './pet-install-links';
 import type { PetOwners } from './pet-owners';
@@ -130,12 +130,12 @@ interface Voice {
 }
 
 interface Talk {
-  startVoiceAssistantHost(): Promise<void>;
-  toggleVoiceAssistant(): Promise<unknown>;
-  endVoiceAssistant(): Promise<unknown>;
-  getVoiceAssistantSnapshot(): Pick<VoiceAssistantSnapshot, 'status'>;
-  onVoiceAssistantEvent(listener: () => void): Stop;
-  stopVoiceAssistantHost(): Promise<void>;
+  startTalkHost(): Promise<void>;
+  toggleTalk(): Promise<unknown>;
+  endTalk(): Promise<unknown>;
+  getTalkSnapshot(): Pick<TalkSnapshot, 'status'>;
+  onTalkEvent(listener: () => void): Stop;
+  stopTalkHost(): Promise<void>;
 }
 
 interface RemoteControl {

@@ -83,7 +83,7 @@ const quietAnswers = {
   parseTeamEnrollmentLink: () => null,
   findPetInstallLink: () => undefined,
   createPetInstallLinkHandler: () => ({ handle: async () => {} }),
-  getVoiceAssistantSnapshot: () => ({ status: 'ended' }),
+  getTalkSnapshot: () => ({ status: 'ended' }),
   getPluginVoiceOperation: () => null,
   isDefaultPetVisible: () => false,
   canOpenDefaultPetChat: () => true,
@@ -103,7 +103,7 @@ test('a start brings every service up in its order', async () => {
   const reads = new Set([
     'parseTeamEnrollmentLink',
     'findPetInstallLink',
-    'getVoiceAssistantSnapshot',
+    'getTalkSnapshot',
     'getPluginVoiceOperation',
     'isDefaultPetVisible',
     'getDefaultPetPaused',
@@ -122,7 +122,7 @@ test('a start brings every service up in its order', async () => {
       'installInternalUiHandlers',
       'installDefaultPetChatIpcHandlers',
       'subscribePluginVoiceOperation',
-      'onVoiceAssistantEvent',
+      'onTalkEvent',
       'start', // pet displays
       'startLocalIpcServer',
       'initialize', // providers
@@ -138,7 +138,7 @@ test('a start brings every service up in its order', async () => {
       'start', // teams
       'start', // manager check-ins
       'startPetAssistantHost',
-      'startVoiceAssistantHost',
+      'startTalkHost',
       'loadLocalPlugins',
     ],
   );
@@ -254,9 +254,9 @@ describe('the tray', () => {
     const { services } = createEveryService({
       ...quietAnswers,
       openControlCenterWindow: (screen: string) => done.push(screen),
-      getVoiceAssistantSnapshot: () => ({ status: talks ? 'active' : 'ended' }),
-      toggleVoiceAssistant: async () => done.push('talk'),
-      endVoiceAssistant: async () => done.push('end'),
+      getTalkSnapshot: () => ({ status: talks ? 'active' : 'ended' }),
+      toggleTalk: async () => done.push('talk'),
+      endTalk: async () => done.push('end'),
       setDefaultPetChatCompactOpen: () => done.push('chat'),
       isDefaultPetVisible: () => isVisible,
       showDefaultPet: show(true),
@@ -313,7 +313,7 @@ describe('the tray', () => {
 describe('the end', () => {
   const ends = [
     'stop', // pet displays
-    'stopVoiceAssistantHost',
+    'stopTalkHost',
     'stopPetAssistantHost',
     'shutdownPluginVoice',
     'stop', // manager check-ins

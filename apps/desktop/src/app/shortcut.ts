@@ -1,6 +1,6 @@
 /** Keeps one keyboard shortcut working in every program, and the old one when a new one is refused. */
-import { isCanonicalVoiceAssistantShortcut } from '../../protocol/accelerator';
-import type { VoiceAssistantShortcutSnapshot as ShortcutSnapshot } from '../../protocol/control-center';
+import { isCanonicalShortcut } from '../../protocol/accelerator';
+import type { ShortcutSnapshot } from '../../protocol/control-center';
 import type { Shortcuts } from '../platform';
 
 export interface GlobalShortcut {
@@ -43,7 +43,7 @@ export function createGlobalShortcut({
       release();
       return disabled;
     }
-    if (!isCanonicalVoiceAssistantShortcut(accelerator))
+    if (!isCanonicalShortcut(accelerator))
       return {
         accelerator,
         status: 'invalid',

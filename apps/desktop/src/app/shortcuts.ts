@@ -52,7 +52,7 @@ export function createAppShortcuts({
     'voiceAssistantShortcut',
     'Talk shortcut is disabled.',
     'voice shortcut toggle failed',
-    () => services.talk?.toggleVoiceAssistant(),
+    () => services.talk?.toggleTalk(),
   );
   const chat = createShortcut(
     'chatShortcut',

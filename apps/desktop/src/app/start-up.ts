@@ -260,7 +260,7 @@ async function startInBackground(
     () => teams?.start(),
     () => managerCheckIns?.start(),
     () => assistant?.startPetAssistantHost(),
-    () => talk?.startVoiceAssistantHost(),
+    () => talk?.startTalkHost(),
     () => plugins?.loadLocalPlugins(development),
   ];
   for (const step of steps) {

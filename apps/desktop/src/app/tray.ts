@@ -43,7 +43,7 @@ export function createTray(deps: AppTrayDeps): AppTray {
     created = true;
     tray.setIcon(deps.icons.createTrayIcon(), 'Burrowly');
     services.voice?.subscribePluginVoiceOperation(refreshTrayMenu);
-    services.talk?.onVoiceAssistantEvent(refreshTrayMenu);
+    services.talk?.onTalkEvent(refreshTrayMenu);
     refreshTrayMenu();
     log.info('tray', 'created');
     console.log('Burrowly tray created.');
@@ -94,12 +94,11 @@ export function createTray(deps: AppTrayDeps): AppTray {
   function talkItems(): MenuItem[] {
     const { talk } = services;
     if (!talk) return [];
-    const talks = isTalkOn(talk.getVoiceAssistantSnapshot());
+    const talks = isTalkOn(talk.getTalkSnapshot());
     return [
       {
         label: talks ? t('tray.endTalk') : t('tray.talk'),
-        click: () =>
-          attempt('Talk toggle failed', talks ? talk.endVoiceAssistant : talk.toggleVoiceAssistant),
+        click: () => attempt('Talk toggle failed', talks ? talk.endTalk : talk.toggleTalk),
       },
     ];
   }

@@ -1,6 +1,6 @@
 /** What the default pet shows while its assistant works, and when a turn has ended. */
 import { writePlainly } from '../../protocol/plain-writing';
-import type { VoiceAssistantEvent } from '../../protocol/talk';
+import type { TalkEvent } from '../../protocol/talk';
 import type { AnswerOptions, DefaultPet } from '../default-pet';
 import { t } from '../i18n';
 import type { PetAssistantEvent, PetAssistantTurnResult } from './turns';
@@ -25,7 +25,7 @@ interface Verdict {
 
 export interface Feedback {
   hearAssistant(event: PetAssistantEvent): void;
-  hearTalk(event: VoiceAssistantEvent): void;
+  hearTalk(event: TalkEvent): void;
   /** Nobody shall go and mend what works. */
   modelRecovered(): void;
 }

@@ -14,8 +14,8 @@ import {
 import {
   defaultPetChatVoiceEvent,
   defaultPetChatVoiceRequests,
-  type VoiceAssistantOperation,
-  type VoiceAssistantSnapshot,
+  type TalkOperation,
+  type TalkSnapshot,
 } from '../../protocol/talk';
 import type { Bridge, Page, Stop } from '../platform';
 import type { DefaultPet } from './default-pet';
@@ -52,10 +52,10 @@ export interface DefaultPetChatDeps {
     sendTypedMessage(text: string): Promise<unknown>;
     cancelTypedTurn(): void;
   };
-  talk: Record<`${VoiceAssistantOperation}VoiceAssistant`, () => Promise<void>> & {
-    getVoiceAssistantSnapshot(): VoiceAssistantSnapshot;
+  talk: Record<`${TalkOperation}Talk`, () => Promise<void>> & {
+    getTalkSnapshot(): TalkSnapshot;
     /** Hears of every change. */
-    onVoiceAssistantEvent(listener: () => void): Stop;
+    onTalkEvent(listener: () => void): Stop;
   };
   /** Whether the user has set up a model that could answer. */
   hasModel(): Promise<boolean>;
@@ -79,7 +79,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
   }
 
   function tellTalk(): void {
-    openPage()?.keep(defaultPetChatVoiceEvent, talk.getVoiceAssistantSnapshot());
+    openPage()?.keep(defaultPetChatVoiceEvent, talk.getTalkSnapshot());
   }
 
   async function tellModel(): Promise<void> {
@@ -130,9 +130,9 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
       });
       answer(defaultPetChatSendMessage, send);
       for (const [name, message] of Object.entries(defaultPetChatVoiceRequests))
-        answer(message, talk[`${name as VoiceAssistantOperation}VoiceAssistant`]);
-      talk.onVoiceAssistantEvent(() => {
-        const snapshot = talk.getVoiceAssistantSnapshot();
+        answer(message, talk[`${name as TalkOperation}Talk`]);
+      talk.onTalkEvent(() => {
+        const snapshot = talk.getTalkSnapshot();
         defaultPet.setDefaultPetTalk(snapshot.status === 'ended' ? undefined : snapshot);
         tellTalk();
       });

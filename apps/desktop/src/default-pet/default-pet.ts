@@ -5,7 +5,7 @@
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
-import type { VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkSnapshot } from '../../protocol/talk';
 import type { AppStateStore, DisplayChangeReason, PetOwner } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
@@ -110,7 +110,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   /** How a voice session ended, for a moment. */
   setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
   /** For the button with which people talk to the pet; none when nobody does. Whoever begins to talk sees the pet. */
-  setDefaultPetTalk(talk: VoiceAssistantSnapshot | undefined): void;
+  setDefaultPetTalk(talk: TalkSnapshot | undefined): void;
   /** For the button with which people say how they are; none when nobody asks. */
   setDefaultPetDueCheckIns(count: number): void;
   /** A practice that is over makes way for what an agent asks. One that goes on keeps its silence. */
@@ -174,7 +174,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   let voiceActivity: Reaction | undefined;
   let voiceOutcome: Reaction | undefined;
   let voiceTimer: NodeJS.Timeout | undefined;
-  let talk: VoiceAssistantSnapshot | undefined;
+  let talk: TalkSnapshot | undefined;
   let dueCheckIns = 0;
   let isSessionOver = false;
   const shownByPlugins: PluginBubbles = {};

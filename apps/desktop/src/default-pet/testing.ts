@@ -1,6 +1,6 @@
 /** For tests of what people do above the default pet. */
 import type { ManagerCheckInPetItem } from '../../protocol/check-ins';
-import type { VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkSnapshot } from '../../protocol/talk';
 import type { DefaultPetChatDeps } from './chat';
 
 const unasked = async () => {};
@@ -30,16 +30,15 @@ export function createTestScreen() {
 
 /** Nobody talks aloud. */
 export const silentTalk: DefaultPetChatDeps['talk'] = {
-  getVoiceAssistantSnapshot: () =>
-    ({ status: 'ended', activity: null, muted: false }) as VoiceAssistantSnapshot,
-  onVoiceAssistantEvent: () => () => {},
-  toggleVoiceAssistant: unasked,
-  startVoiceAssistant: unasked,
-  retryVoiceAssistant: unasked,
-  muteVoiceAssistant: unasked,
-  unmuteVoiceAssistant: unasked,
-  interruptVoiceAssistant: unasked,
-  endVoiceAssistant: unasked,
+  getTalkSnapshot: () => ({ status: 'ended', activity: null, muted: false }) as TalkSnapshot,
+  onTalkEvent: () => () => {},
+  toggleTalk: unasked,
+  startTalk: unasked,
+  retryTalk: unasked,
+  muteTalk: unasked,
+  unmuteTalk: unasked,
+  interruptTalk: unasked,
+  endTalk: unasked,
 };
 
 export const createDueCheckIn = (scheduleId: string): ManagerCheckInPetItem => ({

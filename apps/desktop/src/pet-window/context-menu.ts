@@ -1,7 +1,7 @@
 /** The menu under a right click on a pet, built from the live state each time. */
 import { hasScreen } from '../../protocol/control-center-route';
 import { petScaleOptions } from '../../protocol/preferences';
-import { isTalkOn, type VoiceAssistantSnapshot } from '../../protocol/talk';
+import { isTalkOn, type TalkSnapshot } from '../../protocol/talk';
 import { type AppStateStore, getHudScaleForPetScale } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
@@ -28,9 +28,9 @@ export interface PetContextMenuAction {
 export type ControlCenterTarget = { route: 'plugins' | 'dashboard' | 'pets'; petId?: string };
 
 export interface PetMenuTalk {
-  getVoiceAssistantSnapshot(): Pick<VoiceAssistantSnapshot, 'status'>;
-  toggleVoiceAssistant(): Promise<unknown>;
-  endVoiceAssistant(): Promise<unknown>;
+  getTalkSnapshot(): Pick<TalkSnapshot, 'status'>;
+  toggleTalk(): Promise<unknown>;
+  endTalk(): Promise<unknown>;
 }
 
 export interface PetContextMenuDeps {
@@ -112,10 +112,10 @@ export function createPetContextMenu(
   }
 
   function buildTalkItem(talk: PetMenuTalk): MenuItem {
-    const talks = isTalkOn(talk.getVoiceAssistantSnapshot());
+    const talks = isTalkOn(talk.getTalkSnapshot());
     return {
       label: t(talks ? 'tray.endTalk' : 'pet.menu.talk'),
-      click: () => run('talk failed', talks ? talk.endVoiceAssistant : talk.toggleVoiceAssistant, 'voice'),
+      click: () => run('talk failed', talks ? talk.endTalk : talk.toggleTalk, 'voice'),
     };
   }
 

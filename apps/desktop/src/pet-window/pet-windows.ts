@@ -1,5 +1,5 @@
 /** What the owners of pets ask of the pets' windows. An owner shows, hides, refreshes and destroys its own windows. */
-import type { VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkSnapshot } from '../../protocol/talk';
 import type { WardrobeService } from '../pets';
 import type { DesktopWindow, Point } from '../platform';
 import type { PetInputShape } from './input-shape';
@@ -49,7 +49,7 @@ export interface PetContent extends PetBubbleContent {
 export interface DefaultPetContent extends PetBubbleContent {
   paused: boolean;
   /** What people and the pet say to each other aloud, while they do. */
-  talk?: VoiceAssistantSnapshot | undefined;
+  talk?: TalkSnapshot | undefined;
   /** How often the organization wants to know today how people are. */
   dueCheckIns?: number;
 }

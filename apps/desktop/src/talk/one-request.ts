@@ -1,5 +1,5 @@
 /** Hears one request, has the assistant answer it, speaks the answer, and ends. */
-import type { VoiceAssistantErrorScope, VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkErrorScope, TalkSnapshot } from '../../protocol/talk';
 import type { PetAssistant } from '../assistant';
 import { t } from '../i18n';
 import type { Log } from '../log';
@@ -7,7 +7,7 @@ import type { Stop } from '../platform';
 import type { VoiceMicrophoneReservation } from '../voice';
 import type { Listen } from './listen';
 import { openSessionRecord } from './record';
-import type { VoiceAssistantSessionContract } from './session';
+import type { TalkSession } from './session';
 import type { Speak } from './speak';
 import { Cancelled, takeStep } from './steps';
 
@@ -34,7 +34,7 @@ interface Turn {
 /** Whoever hasn't come back by then begins anew. */
 const longestPauseMs = 30_000;
 
-export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSessionContract {
+export function createOneRequestSession(deps: OneRequestDeps): TalkSession {
   const record = openSessionRecord(deps.log);
   const { tell, subscribe } = record;
   let turns = 0;
@@ -43,12 +43,12 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   let pause: NodeJS.Timeout | undefined;
   let ending: Promise<void> | undefined;
 
-  function change(changes: Partial<VoiceAssistantSnapshot>): void {
+  function change(changes: Partial<TalkSnapshot>): void {
     const { muted } = { ...record.snapshot, ...changes };
     record.change(muted ? { ...changes, activity: null } : changes);
   }
   /** What was under way before is over. */
-  const goOn = (changes: Partial<VoiceAssistantSnapshot>) =>
+  const goOn = (changes: Partial<TalkSnapshot>) =>
     change({ ...changes, generation: record.snapshot.generation + 1 });
 
   function begin(): void {
@@ -89,7 +89,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
   async function converse(own: Turn): Promise<void> {
     const { turnId, control } = own;
     const { signal } = control;
-    let scope: VoiceAssistantErrorScope = 'input';
+    let scope: TalkErrorScope = 'input';
     try {
       const question = await hear(own);
       goOn({ userTranscript: question, activity: 'thinking' });
@@ -170,7 +170,7 @@ export function createOneRequestSession(deps: OneRequestDeps): VoiceAssistantSes
     pause = setTimeout(end, longestPauseMs, 'ended');
   }
 
-  function waitForRetry(scope: VoiceAssistantErrorScope, error: unknown): void {
+  function waitForRetry(scope: TalkErrorScope, error: unknown): void {
     waitForUser();
     change({ status: 'paused', activity: null, canSubmitRecording: false });
     record.fail(scope, error);

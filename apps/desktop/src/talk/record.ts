@@ -1,10 +1,6 @@
 /** What a session tells of itself: its snapshots, and the events between them, numbered without a gap. */
 import { PET_ASSISTANT_CONVERSATION_ID } from '../../protocol/conversation';
-import type {
-  VoiceAssistantErrorScope,
-  VoiceAssistantEvent,
-  VoiceAssistantSnapshot,
-} from '../../protocol/talk';
+import type { TalkErrorScope, TalkEvent, TalkSnapshot } from '../../protocol/talk';
 import { explainFailure } from '../app';
 import { type Log, messageOf } from '../log';
 import { createEmitter, type Stop } from '../platform';
@@ -12,18 +8,18 @@ import { explainModelFailure, providerCodeOf } from '../providers';
 import { TryAgain } from './steps';
 
 export interface SessionRecord {
-  readonly snapshot: VoiceAssistantSnapshot;
-  subscribe(listener: (event: VoiceAssistantEvent) => void): Stop;
-  change(changes: Partial<VoiceAssistantSnapshot>): void;
-  tell(event: VoiceAssistantNews): void;
+  readonly snapshot: TalkSnapshot;
+  subscribe(listener: (event: TalkEvent) => void): Stop;
+  change(changes: Partial<TalkSnapshot>): void;
+  tell(event: TalkNews): void;
   /** People read what they can do about it, and the log keeps the exact words. */
-  fail(scope: VoiceAssistantErrorScope, error: unknown, turn?: { turnId: string }): void;
+  fail(scope: TalkErrorScope, error: unknown, turn?: { turnId: string }): void;
 }
 
 type WithoutNumber<Event> = Event extends unknown ? Omit<Event, 'sequence'> : never;
-export type VoiceAssistantNews = WithoutNumber<VoiceAssistantEvent>;
+export type TalkNews = WithoutNumber<TalkEvent>;
 
-export const silence: VoiceAssistantSnapshot = Object.freeze({
+export const silence: TalkSnapshot = Object.freeze({
   status: 'idle',
   activity: null,
   muted: false,
@@ -37,16 +33,16 @@ export const silence: VoiceAssistantSnapshot = Object.freeze({
 });
 
 export function openSessionRecord(log: Log): SessionRecord {
-  const { on, emit } = createEmitter<{ event: [VoiceAssistantEvent] }>((what, error) =>
+  const { on, emit } = createEmitter<{ event: [TalkEvent] }>((what, error) =>
     log.error('voice', what, error),
   );
   let snapshot = silence;
   let events = 0;
 
-  const tell = (event: VoiceAssistantNews) =>
-    emit('event', Object.freeze({ sequence: ++events, ...event } as VoiceAssistantEvent));
+  const tell = (event: TalkNews) =>
+    emit('event', Object.freeze({ sequence: ++events, ...event } as TalkEvent));
 
-  function change(changes: Partial<VoiceAssistantSnapshot>): void {
+  function change(changes: Partial<TalkSnapshot>): void {
     snapshot = Object.freeze({ ...snapshot, ...changes });
     tell({ type: 'snapshot', snapshot });
   }

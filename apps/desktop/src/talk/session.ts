@@ -1,12 +1,12 @@
 /** One spoken exchange, whoever holds it: our own turns of listening and answering, or a call to a vendor. */
-import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkEvent, TalkSnapshot } from '../../protocol/talk';
 import type { Stop } from '../platform';
 
 /** One operation at a time, but for the ends: they may come in the middle of any other, and cut it short. */
-export interface VoiceAssistantSessionContract {
-  readonly snapshot: VoiceAssistantSnapshot;
+export interface TalkSession {
+  readonly snapshot: TalkSnapshot;
   /** Tells nothing of what was before. */
-  subscribe(listener: (event: VoiceAssistantEvent) => void): Stop;
+  subscribe(listener: (event: TalkEvent) => void): Stop;
   start(): Promise<void>;
   /** Listens again after a pause. */
   retry(): Promise<void>;

@@ -1,7 +1,7 @@
 /** Notes in the diagnostic log how long each step of an exchange takes, and how it ends. What is said stays out of it. */
 import type { Log, LogFields } from '../log';
 import { providerCodeOf } from '../providers';
-import type { VoiceAssistantSessionContract } from './session';
+import type { TalkSession } from './session';
 
 /** Why a step is given up. */
 export class Cancelled extends Error {
@@ -60,7 +60,7 @@ export async function takeStep<T>(
 }
 
 /** In a call the vendor answers, and only the session tells of its turns. */
-export function noteTurns(session: VoiceAssistantSessionContract, log: Log): void {
+export function noteTurns(session: TalkSession, log: Log): void {
   let turn: { id: string; note: Note } | undefined;
   session.subscribe(event => {
     if (event.type === 'snapshot') {

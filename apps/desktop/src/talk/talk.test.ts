@@ -68,12 +68,12 @@ async function setUp(t: TestContext, models: Models = {}) {
       settings: { current: () => ({ selections: { text: null, tts: sings ? 'mine' : null } }) },
     },
   } as unknown as TalkDeps);
-  await talk.startVoiceAssistantHost();
-  t.after(talk.stopVoiceAssistantHost);
+  await talk.startTalkHost();
+  t.after(talk.stopTalkHost);
 
   const told: string[] = [];
-  talk.onVoiceAssistantEvent(() => {
-    const { status, activity, canSubmitRecording } = talk.getVoiceAssistantSnapshot();
+  talk.onTalkEvent(() => {
+    const { status, activity, canSubmitRecording } = talk.getTalkSnapshot();
     const now = [status, activity, canSubmitRecording && 'can submit'].filter(Boolean).join(' ');
     if (told.at(-1) !== now) told.push(now);
   });
@@ -88,17 +88,17 @@ const listening = 'active listening can submit';
 
 test('two presses and a few words: the pet answers aloud, and all of it stands in the conversation', async t => {
   const room = await setUp(t, { sings: new Uint8Array(5) });
-  const { toggleVoiceAssistant, until, told, shown, sound } = room;
+  const { toggleTalk, until, told, shown, sound } = room;
   const { conversation } = room.assistant;
   // A second press in the same moment has nothing to send yet.
-  await Promise.all([toggleVoiceAssistant(), toggleVoiceAssistant()]);
+  await Promise.all([toggleTalk(), toggleTalk()]);
   await until(listening);
   await assert.rejects(conversation.sendTypedMessage('Hello'), {
     message: 'Cannot start a typed Pet Assistant turn while a voice turn is active.',
   });
-  await toggleVoiceAssistant();
+  await toggleTalk();
   await until('active speaking');
-  await toggleVoiceAssistant();
+  await toggleTalk();
   sound.played()[0]?.end();
   await until('ended');
   assert.deepEqual(told, [
@@ -137,25 +137,25 @@ test('two presses and a few words: the pet answers aloud, and all of it stands i
 });
 
 for (const [what, act, left] of [
-  ['says so, and listens anew', ({ toggleVoiceAssistant }) => toggleVoiceAssistant(), 'voice-session-2-1'],
-  ['listens anew in its panel', ({ retryVoiceAssistant }) => retryVoiceAssistant(), 'voice-session-1-2'],
+  ['says so, and listens anew', ({ toggleTalk }) => toggleTalk(), 'voice-session-2-1'],
+  ['listens anew in its panel', ({ retryTalk }) => retryTalk(), 'voice-session-1-2'],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => Promise<void>, string][])
   test(`a pet that has heard nothing ${what}`, async t => {
     const room = await setUp(t, { hears: ' ' });
-    await room.toggleVoiceAssistant();
+    await room.toggleTalk();
     await room.until(listening);
-    await room.toggleVoiceAssistant();
+    await room.toggleTalk();
     await room.until('paused');
     assert.match(room.shown.at(-1) ?? '', /didn't hear anything/);
     assert.deepEqual(room.staying, []);
     await act(room);
     await room.until(listening);
-    assert.equal(room.getVoiceAssistantSnapshot().turnId, left);
+    assert.equal(room.getTalkSnapshot().turnId, left);
   });
 
 test('whoever talks on to an unplugged microphone reads it later, too', async t => {
   const room = await setUp(t);
-  await room.toggleVoiceAssistant();
+  await room.toggleTalk();
   await room.until(listening);
   room.sound.setDevices([fakeSpeaker]);
   await room.until('paused');
@@ -163,18 +163,18 @@ test('whoever talks on to an unplugged microphone reads it later, too', async t 
 });
 
 for (const [how, pause] of [
-  ['paused', ({ toggleVoiceAssistant }) => toggleVoiceAssistant()],
-  ['muted', ({ muteVoiceAssistant }) => muteVoiceAssistant()],
+  ['paused', ({ toggleTalk }) => toggleTalk()],
+  ['muted', ({ muteTalk }) => muteTalk()],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => Promise<void>][])
   test(`a session that waits for its user leaves the microphone to others: ${how}`, async t => {
     const room = await setUp(t, { hears: ' ' });
-    await room.toggleVoiceAssistant();
+    await room.toggleTalk();
     await room.until(listening);
     t.mock.timers.enable({ apis: ['setTimeout'] });
     await pause(room);
     await room.until(how);
     const lease = room.voice.shared.microphone.acquire('listen');
-    const goOn = how === 'muted' ? room.unmuteVoiceAssistant : room.retryVoiceAssistant;
+    const goOn = how === 'muted' ? room.unmuteTalk : room.retryTalk;
     await assert.rejects(goOn(), /Something else is listening/);
     assert.equal(room.told.at(-1), how);
     lease.release();
@@ -188,15 +188,12 @@ for (const [when, models] of [
   ['active speaking', {}],
 ] as [string, Models][])
   test(`its end comes at once: ${when}`, async t => {
-    const { toggleVoiceAssistant, endVoiceAssistant, until, voice, sound, assistant } = await setUp(
-      t,
-      models,
-    );
-    await toggleVoiceAssistant();
+    const { toggleTalk, endTalk, until, voice, sound, assistant } = await setUp(t, models);
+    await toggleTalk();
     await until(listening);
-    if (when !== listening) await toggleVoiceAssistant();
+    if (when !== listening) await toggleTalk();
     await until(when);
-    await endVoiceAssistant();
+    await endTalk();
     await until('ended');
     assert.deepEqual(sound.microphones(), []);
     while (!sound.said().every(({ isOver }) => isOver)) await new Promise(setImmediate);
@@ -205,15 +202,15 @@ for (const [when, models] of [
   });
 
 test('a plugin that speaks falls silent for whoever talks, and isn’t heard as their words', async t => {
-  const { toggleVoiceAssistant, until, pet, petWindows, sound, voice } = await setUp(t);
+  const { toggleTalk, until, pet, petWindows, sound, voice } = await setUp(t);
   petWindows.speakPetWindowTts(pet.getDefaultPetWindow() as DesktopWindow, 'Time to stretch');
   while (sound.said().length === 0) await new Promise(setImmediate);
-  await toggleVoiceAssistant();
+  await toggleTalk();
   await until(listening);
   assert.equal(sound.said()[0]?.isOver, true);
   // What begins later waits until the pet has answered.
   await voice.pluginVoiceSpeak('Drink some water', {}, new AbortController().signal);
-  await toggleVoiceAssistant();
+  await toggleTalk();
   await until('active speaking');
   const texts = () => sound.said().map(({ text }) => text);
   assert.deepEqual(texts(), ['Time to stretch', 'Hello you']);
@@ -223,10 +220,10 @@ test('a plugin that speaks falls silent for whoever talks, and isn’t heard as 
 });
 
 test('whoever may not talk yet still sees what the pet is thinking about', async t => {
-  const { toggleVoiceAssistant, assistant, shown } = await setUp(t, { says: new Promise(() => {}) });
+  const { toggleTalk, assistant, shown } = await setUp(t, { says: new Promise(() => {}) });
   void assistant.conversation.sendTypedMessage('Hello').catch(() => {});
   while (shown.length === 0) await new Promise(setImmediate);
-  await assert.rejects(toggleVoiceAssistant());
+  await assert.rejects(toggleTalk());
   assert.equal(shown.length, 2, `${shown}`);
   assert.equal(shown[0], 'thinking');
   assert.match(shown[1] ?? '', /still at your last message/);
@@ -235,12 +232,12 @@ test('whoever may not talk yet still sees what the pet is thinking about', async
 test('whoever mutes it while it thinks still hears the answer', async t => {
   let answer = (_: string) => {};
   const says = new Promise<string>(resolve => (answer = resolve));
-  const { toggleVoiceAssistant, muteVoiceAssistant, until, sound } = await setUp(t, { says });
-  await toggleVoiceAssistant();
+  const { toggleTalk, muteTalk, until, sound } = await setUp(t, { says });
+  await toggleTalk();
   await until(listening);
-  await toggleVoiceAssistant();
+  await toggleTalk();
   await until('active thinking');
-  await muteVoiceAssistant();
+  await muteTalk();
   answer('Done');
   while (sound.said().length === 0) await new Promise(setImmediate);
   sound.said()[0]?.end();
@@ -248,26 +245,25 @@ test('whoever mutes it while it thinks still hears the answer', async t => {
 });
 
 test('an interrupted pet falls silent and listens', async t => {
-  const { toggleVoiceAssistant, interruptVoiceAssistant, until, sound, getVoiceAssistantSnapshot } =
-    await setUp(t);
-  await toggleVoiceAssistant();
+  const { toggleTalk, interruptTalk, until, sound, getTalkSnapshot } = await setUp(t);
+  await toggleTalk();
   await until(listening);
-  await toggleVoiceAssistant();
+  await toggleTalk();
   await until('active speaking');
-  await interruptVoiceAssistant();
+  await interruptTalk();
   await until(listening);
   assert.equal(sound.said()[0]?.isOver, true);
-  const { turnId, interruptionCount } = getVoiceAssistantSnapshot();
+  const { turnId, interruptionCount } = getTalkSnapshot();
   assert.deepEqual([turnId, interruptionCount], ['voice-session-1-2', 1]);
 });
 
 test('an answer whose voice fails is heard with another one, and the pet says once why', async t => {
   const room = await setUp(t, { sings: new ProviderError('No', 'provider.request.failed', 401) });
-  const { toggleVoiceAssistant, until, sound, shown } = room;
+  const { toggleTalk, until, sound, shown } = room;
   for (const _ of ['first', 'second']) {
-    await toggleVoiceAssistant();
+    await toggleTalk();
     await until(listening);
-    await toggleVoiceAssistant();
+    await toggleTalk();
     await until('active speaking');
     sound.said().at(-1)?.end();
     await until('ended');
@@ -281,9 +277,9 @@ test('an answer whose voice fails is heard with another one, and the pet says on
 });
 
 test('what nobody sends is sent after ten seconds', async t => {
-  const { toggleVoiceAssistant, until } = await setUp(t);
+  const { toggleTalk, until } = await setUp(t);
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  await toggleVoiceAssistant();
+  await toggleTalk();
   await until(listening);
   t.mock.timers.tick(9999);
   await until(listening);
@@ -295,10 +291,10 @@ for (const [what, act, reason] of [
   ['its window closes', ({ pet }) => pet.getDefaultPetWindow()?.destroy(), 'Voice playback window was lost.'],
   [
     'it hangs, but not when it is slow',
-    ({ getVoiceAssistantSnapshot }) => {
+    ({ getTalkSnapshot }) => {
       // Japanese characters can take half a second each.
       mock.timers.tick(181 * 500);
-      assert.equal(getVoiceAssistantSnapshot().activity, 'speaking');
+      assert.equal(getTalkSnapshot().activity, 'speaking');
       mock.timers.tick(600_000);
     },
     'My voice got stuck. You can read my answer in the chat, or ask me again.',
@@ -306,13 +302,13 @@ for (const [what, act, reason] of [
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, string][])
   test(`the system’s voice is given up when ${what}`, async t => {
     const room = await setUp(t, { says: 'x'.repeat(181) });
-    await room.toggleVoiceAssistant();
+    await room.toggleTalk();
     await room.until(listening);
     mock.timers.enable({ apis: ['setTimeout'] });
     t.after(() => mock.timers.reset());
-    await room.toggleVoiceAssistant();
+    await room.toggleTalk();
     await room.until('active speaking');
     act(room);
     await room.until('ended');
-    assert.equal(room.getVoiceAssistantSnapshot().error?.message, reason);
+    assert.equal(room.getTalkSnapshot().error?.message, reason);
   });

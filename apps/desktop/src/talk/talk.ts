@@ -1,5 +1,5 @@
 /** Lets people talk with the default pet: one session at a time, whoever asks for it. */
-import type { VoiceAssistantEvent, VoiceAssistantSnapshot } from '../../protocol/talk';
+import type { TalkEvent, TalkSnapshot } from '../../protocol/talk';
 import type { PetAssistant } from '../assistant';
 import { type MessageKey, t } from '../i18n';
 import type { Log } from '../log';
@@ -10,31 +10,31 @@ import { createListen } from './listen';
 import { createOneRequestSession } from './one-request';
 import { createRealtimeSession, type RealtimeSessionDeps } from './realtime';
 import { silence } from './record';
-import type { VoiceAssistantSessionContract } from './session';
+import type { TalkSession } from './session';
 import { createSpeak, type SpeakDeps } from './speak';
 import { noteTurns, TryAgain } from './steps';
 
 export interface Talk {
   /** Once the assistant answers. */
-  startVoiceAssistantHost(): Promise<void>;
-  stopVoiceAssistantHost(): Promise<void>;
+  startTalkHost(): Promise<void>;
+  stopTalkHost(): Promise<void>;
   /** Of the latest session; `ended` while there is none. */
-  getVoiceAssistantSnapshot(): VoiceAssistantHostSnapshot;
+  getTalkSnapshot(): TalkHostSnapshot;
   /** Hears of every change. */
-  onVoiceAssistantEvent(listener: () => void): Stop;
+  onTalkEvent(listener: () => void): Stop;
   /** Begins a session, sends what was said, or ends a call. While the pet thinks or speaks by turns, nothing happens. */
-  toggleVoiceAssistant(): Promise<void>;
+  toggleTalk(): Promise<void>;
   /** Begins one where there is none. */
-  startVoiceAssistant(): Promise<void>;
-  retryVoiceAssistant(): Promise<void>;
-  muteVoiceAssistant(): Promise<void>;
-  unmuteVoiceAssistant(): Promise<void>;
-  interruptVoiceAssistant(): Promise<void>;
+  startTalk(): Promise<void>;
+  retryTalk(): Promise<void>;
+  muteTalk(): Promise<void>;
+  unmuteTalk(): Promise<void>;
+  interruptTalk(): Promise<void>;
   /** Also a session that is still starting. */
-  endVoiceAssistant(): Promise<void>;
+  endTalk(): Promise<void>;
 }
 
-export interface VoiceAssistantHostSnapshot extends VoiceAssistantSnapshot {
+export interface TalkHostSnapshot extends TalkSnapshot {
   /** Counts the sessions. */
   readonly sessionId: number;
 }
@@ -56,7 +56,7 @@ export function createTalk(deps: TalkDeps): Talk {
   const speak = createSpeak(deps);
   let refusal: string | undefined = 'Voice assistant is still starting.';
   let sessions = 0;
-  let held: VoiceAssistantSessionContract | undefined;
+  let held: TalkSession | undefined;
   let begunAt = 0;
   let last: Promise<unknown> = Promise.resolve();
 
@@ -67,7 +67,7 @@ export function createTalk(deps: TalkDeps): Talk {
     return done;
   }
 
-  function createSession(sessionId: number): VoiceAssistantSessionContract {
+  function createSession(sessionId: number): TalkSession {
     const { turns, modalities } = assistant;
     const unlessBusy = <T>(listen: () => T) => orSay('talk.microphoneBusy', listen);
     const session = {
@@ -96,7 +96,7 @@ export function createTalk(deps: TalkDeps): Talk {
     return selections.text !== null && profiles[selections.text]?.adapter === 'openai-realtime';
   }
 
-  function hear(event: VoiceAssistantEvent): void {
+  function hear(event: TalkEvent): void {
     assistant.feedback.hearTalk(event);
     if (event.type === 'transcript') {
       const { turnId, speaker, text, kind } = event;
@@ -136,9 +136,9 @@ export function createTalk(deps: TalkDeps): Talk {
     await discard(how);
     await inOrder(() => discard(how));
   }
-  const endVoiceAssistant = () => endAll();
+  const endTalk = () => endAll();
 
-  voice.shared.indicator.onEndWanted(() => isOver() || void endVoiceAssistant());
+  voice.shared.indicator.onEndWanted(() => isOver() || void endTalk());
 
   const control = (operation: 'retry' | 'mute' | 'unmute' | 'interrupt') => () =>
     inOrder(async () => {
@@ -147,25 +147,25 @@ export function createTalk(deps: TalkDeps): Talk {
     });
 
   return {
-    async startVoiceAssistantHost() {
+    async startTalkHost() {
       refusal = undefined;
       log.info('app', 'Voice assistant host ready');
       // The first look at the devices takes a second, in which the first word would be lost.
       if (providers.settings.current().selections.text !== null) void voice.devices.refresh();
     },
-    async stopVoiceAssistantHost() {
+    async stopTalkHost() {
       refusal = 'Voice assistant host has stopped.';
       await endAll('shutdown');
       log.info('app', 'Voice assistant host stopped');
     },
-    getVoiceAssistantSnapshot: () => ({
+    getTalkSnapshot: () => ({
       ...(held?.snapshot ?? { ...silence, status: 'ended' }),
       sessionId: sessions,
     }),
-    onVoiceAssistantEvent: listener => on('change', listener),
-    async toggleVoiceAssistant() {
+    onTalkEvent: listener => on('change', listener),
+    async toggleTalk() {
       if (isCalling()) {
-        if (performance.now() - begunAt > doublePressMs) await endVoiceAssistant();
+        if (performance.now() - begunAt > doublePressMs) await endTalk();
         return;
       }
       await inOrder(async () => {
@@ -174,12 +174,12 @@ export function createTalk(deps: TalkDeps): Talk {
         else await held?.submitInput?.();
       });
     },
-    startVoiceAssistant: () => inOrder(async () => isOver() && (await begin())),
-    retryVoiceAssistant: control('retry'),
-    muteVoiceAssistant: control('mute'),
-    unmuteVoiceAssistant: control('unmute'),
-    interruptVoiceAssistant: control('interrupt'),
-    endVoiceAssistant,
+    startTalk: () => inOrder(async () => isOver() && (await begin())),
+    retryTalk: control('retry'),
+    muteTalk: control('mute'),
+    unmuteTalk: control('unmute'),
+    interruptTalk: control('interrupt'),
+    endTalk,
   };
 }
 

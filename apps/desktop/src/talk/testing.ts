@@ -75,12 +75,12 @@ export async function openCalls(
   } as unknown as PetAssistantDeps);
   await assistant.startPetAssistantHost();
   const talk = createTalk({ ...pets, voice, assistant, defaultPet: pet, providers, callProgram });
-  await talk.startVoiceAssistantHost();
-  t.after(talk.stopVoiceAssistantHost);
+  await talk.startTalkHost();
+  t.after(talk.stopTalkHost);
 
   const told: string[] = [];
-  talk.onVoiceAssistantEvent(() => {
-    const { status, activity } = talk.getVoiceAssistantSnapshot();
+  talk.onTalkEvent(() => {
+    const { status, activity } = talk.getTalkSnapshot();
     const now = activity ?? status;
     if (told.at(-1) !== now) told.push(now);
   });

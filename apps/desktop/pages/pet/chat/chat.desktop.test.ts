@@ -25,7 +25,7 @@ async function openChat(t: TestContext, typedAtOnce = '') {
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   const listeners = new Set<() => void>();
   let snapshot = silence;
-  let talk = silentTalk.getVoiceAssistantSnapshot();
+  let talk = silentTalk.getTalkSnapshot();
   function tellTalk(changes: Partial<typeof talk>): void {
     talk = { ...talk, ...changes };
     for (const listener of listeners) listener();
@@ -53,14 +53,13 @@ async function openChat(t: TestContext, typedAtOnce = '') {
     },
     talk: {
       ...silentTalk,
-      getVoiceAssistantSnapshot: () => talk,
-      onVoiceAssistantEvent(listener) {
+      getTalkSnapshot: () => talk,
+      onTalkEvent(listener) {
         listeners.add(listener);
         return () => listeners.delete(listener);
       },
-      startVoiceAssistant: async () =>
-        tellTalk({ status: 'active', activity: 'listening', canSubmitRecording: true }),
-      toggleVoiceAssistant: async () => tellTalk({ activity: 'thinking', canSubmitRecording: false }),
+      startTalk: async () => tellTalk({ status: 'active', activity: 'listening', canSubmitRecording: true }),
+      toggleTalk: async () => tellTalk({ activity: 'thinking', canSubmitRecording: false }),
     },
     hasModel: async () => true,
     openProviders() {},

@@ -20,8 +20,8 @@ import type { DefaultPetPanelState } from '../../../protocol/pet-page';
 import {
   defaultPetChatVoiceEvent,
   defaultPetChatVoiceRequests,
-  type VoiceAssistantOperation,
-  type VoiceAssistantSnapshot,
+  type TalkOperation,
+  type TalkSnapshot,
 } from '../../../protocol/talk';
 import { describeActivity } from './activity';
 import { composerMarkup, panelMarkup } from './markup';
@@ -52,7 +52,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
   ]);
   let surface: DefaultPetPanelState = 'collapsed';
   let conversation: PetAssistantConversationSnapshot | undefined;
-  let talk: VoiceAssistantSnapshot | undefined;
+  let talk: TalkSnapshot | undefined;
   let hasModel = true;
   let draft = '';
   let error = '';
@@ -149,7 +149,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     },
     '.chat-error-dismiss': () => showError(''),
     '.chat-chip': ({ textContent }) => void send(textContent),
-    '[data-voice]': ({ dataset }) => void ask(dataset.voice as VoiceAssistantOperation),
+    '[data-voice]': ({ dataset }) => void ask(dataset.voice as TalkOperation),
   };
   document.addEventListener('click', ({ target, detail }) => {
     // By the second click of two, another button may stand there.
@@ -170,7 +170,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     if (key === 'Escape' && !isComposing) close();
   });
 
-  async function ask(operation: VoiceAssistantOperation): Promise<void> {
+  async function ask(operation: TalkOperation): Promise<void> {
     try {
       await host.request(defaultPetChatVoiceRequests[operation]);
     } catch (refusal) {

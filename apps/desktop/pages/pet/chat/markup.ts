@@ -1,7 +1,7 @@
 /** Composer and panel as they are built, once a page. Their styles stand with those of the bubbles. */
 import { type IconNode, MessageCircle, Mic, SendHorizontal, Square, X } from 'lucide';
 import { strokeIcon, strokesOf } from '../../../protocol/stroke-icon';
-import type { VoiceAssistantOperation } from '../../../protocol/talk';
+import type { TalkOperation } from '../../../protocol/talk';
 
 const icon = (drawing: IconNode, size: number, width = 2.4) =>
   strokeIcon(strokesOf(drawing), { size, width });
@@ -10,7 +10,7 @@ const stopIcon = (size: number) => strokeIcon(strokesOf(Square), { size, fill: '
 /** Any model can answer these. */
 const defaultPromptSuggestions = ['What can you do?', 'Help me plan my day', 'Tell me a short story'];
 
-const voiceActions: [VoiceAssistantOperation, string][] = [
+const voiceActions: [TalkOperation, string][] = [
   ['toggle', 'Send'],
   ['retry', 'Retry'],
   ['unmute', 'Unmute'],

@@ -1,9 +1,9 @@
 /** What people and the pet say to each other aloud, as the panel shows it, and what they can do about it there. */
-import { isTalkOn, type VoiceAssistantOperation, type VoiceAssistantSnapshot } from '../../../protocol/talk';
+import { isTalkOn, type TalkOperation, type TalkSnapshot } from '../../../protocol/talk';
 import type { ShownActivity } from './activity';
 
 interface Action {
-  name: VoiceAssistantOperation;
+  name: TalkOperation;
   label: string;
 }
 
@@ -17,20 +17,20 @@ const activities = {
   none: { pill: 'Voice active', button: 'Active', banner: 'Voice connected' },
 };
 
-const activityOf = ({ activity, canSubmitRecording }: VoiceAssistantSnapshot) =>
+const activityOf = ({ activity, canSubmitRecording }: TalkSnapshot) =>
   activity === 'listening' && canSubmitRecording === false ? 'starting' : (activity ?? 'none');
 
-export const isTalking = (talk: VoiceAssistantSnapshot | undefined): talk is VoiceAssistantSnapshot =>
+export const isTalking = (talk: TalkSnapshot | undefined): talk is TalkSnapshot =>
   talk !== undefined && !['idle', 'ended'].includes(talk.status);
 
 /** While it waits for another try, people may write instead. */
-export function describeTalk(talk: VoiceAssistantSnapshot | undefined): ShownActivity | undefined {
+export function describeTalk(talk: TalkSnapshot | undefined): ShownActivity | undefined {
   if (!talk || !isTalkOn(talk)) return undefined;
   return { className: 'is-voice', text: talk.muted ? 'Muted' : activities[activityOf(talk)].pill };
 }
 
 /** Whoever is still being heard wants an answer to what they have said. */
-export function describeStop(talk: VoiceAssistantSnapshot | undefined): Action | undefined {
+export function describeStop(talk: TalkSnapshot | undefined): Action | undefined {
   if (!isTalking(talk)) return undefined;
   return talk.canSubmitRecording
     ? { name: 'toggle', label: 'Stop recording and send' }
@@ -38,7 +38,7 @@ export function describeStop(talk: VoiceAssistantSnapshot | undefined): Action |
 }
 
 /** Each button says in `data-voice` what it asks for. */
-export function showTalk(panel: HTMLElement, talk: VoiceAssistantSnapshot): void {
+export function showTalk(panel: HTMLElement, talk: TalkSnapshot): void {
   const find = (selector: string) => panel.querySelector(selector) as HTMLElement;
   const talks = isTalking(talk);
   const activity = activityOf(talk);
@@ -60,17 +60,17 @@ export function showTalk(panel: HTMLElement, talk: VoiceAssistantSnapshot): void
   find('.chat-voice-actions .chat-providers-btn').hidden = talk.status !== 'paused' || !talk.error?.isOfModel;
   const offered = offeredBy(talk);
   for (const action of panel.querySelectorAll<HTMLElement>('.chat-voice-action-btn'))
-    action.hidden = !offered.includes(action.dataset.voice as VoiceAssistantOperation);
+    action.hidden = !offered.includes(action.dataset.voice as TalkOperation);
 }
 
 /** What the button in the panel's head is for. Where it only mutes, it says what goes on. */
-function actionOf(talk: VoiceAssistantSnapshot): Action | undefined {
+function actionOf(talk: TalkSnapshot): Action | undefined {
   if (!isTalking(talk)) return { name: 'start', label: 'Talk' };
   if (talk.status === 'paused') return { name: 'retry', label: 'Retry' };
   return talk.muted ? { name: 'unmute', label: 'Unmute' } : undefined;
 }
 
-function offeredBy(talk: VoiceAssistantSnapshot): VoiceAssistantOperation[] {
+function offeredBy(talk: TalkSnapshot): TalkOperation[] {
   if (talk.status === 'ending') return [];
   // The panel's head offers another try, too.
   if (talk.status === 'paused') return talk.error?.isOfModel ? ['end'] : ['retry', 'end'];

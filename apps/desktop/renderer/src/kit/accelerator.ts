@@ -1,5 +1,5 @@
 /** From a key press to a shortcut's text, and from there to the key caps that people read. */
-import { isCanonicalVoiceAssistantShortcut } from '../../../protocol/accelerator';
+import { isCanonicalShortcut } from '../../../protocol/accelerator';
 
 export type KeyPress = Pick<KeyboardEvent, 'code' | 'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;
 
@@ -59,7 +59,7 @@ export function acceleratorFromKeyEvent(press: KeyPress): string | undefined {
   ]
     .filter(Boolean)
     .join('+');
-  return isCanonicalVoiceAssistantShortcut(accelerator) ? accelerator : undefined;
+  return isCanonicalShortcut(accelerator) ? accelerator : undefined;
 }
 
 function keyOf({ code, key }: KeyPress): string | undefined {

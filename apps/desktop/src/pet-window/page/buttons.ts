@@ -1,12 +1,12 @@
 /** The small round buttons beside the default pet's head, where people want them. */
 import type { Preferences } from '../../../protocol/state';
-import type { VoiceAssistantOperation, VoiceAssistantSnapshot } from '../../../protocol/talk';
+import type { TalkOperation, TalkSnapshot } from '../../../protocol/talk';
 import { chatIcon, checkInIcon, microphoneIcon } from './icons';
 
 interface TalkButtonPresentation {
   className: '' | 'is-active' | 'is-processing';
   label: string;
-  asks?: VoiceAssistantOperation;
+  asks?: TalkOperation;
 }
 
 /** The empty text when there are none. Whoever talks by keyboard alone sees how far it is. */
@@ -17,7 +17,7 @@ export function createButtonsMarkup(
     dueCheckIns = 0,
     hasKeyboardAndRoom = true,
   }: {
-    talk?: VoiceAssistantSnapshot | undefined;
+    talk?: TalkSnapshot | undefined;
     dueCheckIns?: number | undefined;
     hasKeyboardAndRoom?: boolean | undefined;
   },
@@ -32,7 +32,7 @@ export function createButtonsMarkup(
 
 const chatButton = `<button type="button" class="burrowly-companion-launcher" data-burrowly-companion-launcher aria-label="Open companion chat" title="Open companion chat">${chatIcon}</button>`;
 
-function deriveTalkButtonPresentation(talk: VoiceAssistantSnapshot | undefined): TalkButtonPresentation {
+function deriveTalkButtonPresentation(talk: TalkSnapshot | undefined): TalkButtonPresentation {
   if (!talk || ['idle', 'ended'].includes(talk.status)) return { className: '', label: 'Talk to companion' };
   // It begins anew.
   if (talk.status === 'paused') return { className: '', label: 'Try again' };

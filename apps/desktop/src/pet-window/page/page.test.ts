@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { InstalledPet, Preferences } from '../../../protocol/state';
-import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import type { TalkSnapshot } from '../../../protocol/talk';
 import { setLocaleFromPreference } from '../../i18n';
 import { builtInPet, createInstalledPets, createPetFolders } from '../../pets';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
@@ -193,7 +193,7 @@ const listening = {
   status: 'active',
   activity: 'listening',
   canSubmitRecording: false,
-} as VoiceAssistantSnapshot;
+} as TalkSnapshot;
 for (const [what, showTalkButton, talk, button] of [
   ['nobody talks', false, undefined, undefined],
   ['people want it', true, undefined, 'Talk to companion'],
@@ -203,7 +203,7 @@ for (const [what, showTalkButton, talk, button] of [
   ['people have muted it', false, { ...listening, status: 'muted', muted: true, activity: null }, 'Unmute'],
   ['it speaks', true, { ...listening, activity: 'speaking' }, 'Speaking... disabled'],
   ['it has heard nothing', false, { ...listening, status: 'paused' }, 'Try again'],
-] as [string, boolean, VoiceAssistantSnapshot | undefined, string | undefined][])
+] as [string, boolean, TalkSnapshot | undefined, string | undefined][])
   test(`the Talk button when ${what}: ${button ?? 'none'}`, async () => {
     const { pages } = setUp({ showTalkButton });
     // Whatever else the pet does without a word.

@@ -10,7 +10,7 @@ import type { PetLook } from '../../../protocol/pet-page';
 import { type PetLooks, petLooksOf } from '../../../protocol/preferences';
 import { isBusyReaction, type PetSpriteState } from '../../../protocol/reactions';
 import type { AppState, InstalledPet } from '../../../protocol/state';
-import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import type { TalkSnapshot } from '../../../protocol/talk';
 import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
 import type { Log } from '../../log';
 import {
@@ -78,7 +78,7 @@ export interface PetPages {
   createDefaultPetRenderContent(
     content: PetBubbleContent & {
       paused: boolean;
-      talk?: VoiceAssistantSnapshot | undefined;
+      talk?: TalkSnapshot | undefined;
       dueCheckIns?: number;
       /** True when left out. Without, there are no buttons for what needs them. */
       hasKeyboardAndRoom?: boolean;
@@ -123,7 +123,7 @@ interface Subject {
   scale: number;
   paused: boolean;
   cachePrefix: string;
-  talk?: VoiceAssistantSnapshot | undefined;
+  talk?: TalkSnapshot | undefined;
   dueCheckIns?: number | undefined;
   hasKeyboardAndRoom?: boolean | undefined;
   atlas: Atlas;

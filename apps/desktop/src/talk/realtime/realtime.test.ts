@@ -14,7 +14,7 @@ async function setUp(t: TestContext, model?: Partial<Model>, tools?: Record<stri
   /** How loud the speaker is at this moment. */
   let loudness = 0;
   async function start(): Promise<Call> {
-    await calls.toggleVoiceAssistant();
+    await calls.toggleTalk();
     const { devices } = calls.sound.lines()[0] as { devices: Socket };
     devices.on('data', (sound: Buffer) => {
       loudness = 0;
@@ -48,7 +48,7 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
   finish({ isSet: true });
   await call.until(call.isHeard);
   // The vendor has said all of it, but nobody has heard it yet.
-  assert.equal(call.getVoiceAssistantSnapshot().status, 'active');
+  assert.equal(call.getTalkSnapshot().status, 'active');
   await call.until(() => call.told.at(-1) === 'ended');
 
   assert.deepEqual(call.told, [
@@ -149,13 +149,13 @@ test('whoever speaks into an answer is heard, and it falls silent', async t => {
   line.speechEnds();
   await call.until(call.isHeard);
   line.speechBegins();
-  await call.until(() => call.getVoiceAssistantSnapshot().interruptionCount === 1);
+  await call.until(() => call.getTalkSnapshot().interruptionCount === 1);
   await call.until(() => !call.isHeard());
   assert.equal(call.told.at(-1), 'listening');
   line.speechEnds();
   await call.until(call.isHeard);
-  assert.equal(call.getVoiceAssistantSnapshot().turnId, 'voice-session-1-2');
-  await call.endVoiceAssistant();
+  assert.equal(call.getTalkSnapshot().turnId, 'voice-session-1-2');
+  await call.endTalk();
   assert.equal(call.sound.lines().length, 0);
 });
 
@@ -173,14 +173,14 @@ for (const [what, fail, advice] of [
   test(`a vendor who ${what} leaves no open microphone, and people learn what to do`, async t => {
     const call = await setUp(t);
     fail(call.vendor);
-    await assert.rejects(call.toggleVoiceAssistant());
-    const { status, error } = call.getVoiceAssistantSnapshot();
+    await assert.rejects(call.toggleTalk());
+    const { status, error } = call.getTalkSnapshot();
     assert.deepEqual([status, call.sound.lines().length], ['ended', 0]);
     assert.deepEqual(error, { scope: 'session', isOfModel: true, message: text(advice) });
   });
 
 for (const [how, hangUp] of [
-  ['presses again', ({ toggleVoiceAssistant }) => void toggleVoiceAssistant()],
+  ['presses again', ({ toggleTalk }) => void toggleTalk()],
   ['clicks the badge’s cross', ({ desktop, badge }) => void desktop.notify(badge()!.page, toastEnds)],
   ['locks the screen', ({ desktop }) => desktop.emitSession('lock')],
 ] as [string, (call: Awaited<ReturnType<typeof setUp>>) => void][])
@@ -190,8 +190,8 @@ for (const [how, hangUp] of [
     const call = await setUp(t);
     await call.start();
     // The second press of a double click isn't one.
-    await call.toggleVoiceAssistant();
-    assert.equal(call.getVoiceAssistantSnapshot().status, 'active');
+    await call.toggleTalk();
+    assert.equal(call.getTalkSnapshot().status, 'active');
     now += 600;
     hangUp(call);
     while (call.told.at(-1) !== 'ended') await sleep(5);
@@ -200,7 +200,7 @@ for (const [how, hangUp] of [
 
 test('a call that connects behind the lock screen ends at once', async t => {
   const call = await setUp(t);
-  const starting = call.toggleVoiceAssistant();
+  const starting = call.toggleTalk();
   call.desktop.emitSession('lock');
   await starting;
   assert.deepEqual([call.sound.lines(), call.badge()], [[], undefined]);
@@ -213,15 +213,15 @@ test('a vendor who gives up in the middle says why', async t => {
   line.speechBegins();
   line.speechEnds();
   await assert.rejects(call.until(() => false));
-  assert.equal(call.getVoiceAssistantSnapshot().error?.message, text('model.noCredit'));
+  assert.equal(call.getTalkSnapshot().error?.message, text('model.noCredit'));
 });
 
 test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {
   const call = await setUp(t);
   call.vendor.keepWaiting();
-  const starting = call.toggleVoiceAssistant();
+  const starting = call.toggleTalk();
   await call.until(() => call.sound.lines().length === 1);
-  await call.endVoiceAssistant();
+  await call.endTalk();
   await starting;
   assert.equal(call.sound.lines().length, 0);
 });
@@ -230,7 +230,7 @@ test('a vendor who doesn’t answer is given up after twenty seconds', async t =
   const call = await setUp(t);
   call.vendor.keepWaiting();
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  const starting = call.toggleVoiceAssistant();
+  const starting = call.toggleTalk();
   while (call.sound.lines().length === 0) await new Promise(setImmediate);
   t.mock.timers.tick(20_000);
   // For whatever doesn't hang up by itself.
@@ -241,19 +241,19 @@ test('a vendor who doesn’t answer is given up after twenty seconds', async t =
 });
 
 test('the desktop’s question for a password takes its time, and holds nobody who gives up', async t => {
-  const { toggleVoiceAssistant, endVoiceAssistant, told, secrets, assistant, vendor } = await setUp(t);
+  const { toggleTalk, endTalk, told, secrets, assistant, vendor } = await setUp(t);
   let answer = (_: boolean) => {};
   secrets.isLocked = true;
   secrets.unlocks = new Promise(resolve => (answer = resolve));
 
-  const first = toggleVoiceAssistant();
+  const first = toggleTalk();
   while (told.at(-1) !== 'listening') await new Promise(setImmediate);
-  await endVoiceAssistant();
+  await endTalk();
   await first;
   assistant.modalities.acquire('typed')();
 
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  const second = toggleVoiceAssistant();
+  const second = toggleTalk();
   while (told.at(-1) !== 'listening') await new Promise(setImmediate);
   t.mock.timers.tick(100_000);
   t.mock.timers.reset();

@@ -1,5 +1,5 @@
 /** Talks with a vendor's model that hears, answers and asks for tools by itself. What is said and done there is kept here. */
-import type { VoiceAssistantSnapshot } from '../../../protocol/talk';
+import type { TalkSnapshot } from '../../../protocol/talk';
 import type {
   PetAssistant,
   PetAssistantRealtimeSession,
@@ -12,7 +12,7 @@ import type { Stop } from '../../platform';
 import { isJsonObject, type Providers } from '../../providers';
 import type { OpenVoiceLine } from '../../voice';
 import { openSessionRecord } from '../record';
-import type { VoiceAssistantSessionContract } from '../session';
+import type { TalkSession } from '../session';
 import { whileWanted } from '../steps';
 import { type Call, placeCall } from './call';
 import type { VoiceRealtimeEvent } from './messages';
@@ -55,7 +55,7 @@ const longestSpeechMs = 300_000;
 /** After an answer, for whoever has more to say. */
 const lastWordMs = 1000;
 
-export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistantSessionContract {
+export function createRealtimeSession(deps: RealtimeSessionDeps): TalkSession {
   const record = openSessionRecord(deps.log);
   const { tell, subscribe } = record;
   const life = new AbortController();
@@ -229,7 +229,7 @@ export function createRealtimeSession(deps: RealtimeSessionDeps): VoiceAssistant
     patience = setTimeout(end, limitMs, 'ended');
   }
 
-  function activityNow(): VoiceAssistantSnapshot['activity'] {
+  function activityNow(): TalkSnapshot['activity'] {
     if (petSpeaks) return 'speaking';
     if (userSpeaks) return 'listening';
     if (turn?.toolsAtWork) return 'acting';

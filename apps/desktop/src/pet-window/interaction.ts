@@ -160,6 +160,8 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       page.on('dom-ready', () => forwarding?.domReady());
       page.on('loaded', () => forwarding?.loaded());
       page.on('load-failed', () => forwarding?.loadFailed());
+      // Window managers put whatever is pressed before all others, with any button.
+      page.on('context-menu', () => comeForward(window));
       // The release of a button over a hidden window is never told.
       window.on('hide', () => forgetDrag(window));
       window.on('closed', () => {

@@ -103,7 +103,7 @@ test('a pet window stands where it should, in nobody’s way', async t => {
   assert.deepEqual(shapeOf(pet), [{ x: 70, y: 208, width: 200, height: 212 }]);
 });
 
-test('a pet comes before the others to speak, and in the hand', async t => {
+test('a pet comes before the others to speak, in the hand, and with its menu', async t => {
   const { desktop, petWindows, openPet, loaded, until } = setUp(t);
   const [speaker, other, third] = [openPet(), openPet(), openPet()];
   await Promise.all([speaker, other, third].map(pet => loaded(pet)));
@@ -112,7 +112,8 @@ test('a pet comes before the others to speak, and in the hand', async t => {
   petWindows.loadExplicitPetContent(speaker, 'builtin', { display: { message: 'Look' } });
   await until(() => raised.length > 0);
   desktop.notify(other.page, petDragStart, { screenX: 0, screenY: 0 });
-  assert.deepEqual(raised, [speaker, other]);
+  desktop.emitPage(third.page, 'context-menu', { x: 100, y: 300 });
+  assert.deepEqual(raised, [speaker, other, third]);
   // What is new comes forward, but not before somebody who waits for an answer.
   const says = async (pet: DesktopWindow, content: PetContent) => {
     raised.length = 0;

@@ -274,8 +274,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     }
     pet.glide = undefined;
     if (!rests) return;
-    // Where it has fallen to is its place as well.
-    const own = ownPlaces.ownPlaceOf(window);
+    // Where it has fallen to is its place as well. On another screen, it has yet to return there.
+    const own = ownPlaces.areDisplaysAsBefore(window) && ownPlaces.ownPlaceOf(window);
     if (own) ownPlaces.keepPlace(window, { x: own.x, y: place.y });
     if (!pet.follow && !pet.move) sleep(pet, window);
   }

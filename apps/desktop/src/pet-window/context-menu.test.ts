@@ -87,6 +87,26 @@ test('the menu speaks the language of its moment, down to its last item', async 
   assert.equal(labelsOf(await rightClick()).at(-1), 'Esconder o pet');
 });
 
+test('whoever has several pets reads that all change their size', async t => {
+  const { motion, petWindows, rightClick } = setUp(t);
+  const other = petWindows.createAgentPetWindow({
+    petId: 'builtin',
+    displayName: 'Fern',
+    position: { x: 0, y: 0 },
+    content: {},
+    onCloseRequested() {},
+  });
+  for (const handle of ['default', 'pinned:fern']) motion.engine.registerPet(handle, () => other);
+  const size = (await rightClick(other)).find(
+    ({ kind, ...item }) => 'label' in item && item.label === 'Size',
+  );
+  assert.deepEqual(labelsOf(size && 'submenu' in size ? size.submenu : []).slice(0, 3), [
+    'All pets',
+    '-',
+    'XS',
+  ]);
+});
+
 test('a new size is kept with the bubbles’ size, and every pet follows, as does the Control Center', async t => {
   const { state, refreshed, choose, settingsChanges } = setUp(t);
   await choose('Size', 'Medium');

@@ -49,6 +49,8 @@ export interface PetContextMenuDeps {
   /** Whether the system lets this program bring another one's window to the front. */
   isFocusActionAvailable(): boolean;
   arePetsPaused(): boolean;
+  /** More than one pet is on the desktop. */
+  hasCompany(): boolean;
   chat: { canOpen(): boolean; open(): void } | undefined;
   getTalk: (() => PetMenuTalk) | undefined;
   getPlugins: (() => PetMenuPlugins) | undefined;
@@ -166,10 +168,14 @@ export function createPetContextMenu(
 
   function buildSizeItem(): MenuItem {
     const { petScale } = state.getAppStateSnapshot().preferences;
-    const submenu = petScaleOptions.map(({ label, value }): MenuItem => {
+    const sizes = petScaleOptions.map(({ label, value }): MenuItem => {
       return { kind: 'checkbox', label, checked: petScale === value, click: () => changeScale(value) };
     });
-    return { label: t('pet.menu.size'), submenu };
+    // Whoever clicks on one of several would take it for that one's.
+    const whose: MenuItem[] = deps.hasCompany()
+      ? [{ label: t('pet.menu.sizeOfAll'), enabled: false }, separator]
+      : [];
+    return { label: t('pet.menu.size'), submenu: [...whose, ...sizes] };
   }
 
   /** The pinned bubble under the pet keeps in proportion. */

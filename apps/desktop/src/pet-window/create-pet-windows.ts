@@ -155,6 +155,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     settingsChanged: deps.settingsChanged,
     isFocusActionAvailable: deps.isFocusActionAvailable,
     arePetsPaused,
+    hasCompany: () => motion.engine.petWindows().length > 1,
     chat: deps.chat,
     getTalk: deps.getTalk,
     getPlugins: deps.getPlugins,

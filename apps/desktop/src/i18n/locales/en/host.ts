@@ -37,6 +37,7 @@ export const host = {
   'pet.menu.hidePet': 'Hide pet',
   'pet.menu.closePet': 'Close pet',
   'pet.menu.size': 'Size',
+  'pet.menu.sizeOfAll': 'All pets',
   'pet.menu.flipHorizontally': 'Flip horizontally',
   'pet.menu.outfit': 'Outfit',
   'pet.menu.outfitAuto': 'Automatic · {outfit}',

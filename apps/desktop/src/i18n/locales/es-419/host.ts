@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': 'Ocultar la mascota',
   'pet.menu.closePet': 'Cerrar la mascota',
   'pet.menu.size': 'Tamaño',
+  'pet.menu.sizeOfAll': 'Todas las mascotas',
   'pet.menu.flipHorizontally': 'Voltear hacia el otro lado',
   'pet.menu.outfit': 'Atuendo',
   'pet.menu.outfitAuto': 'Automático · {outfit}',

@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': 'Masquer la mascotte',
   'pet.menu.closePet': 'Ranger la mascotte',
   'pet.menu.size': 'Taille',
+  'pet.menu.sizeOfAll': 'Toutes les mascottes',
   'pet.menu.flipHorizontally': 'Retourner horizontalement',
   'pet.menu.outfit': 'Tenue',
   'pet.menu.outfitAuto': 'Automatique · {outfit}',

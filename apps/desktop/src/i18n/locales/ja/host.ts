@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': 'ペットを隠す',
   'pet.menu.closePet': 'ペットをしまう',
   'pet.menu.size': '大きさ',
+  'pet.menu.sizeOfAll': 'すべてのペット',
   'pet.menu.flipHorizontally': '左右反転',
   'pet.menu.outfit': '衣装',
   'pet.menu.outfitAuto': '自動 · {outfit}',

@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': '펫 숨기기',
   'pet.menu.closePet': '펫 돌려보내기',
   'pet.menu.size': '크기',
+  'pet.menu.sizeOfAll': '모든 펫',
   'pet.menu.flipHorizontally': '좌우 뒤집기',
   'pet.menu.outfit': '옷',
   'pet.menu.outfitAuto': '자동 · {outfit}',

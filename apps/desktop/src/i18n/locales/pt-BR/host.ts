@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': 'Esconder o pet',
   'pet.menu.closePet': 'Fechar o pet',
   'pet.menu.size': 'Tamanho',
+  'pet.menu.sizeOfAll': 'Todos os pets',
   'pet.menu.flipHorizontally': 'Virar para o outro lado',
   'pet.menu.outfit': 'Look',
   'pet.menu.outfitAuto': 'Automático · {outfit}',

@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': '隐藏宠物',
   'pet.menu.closePet': '关闭宠物',
   'pet.menu.size': '大小',
+  'pet.menu.sizeOfAll': '所有宠物',
   'pet.menu.flipHorizontally': '左右翻转',
   'pet.menu.outfit': '装扮',
   'pet.menu.outfitAuto': '自动 · {outfit}',

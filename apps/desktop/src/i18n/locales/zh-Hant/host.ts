@@ -39,6 +39,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.hidePet': '隱藏寵物',
   'pet.menu.closePet': '關閉寵物',
   'pet.menu.size': '大小',
+  'pet.menu.sizeOfAll': '所有寵物',
   'pet.menu.flipHorizontally': '水平翻轉',
   'pet.menu.outfit': '造型',
   'pet.menu.outfitAuto': '自動 · {outfit}',

@@ -1,5 +1,4 @@
 /** What a window costs: to start, to talk to, to move, and to have all day. */
-import { spawn } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -7,6 +6,7 @@ import { request } from '../protocol/bridge';
 import { ownCheck } from '../protocol/check';
 import type { DesktopWindow } from '../src/platform';
 import { startRig } from '../src/platform/gtk/test-rig';
+import { startBareView } from './bare-view';
 import { pixelOnScreen } from './pixels';
 import { cpuSeconds, familyOf, memoryOf, nameOf } from './processes';
 
@@ -25,7 +25,7 @@ const write = (name: string, body: string) => {
 // Start
 
 const red = write('red.html', '<body style="background: rgb(200, 0, 0)">');
-const bare = await bareStart();
+const bare = await startBareView();
 let started = performance.now();
 const rig = await startRig();
 const { platform } = rig;
@@ -146,27 +146,4 @@ async function cpuShare(family: number[], seconds: number, act?: (step: number) 
       await sleep(start + step * (1000 / 60) - performance.now());
     }
   return ((cpuSeconds(family) - before) / (performance.now() - start)) * 100_000;
-}
-
-/** The least that shows a page on this machine. */
-async function bareStart(): Promise<number> {
-  const script = `
-    imports.gi.versions.Gtk = '3.0'; imports.gi.versions.WebKit2 = '4.1';
-    const { Gtk, WebKit2 } = imports.gi;
-    Gtk.init(null);
-    const window = new Gtk.Window({ type: Gtk.WindowType.POPUP });
-    window.set_default_size(340, 420);
-    window.move(100, 100);
-    const view = new WebKit2.WebView();
-    window.add(view);
-    view.load_uri('file://${red}');
-    window.show_all();
-    Gtk.main();`;
-  const begin = performance.now();
-  const child = spawn('gjs', ['-c', script], { stdio: 'ignore' });
-  await pixelOnScreen(110, 110, 'c80000');
-  const took = performance.now() - begin;
-  child.kill('SIGKILL');
-  await pixelOnScreen(110, 110, '808080');
-  return took;
 }

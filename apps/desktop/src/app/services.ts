@@ -62,6 +62,7 @@ interface DefaultPet {
   showDefaultPet(): void;
   hideDefaultPet(): void;
   isDefaultPetVisible(): boolean;
+  defaultPetAppears(): Promise<void>;
   getDefaultPetPaused(): boolean;
   mayAnythingAppear(): boolean;
   areLettersSealed(): boolean;

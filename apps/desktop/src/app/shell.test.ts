@@ -132,9 +132,10 @@ test('a start brings every service up in its order', async () => {
       'syncPinnedPets',
       'startLanController',
       'start', // remote control
-      'startPluginService',
+      'defaultPetAppears',
       'startCaptureSession',
       'openDevControlCenterRoute',
+      'startPluginService',
       'start', // teams
       'start', // manager check-ins
       'startPetAssistantHost',

@@ -251,11 +251,15 @@ function showThatItRuns({ platform, services, lifecycle, throwaway }: StartUpDep
 
 /** What takes long or needs the network. Each step needs the one before it, so a failure ends the row. */
 async function startInBackground(
-  { services, lifecycle }: StartUpDeps,
+  { platform, services, lifecycle }: StartUpDeps,
   development: DevelopmentPlugins,
 ): Promise<void> {
   const { plugins, teams, managerCheckIns, assistant, talk } = services;
   const steps = [
+    // Whoever looks for the pet waits for nothing else.
+    () => services.defaultPet?.defaultPetAppears(),
+    // Plugins and teams open their sealed settings at once.
+    () => platform.secrets.reach(),
     () => plugins?.startPluginService(),
     () => teams?.start(),
     () => managerCheckIns?.start(),

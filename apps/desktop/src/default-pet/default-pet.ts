@@ -3,6 +3,7 @@
  * their own, plugins and the voice all speak through it.
  */
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
 import type { TalkSnapshot } from '../../protocol/talk';
@@ -32,6 +33,8 @@ import { createPetMoves, type PetMoves } from './moves';
 
 const handle = 'default';
 const voiceOutcomeMs = 2500;
+/** Unless its page fails. */
+const appearsWithinMs = 3000;
 /** Long enough to get from the pet's menu to that of the panel. */
 const sameWishMs = 60_000;
 
@@ -71,6 +74,8 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   showDefaultPet(): void;
   hideDefaultPet(): void;
   isDefaultPetVisible(): boolean;
+  /** Settles once its page is drawn, at once if there is none, and soon in any case. */
+  defaultPetAppears(): Promise<void>;
   /** It visits another machine, as far as anybody knows. Only its user brings it up here then. */
   isDefaultPetElsewhere(): boolean;
   /** It comes home, or visits this machine. `leftAt` is where it stood on the screen that it comes from. */
@@ -589,6 +594,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     hideDefaultPet,
     isDefaultPetVisible: isVisible,
+    async defaultPetAppears() {
+      const drawn = new Promise<void>(resolve => void window?.on('ready-to-show', resolve));
+      if (window) await Promise.race([drawn, sleep(appearsWithinMs, undefined, { ref: false })]);
+    },
     isDefaultPetElsewhere: isElsewhere,
     mayAnythingAppear,
     areLettersSealed,

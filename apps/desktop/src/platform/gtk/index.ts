@@ -103,7 +103,7 @@ export function createGtkPlatform(
     giveWay,
     ready: async () => {
       if (gtk.backend() === 'wayland') forbidXConnections();
-      await Promise.all([secrets.reach(), sandbox.tried]);
+      await sandbox.tried;
     },
     exit,
     ending() {

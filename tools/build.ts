@@ -173,7 +173,7 @@ await packCarriedCatalog({
 if (process.argv.includes('--watch')) for (const options of targets) await (await context(options)).watch();
 else {
   const results = await Promise.all(targets.map(options => build({ ...options, metafile: true })));
-  checkLetters(join(dist, 'host', 'main.js'));
+  checkLetters();
   packCommand();
   writeManifestSchema();
   noteBundled(results);
@@ -181,9 +181,11 @@ else {
 }
 
 /** Node.js keeps a source at two bytes a letter as soon as one is beyond Latin-1. In texts they are escaped, but in patterns they stay. */
-function checkLetters(path: string): void {
-  const [found] = /.{0,60}[^\0-\xff].{0,60}/.exec(readFileSync(path, 'utf8')) ?? [];
-  if (found) throw new Error(`Make this pattern of a text, so that the host takes less memory: ${found}`);
+function checkLetters(): void {
+  for (const path of filesBelow(join(dist, 'host')).filter(path => path.endsWith('.js'))) {
+    const [found] = /.{0,60}[^\0-\xff].{0,60}/.exec(readFileSync(path, 'utf8')) ?? [];
+    if (found) throw new Error(`Make this pattern of a text, so that the host takes less memory: ${found}`);
+  }
 }
 
 /** The `burrowly` command as people take it to a server, where npm installs it. */

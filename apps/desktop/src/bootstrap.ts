@@ -27,7 +27,12 @@ if (complaint) {
 try {
   const plan = planLinuxBackendBootstrap(process.platform, [executable, ...ownArgs], process.env);
   if (plan.action === 'relaunch') process.exit(await handOver(plan.args.slice(1)));
-  await import('./main');
+  const { other } = await import('./ground');
+  // What is loaded from here on, the window process starts beside it.
+  if (!other) (await import('./main')).start();
+  // A second launch ends by itself, since nothing of it runs.
+  else if (other.answers) console.log('Burrowly is already running.');
+  else void (await import('./other-instance')).tellOfOther(other.where);
   await tellParent({ type: 'burrowly-bootstrap-ready' });
 } catch (error) {
   console.error(

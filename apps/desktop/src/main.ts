@@ -1,12 +1,11 @@
 /** Puts the program together: the one file that knows every domain. */
 
-import { chmodSync, closeSync, mkdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync } from 'node:fs';
 import { join } from 'node:path';
-import { setFlagsFromString } from 'node:v8';
 import { createAgents } from './agents';
 import { type AppStateStore, createAppState, createShell, type PetOwners, type Services } from './app';
 import { createPetAssistant } from './assistant';
-import { createCaptureSession, prepareCaptureProfile, resolveCaptureSessionDir } from './capture';
+import { createCaptureSession } from './capture';
 import { createManagerCheckIns } from './check-ins';
 import { createControlCenter, tellInPace } from './control-center';
 import {
@@ -15,108 +14,36 @@ import {
   createDefaultPetCheckIns,
   createPinnedPets,
 } from './default-pet';
-import { getActiveLocaleLang, setLocaleFromPreference, t } from './i18n';
-import { applicationFolder, appVersion, isPackaged, resourcesFolder } from './installation';
+import {
+  args,
+  captureFolder,
+  environment,
+  failure,
+  log,
+  ownEnvironment,
+  platform,
+  requestedOzonePlatform,
+  userData,
+} from './ground';
+import { appVersion, isPackaged, resourcesFolder } from './installation';
 import { createInstalls } from './installs';
 import { createIntegrations } from './integrations';
-import { createLogger } from './log';
 import { createMotion, createPetDisplayCoordinator } from './motion';
 import { createStandInInternet, internet } from './network';
 import { createPetWindows } from './pet-window';
-import { createPlatform, createWatch, type OtherInstance, userDataFolder } from './platform';
+import { createWatch } from './platform';
 import { createPluginService } from './plugins';
 import { createProviders } from './providers';
 import { createRemoteControl } from './remote-control';
 import { createSecretsStore } from './secrets';
-import { dropLostTemporaryFolder } from './session-folders';
-import { readOzonePlatformSwitch } from './startup-backend-policy';
 import { createTalk } from './talk';
 import { createTeamService } from './teams';
-import { neverWaitForTheTerminal } from './terminal';
 import { createPetOfAgents, createVisits } from './visits';
 import { createVoice } from './voice';
 import { createLayerShell, isLayerShellBackendRequested } from './wayland';
 
-neverWaitForTheTerminal();
-dropLostTemporaryFolder();
-// These were for the memory of this process alone, and it has read them.
-for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
-// What is busy for a while would leave a hundred megabytes of garbage behind.
-for (const flag of ['--heap-growing-percent=40', '--semi-space-growth-factor=1']) setFlagsFromString(flag);
-
-// Whoever has it may join the office, and nothing that this process starts has to.
-const { BURROWLY_LAN_TOKEN } = process.env;
-const ownEnvironment = BURROWLY_LAN_TOKEN ? { BURROWLY_LAN_TOKEN } : {};
-delete process.env.BURROWLY_LAN_TOKEN;
-
-const name = 'Burrowly';
-const environment = process.env;
-const args = [process.execPath, ...process.argv.slice(2)];
-const requestedOzonePlatform = readOzonePlatformSwitch(args);
-const captureFolder = resolveCaptureSessionDir(environment, isPackaged);
-/** Why the program can't start, as soon as there is a desktop to say it on. */
-let failure: unknown;
-const userData = prepareFolder(
-  captureFolder ? prepareCaptureProfile(captureFolder, environment) : userDataFolder(name),
-);
-
-const log = createLogger({
-  userDataPath: userData,
-  packaged: isPackaged,
-  environment,
-  openExternally: url => platform.app.openExternally(url),
-});
-const platform = createPlatform({
-  name,
-  version: appVersion,
-  packaged: isPackaged,
-  application: applicationFolder,
-  resources: resourcesFolder,
-  icon: join(applicationFolder, 'assets', 'app-icon.png'),
-  userData,
-  displayBackend:
-    requestedOzonePlatform === 'x11' || requestedOzonePlatform === 'wayland'
-      ? requestedOzonePlatform
-      : undefined,
-  language: getActiveLocaleLang,
-  ownEnvironment,
-  log,
-});
-
-// A second launch ends by itself, since nothing of it runs.
-const other =
-  failure === undefined
-    ? await platform.app.claimSingleInstance(args).catch(error => {
-        failure = error;
-      })
-    : undefined;
-if (!other) start();
-else if (other.answers) console.log('Burrowly is already running.');
-else void tellOfOther(other.where);
-
-type WhereOther = (OtherInstance & { answers: false })['where'];
-
-/** In a window: two logins often share one bus, and its notifications would come up on the other's screen. */
-async function tellOfOther(where: WhereOther): Promise<void> {
-  const { app, dialogs } = platform;
-  setLocaleFromPreference('system', app.locale);
-  const message = explainOther(where);
-  console.error(message);
-  try {
-    await app.whenReady();
-    await dialogs.showMessage({ type: 'info', title: name, message, buttons: [t('start.close')] });
-  } finally {
-    app.exit(1);
-  }
-}
-
-function explainOther(where: WhereOther): string {
-  if (typeof where === 'object') return t('start.onOtherComputer', where);
-  return t(where === 'here' ? 'start.silent' : 'start.onOtherDesktop');
-}
-
 /** Below, each domain gets what it needs. What it needs of a later one it asks for only once all of them stand. */
-function start(): void {
+export function start(): void {
   const state = createAppState({
     userDataPath: userData,
     appVersion,
@@ -415,28 +342,4 @@ function mindTheProcess(state: AppStateStore): void {
     // Node.js now restores its terminal, and crashes when that is gone. What is closed it leaves alone.
     for (const stream of [0, 1, 2]) closeSync(stream);
   });
-}
-
-/** Private, and by its real path: installers compare paths to keep pets inside it. */
-function prepareFolder(path: string): string {
-  try {
-    mkdirSync(path, { recursive: true, mode: 0o700 });
-    // It may have been there before.
-    chmodSync(path, 0o700);
-    assureRoom(path);
-    return realpathSync(path);
-  } catch (error) {
-    failure = error;
-    return path;
-  }
-}
-
-/** On a full disk the program would run, but no pet could be seen, and nothing that people set would last. */
-function assureRoom(folder: string): void {
-  const trial = join(folder, 'room');
-  try {
-    writeFileSync(trial, Buffer.alloc(1024 * 1024));
-  } finally {
-    rmSync(trial, { force: true });
-  }
 }

@@ -3,8 +3,6 @@ import type { PetWindows } from '../pet-window';
 import { type CaptureMethodsDeps, createCaptureMethods } from './methods';
 import { listenForRequests } from './socket';
 
-export { prepareCaptureProfile, resolveCaptureSessionDir } from './folder';
-
 export interface CaptureSessionDeps extends Omit<CaptureMethodsDeps, 'startup'> {
   sessionDir: string;
   petWindows: Pick<PetWindows, 'refreshPetGazePreference'>;

@@ -6,8 +6,8 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
+import { resolveCaptureSessionDir } from '../capture-folder';
 import { createTestLog } from '../log/testing';
-import { resolveCaptureSessionDir } from './folder';
 import { optionalNumber, requireText } from './parameters';
 import { listenForRequests } from './socket';
 

@@ -47,7 +47,7 @@ export interface Application {
   readonly paths: ApplicationPaths;
   /** The operating system's language as a tag, such as `pt-PT`. */
   readonly locale: string;
-  /** Starts the desktop's other parts. Until it has settled, only `app` works. Rejects without a display. */
+  /** Starts the desktop's other parts, once. Until it has settled, only `app` works. Rejects without a display. */
   whenReady(): Promise<void>;
   /** The display backend that the window process really uses. */
   readonly displayBackend: 'x11' | 'wayland' | 'native';

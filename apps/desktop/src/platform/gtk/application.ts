@@ -69,6 +69,19 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     temp: tmpdir(),
   };
 
+  let readiness: Promise<void> | undefined;
+
+  async function getReady(): Promise<void> {
+    // The session's end, or Ctrl+C in a terminal: services shall stop in order, also where the signal comes twice.
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+      process.on(signal, () => {
+        options.log.info('app', 'asked to end', { signal });
+        quit();
+      });
+    await gtk.start();
+    await deps.ready();
+  }
+
   const application: Application = {
     name,
     version,
@@ -78,16 +91,7 @@ export function createApplication(options: PlatformOptions, deps: Deps): Applica
     get displayBackend() {
       return gtk.backend();
     },
-    async whenReady() {
-      // The session's end, or Ctrl+C in a terminal: services shall stop in order, also where the signal comes twice.
-      for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-        process.on(signal, () => {
-          options.log.info('app', 'asked to end', { signal });
-          quit();
-        });
-      await gtk.start();
-      await deps.ready();
-    },
+    whenReady: () => (readiness ??= getReady()),
     claimSingleInstance: args =>
       claimInstance(userData, args, {
         heard(later) {

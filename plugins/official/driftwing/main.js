@@ -49,7 +49,8 @@ async function start(sdk) {
   async function beBusy(untilMs) {
     busyUntil = Math.max(busyUntil, untilMs);
     wake();
-    await plan();
+    // Otherwise there is no walk to put off, and agents have news all day.
+    if (isAlone) await plan();
   }
 
   async function plan() {

@@ -1,6 +1,7 @@
 /** The window process: it shows windows, menus and dialogs, and knows nothing of what they are for. */
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
+import WebKit from 'gi://WebKit2?version=4.1';
 import System from 'system';
 import { ping, startOptions, windowsReady } from '../protocol/window-process';
 import { isWayland } from './backend';
@@ -48,4 +49,11 @@ serveSecretKey(host, options.name);
 reportSession(host, windows);
 serveMachine(host);
 reportDisplays(host, () => host.tell(windowsReady, isWayland() ? 'wayland' : 'x11'));
+// The engine loads its graphics with the first view, which takes as long as the host needs now to order one.
+GLib.idle_add(GLib.PRIORITY_DEFAULT, () => {
+  const website_data_manager = new WebKit.WebsiteDataManager({ is_ephemeral: true });
+  new WebKit.WebView({ web_context: new WebKit.WebContext({ website_data_manager }) }).destroy();
+  host.collectSoon();
+  return false;
+});
 Gtk.main();

@@ -111,7 +111,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     assetsFolder,
     folder: join(framesFolder, 'orb'),
   });
-  const { paintPet, preparePet } = createPaintedPets({
+  const { paintPet, preparePet, recallPet } = createPaintedPets({
     bridge: platform.bridge,
     log,
     folder: framesFolder,
@@ -310,7 +310,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     loadDefaultPetContent(window, request) {
       content.showPetContent(window, {
         name: 'default',
-        render(sequence) {
+        async render(sequence) {
           log.debug('pet.window', 'default content render begin', {
             windowId: window.id,
             sequence,
@@ -320,10 +320,12 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
             hasPinned: request.pluginBubbles?.pinned !== undefined,
             defaultPetId: preferences().defaultPetId,
           });
-          return pages.createDefaultPetRenderContent({
+          const render = await pages.createDefaultPetRenderContent({
             ...request,
             hasKeyboardAndRoom: hasKeyboardAndRoom(window),
           });
+          if (isPainted) void recallPet(window, render);
+          return render;
         },
         failed(error) {
           log.error('pet.window', 'default content load failed', error);

@@ -246,9 +246,9 @@ declare module 'gi://WebKit2?version=4.1' {
       constructor(options: {
         web_context?: WebContext;
         related_view?: WebView;
-        user_content_manager: UserContentManager;
-        settings: Settings;
-        website_policies: WebsitePolicies;
+        user_content_manager?: UserContentManager;
+        settings?: Settings;
+        website_policies?: WebsitePolicies;
       });
       readonly is_web_process_responsive: boolean;
       connect(

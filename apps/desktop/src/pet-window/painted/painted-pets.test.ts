@@ -115,6 +115,42 @@ test('a pet that was shown before is there without being cut again', async t => 
   assert.equal(readFileSync(frame, 'utf8'), 'as it was left');
 });
 
+test('the next start shows the resting pet before its page is there, unless it looks otherwise by now', async t => {
+  const open = ({
+    petWindows,
+    desktop,
+  }: Pick<ReturnType<typeof createTestPetWindows>, 'petWindows' | 'desktop'>) => {
+    const window = petWindows.createDefaultPetWindow({
+      position: { x: 0, y: 0 },
+      content: { paused: false },
+      onHideRequested() {},
+      onWindowCloseRequested() {},
+    });
+    const shown = () => desktop.callsOf(window).filter(({ name }) => name === 'setMovingPictures');
+    return { window, shown };
+  };
+  const first = createTestPetWindows(t, { application });
+  const { window } = open(first);
+  const kept = join(first.userDataPath, 'cache', 'pet-frames', 'last-rest.json');
+  while (!window.page.getUrl()) await sleep(5);
+  first.desktop.notify(window.page, petFigures, { pet: { ...running, row: 0 } });
+  while (!existsSync(kept)) await sleep(5);
+
+  const startAgain = () => {
+    const { platform, desktop } = createFakePlatform({ userData: first.userDataPath, application });
+    return open({ ...createPetWindowsOn(t, platform, first), desktop });
+  };
+  const next = startAgain();
+  while (next.shown().length === 0) await sleep(5);
+  const [pet] = next.shown()[0]!.args[0] as MovingPicture[];
+  assert.deepEqual([pet?.frames.length, pet?.width, pet?.opacity], [1, 144, 1]);
+
+  first.state.togglePetHorizontalFlip('builtin');
+  const mirrored = startAgain();
+  await sleep(100);
+  assert.equal(mirrored.shown().length, 0);
+});
+
 test('a pet’s pictures are there before somebody chooses it', async t => {
   const { petWindows, userDataPath } = createTestPetWindows(t, { application });
   const folder = join(userDataPath, 'cache', 'pet-frames', 'atlases');

@@ -3,6 +3,7 @@
  * what was there stays until the new frames are cut. So no page ever decodes an atlas, and it asks here where its pet is
  * drawn.
  */
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type PetFigures, petDrawnPixels, petFigures, petStaysInPage } from '../../../protocol/pet-page';
@@ -28,11 +29,15 @@ export interface PaintedPets {
   paintPet(window: DesktopWindow): void;
   /** Has the frames cut while the page is still on its way. */
   preparePet(atlas: PetRender['atlas']): void;
+  /** Shows it as it rested when an earlier start showed it, while its page is still on its way. */
+  recallPet(window: DesktopWindow, render: PetRender): Promise<void>;
 }
 
 interface PaintedPet {
   window: DesktopWindow;
   turn: number;
+  /** Names its look, until its page has told how it rests in that. */
+  restsIn?: string | undefined;
   opacity?: number;
   lift?: number;
   /** The latest, which may be over. */
@@ -45,6 +50,7 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
   const { bridge, log, folder, readSpriteBytes, notPainted } = deps;
   const atlases = createAtlasFrames(join(folder, 'atlases'), readSpriteBytes);
   const pets = new Map<Page, PaintedPet>();
+  const lastRest = join(folder, 'last-rest.json');
   let dotFrames: Promise<string[]> | undefined;
 
   async function picturesOf(
@@ -111,6 +117,11 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
         window.setMovingPictures(pictures);
         if (opacity !== end) await sleep(fadeStepMs);
       }
+      if (entry.restsIn && figures.pet) {
+        const rest = { look: entry.restsIn, pet: { ...figures.pet, count: 1, startsAt: 0 } };
+        entry.restsIn = undefined;
+        await writeFile(lastRest, JSON.stringify(rest)).catch(() => {});
+      }
     } catch (error) {
       log.error('pet.window', 'the page shows its pet itself', error, { windowId: window.id });
       window.page.send(petStaysInPage);
@@ -128,6 +139,19 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
       const none = { row: 0, column: 0, count: 0 };
       // Whoever needs them hears why they aren't there.
       atlases.framesOf({ atlas: url, columns, rows, ...none }).catch(() => {});
+    },
+    async recallPet(window, { cacheKey, reactionState, hasBubble, hasPinned }) {
+      const entry = pets.get(window.page);
+      if (!entry || entry.turn > 0) return;
+      entry.restsIn = reactionState === 'idle' && !hasBubble && !hasPinned ? cacheKey : undefined;
+      try {
+        const { look, pet } = JSON.parse(await readFile(lastRest, 'utf8'));
+        if (look !== entry.restsIn) return;
+        const pictures = await picturesOf({ pet }, pet.opacity, undefined);
+        if (entry.turn === 0) window.setMovingPictures(pictures);
+      } catch {
+        // Nothing was kept, or its pictures are gone: the page says soon how it looks.
+      }
     },
     paintPet(window) {
       pets.set(window.page, { window, turn: 0 });

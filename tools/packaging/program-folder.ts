@@ -29,9 +29,10 @@ export async function makeProgramFolder(): Promise<void> {
   run(['chmod', '-R', 'u=rwX,go=rX', programFolder]);
 }
 
-/** Without what only developers need. */
+/** Without what only developers or other systems need. */
 function copy(from: string, to: string): void {
-  cpSync(from, to, { recursive: true, filter: path => !/\.(ts|map)$|tsconfig\.json$/.test(path) });
+  const isLeftOut = (path: string) => /\.([cm]?ts|map|cc|h|icns|ico)$|tsconfig\.json$/.test(path);
+  cpSync(from, to, { recursive: true, filter: path => !isLeftOut(path) });
 }
 
 /** The desktop manifest's `dependencies`, and all that they need in turn on this system. */

@@ -9,14 +9,16 @@ function setUp() {
   const { platform, desktop } = createFakePlatform();
   const files = createPluginFiles({ log: createTestLog().log, dialogs: platform.dialogs });
   const events = createPluginEvents(platform, files);
-  const heard: unknown[] = [];
+  const heard: [name: string, payload: Record<string, unknown>][] = [];
   return {
     desktop,
     files,
     events,
     heard,
     listen: (...names: string[]) =>
-      names.map(name => events.subscribe(name, payload => heard.push([name, payload]))),
+      names.map(name =>
+        events.subscribe(name, payload => heard.push([name, payload as Record<string, unknown>])),
+      ),
     /** What has come since it was asked last. */
     async news() {
       // More than the machine's answer takes.
@@ -59,6 +61,26 @@ test('agents’ activity names the pet that showed it', async () => {
     ['agent:activity', { kind: 'say', reaction: undefined, active: true, petId: 'fern', surface: 'agent' }],
     ['pet:hover', { petId: 'default' }],
   ]);
+});
+
+test('what agents do is told at once, then once a second, each of it and in its order', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { events, heard, listen } = setUp();
+  listen('agent:activity', 'pet:hover');
+  const work = (...pets: string[]) => {
+    for (const petId of pets) events.publishAgentActivity({ kind: 'react', petId });
+  };
+  const told = () => heard.splice(0).map(([, { petId }]) => petId);
+  work('a', 'b', 'c');
+  assert.deepEqual(told(), ['a']);
+  t.mock.timers.tick(1_000);
+  assert.deepEqual(told(), ['b', 'c']);
+  work('d');
+  events.publishPetEvent('hovered', 'pet:hover', {});
+  assert.deepEqual(told(), ['d', 'hovered']);
+  t.mock.timers.tick(1_000);
+  work('e');
+  assert.deepEqual(told(), ['e']);
 });
 
 test('the machine is watched only while a plugin listens', async () => {

@@ -1,5 +1,5 @@
 /** Hands on what happens to every plugin that listens. What costs something to know is watched only meanwhile. */
-import type { PluginEventName } from '@burrowly/plugin-sdk';
+import type { PluginEventName, PluginEvents as PluginPayloads } from '@burrowly/plugin-sdk';
 import type { PetDropPayload } from '../../../protocol/pet-page';
 import type { BurrowlyActivity } from '../../app';
 import type { PetEventName } from '../../pet-window';
@@ -14,6 +14,9 @@ export interface PluginEvents {
   publishAgentActivity(activity: BurrowlyActivity): void;
 }
 
+/** Agents have several news a second, and every message to plugins wakes three processes. */
+const gathersForMs = 1_000;
+
 export function createPluginEvents(
   platform: EventSourceDeps,
   { addDropped }: Pick<PluginFiles, 'addDropped'>,
@@ -23,9 +26,33 @@ export function createPluginEvents(
   const running = new Map<EventSource, Stop>();
 
   const isHeard = (event: string) => listeners.has(event);
+  let activities: PluginPayloads['agent:activity'][] = [];
+  /** Runs while what agents do is gathered. */
+  let gathering: NodeJS.Timeout | undefined;
 
   function emit(event: PluginEventName, payload: object): void {
+    // What happened first is told first.
+    tellActivities();
+    hand(event, payload);
+  }
+
+  function hand(event: PluginEventName, payload: object): void {
     for (const listener of [...(listeners.get(event) ?? [])]) listener(payload);
+  }
+
+  function tellActivities(): void {
+    const told = activities;
+    activities = [];
+    for (const activity of told) hand('agent:activity', activity);
+  }
+
+  function gatherActivities(): void {
+    gathering = setTimeout(() => {
+      gathering = undefined;
+      if (activities.length === 0) return;
+      tellActivities();
+      gatherActivities();
+    }, gathersForMs).unref();
   }
 
   function runWhatIsHeard(): void {
@@ -58,7 +85,10 @@ export function createPluginEvents(
       else emit(event, { kind: drop.kind, files: drop.droppedFiles.map(addDropped), petId });
     },
     publishAgentActivity({ kind, reaction, petId, surface = petId ? 'agent' : 'default' }) {
-      emit('agent:activity', { kind, reaction, active: true, petId: petId ?? 'default', surface });
+      activities.push({ kind, reaction, active: true, petId: petId ?? 'default', surface });
+      if (gathering) return;
+      tellActivities();
+      gatherActivities();
     },
   };
 }

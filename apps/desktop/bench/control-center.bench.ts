@@ -38,7 +38,7 @@ for (let round = 0; round < rounds; round++) {
   empty.push(await timeEmptyWindow());
   opened.push(await timeDashboard());
 }
-console.log(`from the order to the finished window, median and worst of ${rounds} (aim: below 500 ms)`);
+console.log(`from the order to the finished window, median and worst of ${rounds} (aim: at most 180 ms)`);
 console.log(`  dashboard     ${told(opened)}`);
 console.log(`  empty window  ${told(empty)}`);
 

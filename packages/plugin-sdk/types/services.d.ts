@@ -9,7 +9,10 @@ export type OwnData = any;
 // Commands and status
 
 export interface Commands {
-  /** Stands in the pet's menu and in the Control Center. Needs `commands`. */
+  /**
+   * Stands in the pet's menu and in the Control Center. What its handler fails with, whoever has chosen it reads. Needs
+   * `commands`.
+   */
   register<const Command extends PluginCommand>(
     command: Command,
     handler: (values: PluginCommandValues<Command>) => unknown,
@@ -23,8 +26,11 @@ export interface PluginCommand {
   description?: string;
   /** Up to eight fields, asked before the handler runs, which gets the answers by their ids. */
   form?: { fields: readonly PluginCommandField[]; submitLabel?: string };
+  /** Where it stands in the pet's menu: at the top, or in a submenu with the plugin's name, as it does when left out. */
   placement?: 'top' | 'submenu';
+  /** The highest comes first. */
   priority?: number;
+  /** At the top as well. */
   featured?: boolean;
   icon?: PluginHostIcon | PluginAssetRef;
   /** From 1,000 to 300,000; five seconds when left out. */

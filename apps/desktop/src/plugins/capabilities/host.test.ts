@@ -48,7 +48,7 @@ async function setUp(t: TestContext) {
     providers,
     voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),
   });
-  return { ...pets, host, defaultPet, page: window.page };
+  return { ...pets, host, defaultPet, secretsStore, page: window.page };
 }
 
 test('a plugin’s sound reaches the pet’s page whole, or not at all', async t => {
@@ -148,4 +148,16 @@ test('a notification that nobody can show is a failure', async t => {
     host.notify(plugin, { title: 'Tea', sound: false }),
     /^Error: OS notifications are not supported on this system\.$/,
   );
+});
+
+test('a plugin’s secret opens a locked keyring, and whoever declines isn’t asked at once again', async t => {
+  const { host, secretsStore } = await setUp(t);
+  const unlock = t.mock.method(secretsStore, 'unlock');
+  secretsStore.isLocked = true;
+  for (const key of ['one', 'two']) await assert.rejects(host.secrets.set('clock', key, 'tea'));
+  assert.equal(unlock.mock.callCount(), 1);
+  const willing = await setUp(t);
+  Object.assign(willing.secretsStore, { isLocked: true, unlocks: true });
+  await willing.host.secrets.set('clock', 'key', 'tea');
+  assert.equal(await willing.host.secrets.get('clock', 'key'), 'tea');
 });

@@ -12,6 +12,7 @@ function startSpeaking() {
   );
   const { context } = startTestPlugin({
     permissions: ['pet:speak'],
+    manifest: { name: '$t:name', assets: { images: { cup: 'cup.png' } } },
     functions: { 'cb-1': (reason: string) => heard.push(reason) },
     host: {
       bubbles: {
@@ -19,14 +20,14 @@ function startSpeaking() {
       },
     },
   });
-  const nothing = () => {};
+  const notices: unknown[] = [];
   const calls = createUiCalls(
     context,
-    { 'audio.play': nothing, 'notify.notify': nothing },
-    { resolvePluginText: (_, text) => text },
+    { 'audio.play': () => {}, 'notify.notify': notice => void notices.push(notice) },
+    { resolvePluginText: (_, text) => (text?.startsWith('$t:') ? 'Tea Timer' : text) as typeof text },
   );
   const say = (text: string) => (calls['ui.bubble'](text) as { bubbleId: string }).bubbleId;
-  return { calls, say, heard };
+  return { calls, say, heard, notices };
 }
 
 test('a plugin hears how its bubble ended, also where that was at once', () => {
@@ -47,4 +48,10 @@ test('a plugin has eight bubbles at most, also of those that wait', () => {
   assert.throws(() => say('9'), { message: 'Plugin active bubble quota exceeded.' });
   calls['ui.bubbleDismiss'](first);
   say('9');
+});
+
+test('an alert without words notifies in the name of its plugin', () => {
+  const { calls, notices } = startSpeaking();
+  calls['ui.alert']({ image: { kind: 'image', name: 'cup' }, notify: true });
+  assert.deepEqual(notices, [{ title: 'Tea Timer', body: undefined }]);
 });

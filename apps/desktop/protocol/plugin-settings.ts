@@ -105,7 +105,8 @@ const option = () =>
 /** What may stand there depends on the field's type, or is nobody's business. */
 const open = <T>(explanation: string) => explained(explanation, anything as Rule<T | undefined>);
 
-const ownTexts = 'Or `$t:key`, for a text of the plugin’s own `locales`.';
+/** Wherever people read what a manifest says. */
+export const ownTexts = 'Or `$t:key`, for a text of the plugin’s own `locales`.';
 
 const attributeTable = {
   label: explained(`Stands above the field. ${ownTexts}`, ifGiven(text('label'))),

@@ -39,7 +39,10 @@ export function PluginCard({ entry, plugins }: { entry: PluginEntry; plugins: Pl
         <span className="plugin-version">v{(installed ?? catalog)?.version}</span>
       </div>
       {installed ? (
-        <InstalledActions plugin={installed} name={name} isOutdated={isOutdated(entry)} plugins={plugins} />
+        <>
+          <NewVersion entry={entry} name={name} plugins={plugins} />
+          <InstalledActions plugin={installed} name={name} plugins={plugins} />
+        </>
       ) : (
         <div className="card-actions quiet">
           <Button
@@ -57,12 +60,31 @@ export function PluginCard({ entry, plugins }: { entry: PluginEntry; plugins: Pl
   );
 }
 
-function InstalledActions(props: {
-  plugin: SafePluginRecord;
-  name: string;
-  isOutdated: boolean;
-  plugins: Plugins;
-}) {
+/** One that waits for its user's word, or can be had. */
+function NewVersion({ entry, name, plugins }: { entry: PluginEntry; name: string; plugins: Plugins }) {
+  const { t } = useI18n();
+  const { id, installed } = entry;
+  if (!installed?.waitsFor && !isOutdated(entry)) return null;
+  const [label, get] = installed?.waitsFor
+    ? [t('plugins.consent.agree'), plugins.refreshFromFolder]
+    : [t('plugins.inspector.update'), plugins.update];
+  return (
+    <div className="card-actions">
+      <Button
+        size="compact"
+        fullWidth
+        icon={<InstallIcon />}
+        ariaLabel={`${label}: ${name}`}
+        disabled={plugins.busyLabel !== ''}
+        onClick={() => get(id)}
+      >
+        {label}
+      </Button>
+    </div>
+  );
+}
+
+function InstalledActions(props: { plugin: SafePluginRecord; name: string; plugins: Plugins }) {
   const { plugin, name, plugins } = props;
   const { id, enabled, catalogDisabled, source, sourcePath } = plugin;
   const { t } = useI18n();
@@ -82,17 +104,6 @@ function InstalledActions(props: {
         />
         {t(enabled ? 'plugins.card.active' : 'plugins.card.off')}
       </label>
-      {props.isOutdated && (
-        <Button
-          size="compact"
-          icon={<InstallIcon />}
-          ariaLabel={`${t('plugins.inspector.update')}: ${name}`}
-          disabled={isBusy}
-          onClick={() => plugins.update(id)}
-        >
-          {t('plugins.inspector.update')}
-        </Button>
-      )}
       {sourcePath && (
         <Button
           variant="secondary"

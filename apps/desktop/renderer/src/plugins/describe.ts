@@ -25,7 +25,7 @@ export function pluginWaits({ waitsFor }: SafePluginRecord, t: Translate): strin
   if (!waitsFor) return undefined;
   const { permissions, hosts } = waitsFor;
   const wishes = [...permissions.map(permission => permissionLabel(permission, t)), ...hosts].join(', ');
-  return t('plugins.waits', { wishes, refresh: t('plugins.card.refresh') });
+  return t('plugins.waits', { wishes });
 }
 
 export function pluginDescriptionText({ installed, catalog }: PluginEntry, t: Translate): string {

@@ -218,8 +218,7 @@ export const plugins = {
     "Burrowly can't read its list of plugins now, so none of them runs. They start as soon as it can. Check who may read the file burrowly-plugin-state.json.",
   'plugins.uninstall.goes': 'Its settings and everything that it has stored go with it.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',
-  'plugins.waits':
-    'The newest version isn’t running yet: it also wants {wishes}. Press “{refresh}” to decide.',
+  'plugins.waits': 'The newest version isn’t running yet: it also wants {wishes}.',
   'plugins.damaged': 'This plugin’s file arrived damaged. Try again in a while.',
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
   'plugins.panelClosed': 'A window of “{name}” stopped responding, so Burrowly closed it.',

@@ -220,8 +220,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'Burrowly no puede leer ahora su lista de complementos, así que ninguno funciona. Arrancan en cuanto pueda. Revisa quién puede leer el archivo burrowly-plugin-state.json.',
   'plugins.uninstall.goes': 'También se borran sus ajustes y todo lo que guardó.',
   'plugins.refreshDeclined': 'El complemento se queda como estaba.',
-  'plugins.waits':
-    'La versión nueva todavía no funciona: también quiere {wishes}. Presiona “{refresh}” para decidir.',
+  'plugins.waits': 'La versión nueva todavía no funciona: también quiere {wishes}.',
   'plugins.damaged': 'El archivo de este complemento llegó dañado. Vuelve a intentarlo en un rato.',
   'plugins.noManifest':
     'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',

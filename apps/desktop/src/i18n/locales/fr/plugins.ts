@@ -223,8 +223,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'Burrowly ne peut pas lire sa liste de plugins pour le moment : aucun ne fonctionne. Ils démarreront dès que ce sera possible. Vérifiez qui peut lire le fichier burrowly-plugin-state.json.',
   'plugins.uninstall.goes': 'Ses réglages et tout ce qu’il a enregistré disparaissent avec lui.',
   'plugins.refreshDeclined': 'Le plugin reste comme il était.',
-  'plugins.waits':
-    'La nouvelle version ne tourne pas encore : elle veut aussi {wishes}. Cliquez sur « {refresh} » pour décider.',
+  'plugins.waits': 'La nouvelle version ne tourne pas encore : elle veut aussi {wishes}.',
   'plugins.damaged': 'Le fichier de ce plugin est arrivé endommagé. Réessayez dans un moment.',
   'plugins.noManifest':
     'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',

@@ -219,8 +219,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'いまはプラグインの一覧を読み込めないため、どのプラグインも動いていません。読み込めるようになれば動き出します。burrowly-plugin-state.json を読み取れるか確かめてください。',
   'plugins.uninstall.goes': '設定と、保存されたデータもすべて消えます。',
   'plugins.refreshDeclined': 'プラグインは元のままです。',
-  'plugins.waits':
-    '新しいバージョンはまだ動いていません。さらに必要なもの: {wishes}。「{refresh}」を押して決めてください。',
+  'plugins.waits': '新しいバージョンはまだ動いていません。さらに必要なもの: {wishes}。',
   'plugins.damaged': 'このプラグインのファイルは壊れて届きました。しばらくしてからもう一度お試しください。',
   'plugins.noManifest':
     'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',

@@ -218,8 +218,7 @@ export const plugins: Record<keyof typeof english, string> = {
     '지금은 플러그인 목록을 읽을 수 없어 모든 플러그인이 멈춰 있습니다. 읽을 수 있게 되면 바로 시작됩니다. burrowly-plugin-state.json 파일의 읽기 권한을 확인하세요.',
   'plugins.uninstall.goes': '설정과 저장한 내용도 모두 함께 사라집니다.',
   'plugins.refreshDeclined': '플러그인을 그대로 두었습니다.',
-  'plugins.waits':
-    "새 버전은 아직 실행되지 않습니다. 더 필요한 것: {wishes}. '{refresh}' 버튼을 눌러 결정하세요.",
+  'plugins.waits': '새 버전은 아직 실행되지 않습니다. 더 필요한 것: {wishes}.',
   'plugins.damaged': '이 플러그인의 파일이 손상된 채 도착했습니다. 잠시 후 다시 시도하세요.',
   'plugins.noManifest':
     "'{folder}' 폴더에는 플러그인이 없습니다. burrowly.plugin.json 파일을 찾지 못했습니다.",

@@ -219,8 +219,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'O Burrowly não consegue ler a lista de plugins agora, então nenhum está funcionando. Eles começam assim que ele conseguir. Veja quem pode ler o arquivo burrowly-plugin-state.json.',
   'plugins.uninstall.goes': 'As configurações e tudo o que ele guardou também vão embora.',
   'plugins.refreshDeclined': 'O plugin fica como estava.',
-  'plugins.waits':
-    'A nova versão ainda não está funcionando: ela também quer {wishes}. Clique em “{refresh}” para decidir.',
+  'plugins.waits': 'A nova versão ainda não está funcionando: ela também quer {wishes}.',
   'plugins.damaged': 'O arquivo deste plugin chegou danificado. Tente de novo daqui a pouco.',
   'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
   'plugins.panelClosed': 'Uma janela de “{name}” parou de responder, e o Burrowly a fechou.',

@@ -213,7 +213,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'Burrowly 现在读不了插件列表，所以插件都没有运行。能读了就会启动。请检查谁可以读取 burrowly-plugin-state.json。',
   'plugins.uninstall.goes': '它的设置和保存的内容也会一起删除。',
   'plugins.refreshDeclined': '插件保持原样。',
-  'plugins.waits': '新版本还没有运行：它还需要{wishes}。点击“{refresh}”来决定。',
+  'plugins.waits': '新版本还没有运行：它还需要{wishes}。',
   'plugins.damaged': '这个插件的文件传来时已损坏。请过一会儿再试。',
   'plugins.noManifest': '文件夹“{folder}”里没有插件：缺少 burrowly.plugin.json 文件。',
   'plugins.panelClosed': '“{name}”的一个窗口没反应了，Burrowly 已经把它关掉。',

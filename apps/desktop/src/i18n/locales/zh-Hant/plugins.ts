@@ -213,7 +213,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'Burrowly 現在讀不了外掛清單，所以外掛都沒有執行。能讀了就會啟動。請檢查誰可以讀取 burrowly-plugin-state.json。',
   'plugins.uninstall.goes': '它的設定和儲存的內容也會一起刪除。',
   'plugins.refreshDeclined': '外掛維持原樣。',
-  'plugins.waits': '新版本還沒有執行：它還需要{wishes}。按「{refresh}」來決定。',
+  'plugins.waits': '新版本還沒有執行：它還需要{wishes}。',
   'plugins.damaged': '這個外掛的檔案傳來時已損壞。請過一會兒再試。',
   'plugins.noManifest': '資料夾「{folder}」裡沒有外掛：少了 burrowly.plugin.json 這個檔案。',
   'plugins.panelClosed': '「{name}」的一個視窗沒有回應，Burrowly 把它關掉了。',

@@ -1,5 +1,5 @@
 /** What a manifest may hold, and what is said where it holds something else. */
-import { configSchema, defineSettings } from '../../../../protocol/plugin-settings';
+import { configSchema, defineSettings, ownTexts } from '../../../../protocol/plugin-settings';
 import {
   type PluginManifestError,
   type PluginPermission,
@@ -90,8 +90,6 @@ const permissionsOfVersion = (version: 2 | 3): Rule => {
   );
   return rule((_, place) => [...place.permissions].map(name => known(name, place)).every(Boolean));
 };
-
-const ownTexts = 'Or `$t:key`, for a text of the plugin’s own `locales`.';
 
 const identity = {
   id: explained(

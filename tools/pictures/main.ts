@@ -1,4 +1,7 @@
-/** `npm run pictures`: takes the README's pictures of the running program, on a desktop of its own. */
+/**
+ * `npm run pictures`: takes the README's pictures of the running program, on a desktop of its own. With `-- control-center` or
+ * `-- pets-at-work` it takes one of them.
+ */
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -44,8 +47,9 @@ try {
   dressPets();
   const program = start(folder, join(root, 'tools/run.sh'));
   while (!(await ask('shot', { path: join(folder, 'pet.png') }).catch(() => undefined))?.ok) await sleep(200);
-  await film();
-  await photographControlCenter();
+  const only = process.argv[2];
+  if (only !== 'control-center') await film();
+  if (only !== 'pets-at-work') await photographControlCenter();
   program.kill();
   await new Promise(resolve => program.once('exit', resolve));
 } finally {

@@ -11,6 +11,7 @@ import type {
 } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
+import { setRootProperty } from './root-properties';
 import { passingBubble, petButtons, pinnedBubble } from './seen';
 import { updateElement } from './update-element';
 
@@ -85,7 +86,7 @@ export function createStage(changed: () => void): Stage {
     const height = pinned.offsetHeight * Number(getComputedStyle(root).getPropertyValue('--hud-scale'));
     const most = stage.offsetHeight - feet - pet.offsetHeight;
     const lift = Math.round(Math.min(belowPinned + height + belowFeet - feet, most));
-    root.style.setProperty('--needed-lift', `${lift}px`);
+    setRootProperty('--needed-lift', `${lift}px`);
   }
 
   const sprite = () => document.querySelector<HTMLElement>('.sprite, .installed-sprite');
@@ -180,8 +181,7 @@ export function createStage(changed: () => void): Stage {
       changed();
     },
     keepInside(screen) {
-      for (const [side, length] of Object.entries(screen))
-        root.style.setProperty(`--screen-${side}`, `${length}px`);
+      for (const [side, length] of Object.entries(screen)) setRootProperty(`--screen-${side}`, `${length}px`);
       changed();
     },
     giveWay(next) {
@@ -191,9 +191,9 @@ export function createStage(changed: () => void): Stage {
     },
     setScale(scale) {
       const sizeOf = (side: number) => (scale === null ? null : `${Math.ceil(side * scale)}px`);
-      root.style.setProperty('--pet-scale', scale === null ? null : String(scale));
-      root.style.setProperty('--pet-width', sizeOf(frame.width));
-      root.style.setProperty('--pet-height', sizeOf(frame.height));
+      setRootProperty('--pet-scale', scale === null ? null : String(scale));
+      setRootProperty('--pet-width', sizeOf(frame.width));
+      setRootProperty('--pet-height', sizeOf(frame.height));
       changed();
     },
   };

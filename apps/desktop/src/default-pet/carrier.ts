@@ -141,11 +141,11 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     }
     state = next;
     if (state !== 'expanded-session') measuredHeight = undefined;
+    // Nothing of it is seen any more, and the next one mostly opens where this one was.
+    if (state === 'collapsed') stopWatchingScreen?.();
     fit(window);
-    if (state === 'collapsed') {
-      stopWatchingScreen?.();
-      returnKeyboard(window);
-    } else {
+    if (state === 'collapsed') returnKeyboard(window);
+    else {
       watchScreen(window);
       window.focus();
     }

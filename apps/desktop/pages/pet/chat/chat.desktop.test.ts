@@ -266,6 +266,31 @@ test('a long answer is read from its question on, and whoever has read to its en
   await shows(`document.querySelectorAll('.chat-msg').length === 3 && ${isAtEnd}`);
 });
 
+test('whoever scrolls back finds all of a long conversation, and what they read stays where it is', async t => {
+  const { pet, run, shows, say } = await openChat(t);
+  const message = { kind: 'message', source: 'typed', role: 'assistant' } as const;
+  const words = (at: number) => `Message ${at}. ${'And so on. '.repeat(at % 20)}`;
+  const list = 'document.querySelector(".chat-transcript")';
+  const placeOfFirst = `(${list}.isRead ??= ${list}.firstElementChild).getBoundingClientRect().top`;
+  pet.setDefaultPetPanelState('expanded-chat');
+  say(
+    ...Array.from({ length: 120 }, (_, at) => ({
+      ...message,
+      id: `${at}`,
+      turnId: `${at}`,
+      text: words(at),
+    })),
+  );
+  await shows(`${list}.lastElementChild?.textContent.startsWith('Message 119')`);
+  assert.ok(Number(await run(`return ${list}.childElementCount`)) < 60);
+  const before = await run(`${list}.scrollTop = 150; return ${placeOfFirst}`);
+  await shows(`${list}.firstElementChild !== ${list}.isRead`);
+  assert.equal(await run(`return ${placeOfFirst}`), before);
+  await shows(`(${list}.scrollTop = 0, ${list}.firstElementChild.textContent.startsWith('Message 0.'))`);
+  pet.setDefaultPetPanelState('collapsed');
+  await shows(`${list}.childElementCount < 60`);
+});
+
 test('a click on an answer that the bubble cuts leads to the rest of it', async t => {
   const { chat, pet, run, shows } = await openChat(t);
   chat.setDefaultPetChatCompactOpen(false);

@@ -16,7 +16,7 @@ export interface Transcript {
   show(conversation: PetAssistantConversationSnapshot, hasModel: boolean): void;
   /** From now on what is new is in sight, until somebody scrolls back. */
   followAnswer(): void;
-  /** What is still entering stands in its place. */
+  /** Nobody sees it any more: what is still entering stands in its place, and what is old goes. */
   settle(): void;
 }
 
@@ -27,13 +27,21 @@ interface Piece {
   createMarkup(): string;
 }
 type Item = Readonly<PetAssistantConversationItem>;
+/** The place of what is no message. */
+const end = 'end';
 
 /** How far from the end people may be who still want to see what comes. */
 const nearEndPx = 35;
 const marginPx = 4;
+/** All of a long conversation takes 30 MB and a moment at each opening. Earlier ones come when somebody scrolls there. */
+const mostAtOnce = 30;
+const nearStartPx = 200;
 
 export function createTranscript(list: HTMLElement): Transcript {
   const shown = new Map<string, { source: string; element: Element }>();
+  let pieces: Piece[] = [];
+  /** The place of the first that is shown. */
+  let first: string | undefined;
   /** What is kept in sight: an answer from its question on, or the end. Nothing for whoever has scrolled back. */
   let followed: 'answer' | 'end' | undefined = 'answer';
   let question: HTMLElement | undefined;
@@ -75,11 +83,53 @@ export function createTranscript(list: HTMLElement): Transcript {
     }
   }
 
-  list.addEventListener('scroll', noticeScroll);
+  list.addEventListener('scroll', () => {
+    noticeScroll();
+    showEarlier();
+  });
   // A long draft takes some of its height.
-  new ResizeObserver(follow).observe(list);
+  new ResizeObserver(() => {
+    follow();
+    showEarlier();
+  }).observe(list);
 
   list.addEventListener('animationend', ({ target }) => (target as Element).classList.remove('is-new'));
+
+  /** Before somebody gets there, and without moving what they read. */
+  function showEarlier(): void {
+    const start = pieces.findIndex(({ place }) => place === first);
+    if (start <= 0 || list.clientHeight === 0 || list.scrollTop > nearStartPx) return;
+    const left = list.scrollHeight - list.scrollTop;
+    first = pieces[Math.max(0, start - mostAtOnce)]?.place;
+    render();
+    settle();
+    list.scrollTop = list.scrollHeight - left;
+    placed = { top: list.scrollTop, height: list.clientHeight, length: list.scrollHeight };
+  }
+
+  function render(): void {
+    const start = first ? pieces.findIndex(({ place }) => place === first) : pieces.length - mostAtOnce;
+    const wanted = pieces.slice(Math.max(0, start));
+    // A greeting is no part of what follows.
+    first = wanted[0]?.place === end ? undefined : wanted[0]?.place;
+    const places = new Set(wanted.map(({ place }) => place));
+    for (const [place, { element }] of shown)
+      if (!places.has(place)) {
+        element.remove();
+        shown.delete(place);
+      }
+    let last: Element | null = null;
+    for (const piece of wanted) {
+      const element = bring(piece);
+      if (!element.isConnected || element.previousElementSibling !== last)
+        last ? last.after(element) : list.prepend(element);
+      last = element;
+    }
+  }
+
+  function settle(): void {
+    for (const element of list.querySelectorAll('.is-new')) element.classList.remove('is-new');
+  }
 
   function bring({ place, source, createMarkup }: Piece): Element {
     const before = shown.get(place);
@@ -96,20 +146,8 @@ export function createTranscript(list: HTMLElement): Transcript {
   return {
     show(conversation, hasModel) {
       noticeScroll();
-      const pieces = createPieces(conversation, hasModel);
-      const places = new Set(pieces.map(({ place }) => place));
-      for (const [place, { element }] of shown)
-        if (!places.has(place)) {
-          element.remove();
-          shown.delete(place);
-        }
-      let last: Element | null = null;
-      for (const piece of pieces) {
-        const element = bring(piece);
-        if (!element.isConnected || element.previousElementSibling !== last)
-          last ? last.after(element) : list.prepend(element);
-        last = element;
-      }
+      pieces = createPieces(conversation, hasModel);
+      render();
       follow();
     },
     followAnswer() {
@@ -117,7 +155,9 @@ export function createTranscript(list: HTMLElement): Transcript {
       follow();
     },
     settle() {
-      for (const element of list.querySelectorAll('.is-new')) element.classList.remove('is-new');
+      first = undefined;
+      render();
+      settle();
     },
   };
 }
@@ -142,11 +182,11 @@ function createPieces(conversation: PetAssistantConversationSnapshot, hasModel: 
         item.kind === 'action' ? createActionMarkup(item) : createMessageMarkup(item, isBeingWritten),
     };
   });
-  const end =
+  const closing =
     activity === 'failed'
       ? createFailure(terminal?.explanation, findUnansweredQuestion(conversation) !== undefined)
       : pieces.length === 0 && (hasModel ? greeting : invitation);
-  if (end) pieces.push({ place: 'end', source: end, createMarkup: () => end });
+  if (closing) pieces.push({ place: end, source: closing, createMarkup: () => closing });
   return pieces;
 }
 

@@ -11,6 +11,7 @@ import {
   sessionMediaGet,
   sessionOverlayEvent,
 } from '../../../protocol/practice';
+import { setRootProperty } from '../root-properties';
 import { createCard } from './card';
 import { createCues } from './cues';
 import { label, make, makeIcon, setStyle, setText } from './elements';
@@ -114,7 +115,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     setPhaseColor(tint, css) {
       targetTint = tint;
       phaseCss = css;
-      root.style.setProperty('--session-phase-color', css);
+      setRootProperty('--session-phase-color', css);
     },
     setCountText: text => setText(card.header.countValue, text),
     appendStepSegment(seconds, text) {

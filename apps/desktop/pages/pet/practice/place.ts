@@ -4,7 +4,7 @@
  */
 import type { PageHost } from '../../../protocol/bridge';
 import { type SessionOrbLook, sessionOverlayContentHeight } from '../../../protocol/practice';
-import { setStyle } from './elements';
+import { setRootProperty } from '../root-properties';
 
 export const orbGlowReach = 40;
 const cardTopInset = 14;
@@ -64,9 +64,9 @@ export function createPlacing(
         petLift,
       });
     }
-    setStyle(root, '--session-orb-radius', String(radius));
-    setStyle(root, '--session-orb-center-bottom', String(bottom));
-    setStyle(root, '--session-pet-lift', `${petLift}px`);
+    setRootProperty('--session-orb-radius', String(radius));
+    setRootProperty('--session-orb-center-bottom', String(bottom));
+    setRootProperty('--session-pet-lift', `${petLift}px`);
     placed({ radius, bottom });
   };
 }

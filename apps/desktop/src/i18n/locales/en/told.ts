@@ -90,5 +90,6 @@ export const told = {
   'told.provider.scribe': 'ElevenLabs Scribe STT',
   'told.provider.elevenLabs': 'ElevenLabs TTS',
   'told.provider.system': 'System voice',
+  'told.noPrograms': 'Packaged Burrowly command resources are unavailable.',
   'told.busy': 'Another integration setup operation is already running.',
 } as const;

@@ -96,5 +96,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'Voces de ElevenLabs',
   'told.provider.system': 'Voz del sistema',
+  'told.noPrograms': 'Faltan partes de Burrowly. Instálalo de nuevo.',
   'told.busy': 'Ya hay otro agente configurándose. Espera a que termine.',
 };

@@ -99,5 +99,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'Voix d’ElevenLabs',
   'told.provider.system': 'Voix du système',
+  'told.noPrograms': 'Il manque des parties de Burrowly. Installez-le de nouveau.',
   'told.busy': 'Un autre agent est déjà en cours de configuration. Attendez qu’il ait fini.',
 };

@@ -95,5 +95,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'ElevenLabs の声',
   'told.provider.system': 'システムの声',
+  'told.noPrograms': 'Burrowly の一部が見つかりません。もう一度インストールしてください。',
   'told.busy': 'ほかのエージェントを設定中です。終わるまでお待ちください。',
 };

@@ -91,5 +91,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'ElevenLabs 음성',
   'told.provider.system': '시스템 음성',
+  'told.noPrograms': 'Burrowly의 일부가 없습니다. 다시 설치하세요.',
   'told.busy': '다른 에이전트를 설정하는 중입니다. 끝날 때까지 기다려 주세요.',
 };

@@ -95,5 +95,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'Vozes do ElevenLabs',
   'told.provider.system': 'Voz do sistema',
+  'told.noPrograms': 'Faltam partes do Burrowly. Instale de novo.',
   'told.busy': 'Outro agente já está sendo configurado. Espere terminar.',
 };

@@ -89,5 +89,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'ElevenLabs 语音',
   'told.provider.system': '系统语音',
+  'told.noPrograms': 'Burrowly 缺少一部分文件，请重新安装。',
   'told.busy': '正在设置另一个 Agent，请等它完成。',
 };

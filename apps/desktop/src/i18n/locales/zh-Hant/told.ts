@@ -89,5 +89,6 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.scribe': 'ElevenLabs Scribe',
   'told.provider.elevenLabs': 'ElevenLabs 語音',
   'told.provider.system': '系統語音',
+  'told.noPrograms': 'Burrowly 少了一部分檔案，請重新安裝。',
   'told.busy': '正在設定另一個 Agent，請等它完成。',
 };

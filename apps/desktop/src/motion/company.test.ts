@@ -8,7 +8,7 @@ import { createOwnPlaces } from './own-places';
 import { createScreens } from './screens';
 import { createTestDesktop, testWorkArea } from './testing';
 
-function setUp(t: TestContext, places: readonly Point[]) {
+function setUp(t: TestContext, places: readonly Point[], { haveWeight = false } = {}) {
   const { platform, desktop, openPet } = createTestDesktop(t);
   const ownPlaces = createOwnPlaces(platform.displays);
   const windows = places.map(openPet);
@@ -18,6 +18,7 @@ function setUp(t: TestContext, places: readonly Point[]) {
     placeOf: window => restingPositionOf(window.getBounds()),
     isBusy: () => false,
     petScale: () => 0.75,
+    haveWeight: () => haveWeight,
     ownPlaces,
     bodyOf: () => petBody(0.75),
   });
@@ -53,6 +54,13 @@ for (const [name, others, wanted, expected, terminal] of [
     const { company } = setUp(t, others);
     assert.deepEqual(company.findRoom(wanted, terminal), expected);
   });
+
+test('a pet with weight finds its room on the ground, where it would fall', t => {
+  const others = [0, 240, 480].map(x => ({ x, y: 376 }));
+  const { company } = setUp(t, others, { haveWeight: true });
+  const { y } = company.findRoom({ x: 480, y: 376 }, { x: 0, y: 0, width: 820, height: 796 });
+  assert.equal(y, 376);
+});
 
 test('a pet that had no room steps aside once there is some, unless its user has moved it', t => {
   const place = { x: 400, y: 500 };

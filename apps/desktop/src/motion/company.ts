@@ -26,6 +26,8 @@ export interface CompanyDeps {
   bodyOf(window: DesktopWindow): Rect;
   isBusy(window: DesktopWindow): boolean;
   petScale(): number;
+  /** Then none stays above another. */
+  haveWeight(): boolean;
 }
 
 export function createCompany(deps: CompanyDeps): Company {
@@ -43,7 +45,8 @@ export function createCompany(deps: CompanyDeps): Company {
       const pet = { width: frameWidth * petScale() * share, height: frameHeight * petScale() * share };
       const isFree = (place: Point) =>
         others.every(({ x, y }) => Math.abs(x - place.x) >= pet.width || Math.abs(y - place.y) >= pet.height);
-      for (const place of placesAround(wanted, pet, area, size)) if (isFree(place)) return place;
+      const highest = deps.haveWeight() ? 0 : area.height;
+      for (const place of placesAround(wanted, pet, area, size, highest)) if (isFree(place)) return place;
     }
     return undefined;
   }
@@ -80,10 +83,10 @@ export function createCompany(deps: CompanyDeps): Company {
   };
 }
 
-/** In steps of a pet's size: first along the ground, since a pet with weight wouldn't stay above another. */
-function* placesAround(wanted: Point, step: Size, area: Rect, size: Size): Generator<Point> {
+/** In steps of a pet's size: first along the ground. */
+function* placesAround(wanted: Point, step: Size, area: Rect, size: Size, highest: number): Generator<Point> {
   yield wanted;
-  for (let up = 0; up <= area.height; up += step.height)
+  for (let up = 0; up <= highest; up += step.height)
     for (let aside = 0; aside <= area.width; aside += step.width)
       for (const [x, y] of [
         [-aside, -up],

@@ -121,6 +121,7 @@ export function createMotion(deps: MotionDeps): Motion {
     placeOf: belongingPlaceOf,
     isBusy: isHeld,
     petScale,
+    haveWeight: () => deps.preferences().petGravityEnabled,
     ownPlaces,
     bodyOf,
   });

@@ -142,6 +142,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     isMovedByDesktop,
     getPetThrowPhysics,
     comeForward,
+    leaveWordsFree,
     petLetGo: window => content.petLetGo(window),
   });
   const installPetContextMenu = createPetContextMenu({
@@ -181,6 +182,12 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const said = new WeakMap<DesktopWindow, PetRender['words']>();
   const sizes = new WeakMap<DesktopWindow, number>();
 
+  /** Before the others, but those that say something more pressing. */
+  function leaveWordsFree(window: DesktopWindow): void {
+    const weightOf = (pet: DesktopWindow) => said.get(pet)?.weight ?? 0;
+    comeForward(window, other => weightOf(other) > weightOf(window));
+  }
+
   /** Shape and gaze follow what the page is about to show. */
   function rendered(window: DesktopWindow, render: PetRender): void {
     const { petScale, words, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
@@ -194,7 +201,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     const isNews = hasBubble && before?.text !== words.text;
     said.set(window, words);
     if (words.asksUser !== (before?.asksUser ?? false)) makeRoom(window);
-    if (isNews) comeForward(window, other => (said.get(other)?.weight ?? 0) > words.weight);
+    if (isNews) leaveWordsFree(window);
     gaze.updatePetGaze(window, {
       codexSpriteVersion: render.codexSpriteVersion,
       gazeAnchor: render.gazeAnchor,

@@ -35,7 +35,10 @@ export interface PetInteractionDeps {
   /** Then it isn't thrown either. */
   isMovedByDesktop(): boolean;
   getPetThrowPhysics(): PetThrowPhysics;
+  /** In the hand. */
   comeForward(window: DesktopWindow): void;
+  /** Elsewhere it may stand before what others say. */
+  leaveWordsFree(window: DesktopWindow): void;
   petLetGo(window: DesktopWindow): void;
 }
 
@@ -46,7 +49,7 @@ interface PetPage {
 }
 
 export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
-  const { log, gaze, isMovedByDesktop, getPetThrowPhysics, comeForward, petLetGo } = deps;
+  const { log, gaze, isMovedByDesktop, getPetThrowPhysics, comeForward, leaveWordsFree, petLetGo } = deps;
   const { os, bridge, displays } = deps.platform;
   const { drags, throws, screens } = deps.motion;
   const pages = new Map<Page, PetPage>();
@@ -102,6 +105,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       if (isMovedByDesktop()) return forgetDrag(window);
       gaze.updatePetGaze(window, { dragging: false });
       const hasMoved = drags.endDrag(window, getPetThrowPhysics(), displays.lastStroke());
+      leaveWordsFree(window);
       petLetGo(window);
       if (!hasMoved) return;
       const position = screens.readWindowPosition(window);
@@ -161,7 +165,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       page.on('loaded', () => forwarding?.loaded());
       page.on('load-failed', () => forwarding?.loadFailed());
       // Window managers put whatever is pressed before all others, with any button.
-      page.on('context-menu', () => comeForward(window));
+      page.on('context-menu', () => leaveWordsFree(window));
       // The release of a button over a hidden window is never told.
       window.on('hide', () => forgetDrag(window));
       window.on('closed', () => {

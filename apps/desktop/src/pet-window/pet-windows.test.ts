@@ -113,7 +113,8 @@ test('a pet comes before the others to speak, in the hand, and with its menu', a
   await until(() => raised.length > 0);
   desktop.notify(other.page, petDragStart, { screenX: 0, screenY: 0 });
   desktop.emitPage(third.page, 'context-menu', { x: 100, y: 300 });
-  assert.deepEqual(raised, [speaker, other, third]);
+  // But not before what somebody says.
+  assert.deepEqual(raised, [speaker, other, third, speaker]);
   // What is new comes forward, but not before somebody who waits for an answer.
   const says = async (pet: DesktopWindow, content: PetContent) => {
     raised.length = 0;
@@ -121,9 +122,9 @@ test('a pet comes before the others to speak, in the hand, and with its menu', a
     await until(() => raised.length > 0);
     return raised;
   };
-  assert.deepEqual(await says(speaker, { display: { message: 'And now?' } }), [speaker]);
+  assert.deepEqual(await says(third, { display: { message: 'And now?' } }), [third]);
   assert.deepEqual(await says(other, { badge: 'waiting' }), [other]);
-  assert.deepEqual(await says(third, { display: { message: 'Done' } }), [third, other]);
+  assert.deepEqual(await says(speaker, { display: { message: 'Done' } }), [speaker, other]);
 });
 
 test('whatever changes, the page stays, and learns of a new look once', async t => {

@@ -107,6 +107,13 @@ test('what pages show and the program cannot judge is too heavy, and what is cut
       assert.ok(countPixels(header(20).subarray(0, length)) <= 400, `${format} ${length}`);
 });
 
+test('a JPEG that draws itself again and again is too heavy, however small', () => {
+  const jpeg = (scans: number) =>
+    Buffer.concat([headers.JPEG(20), Buffer.from('\xff\xda\0\x02'.repeat(scans), 'latin1')]);
+  assert.equal(countPixels(jpeg(12)), 400);
+  assert.equal(countPixels(jpeg(1000)), Number.POSITIVE_INFINITY);
+});
+
 const picture = (inner: string, { before = '', attributes = '' } = {}) =>
   `${before}<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="1536" height="1872px" ${attributes}>${inner}</svg>`;
 

@@ -58,11 +58,26 @@ function countJpeg(bytes: Buffer): number {
     const marker = bytes.readUInt8(at++);
     // Of all frame headers, those in between tell tables.
     const isFrame = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
-    if (isFrame) return bytes.readUInt16BE(at + 3) * bytes.readUInt16BE(at + 5);
+    if (isFrame)
+      return countJpegScans(bytes, at) > mostJpegScans
+        ? Number.POSITIVE_INFINITY
+        : bytes.readUInt16BE(at + 3) * bytes.readUInt16BE(at + 5);
     const standsAlone = marker === 0x00 || marker === 0x01 || (marker >= 0xd0 && marker <= 0xd9);
     if (!standsAlone) at += bytes.readUInt16BE(at);
   }
 }
+
+/** Each draws the whole picture again, and needs no more than a few bytes for it. Others have a dozen. */
+const mostJpegScans = 100;
+
+function countJpegScans(bytes: Buffer, frame: number): number {
+  let scans = 0;
+  let at = frame;
+  while (scans <= mostJpegScans && (at = bytes.indexOf(scanMark, at) + 1) > 0) scans++;
+  return scans;
+}
+
+const scanMark = Buffer.from([0xff, 0xda]);
 
 function countGif(bytes: Buffer): number {
   const screen = bytes.readUInt16LE(6) * bytes.readUInt16LE(8);

@@ -68,7 +68,7 @@ export function createWebSession(host: Host): WebSession {
     context.get_security_manager().register_uri_scheme_as_cors_enabled(scheme);
   }
 
-  function createContext({ processGroup, sandbox }: WindowRecord['page']): WebKit.WebContext {
+  function createContext({ sandbox }: WindowRecord['page']): WebKit.WebContext {
     const context = new WebKit.WebContext({
       website_data_manager: new WebKit.WebsiteDataManager({ is_ephemeral: true }),
       memory_pressure_settings: sandbox ? limitedTo(sandbox.megabytes) : tidied(),
@@ -80,9 +80,9 @@ export function createWebSession(host: Host): WebSession {
       const display = GLib.getenv('WAYLAND_DISPLAY');
       if (isWayland() && display?.startsWith('/')) context.add_path_to_sandbox(display, false);
     }
-    // Pages of one process that show the same picture read and decode it once; a page alone keeps nothing.
+    // Pets that show the same picture read and decode it once; other people's pages keep nothing.
     const { DOCUMENT_VIEWER, DOCUMENT_BROWSER } = WebKit.CacheModel;
-    context.set_cache_model(processGroup ? DOCUMENT_BROWSER : DOCUMENT_VIEWER);
+    context.set_cache_model(sandbox ? DOCUMENT_VIEWER : DOCUMENT_BROWSER);
     for (const scheme of schemes.keys()) answerIn(context, scheme);
     return context;
   }

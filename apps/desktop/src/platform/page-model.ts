@@ -49,7 +49,7 @@ export function createPageModel(
   const { on, emit } = createEmitter<PageEvents>(reportFailure);
   const state: PageState = {
     ...options,
-    storage: options.storage ?? (options.processGroup ? `group ${options.processGroup}` : `page ${id}`),
+    storage: options.storage ?? (options.sandbox ? `page ${id}` : 'own'),
     zoom: options.zoom ?? 1,
     url: options.url ?? '',
     load: options.load ?? 0,

@@ -148,8 +148,8 @@ export interface PageOptions {
    */
   processGroup?: string;
   /**
-   * Pages that name the same storage share what they keep, in memory and until the last of them closes. Left out, a page
-   * shares it with its process group, whose pages can't have different ones, or with nobody.
+   * Pages that name the same storage share what they keep, in memory and until the last of them closes. Those of one process
+   * group can't have different ones. Left out, a page in a sandbox shares it with nobody, and all others share one.
    */
   storage?: string;
   /** Its timers keep their pace while nobody sees it. Hidden pages otherwise wake once a second. */

@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type PetFigures, petDrawnPixels, petFigures, petStaysInPage } from '../../../protocol/pet-page';
 import type { Log } from '../../log';
-import type { ReadSpriteBytes } from '../../pets';
+import { defaultPetSprite, type ReadSpriteBytes } from '../../pets';
 import type { DesktopWindow, MovingPicture, Page, Platform } from '../../platform';
 import { busyDot, groundShadowDepth, type PetRender } from '../page';
 import { createAtlasFrames } from './atlas-frames';
@@ -104,6 +104,8 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     if (!entry) return;
     const { window } = entry;
     const turn = ++entry.turn;
+    // It walks, falls or looks about already.
+    if (figures.pet?.row !== defaultPetSprite.states.idle.row) entry.restsIn = undefined;
     const lift = figures.pet ? (figures.pet.lift ?? 0) : entry.lift;
     if (lift !== undefined && lift !== (entry.lift ?? lift))
       entry.rise = { from: lift - (entry.lift ?? lift), startsAt: Date.now(), lastsMs: riseMs };

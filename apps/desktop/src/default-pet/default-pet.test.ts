@@ -119,7 +119,7 @@ for (const [first, second] of [
 ] as const)
   for (const back of ['show', 'resume'] as const)
     test(`whoever does ${first} and ${second} has a clean screen until they do ${back}`, async t => {
-      const { pet, shown, petWindows } = setUp(t);
+      const { pet, shown, until, petWindows } = setUp(t);
       const pinned = petWindows.createAgentPetWindow({
         ...{ petId: 'builtin', displayName: 'Fern', position: { x: 0, y: 0 }, content: {} },
         onCloseRequested() {},
@@ -127,6 +127,7 @@ for (const [first, second] of [
       petWindows.showPetWindowInactive(pinned);
       pet.showDefaultPet();
       await shown();
+      await until(pinned.isVisible);
       const steps = {
         pause: () => pet.setDefaultPetPaused(true),
         resume: () => pet.setDefaultPetPaused(false),

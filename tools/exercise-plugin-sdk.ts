@@ -1,6 +1,7 @@
 /** Uses everything that a plugin's code can reach, once, and looks at what its page sent for it. */
 import { setImmediate as settle } from 'node:timers/promises';
 import type { PluginSdk } from '@burrowly/plugin-sdk';
+import { allowedReactions } from '../apps/desktop/protocol/reactions';
 
 export interface CallRecord {
   path: string;
@@ -36,7 +37,7 @@ export async function exercisePublicSdk({ sdk, calls, runCallback }: Exercise): 
 
   const pet = sdk.pets.get('pet-1');
   const bubble = await pet.speak('hello');
-  await pet.react('success', { showMessage: false });
+  for (const reaction of allowedReactions) await pet.react(reaction, { showMessage: false });
   await pet.setAnimation('idle');
   await pet.setScale(1);
   await pet.setStatusReaction('working');

@@ -3,6 +3,7 @@
  * stands a bare process of the kind that each of them starts.
  */
 import { spawn } from 'node:child_process';
+import { createDefaultPetBody } from '../src/default-pet/testing';
 import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
 import { createVoice } from '../src/voice';
 import { createPets, median } from './pets';
@@ -17,8 +18,8 @@ const listeners = ['speaker.monitor', 'mic'].map(source =>
 const { state, log, platform, petWindows, open, end } = await createPets();
 await open(300, 300);
 const voice = createVoice({
-  ...{ platform, log, state, petWindows },
-  defaultPet: { getDefaultPetWindow: () => undefined },
+  ...{ platform, log, state },
+  defaultPet: createDefaultPetBody(petWindows, () => undefined),
   gateway: {} as never,
 });
 const ms = (value: number) => `${value.toFixed(0)} ms`.padStart(7);

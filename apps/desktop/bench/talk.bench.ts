@@ -8,6 +8,7 @@ import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { pauseMs } from '@burrowly/model-server';
 import { createPetAssistant, type PetAssistantDeps } from '../src/assistant';
+import { createDefaultPetBody } from '../src/default-pet/testing';
 import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
 import { createTalk, type TalkDeps } from '../src/talk';
 import { openCalls } from '../src/talk/testing';
@@ -46,8 +47,9 @@ const ai = {
     return 'Hello';
   },
 };
-const pet = new Proxy({}, { get: (_, name) => (name === 'getDefaultPetWindow' ? () => window : () => {}) });
-const voice = createVoice({ platform, log, state, petWindows, defaultPet: pet, gateway: ai } as never);
+const body: object = createDefaultPetBody(petWindows, () => window);
+const pet = new Proxy(body, { get: (_, name) => Reflect.get(body, name) ?? (() => {}) });
+const voice = createVoice({ platform, log, state, defaultPet: pet, gateway: ai } as never);
 const assistant = createPetAssistant({
   ...{ log, state, userDataPath, defaultPet: pet },
   providers: { operations },

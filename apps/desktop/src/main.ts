@@ -179,7 +179,7 @@ export function start(): void {
   });
   const secretsStore = createSecretsStore({ log, userDataPath: userData, secrets: platform.secrets });
   const providers = createProviders({ log, userDataPath: userData, secretsStore });
-  const voice = createVoice({ platform, log, state, petWindows, defaultPet, gateway: providers.ai });
+  const voice = createVoice({ platform, log, state, defaultPet, gateway: providers.ai });
   // While developing, a server that plays the services to which plugins talk.
   const standIn = isPackaged ? undefined : environment.BURROWLY_INTERNET_URL;
   const pluginsInternet = standIn ? createStandInInternet(standIn) : internet;

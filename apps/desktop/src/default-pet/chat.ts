@@ -36,6 +36,7 @@ export interface DefaultPetChatDeps {
   defaultPet: Pick<
     DefaultPet,
     | 'getDefaultPetWindow'
+    | 'getDefaultPetPage'
     | 'isDefaultPetVisible'
     | 'showDefaultPet'
     | 'canDefaultPetCarry'
@@ -70,7 +71,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
   let stopWatchingFocus: Stop | undefined;
 
   function openPage(): Page | undefined {
-    return isExpanded() || isCompactOpen() ? defaultPet.getDefaultPetWindow()?.page : undefined;
+    return isExpanded() || isCompactOpen() ? defaultPet.getDefaultPetPage() : undefined;
   }
 
   function tellConversation(): void {

@@ -41,7 +41,7 @@ function setUp() {
       },
     },
     defaultPet: {
-      getDefaultPetWindow: () => undefined,
+      getDefaultPetPage: () => undefined,
       getDefaultPetPaused: () => pet.isPaused,
       isDefaultPetElsewhere: () => pet.isElsewhere,
       canDefaultPetCarry: () => true,

@@ -30,7 +30,7 @@ export interface DefaultPetCheckInDeps {
   bridge: Pick<Bridge, 'on' | 'handle'>;
   defaultPet: Pick<
     DefaultPet,
-    | 'getDefaultPetWindow'
+    | 'getDefaultPetPage'
     | 'getDefaultPetPaused'
     | 'isDefaultPetElsewhere'
     | 'summonDefaultPet'
@@ -95,7 +95,7 @@ export function createDefaultPetCheckIns(deps: DefaultPetCheckInDeps): DefaultPe
   checkIns.subscribe(snapshot => {
     defaultPet.setDefaultPetDueCheckIns(snapshot.pendingCount);
     if (offer?.cycleId !== snapshot.activeItem?.cycleId) offer?.bubble.dismiss();
-    if (isOpen()) defaultPet.getDefaultPetWindow()?.page.keep(defaultPetCheckInEvent, snapshot);
+    if (isOpen()) defaultPet.getDefaultPetPage()?.keep(defaultPetCheckInEvent, snapshot);
   });
 
   return {

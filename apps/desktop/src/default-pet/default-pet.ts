@@ -2,7 +2,6 @@
  * The user's own pet: one window that comes and goes, whatever wants it to show something. Agents without a pet of
  * their own, plugins and the voice all speak through it.
  */
-import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
@@ -12,7 +11,6 @@ import { t } from '../i18n';
 import type { Log } from '../log';
 import { type Motion, placePetWindow } from '../motion';
 import {
-  type ActiveBubble,
   createPetBubbleArbiter,
   createPetTransientPolicy,
   createPetTransientPresentation,
@@ -28,11 +26,14 @@ import {
 } from '../pet-window';
 import { defaultPetSprite } from '../pets';
 import type { DesktopWindow, Display, Stop } from '../platform';
+import { type AnswerOptions, createAnswers } from './answers';
+import { createDefaultPetBody, type DefaultPetBody } from './body';
 import { createDefaultPetCarrier, type DefaultPetCarrier } from './carrier';
+import { createCleanScreen, wasScreenClean } from './clean-screen';
 import { createPetMoves, type PetMoves } from './moves';
+import { createVoiceFace } from './voice-face';
 
 const handle = 'default';
-const voiceOutcomeMs = 2500;
 /** Unless its page fails. */
 const appearsWithinMs = 3000;
 /** Long enough to get from the pet's menu to that of the panel. */
@@ -61,15 +62,7 @@ type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
 /** Without a time, as long as it takes to read. */
 type SayOptions = Asker & OfAgent & { durationMs?: number };
 
-export interface AnswerOptions extends Asker {
-  durationMs?: number;
-  /** After its time it only makes room for other words, until somebody has read it. */
-  stays?: true | undefined;
-  /** People can mend it where they choose their models. */
-  isOfModel?: true | undefined;
-}
-
-export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
+export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier, DefaultPetBody {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
   showDefaultPet(): void;
   hideDefaultPet(): void;
@@ -95,7 +88,7 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier {
   areLettersSealed(): boolean;
   /** Hears each time one of these two answers changes. */
   subscribeMayAnythingAppear(listener: () => void): Stop;
-  /** For plugins, and whoever else moves or photographs the pet. */
+  /** For whoever moves or photographs the pet. */
   getDefaultPetWindow(): DesktopWindow | undefined;
   /** Shows a hidden pet for what its window shall carry. None while pets are paused, or it is elsewhere, or can't carry anything. */
   summonDefaultPet(): DesktopWindow | undefined;
@@ -169,40 +162,43 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   /** When its user last sent it away. */
   let sentAwayAt = Number.NEGATIVE_INFINITY;
   const { cleanScreenMark } = deps;
-  let paused = cleanScreenMark !== undefined && existsSync(cleanScreenMark);
-  /** As it was last told. */
-  let discretion = '';
-  const mayAppearListeners = new Set<() => void>();
+  let paused = wasScreenClean(cleanScreenMark);
   let toldOnceHome: (() => void)[] = [];
   /** While pets were paused. */
   let wasAskedFor = false;
-  let voiceActivity: Reaction | undefined;
-  let voiceOutcome: Reaction | undefined;
-  let voiceTimer: NodeJS.Timeout | undefined;
   let talk: TalkSnapshot | undefined;
   let dueCheckIns = 0;
   let isSessionOver = false;
   const shownByPlugins: PluginBubbles = {};
-  let answer: ActiveBubble | undefined;
-  let hasAnswerHadItsTime = false;
-  let answerTimer: NodeJS.Timeout | undefined;
+  const cleanScreen = createCleanScreen({
+    log,
+    mark: cleanScreenMark,
+    isHidden: () => isHidden,
+    isPaused: () => paused,
+    save,
+  });
+  const { mayAnythingAppear } = cleanScreen;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
     if (!mayAnythingAppear() || (words === 'status' && (paused || isElsewhere()))) return false;
     const panel = carrier.getDefaultPetPanelState();
     if (words === 'pinned') return panel !== 'expanded-session';
-    if (isAnswering()) return false;
+    if (answers.shown()) return false;
     if (words === 'urgent') return true;
     return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
   }, deps.isSomebodyThere);
   const isTypedInto = () => window?.isFocused() ?? false;
-  const answers = createPetBubbleArbiter((_, bubble) => {
-    answer = bubble;
-    clearTimeout(answerTimer);
-    hasAnswerHadItsTime = false;
-    pluginBubbles.sightChanged();
-    render();
-  }, isTypedInto);
+  const policy = createPetTransientPolicy(preferences);
+  const answers = createAnswers({
+    isTypedInto,
+    timeToRead: text => policy.getTransientDisplayDurationMs({ message: text }),
+    doOthersWait: () => shownByPlugins.transient !== undefined || presentation.isForPeople(),
+    changed() {
+      pluginBubbles.sightChanged();
+      render();
+    },
+    openProviders: deps.openProviders,
+  });
   const pluginBubbles = createPetBubbleArbiter(
     (place, bubble) => {
       const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
@@ -217,7 +213,6 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     isTypedInto,
     seenTime,
   );
-  const policy = createPetTransientPolicy(preferences);
   const presentation = createPetTransientPresentation({
     policy,
     time: seenTime,
@@ -225,15 +220,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
   });
 
-  const isAnswering = () =>
-    answer !== undefined &&
-    !(hasAnswerHadItsTime && (shownByPlugins.transient || presentation.isForPeople()));
-
-  function letOthersSpeak(): void {
-    hasAnswerHadItsTime = true;
-    pluginBubbles.sightChanged();
-    render();
-  }
+  const voice = createVoiceFace({ log, isPaused: () => paused, appear: showForEvent, changed: render });
 
   const { closeSurface, cameToRest, ...carrier } = createDefaultPetCarrier({
     log,
@@ -265,19 +252,22 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   /** The voice speaks over what others asked for; their words stay under it. */
   function content(): DefaultPetContent {
-    const voice = voiceOutcome ?? voiceActivity;
+    const voiceReaction = voice.shown();
+    const answer = answers.shown();
     const display = presentation.getDisplay();
     const status = presentation.getStatus();
     return {
       paused,
       talk,
       dueCheckIns,
-      display: voice ? { ...display, reaction: voice, suppressReactionMessage: true } : display,
-      badge: voice ?? status?.reaction,
-      project: voice ? undefined : status?.project,
-      question: voice ? undefined : status?.question,
+      display: voiceReaction
+        ? { ...display, reaction: voiceReaction, suppressReactionMessage: true }
+        : display,
+      badge: voiceReaction ?? status?.reaction,
+      project: voiceReaction ? undefined : status?.project,
+      question: voiceReaction ? undefined : status?.question,
       dismissToken: presentation.getDismissToken(),
-      pluginBubbles: { ...shownByPlugins, ...(isAnswering() && { transient: answer }) },
+      pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
     };
   }
 
@@ -361,7 +351,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     if (source === 'user') deps.calledHome?.();
     isOut = true;
     isHidden = false;
-    judgeWhatMayAppear();
+    cleanScreen.judge();
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
     if (source === 'user') tellAll();
@@ -409,29 +399,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     sentAwayAt = Date.now();
     toldOnceHome = [];
     hide();
-    judgeWhatMayAppear();
-  }
-
-  const mayAnythingAppear = () => !(isHidden && paused);
-  const areLettersSealed = () => isHidden || paused;
-
-  function judgeWhatMayAppear(): void {
-    const now = !mayAnythingAppear() ? 'nothing' : areLettersSealed() ? 'no letters open' : 'anything';
-    if (now === discretion) return;
-    discretion = now;
-    if (cleanScreenMark)
-      save('clean screen', () =>
-        now === 'nothing' ? writeFileSync(cleanScreenMark, '') : rmSync(cleanScreenMark, { force: true }),
-      );
-    log.info('pet.default', 'what may appear by itself changed', { now });
-    petWindows.followMayAppear();
-    pluginBubbles.sightChanged();
-    for (const listener of [...mayAppearListeners])
-      try {
-        listener();
-      } catch (error) {
-        log.error('pet.default', 'listener failed', error);
-      }
+    cleanScreen.judge();
   }
 
   function hideDefaultPet(): void {
@@ -447,13 +415,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function setDefaultPetPaused(now: boolean): void {
     paused = now;
     if (paused) {
-      voiceActivity = undefined;
-      endVoiceOutcome();
+      voice.end();
     }
     log.info('pet.default', 'pause changed', { paused });
     // Who wants a clean screen does both, and news may have brought the pet back in between.
     if (paused && Date.now() - sentAwayAt < sameWishMs) sendAway();
-    judgeWhatMayAppear();
+    cleanScreen.judge();
     if (!paused) showOpenQuestion();
     petWindows.refreshAllPets('pause');
     deps.refreshTrayMenu();
@@ -509,6 +476,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     }
   }
 
+  cleanScreen.subscribe(petWindows.followMayAppear);
+  cleanScreen.subscribe(pluginBubbles.sightChanged);
+
   // What it shows
 
   function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
@@ -558,20 +528,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         .openExternalUrl(display.clickUrl)
         .catch(error => log.debug('pet.default', 'media bubble click open failed', { error }));
     }
-    endVoiceOutcome();
+    voice.endOutcome();
     render();
   }
 
-  function endVoiceOutcome(): void {
-    clearTimeout(voiceTimer);
-    voiceOutcome = undefined;
-  }
-
-  const asActivity = (reaction: Reaction | undefined) =>
-    paused || reaction === 'idle' ? undefined : reaction;
-
   return {
     ...carrier,
+    ...createDefaultPetBody(petWindows, () => window),
     ...createPetMoves({
       log,
       motion,
@@ -582,7 +545,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         const { display, badge } = content();
         // Nor does it walk away from somebody who writes to it.
         const carries = carrier.getDefaultPetPanelState() !== 'collapsed';
-        return display || answer || carries ? 'transient-display' : badge ? 'status-active' : undefined;
+        return display || answers.current() || carries
+          ? 'transient-display'
+          : badge
+            ? 'status-active'
+            : undefined;
       },
     }),
 
@@ -600,11 +567,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     isDefaultPetElsewhere: isElsewhere,
     mayAnythingAppear,
-    areLettersSealed,
-    subscribeMayAnythingAppear(listener) {
-      mayAppearListeners.add(listener);
-      return () => void mayAppearListeners.delete(listener);
-    },
+    areLettersSealed: cleanScreen.areLettersSealed,
+    subscribeMayAnythingAppear: cleanScreen.subscribe,
     showDefaultPetForLan(leftAt) {
       // This is asked for again and again. Only a pet that comes from another screen is news.
       if (isHidden && (paused || !leftAt)) return;
@@ -664,53 +628,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       presentation.setStatusBadge(reaction, signal),
     setDefaultPetWork: presentation.setWork,
     sayToUser(text, options = {}) {
-      const {
-        signal,
-        isOfModel,
-        stays,
-        durationMs = policy.getTransientDisplayDurationMs({ message: text }),
-      } = options;
       showForUser();
-      const mend = { id: 'providers', label: t('settings.nav.providers'), style: 'primary' } as const;
-      const { dismiss } = answers.show(
-        'burrowly.assistant',
-        {
-          text,
-          isAnswer: true,
-          priority: 'urgent',
-          ...(stays ? { sticky: true } : { durationMs }),
-          dismissOn: ['click'],
-          ...(isOfModel && { actions: [mend] }),
-        },
-        {
-          onPresent() {
-            if (stays) answerTimer = setTimeout(letOthersSpeak, durationMs).unref();
-          },
-          onAction: () => deps.openProviders?.(),
-          onSubmit() {},
-          onDismiss: () => signal?.removeEventListener('abort', dismiss),
-        },
-      );
-      signal?.addEventListener('abort', dismiss);
+      answers.say(text, options);
     },
-    setDefaultPetVoiceActivity(reaction) {
-      // Who hides the pet meanwhile doesn't want it back with the next word.
-      if (asActivity(reaction) === voiceActivity) return;
-      voiceActivity = asActivity(reaction);
-      log.debug('pet.default', 'voice activity slot changed', { reaction: voiceActivity });
-      if (voiceActivity) showForEvent();
-      render();
-    },
-    setDefaultPetVoiceTerminalFeedback(reaction) {
-      endVoiceOutcome();
-      voiceOutcome = asActivity(reaction);
-      if (voiceOutcome)
-        voiceTimer = setTimeout(() => {
-          endVoiceOutcome();
-          render();
-        }, voiceOutcomeMs);
-      render();
-    },
+    setDefaultPetVoiceActivity: voice.setActivity,
+    setDefaultPetVoiceTerminalFeedback: voice.setOutcome,
     setDefaultPetTalk(now) {
       const looksAlike = (['status', 'activity', 'canSubmitRecording'] as const).every(
         what => now?.[what] === talk?.[what],
@@ -758,8 +680,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     close() {
       presentation.reset();
       answers.endAll();
-      endVoiceOutcome();
-      voiceActivity = undefined;
+      voice.end();
       if (!window) {
         skip('destroy skipped');
         return;

@@ -1,8 +1,10 @@
 /** The pets that belong to the user: the default one, and those pinned beside it. */
+
+export type { AnswerOptions } from './answers';
+export type { DefaultPetBody } from './body';
 export { createDefaultPetChat, type DefaultPetChat, type DefaultPetChatDeps } from './chat';
 export { createDefaultPetCheckIns, type DefaultPetCheckIns } from './check-ins';
 export {
-  type AnswerOptions,
   createDefaultPet,
   type DefaultPet,
   type DefaultPetDeps,

@@ -1,13 +1,13 @@
 /** What the default pet's page asks for. No other page gets it. */
 import type { Notice, Request } from '../../protocol/bridge';
 import type { Bridge, Page } from '../platform';
-import type { DefaultPet } from './default-pet';
+import type { DefaultPetBody } from './body';
 
 export function listenToOwnPage(
   bridge: Pick<Bridge, 'on' | 'handle'>,
-  { getDefaultPetWindow }: Pick<DefaultPet, 'getDefaultPetWindow'>,
+  { getDefaultPetPage }: Pick<DefaultPetBody, 'getDefaultPetPage'>,
 ) {
-  const isOwn = (sender: Page) => sender === getDefaultPetWindow()?.page;
+  const isOwn = (sender: Page) => sender === getDefaultPetPage();
   return {
     hear(message: Notice<[]>, act: () => void): void {
       bridge.on(message, sender => {

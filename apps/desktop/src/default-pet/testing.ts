@@ -3,6 +3,8 @@ import type { ManagerCheckInPetItem } from '../../protocol/check-ins';
 import type { TalkSnapshot } from '../../protocol/talk';
 import type { DefaultPetChatDeps } from './chat';
 
+export { createDefaultPetBody } from './body';
+
 const unasked = async () => {};
 
 /** Somebody else decides what may appear by itself: everything, until the test says no. */

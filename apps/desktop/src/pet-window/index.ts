@@ -9,7 +9,7 @@ export { cutPicture } from './painted/cut-picture';
 export type * from './pet-windows';
 export type { PetMenuPlugins } from './plugin-menu';
 export { createSeenTime, type PetWords } from './seen-time';
-export type { PetWindowSpeechCompletion } from './speech';
+export type { PetTtsOptions, PetWindowSpeechCompletion } from './speech';
 export {
   createPetTransientPolicy,
   type PetTransientDisplay,

@@ -67,7 +67,8 @@ export interface PracticeDeps {
   log: Log;
   defaultPet: Pick<
     DefaultPet,
-    | 'getDefaultPetWindow'
+    | 'getDefaultPetPage'
+    | 'getDefaultPetBounds'
     | 'summonDefaultPet'
     | 'getDefaultPetPanelState'
     | 'setDefaultPetPanelState'
@@ -115,7 +116,7 @@ export function createPractices(deps: PracticeDeps): Practices {
   let openings = 0;
 
   const isShown = () => defaultPet.getDefaultPetPanelState() === 'expanded-session';
-  const isFromPet = (sender: Page) => defaultPet.getDefaultPetWindow()?.page === sender;
+  const isFromPet = (sender: Page) => defaultPet.getDefaultPetPage() === sender;
 
   function finish(reason: CloseReason): void {
     if (!open) return;
@@ -131,7 +132,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     });
     if (reason !== 'plugin-stopped') tellEnd(closed, reason);
     deps.info.close();
-    defaultPet.getDefaultPetWindow()?.page.keep(sessionOverlay, null);
+    defaultPet.getDefaultPetPage()?.keep(sessionOverlay, null);
     if (isShown()) defaultPet.setDefaultPetPanelState('collapsed');
   }
 
@@ -146,7 +147,7 @@ export function createPractices(deps: PracticeDeps): Practices {
   /** Brings all that shows it to what the open practice is now. */
   function show({ opening, session, audioEnabled, hasSpeaker, cueSounds }: OpenPractice): void {
     defaultPet.openDefaultPetSession(estimatedCardHeight(session));
-    defaultPet.getDefaultPetWindow()?.page.keep(sessionOverlay, {
+    defaultPet.getDefaultPetPage()?.keep(sessionOverlay, {
       opening,
       descriptor: withPictures(session),
       chrome: buildSessionChrome(hasSpeaker),
@@ -200,7 +201,7 @@ export function createPractices(deps: PracticeDeps): Practices {
   function control(practice: OpenPractice, action: SessionOverlayControl): void {
     if (open !== practice) throw new Error(noLongerOpen);
     log.debug('pet.session', 'session overlay control', { pluginId: practice.owner.pluginId, action });
-    defaultPet.getDefaultPetWindow()?.page.send(sessionOverlayControl, action);
+    defaultPet.getDefaultPetPage()?.send(sessionOverlayControl, action);
   }
 
   defaultPet.subscribeDefaultPetPanelState(state => {
@@ -225,8 +226,8 @@ export function createPractices(deps: PracticeDeps): Practices {
   });
 
   bridge.on(sessionOverlayEvent, (sender, told) => {
-    const window = defaultPet.getDefaultPetWindow();
-    if (window?.page !== sender) {
+    const practice = defaultPet.getDefaultPetBounds();
+    if (!practice || !isFromPet(sender)) {
       log.warn('pet.session', 'unauthorized session overlay event');
       return;
     }
@@ -247,7 +248,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     }
     const { lastPatternId: patternId, lastCycle: cycle } = open;
     log.debug('pet.session', 'session overlay event', { pluginId, type: 'event', patternId, cycle });
-    if (read.type === 'infoOpened') deps.info.show(open.session, window.getBounds());
+    if (read.type === 'infoOpened') deps.info.show(open.session, practice);
     open.onEvent(read);
     if (read.type !== 'infoOpened' && read.type !== 'audioToggled')
       defaultPet.setDefaultPetSessionOver(read.type === 'completed');

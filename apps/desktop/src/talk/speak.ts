@@ -2,7 +2,7 @@
 import type { VoicePlaybackOutcome } from '../../protocol/voice';
 import { explainFailure } from '../app';
 import { withoutMarks } from '../assistant';
-import type { DefaultPet } from '../default-pet';
+import type { DefaultPetBody } from '../default-pet';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { withDeadline } from '../network';
@@ -34,11 +34,8 @@ export interface SpeakDeps {
   log: Log;
   providers: Pick<Providers, 'operations' | 'settings'>;
   voice: Pick<Voice, 'shared'>;
-  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
-  petWindows: Pick<
-    PetWindows,
-    'speakPetWindowTts' | 'stopPetWindowTts' | 'subscribePetWindowSpeechCompletion'
-  >;
+  defaultPet: Pick<DefaultPetBody, 'getDefaultPetPage' | 'speakAsDefaultPet' | 'silenceDefaultPet'>;
+  petWindows: Pick<PetWindows, 'subscribePetWindowSpeechCompletion'>;
 }
 
 const stopped = 'Voice playback was stopped.';
@@ -52,27 +49,22 @@ export function createSpeak({ log, providers, voice, defaultPet, petWindows }: S
     voice: string | undefined,
     { requestId, signal, started }: Playback,
   ): Promise<void> {
-    const window = defaultPet.getDefaultPetWindow();
-    if (!window) throw new Error('No pet window is available for speech.');
+    if (!defaultPet.getDefaultPetPage()) throw new Error('No pet window is available for speech.');
     const failure = (endedBy: 'time' | 'caller') =>
       new Error(endedBy === 'time' ? t('talk.voiceStuck') : stopped);
     await withDeadline({ timeoutMs: getVoicePlaybackTimeoutMs(text), signal, failure }, async signal => {
-      signal.addEventListener('abort', () => petWindows.stopPetWindowTts(window, requestId));
+      signal.addEventListener('abort', () => defaultPet.silenceDefaultPet(requestId));
       let forget = () => {};
       const ended = new Promise<void>((resolve, reject) => {
-        const stopHearing = petWindows.subscribePetWindowSpeechCompletion(completion => {
+        forget = petWindows.subscribePetWindowSpeechCompletion(completion => {
           if (completion.requestId !== requestId) return;
           if (completion.outcome === 'ended') resolve();
+          else if (!defaultPet.getDefaultPetPage()) reject(new Error('Voice playback window was lost.'));
           else reject(new Error(completion.outcome === 'error' ? t('voice.notPlayed') : stopped));
         });
-        const stopWatching = window.on('closed', () => reject(new Error('Voice playback window was lost.')));
-        forget = () => {
-          stopHearing();
-          stopWatching();
-        };
       });
       started();
-      petWindows.speakPetWindowTts(window, text, { requestId, ...(voice && { voice }) });
+      defaultPet.speakAsDefaultPet(text, { requestId, ...(voice && { voice }) });
       await ended.finally(forget);
     });
   }

@@ -1,7 +1,7 @@
 /** The red badge that is on the screen whenever a microphone is live, whoever listens. */
 import { join } from 'node:path';
 import { type ToastContent, toastEnds } from '../../protocol/toast';
-import type { DefaultPet } from '../default-pet';
+import type { DefaultPetBody } from '../default-pet';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import { areaOf, overlap } from '../motion';
@@ -30,7 +30,7 @@ export interface VoicePrivacyIndicator {
 
 type Deps = {
   log: Log;
-  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
+  defaultPet: Pick<DefaultPetBody, 'getDefaultPetBounds'>;
   platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'session' | 'windows'>;
 };
 
@@ -58,7 +58,7 @@ export function createVoicePrivacyIndicator({ log, platform, defaultPet }: Deps)
     const x = workArea.x + margin;
     const top = { ...size, x, y: workArea.y + margin };
     const bottom = { ...size, x, y: workArea.y + workArea.height - size.height - margin };
-    const pet = defaultPet.getDefaultPetWindow()?.getBounds();
+    const pet = defaultPet.getDefaultPetBounds();
     return [top, bottom].find(corner => !pet || areaOf(overlap(corner, pet)) === 0) ?? top;
   }
 

@@ -1,8 +1,7 @@
 /** The pet's ears and its voice: who may use microphone and speaker, for how long, and who gives way to whom. */
 import type { AppStateStore } from '../app';
-import type { DefaultPet } from '../default-pet';
+import type { DefaultPetBody } from '../default-pet';
 import type { Log } from '../log';
-import type { PetWindows } from '../pet-window';
 import type { Platform, Stop } from '../platform';
 import type { PluginAiGateway, StartTranscriptionTest } from '../providers';
 import { createVoicePrivacyIndicator, type VoicePrivacyIndicator } from './badge';
@@ -45,8 +44,7 @@ export interface VoiceDeps {
   platform: Pick<Platform, 'app' | 'bridge' | 'displays' | 'session' | 'sound' | 'windows'>;
   log: Log;
   state: Pick<AppStateStore, 'getAppStateSnapshot' | 'updatePreferences'>;
-  petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;
-  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
+  defaultPet: DefaultPetBody;
   gateway: PluginAiGateway;
 }
 

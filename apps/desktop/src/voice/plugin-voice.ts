@@ -1,7 +1,6 @@
 /** What plugins do with the pet's voice and ears: one says something at a time, and one listens at a time. */
-import type { DefaultPet } from '../default-pet';
+import type { DefaultPetBody } from '../default-pet';
 import { type Log, messageOf } from '../log';
-import type { PetWindows } from '../pet-window';
 import type { PluginAiGateway, SpeechOptions } from '../providers';
 import type { VoiceCaptureService } from './capture';
 import { listenOnce } from './listening';
@@ -19,8 +18,7 @@ export interface PluginVoice {
 type Deps = {
   log: Log;
   gateway: Pick<PluginAiGateway, 'synthesizeSpeech' | 'beginTranscriptionOperation'>;
-  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
-  petWindows: Pick<PetWindows, 'speakPetWindowTts' | 'stopPetWindowTts'>;
+  defaultPet: Pick<DefaultPetBody, 'getDefaultPetPage' | 'speakAsDefaultPet' | 'silenceDefaultPet'>;
   player: VoiceMediaPlayer;
   capture: VoiceCaptureService;
   arbiter: VoiceMicrophoneArbiter;
@@ -29,8 +27,7 @@ type Deps = {
 };
 
 export function createPluginVoice(deps: Deps): PluginVoice {
-  const { log, gateway, defaultPet, petWindows, player, capture, arbiter, operation, preferredMicrophone } =
-    deps;
+  const { log, gateway, defaultPet, player, capture, arbiter, operation, preferredMicrophone } = deps;
   /** Only the newest thing to say is said. */
   let speeches = 0;
   let isListening = false;
@@ -40,22 +37,20 @@ export function createPluginVoice(deps: Deps): PluginVoice {
   function pluginVoiceStop(): void {
     speeches++;
     forgetSpeaker();
-    const window = defaultPet.getDefaultPetWindow();
-    if (window) petWindows.stopPetWindowTts(window);
+    defaultPet.silenceDefaultPet();
     void player.stop();
   }
 
   return {
     async pluginVoiceSpeak(text, options, signal) {
-      const window = defaultPet.getDefaultPetWindow();
-      if (!window) throw new Error('No pet window is available for speech.');
+      if (!defaultPet.getDefaultPetPage()) throw new Error('No pet window is available for speech.');
       const speech = ++speeches;
       const isNewest = () => speech === speeches;
       const requestId = `plugin-voice-${speech}`;
       /** Whatever else can be heard by then goes on. */
       const fallSilent = () => {
         if (isNewest()) speeches++;
-        petWindows.stopPetWindowTts(window, requestId);
+        defaultPet.silenceDefaultPet(requestId);
         void player.stop(requestId);
       };
       forgetSpeaker();
@@ -65,7 +60,7 @@ export function createPluginVoice(deps: Deps): PluginVoice {
       const say = async () => {
         if (!isNewest()) return;
         if (audio) {
-          petWindows.stopPetWindowTts(window);
+          defaultPet.silenceDefaultPet();
           player
             .play(requestId, audio.bytes)
             .catch(error => log.info('voice', 'plugin speech cut short', { reason: messageOf(error) }));
@@ -74,7 +69,7 @@ export function createPluginVoice(deps: Deps): PluginVoice {
         await player.stop();
         // While the player fell silent, somebody may have wanted something else, or silence.
         if (isNewest())
-          petWindows.speakPetWindowTts(window, text, { ...options, ...(voice && { voice }), requestId });
+          defaultPet.speakAsDefaultPet(text, { ...options, ...(voice && { voice }), requestId });
       };
       const owner = arbiter.activeOwner();
       // It would be heard as their words, or take the place of their answer.

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { toastEnds } from '../../protocol/toast';
+import { createDefaultPetBody } from '../default-pet/testing';
 import { createTestPetWindows } from '../pet-window/testing';
 import { fakeMicrophone, fakeSpeaker } from '../platform/testing';
 import { createVoice, readVoiceDevicePreferences } from '.';
@@ -20,7 +21,7 @@ async function setUp(t: TestContext, { audio }: { audio?: Uint8Array } = {}) {
   const synthesized: (() => void)[] = [];
   const voice = createVoice({
     ...pets,
-    defaultPet: { getDefaultPetWindow: () => pet },
+    defaultPet: createDefaultPetBody(pets.petWindows, () => pet),
     gateway: {
       synthesizeSpeech: async () => {
         await new Promise<void>(resolve => synthesized.push(resolve));

@@ -1,10 +1,9 @@
 /** Plugins' sounds, which the default pet's page plays. */
 import { extname } from 'node:path';
 import type { NamedSound } from '../../../protocol/pet-page';
-import type { DefaultPet } from '../../default-pet';
+import type { DefaultPetBody } from '../../default-pet';
 import { readRegularFile } from '../../files';
 import type { Log } from '../../log';
-import type { PetWindows } from '../../pet-window';
 import { maxUserSoundBytes, type UserSounds, userSoundMimeByExtension } from '../package';
 import { classifyPluginError, logPluginDiagnostic } from '../runtime/diagnostics';
 import type { Audio, PluginSoundSpec } from './capabilities';
@@ -13,14 +12,12 @@ import type { PluginFiles } from './files';
 export interface AudioCapabilityDeps {
   log: Log;
   sounds: UserSounds;
-  defaultPet: Pick<DefaultPet, 'getDefaultPetWindow'>;
-  petWindows: Pick<PetWindows, 'playPetWindowAudio' | 'stopPetWindowAudio'>;
+  defaultPet: Pick<DefaultPetBody, 'playOnDefaultPet' | 'stopPlayingOnDefaultPet'>;
   files: Pick<PluginFiles, 'pathOf'>;
 }
 
 export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
-  const { log, sounds, petWindows } = deps;
-  const { getDefaultPetWindow } = deps.defaultPet;
+  const { log, sounds, defaultPet } = deps;
 
   async function readSound(sound: Exclude<PluginSoundSpec, { kind: 'named' }>): Promise<string> {
     return readSoundFile(
@@ -35,9 +32,8 @@ export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
           sound.kind === 'named'
             ? { kind: sound.kind, name: sound.name as NamedSound, volume }
             : { kind: 'data' as const, dataUrl: await readSound(sound), volume };
-        const window = getDefaultPetWindow();
-        if (window) petWindows.playPetWindowAudio(window, audio);
-        else logPluginDiagnostic(log, 'debug', 'audio play skipped', { reason: 'no-pet-window' });
+        if (!defaultPet.playOnDefaultPet(audio))
+          logPluginDiagnostic(log, 'debug', 'audio play skipped', { reason: 'no-pet-window' });
       } catch (error) {
         const fields = { reason: error, errorCode: classifyPluginError(error) };
         logPluginDiagnostic(log, 'warn', 'audio play failed', fields);
@@ -51,8 +47,7 @@ export function createAudioCapability(deps: AudioCapabilityDeps): Audio {
     },
     forgetUserSound: sounds.forget,
     async stop() {
-      const window = getDefaultPetWindow();
-      if (window) petWindows.stopPetWindowAudio(window);
+      defaultPet.stopPlayingOnDefaultPet();
     },
   };
 }
